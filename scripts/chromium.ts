@@ -1,0 +1,14 @@
+import { execFileSync } from "node:child_process";
+
+/** The Chromium that tests drive: the one named by CHROMIUM, else the first one on the PATH. */
+export function findChromium(): string {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+  for (const name of ["chromium", "chromium-browser", "google-chrome"]) {
+    try {
+      return execFileSync("which", [name], { encoding: "utf8", stdio: ["ignore", "pipe", "ignore"] }).trim();
+    } catch {
+      // not this one
+    }
+  }
+  throw new Error("No Chromium found: put one on the PATH or name it in CHROMIUM.");
+}

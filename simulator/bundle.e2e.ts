@@ -1,0 +1,34 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Simulator, startSimulator } from "./browser";
+
+let simulator: Simulator;
+beforeAll(async () => {
+  simulator = await startSimulator();
+});
+afterAll(() => simulator.close());
+
+test("a class file in the page chains through the minified bundle's classes", async () => {
+  const page = await simulator.open("/html/loader.html");
+  const seen = await page.evaluate(() => {
+    const { zorvquib } = window as any;
+    const ran: string[] = [];
+    const link = (name: string) =>
+      new Function("ran", `return { init(props) { ran.push("${name}"); this._super(props); } }`)(ran);
+    const Made = zorvquib.declare(zorvquib.Obj, [link("first"), link("second")], link("members"));
+    const made = new Made({ id: "made", onvalueChange: (event: any) => ran.push(`heard ${event.value}`) });
+    made.set("value", 1);
+    let refused = "";
+    try {
+      new Made({ id: "made" });
+    } catch (error) {
+      refused = String(error);
+    }
+    return { ran, refused, held: zorvquib.all.made === made };
+  });
+  expect(seen).toEqual({
+    ran: ["members", "second", "first", "heard 1", "members", "second", "first"],
+    refused: "Error: Tried to register 2 objects with same id: made",
+    held: true,
+  });
+  expect(simulator.errors).toEqual([]);
+});

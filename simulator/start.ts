@@ -1,0 +1,10 @@
+import { serve } from "./server";
+
+const port = Number(process.env.PORT ?? 8080);
+try {
+  await serve(port);
+  console.log(`The simulator is at http://localhost:${port}/ (Ctrl+C ends it)`);
+} catch (error) {
+  console.error(`The simulator can't use port ${port}: ${(error as Error).message}. Set PORT to another one.`);
+  process.exit(1);
+}

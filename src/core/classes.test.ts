@@ -1,0 +1,102 @@
+import { expect, test } from "vitest";
+import { type Class, declare, defineMixin, mix, mixInto, type Props, scriptClass } from "./classes";
+
+@scriptClass("sketch.Base")
+class Base {
+  static made = 0;
+  audibles: Record<string, boolean> = { "*": true };
+  constructor(_props?: Props) {}
+  init(props?: Props) {
+    Object.assign(this, props);
+  }
+}
+
+const _HasText = defineMixin(
+  "sketch._HasText",
+  <S extends Class<Base>>(Super: S) =>
+    class extends Super {
+      text = "none";
+      seen = "";
+      override init(props?: Props) {
+        super.init(props);
+        this.seen = this.text;
+      }
+    },
+);
+
+const _HasClicks = defineMixin(
+  "sketch._HasClicks",
+  <S extends Class<Base & { text: string }>>(Super: S) =>
+    class extends Super {
+      clicks = 0;
+      click(times: number) {
+        this.clicks += times;
+        return this.clicks;
+      }
+    },
+);
+
+@scriptClass("sketch.Button")
+class Button extends mix(Base, _HasText, _HasClicks) {
+  override text = "button";
+  onclick?(): boolean | void;
+  override click(times: number) {
+    return super.click(times * 2);
+  }
+}
+
+test("fields are defaults on the template, properties win, a deleted member shows its default", () => {
+  const made = new Button({ text: "hi", onclick: () => false });
+  expect(Object.keys(made).sort()).toEqual(["onclick", "seen", "text"]);
+  expect(made.seen).toBe("hi");
+  expect(made.audibles).toBe(new Button().audibles);
+  expect(made).toBeInstanceOf(Base);
+  delete (made as Partial<Button>).text;
+  expect(made.text).toBe("button");
+});
+
+test("member maps and written mixins chain through each other", () => {
+  const ran: string[] = [];
+  const first = {
+    init(this: any, props: Props) {
+      ran.push("first");
+      this._super(props);
+    },
+  };
+  const second = defineMixin(
+    "sketch._Second",
+    <S extends Class<Base>>(Super: S) =>
+      class extends Super {
+        override init(props?: Props) {
+          ran.push("second");
+          super.init(props);
+        }
+      },
+  );
+  const Made = declare(Button, [first, second], {
+    init(this: any, props: Props) {
+      ran.push("members");
+      this._super(props);
+    },
+  });
+  const made = new Made({ text: "x" });
+  expect(ran).toEqual(["members", "second", "first"]);
+  expect([made.seen, made._super]).toEqual(["x", undefined]);
+});
+
+test("a mixin reaches live instances and the members that were there", () => {
+  const live = new Button();
+  mixInto(
+    Button.prototype,
+    defineMixin(
+      "sketch._Loud",
+      <S extends Class<{ click(times: number): number }>>(Super: S) =>
+        class extends Super {
+          override click(times: number) {
+            return super.click(times) * 100;
+          }
+        },
+    ),
+  );
+  expect(live.click(1)).toBe(200);
+});

@@ -1,0 +1,186 @@
+/**
+ * The class runtime. A written class is sealed once: its fields become defaults on its template (the prototype), and
+ * instances are made from the template and handed to `init`. Class files that arrive at run time as plain member maps
+ * build on the same templates with `declare`.
+ */
+import { type AnyMap, loaded, publish, walk, zorvquib } from "./root";
+
+export type Props = { dontInit?: boolean; [member: string]: any };
+export type Class<T = object> = (new (...args: any[]) => T) & { prototype: T };
+export type MixinOf<S, R> = (Super: S) => R;
+/** What a written mixin adds to an instance: `Mixed<typeof _HasTooltip>`. */
+export type Mixed<M extends (Super: any) => Class> = InstanceType<ReturnType<M>>;
+
+/** Makes the template's members visible to iteration (methods too) and answers the constructor that callers use. */
+function seal<C extends Class>(written: C): C {
+  const template = written.prototype as any;
+  Object.assign(template, new written({ dontInit: true }));
+  const made = function (props?: Props) {
+    const self = Object.create(new.target!.prototype);
+    if (!props?.dontInit) self.init?.(props);
+    return self;
+  } as unknown as C;
+  Object.setPrototypeOf(made, written);
+  made.prototype = template;
+  template.constructor = made;
+  for (const name of Object.getOwnPropertyNames(template)) {
+    Object.defineProperty(template, name, { enumerable: name !== "constructor" });
+  }
+  return made;
+}
+
+/** Class decorator: seals the class and publishes it under its full name. */
+export const scriptClass =
+  (name: string) =>
+  <C extends Class>(written: C, _context?: ClassDecoratorContext<C>): C => {
+    const made = seal(written);
+    (made.prototype as any).scriptClass = name;
+    return publish(name, made);
+  };
+
+/** A mixin is a function from a class to its subclass. It reaches a member that may be absent with `super.x?.()`. */
+export function defineMixin<F extends (Super: any) => Class>(name: string, write: F): F & { _mixinName: string } {
+  const apply = (Super: any) => seal(write(Super));
+  return publish(name, Object.assign(apply as unknown as F, { _mixinName: name }));
+}
+
+/** Applies mixins in order: each overrides the ones before it. The type is the intersection. */
+export function mix<S, A>(Super: S, a: MixinOf<S, A>): A & S;
+export function mix<S, A, B>(Super: S, a: MixinOf<S, A>, b: MixinOf<S & A, B>): B & A & S;
+export function mix<S, A, B, C>(
+  Super: S,
+  a: MixinOf<S, A>,
+  b: MixinOf<S & A, B>,
+  c: MixinOf<S & A & B, C>,
+): C & B & A & S;
+export function mix<S, A, B, C, D>(
+  Super: S,
+  a: MixinOf<S, A>,
+  b: MixinOf<S & A, B>,
+  c: MixinOf<S & A & B, C>,
+  d: MixinOf<S & A & B & C, D>,
+): D & C & B & A & S;
+export function mix<S, A, B, C, D, E>(
+  Super: S,
+  a: MixinOf<S, A>,
+  b: MixinOf<S & A, B>,
+  c: MixinOf<S & A & B, C>,
+  d: MixinOf<S & A & B & C, D>,
+  e: MixinOf<S & A & B & C & D, E>,
+): E & D & C & B & A & S;
+export function mix<S, A, B, C, D, E, F>(
+  Super: S,
+  a: MixinOf<S, A>,
+  b: MixinOf<S & A, B>,
+  c: MixinOf<S & A & B, C>,
+  d: MixinOf<S & A & B & C, D>,
+  e: MixinOf<S & A & B & C & D, E>,
+  f: MixinOf<S & A & B & C & D & E, F>,
+): F & E & D & C & B & A & S;
+export function mix(Super: any, ...mixins: MixinOf<any, any>[]) {
+  return mixins.reduce((made, apply) => apply(made), Super);
+}
+
+const callsSuper = (member: unknown): member is Function =>
+  typeof member === "function" && /\b_super\b/.test(Function.prototype.toString.call(member));
+
+/** Wraps a member so that `_super` names the member it overrides while it runs, whatever way the call ends. */
+export function chain(member: Function, overridden: unknown) {
+  return function (this: any, ...args: unknown[]) {
+    const outer = this._super;
+    this._super = overridden;
+    try {
+      return member.apply(this, args);
+    } finally {
+      this._super = outer;
+    }
+  };
+}
+
+/** Copies a member map; members that call `_super` reach what the target held under their name. */
+export function mixin(source: AnyMap | null | undefined, target?: any): any {
+  if (!source) return target;
+  const into = target ?? {};
+  for (const name in source) {
+    if (name === "__onmixin__") continue;
+    const member = source[name];
+    into[name] = callsSuper(member) ? chain(member, into[name]) : member;
+  }
+  return into;
+}
+
+export type AnyMixin = AnyMap | ((Super: any) => Class);
+
+/** The run-time road for class files: mixins of both kinds, members as a map. */
+export function declare(Super?: any, mixins?: AnyMixin[] | null, members?: AnyMap | null): any {
+  let made: any = seal(Super ? class extends Super {} : (class {} as any));
+  for (const given of mixins ?? []) {
+    if (typeof given === "function") made = given(made);
+    else mixin(given, made.prototype);
+  }
+  // The members get a template of their own above the last written mixin.
+  if (mixins?.length) made = seal(class extends made {});
+  mixin(members, made.prototype);
+  if (members?.scriptClass) loaded[members.scriptClass] = true;
+  return made;
+}
+
+/** Mixes a mixin into a live template: `super` and `_super` inside it reach the members that the template had. */
+export function mixInto(template: any, given: AnyMixin): void {
+  if (typeof given !== "function") {
+    mixin(given, template);
+    return;
+  }
+  const before = seal(class {} as Class);
+  before.prototype = Object.create(Object.getPrototypeOf(template), Object.getOwnPropertyDescriptors(template));
+  const { constructor: _kept, ...members } = Object.getOwnPropertyDescriptors(given(before).prototype) as any;
+  Object.defineProperties(template, members);
+}
+
+/** The object that a configuration describes, or nothing when its class can't be found. */
+export function getInstance(config: Props): any {
+  const found = walk(config.scriptClass ?? "");
+  return found ? new found(config) : undefined;
+}
+
+/** The nearest ancestor that has the member (with that value, when one is given), below the first `limit` instance. */
+export function findAncestor(from: any, member: string, value?: unknown, limit?: Class | null): any {
+  for (let at = from.parent; at; at = at.parent) {
+    if (limit && at instanceof limit) return undefined;
+    const held = at[member];
+    if (held !== undefined && (value == null || held === value)) return at;
+  }
+  return undefined;
+}
+
+/** Whether `parent` is reached by going up from `child`. */
+export function isDescendant(parent: any, child: any): boolean {
+  if (!parent) return false;
+  for (let at = child?.parent; at; at = at.parent) if (at === parent) return true;
+  return false;
+}
+
+const shortName = (name: string) => name.replace(/^zorvquib\./, "");
+/** Base class → composed name → class. */
+const composed = new WeakMap<object, Map<string, any>>();
+
+/** Composes classes at run time and keeps them on the root under a name made of the base and its mixins. */
+export const DynamicClassFactory = publish("zorvquib.DynamicClassFactory", {
+  newComponent(Base: any, mixins?: AnyMixin[] | null, members?: AnyMap | null): any {
+    let name = shortName(Base.prototype.scriptClass);
+    for (const { _mixinName } of (mixins ?? []) as { _mixinName?: string }[]) {
+      if (!_mixinName) throw new Error('Mixins must have a "_mixinName" property to be used with DynamicClassFactory');
+      name += `_${shortName(_mixinName)}`;
+    }
+    // Classes of several styles may share one scriptClass: a class composed for another base must not be answered.
+    const kept = composed.get(Base)?.get(name) ?? (zorvquib[name] === Base ? Base : undefined);
+    if (kept) return kept;
+    const made = declare(Base, mixins, members);
+    if (!composed.has(Base)) composed.set(Base, new Map());
+    composed.get(Base)!.set(name, made);
+    zorvquib[name] = made;
+    return made;
+  },
+});
+
+Object.assign(zorvquib, { mixin, declare, getInstance, findAncestor, isDescendant });

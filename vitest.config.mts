@@ -1,0 +1,47 @@
+import { playwright } from "@vitest/browser-playwright";
+import { transform } from "esbuild";
+import { defineConfig } from "vitest/config";
+import { findChromium } from "./scripts/chromium.ts";
+
+/** Vite's own compiler leaves decorators as they are; this one compiles as the bundles are compiled. */
+const typescript = {
+  name: "typescript",
+  enforce: "pre" as const,
+  async transform(code: string, id: string) {
+    if (!id.split("?")[0]!.endsWith(".ts")) return;
+    const tsconfigRaw = { compilerOptions: { useDefineForClassFields: false } };
+    return transform(code, { loader: "ts", target: "es2022", sourcemap: true, sourcefile: id, tsconfigRaw });
+  },
+};
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        plugins: [typescript],
+        test: {
+          name: "unit",
+          include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            viewport: { width: 800, height: 600 },
+            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            instances: [{ browser: "chromium" }],
+          },
+        },
+      },
+      {
+        plugins: [typescript],
+        test: {
+          name: "e2e",
+          include: ["simulator/**/*.e2e.ts"],
+          benchmark: { include: [] },
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+});
