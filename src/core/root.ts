@@ -19,7 +19,7 @@ export function emptyFn(): any {}
 function makeRoot(): AnyMap {
   // A second bundle in the page starts anew; only the texts already fetched from the server carry over.
   const root: AnyMap = {
-    descriptors: pageGlobal.zorvquib?.descriptors ?? {},
+    descriptors: pageGlobal.zorvquib?.descriptors ?? Object.create(null),
     meta: { TP: "t", STP: "st" },
     usesFrames: false,
     global: pageGlobal,

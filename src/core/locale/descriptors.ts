@@ -1,0 +1,73 @@
+/**
+ * The texts that the page shows, by number. The phone hands none over: there `desc` answers the English text of the
+ * caller in square brackets, and widgets ask the page's `getLocaleString` first.
+ */
+import { requestTaskSync } from "../loader";
+import { type AnyMap, zorvquib } from "../root";
+
+export interface Descriptor {
+  /** Prefix and id. */
+  key: string;
+  v: string;
+}
+
+const PREFIX = "zorvWeb.";
+
+/** Key → text, for the life of the page. A text that was not found is kept as it was shown. */
+const texts: Record<string, string> = zorvquib.descriptors;
+
+const pageConfig = (): AnyMap | undefined => zorvquib.global.zorvConfig;
+
+/** Stores texts from the page or the server; they replace what was shown for want of them. */
+export function populateDescriptors(list?: Descriptor[] | null): void {
+  // The phone's page gives an empty map in place of a list.
+  if (Array.isArray(list)) for (const { key, v } of list) texts[key] = v;
+}
+
+/** Fetches the texts that are missing, in one request that blocks the page. */
+export function requiresDescsWPrefix(prefix: string, ...ids: (number | string)[]): void {
+  const missing = ids.filter((id) => id && !(prefix + id in texts));
+  if (!missing.length) return;
+  const answer = requestTaskSync("POST", pageConfig()?.taskURL || "taskProc", {
+    taskId: "getDescriptors",
+    keys: missing.join(","),
+    prefix,
+  });
+  if (!answer) return;
+  try {
+    populateDescriptors(JSON.parse(answer.replaceAll("\\'", "'")).descriptors);
+  } catch {
+    // An error page in place of the texts: modules look texts up while they load and must go on without them.
+  }
+}
+
+/** Fetches the texts of a module at once, before it looks them up one by one. Does nothing on the phone. */
+export function requiresDescs(...ids: (number | string)[]): void {
+  const config = pageConfig();
+  if (config && !config.onMobileDevice) requiresDescsWPrefix(PREFIX, ...ids);
+}
+
+/** The text of the id, or `text` in square brackets. The first answer for an id stays, whatever text later calls give. */
+export function desc(id?: number | string | null, text?: string): string {
+  if (!id) return `[${text ?? ""}]`;
+  requiresDescs(id);
+  return (texts[PREFIX + id] ??= `[${text || notFound(id)}]`);
+}
+
+/** As `desc`, for texts under another prefix; a text that is not found stands between asterisks. */
+export function descP(prefix: string, id: number | string, text?: string): string {
+  requiresDescsWPrefix(prefix, id);
+  return (texts[prefix + id] ??= `*${text || notFound(id)}*`);
+}
+
+const notFound = (id: number | string) => `No string descriptor found for descID=${id}`;
+
+const config = pageConfig();
+if (config?.zorvDescs) {
+  populateDescriptors(config.zorvDescs.descriptors);
+  // Read once, also when another bundle follows.
+  config.zorvDescs = null;
+}
+populateDescriptors(zorvquib.global.zorvApp?.zorvDescs?.descriptors);
+
+Object.assign(zorvquib, { desc, descP, requiresDescs, requiresDescsWPrefix, populateDescriptors });
