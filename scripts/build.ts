@@ -1,7 +1,7 @@
 /** Writes dist/, the folder that a phone app ships as it is. */
-import { cpSync, mkdirSync, readdirSync, rmSync, statSync } from "node:fs";
-import { basename, join } from "node:path";
-import { build } from "esbuild";
+import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
+import { type BuildOptions, build } from "esbuild";
 
 /** The loader page chooses a variant by its debug and minify flags. */
 const VARIANTS = [
@@ -10,33 +10,59 @@ const VARIANTS = [
   { suffix: "-debug", minify: true, sourcemap: "inline" },
   { suffix: "-debug-noMinify", minify: false, sourcemap: "inline" },
 ] as const;
+/** The style sheets that the loader page may link: by device class, for every density and for one density. */
+const SHEETS = ["all", "phone", "tablet"].flatMap((name) =>
+  ["", "-160", "-213", "-240", "-320"].map((density) => `android/${name}${density}.css`),
+);
 
-const out = process.argv[2] ?? "dist";
+const target = process.argv[2] ?? "dist";
+/** The old folder stays until the new one is whole: tests and the simulator may be reading it. */
+const out = join(dirname(target), `.dist-${process.pid}`);
+mkdirSync(out);
+process.on("exit", () => rmSync(out, { recursive: true, force: true }));
+
+const script: BuildOptions = {
+  bundle: true,
+  format: "iife",
+  target: "es2022",
+  // The class runtime reads decorators and field defaults this way; member names must stay as written.
+  tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
+};
 const bundles = readdirSync("src/bundles").filter((file) => file.endsWith(".ts"));
+const bundleFile = (file: string, suffix = "") =>
+  join(out, "js/bundles", `quib-widgets-${basename(file, ".ts")}${suffix}.js`);
 
-rmSync(out, { recursive: true, force: true });
-mkdirSync(join(out, "js/quib/css"), { recursive: true });
+/** A sheet may import others and name pictures, which become part of it. One that has no rules yet is empty. */
+const buildSheet = (name: string) =>
+  build({
+    ...(existsSync(join("css", name))
+      ? { entryPoints: [join("css", name)] }
+      : { stdin: { contents: "", loader: "css" } }),
+    outfile: join(out, "js/quib/css", name),
+    bundle: true,
+    minify: true,
+    loader: { ".png": "dataurl", ".gif": "dataurl", ".svg": "dataurl" },
+  });
+
 cpSync("html", join(out, "html"), { recursive: true });
-cpSync("css/android", join(out, "js/quib/css/android"), { recursive: true });
 
-await Promise.all(
-  bundles.flatMap((file) =>
+await Promise.all([
+  build({ ...script, entryPoints: ["src/host/loaderPage.ts"], outfile: join(out, "html/loader.js"), minify: true }),
+  ...["core.css", ...SHEETS].map(buildSheet),
+  ...bundles.flatMap((file) =>
     VARIANTS.map(({ suffix, ...options }) =>
       build({
-        entryPoints: [join("src/bundles", file)],
-        outfile: join(out, "js/bundles", `quib-widgets-${basename(file, ".ts")}${suffix}.js`),
-        bundle: true,
-        format: "iife",
-        target: "es2022",
+        ...script,
         ...options,
-        // The class runtime reads decorators and field defaults this way; member names must stay as written.
-        tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
+        entryPoints: [join("src/bundles", file)],
+        outfile: bundleFile(file, suffix),
       }),
     ),
   ),
-);
+]);
 
 for (const file of bundles) {
-  const name = `quib-widgets-${basename(file, ".ts")}`;
-  console.log(`${name}.js  ${Math.round(statSync(join(out, "js/bundles", `${name}.js`)).size / 1024)} kB`);
+  console.log(`${basename(bundleFile(file))}  ${Math.round(statSync(bundleFile(file)).size / 1024)} kB`);
 }
+rmSync(target, { recursive: true, force: true });
+renameSync(out, target);

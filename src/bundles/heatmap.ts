@@ -1,2 +1,2 @@
 /** The bundle of the heat map style. */
-import "../core/Obj";
+import "../framework";

@@ -1,0 +1,2 @@
+/** The bundle of the image layout style. */
+import "../framework";

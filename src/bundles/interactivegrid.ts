@@ -1,0 +1,2 @@
+/** The bundle of the interactive grid style. */
+import "../framework";

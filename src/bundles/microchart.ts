@@ -1,0 +1,2 @@
+/** The bundle of the micro chart style. */
+import "../framework";

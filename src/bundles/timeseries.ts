@@ -1,0 +1,2 @@
+/** The bundle of the time series style. */
+import "../framework";
