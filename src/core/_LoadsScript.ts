@@ -27,7 +27,11 @@ const loadedScripts: Record<string, boolean> = (zorvquib.LoadedExternalJSURLs ??
 /** The mixins that a template got at run time. Its prototype is the superclass's record: inherited ones count too. */
 function mixinRecord(template: AnyMap | null): Record<string, boolean> | null {
   if (!template || template === Object.prototype) return null;
-  if (!Object.hasOwn(template, "mixins")) template.mixins = Object.create(mixinRecord(Object.getPrototypeOf(template)));
+  if (!Object.hasOwn(template, "mixins")) {
+    const inherited = mixinRecord(Object.getPrototypeOf(template));
+    // Not visible: copying a template's members must not share its record.
+    Object.defineProperty(template, "mixins", { value: Object.create(inherited) });
+  }
   return template.mixins;
 }
 
@@ -79,69 +83,70 @@ function goOn(scripts: ExternalScript[], done?: Done | null, context?: any): voi
   loadScripts(scripts, done, context);
 }
 
-export const _LoadsScript = Object.assign(
-  defineMixin(
-    "zorvquib._LoadsScript",
-    <S extends Class<Base>>(Super: S) =>
-      class extends Super {
-        /** Method name → name of the mixin that brings it; "*" stands for the ones not listed. */
-        methods?: Record<string, string>;
+const mixinItself = defineMixin(
+  "zorvquib._LoadsScript",
+  <S extends Class<Base>>(Super: S) =>
+    class extends Super {
+      /** Method name → name of the mixin that brings it; "*" stands for the ones not listed. */
+      methods?: Record<string, string>;
 
-        /** Whether the object has the method, after mixing in the mixin that brings it. */
-        requiresMethod(name?: string | null): boolean {
-          if (name == null) return false;
-          const self = this as AnyMap;
-          if (typeof self[name] === "function") return true;
-          const from = typeof self[name] === "string" ? self[name] : (this.methods?.[name] ?? this.methods?.["*"]);
-          if (typeof from !== "string") return false;
-          this.requiresCls(from);
-          return typeof self[name] === "function";
-        }
+      /** Whether the object has the method, after mixing in the mixin that brings it. */
+      requiresMethod(name?: string | null): boolean {
+        if (name == null) return false;
+        const self = this as AnyMap;
+        if (typeof self[name] === "function") return true;
+        const from = typeof self[name] === "string" ? self[name] : (this.methods?.[name] ?? this.methods?.["*"]);
+        if (typeof from !== "string") return false;
+        this.requiresCls(from);
+        return typeof self[name] === "function";
+      }
 
-        /** Mixes mixins, by name, into this object's class, and so into all its instances. */
-        requiresCls(names?: string | string[] | null, callback?: Done | null): void {
-          if (!names?.length) return;
-          const list = typeof names === "string" ? [names] : names;
-          requiresCls(...list);
-          const template = Object.getPrototypeOf(this);
-          const record = mixinRecord(template)!;
-          for (const name of list) {
-            const found: (AnyMixin & { __onmixin__?: Done }) | undefined = record[name] ? undefined : walk(name);
-            if (!found) continue;
-            mixInto(template, found);
-            record[name] = true;
-            found.__onmixin__?.call(this);
-          }
-          callback?.call(this);
+      /** Mixes mixins, by name, into this object's class, and so into all its instances. */
+      requiresCls(names?: string | string[] | null, callback?: Done | null): void {
+        if (!names?.length) return;
+        const list = typeof names === "string" ? [names] : names;
+        requiresCls(...list);
+        const proto = Object.getPrototypeOf(this);
+        // Plain data that was given the members of a class has no template of its own.
+        const template = proto === Object.prototype ? this : proto;
+        const record = mixinRecord(template)!;
+        for (const name of list) {
+          const found: (AnyMixin & { __onmixin__?: Done }) | undefined = record[name] ? undefined : walk(name);
+          if (!found) continue;
+          mixInto(template, found);
+          record[name] = true;
+          found.__onmixin__?.call(this);
         }
+        callback?.call(this);
+      }
 
-        /** The object in the member; one that is only named there is made and started first. */
-        requiresContrib(name: string, force?: boolean): any {
-          const self = this as AnyMap;
-          const isNamed = typeof self[name] === "string";
-          if (isNamed) self[name] = ref(self[name]);
-          const contributor = self[name];
-          if (contributor && (isNamed || force)) {
-            contributor.parent = this;
-            contributor.startup?.();
-          }
-          return contributor;
+      /** The object in the member; one that is only named there is made and started first. */
+      requiresContrib(name: string, force?: boolean): any {
+        const self = this as AnyMap;
+        const isNamed = typeof self[name] === "string";
+        if (isNamed) self[name] = ref(self[name]);
+        const contributor = self[name];
+        if (contributor && (isNamed || force)) {
+          contributor.parent = this;
+          contributor.startup?.();
         }
+        return contributor;
+      }
 
-        /** Loads scripts from elsewhere one after another, taking each off the list, then calls back on the context. */
-        requiresExternalScripts(scripts: ExternalScript[], callback?: Done | null, context?: any): false | undefined {
-          return Array.isArray(scripts) ? loadScripts(scripts, callback, context) : undefined;
-        }
-      },
-  ),
-  {
-    /** True while a script that reports through the page callback is loading; the members below are its queue. */
-    ExternalJSCallbackIsBusy: false,
-    esScripts: undefined as ExternalScript[] | undefined,
-    callback: undefined as Done | null | undefined,
-    esScritsContext: undefined as any,
-  },
+      /** Loads scripts from elsewhere one after another, taking each off the list, then calls back on the context. */
+      requiresExternalScripts(scripts: ExternalScript[], callback?: Done | null, context?: any): false | undefined {
+        return Array.isArray(scripts) ? loadScripts(scripts, callback, context) : undefined;
+      }
+    },
 );
+
+export const _LoadsScript = Object.assign(mixinItself, {
+  /** True while a script that reports through the page callback is loading; the members below are its queue. */
+  ExternalJSCallbackIsBusy: false,
+  esScripts: undefined as ExternalScript[] | undefined,
+  callback: undefined as Done | null | undefined,
+  esScritsContext: undefined as any,
+});
 
 zorvquib.global[PAGE_CALLBACK] = () => {
   const { esScripts, callback, esScritsContext } = _LoadsScript;
