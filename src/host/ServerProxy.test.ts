@@ -1,0 +1,116 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { all } from "../core/registry";
+import type { RequestCallbacks, RequestRecord } from "./request";
+import { ServerProxy } from "./ServerProxy";
+
+afterEach(() => {
+  for (const id in all) all[id].destroy();
+});
+
+/** A proxy over a transport that notes what it is told; `stops` is what it answers to a cancellation. */
+function setUp(stops: (id: string) => boolean = () => true) {
+  const sent: RequestRecord[] = [];
+  const canceled: string[] = [];
+  const transport = {
+    serverRequest: vi.fn((_proxyId: string, _id: string, record: RequestRecord) => void sent.push(record)),
+    cancelRequest(id: string) {
+      canceled.push(id);
+      return stops(id);
+    },
+  };
+  return { proxy: new ServerProxy({ transport }), transport, sent, canceled };
+}
+
+/** Callbacks that note their calls as "name value". */
+function noting(told: string[], prefix = ""): RequestCallbacks {
+  const note = (name: string) => (value?: any) => void told.push(`${prefix}${name} ${JSON.stringify(value)}`);
+  return Object.fromEntries(
+    ["submission", "success", "failure", "complete", "canceled"].map((name) => [name, note(name)]),
+  );
+}
+
+test("an answer reaches its request once and by the right callback, then the request is done", () => {
+  const { proxy, transport, sent } = setUp();
+  const unexpected = "Unexpected error, please contact your administrator";
+  const cases: [ok: boolean, data: any, told: string][] = [
+    [true, { a: 1 }, 'success {"a":1}'],
+    [true, undefined, "success undefined"],
+    [
+      true,
+      { zorverr: { code: 5, message: "No" } },
+      'failure {"zorverr":{"code":5,"message":"No"},"code":5,"message":"No"}',
+    ],
+    [false, { code: "7", message: "Bad" }, 'failure {"code":"7","message":"Bad"}'],
+    [false, null, `failure {"message":"${unexpected}"}`],
+    [false, "Timed out", 'failure {"message":"Timed out"}'],
+  ];
+  for (const [ok, data, outcome] of cases) {
+    const told: string[] = [];
+    const id = proxy.request(noting(told), { taskId: "someTask" });
+    expect(transport.serverRequest).toHaveBeenLastCalledWith(proxy.id, id, sent.at(-1));
+    expect(proxy.hasRequests()).toBe(true);
+    proxy.response(id, ok, data);
+    proxy.response(id, ok, data);
+    expect(told).toEqual([`submission "${id}"`, outcome, `complete "${id}"`]);
+    expect(proxy.hasRequests()).toBe(false);
+  }
+});
+
+test("requests of the same millisecond get different ids", () => {
+  const { proxy } = setUp();
+  vi.spyOn(Date, "now").mockReturnValue(1234);
+  const ids = [1, 2].map(() => /^1234task(\d+)$/.exec(proxy.request(null, { taskId: "task" }))![1]);
+  expect(Number(ids[1]) - Number(ids[0])).toBe(1);
+  vi.restoreAllMocks();
+});
+
+test("a callback that throws or is left empty doesn't keep the request", () => {
+  const { proxy } = setUp();
+  const complete = vi.fn();
+  const success = () => {
+    throw new Error("broken");
+  };
+  const id = proxy.request({ success, complete }, { taskId: "a" });
+  expect(() => proxy.response(id, true)).toThrow("broken");
+  expect(complete).toHaveBeenCalledWith(id);
+  proxy.response(proxy.request({ success: undefined, complete: undefined }, { taskId: "a" }), true);
+  expect(proxy.hasRequests()).toBe(false);
+});
+
+test("cancelling reaches every unanswered request and spares those that its callbacks send", () => {
+  const { proxy, sent, canceled } = setUp((id) => id.includes("first"));
+  const told: string[] = [];
+  const shared = noting(told);
+  const ids = ["first", "second"].map((taskId) => proxy.request(shared, { taskId }));
+  const last = proxy.request({ canceled: () => proxy.request(null, { taskId: "next" }) }, { taskId: "third" });
+  told.length = 0;
+  expect(proxy.cancelRequests()).toBe(true);
+  expect(told).toEqual(["canceled undefined", "complete true", "canceled undefined", "complete true"]);
+  expect(canceled).toEqual([...ids, last]);
+  proxy.response(ids[0]!, true);
+  expect(told.length).toBe(4);
+  expect([...proxy.requests.values()]).toEqual([sent.at(-1)]);
+  // Now only "next" is left, which the transport can't stop any more.
+  expect([proxy.cancelRequests(), proxy.cancelRequests()]).toEqual([false, false]);
+});
+
+test("a request can cancel the earlier ones, and an answered one is not cancelled", () => {
+  const { proxy, canceled } = setUp();
+  const first = proxy.request(null, { taskId: "first" });
+  const second = proxy.request({ success: () => proxy.cancelRequests() }, { taskId: "second" }, true);
+  proxy.response(second, true);
+  expect(canceled).toEqual([first]);
+});
+
+test("a transport that fails ends the request with failure and complete, or goes on to the sender", () => {
+  const { proxy, transport } = setUp();
+  transport.serverRequest.mockImplementation(() => {
+    throw new Error("no bridge");
+  });
+  const told: string[] = [];
+  const failure = (error: any) => void told.push(error.message);
+  const id = proxy.request({ failure, complete: (value) => void told.push(`${value}`) }, { taskId: "a" });
+  expect(told).toEqual(["no bridge", id]);
+  expect(() => proxy.request({}, { taskId: "a" })).toThrow("no bridge");
+  expect(proxy.hasRequests()).toBe(false);
+});

@@ -1,0 +1,132 @@
+import { type Props, scriptClass } from "../core/classes";
+import { Obj } from "../core/Obj";
+import { now } from "../core/root";
+import { mark } from "./profiling";
+import {
+  type RequestCallbacks,
+  type RequestConfig,
+  type RequestRecord,
+  readError,
+  reportFailure,
+  type ServerTransport,
+  type TaskParams,
+  wrapCallbacks,
+} from "./request";
+
+/** Counts the requests of the page: two in the same millisecond need different ids. */
+let requestCount = 0;
+/** The graphs of the page that are loading their pictures. */
+const loadingGraphs = new Set<string>();
+
+/** Sends server tasks through its transport and keeps each one until it is answered or cancelled. */
+@scriptClass("zorvquib.ServerProxy")
+export class ServerProxy extends Obj {
+  declare transport: ServerTransport;
+  /** Request id → what is on its way. */
+  declare requests: Map<string, RequestRecord>;
+
+  override init(props?: Props): void {
+    this.requests = new Map();
+    super.init(props);
+  }
+
+  /** Answers the request's id. */
+  request(
+    callbacks: RequestCallbacks | null | undefined,
+    params: TaskParams,
+    cancelPrevious?: boolean,
+    config: RequestConfig = {},
+  ): string {
+    const id = `${now()}${params.taskId}${requestCount++}`;
+    const wrapped = wrapCallbacks(callbacks, { complete: (id) => this.deleteRequest(id as string) });
+    // In the new set only: callers send several requests with the same one.
+    wrapped.canceled = () => {
+      callbacks?.canceled?.();
+      wrapped.complete!(true);
+      return this.transport.cancelRequest(id);
+    };
+    try {
+      if (cancelPrevious) this.cancelRequests();
+      const record = this.createRequest(id, wrapped, params, config);
+      wrapped.submission?.(id, false, record);
+      this.submitRequest(record);
+    } catch (error) {
+      try {
+        reportFailure(wrapped, error);
+      } finally {
+        wrapped.complete!(id);
+      }
+    }
+    return id;
+  }
+
+  createRequest(id: string, callback: RequestCallbacks, params: TaskParams, config: RequestConfig): RequestRecord {
+    const record: RequestRecord = { id, callback, params, config };
+    this.requests.set(id, record);
+    return record;
+  }
+
+  submitRequest(record: RequestRecord): void {
+    this.transport.serverRequest(this.id, record.id, record);
+  }
+
+  /** Called by the transport or the host. An answer that nobody waits for any more is ignored. */
+  response(id: string, ok: boolean, data?: any): void {
+    mark(false, "AndroidServerTransport", "transportRequest");
+    const record = this.getRequest(id);
+    if (!record) return;
+    record.gotResponse = true;
+    const { callback } = record;
+    try {
+      if (ok && !data?.zorverr) callback.success?.(data, record);
+      else callback.failure?.(readError(data), record);
+    } finally {
+      callback.complete?.(id);
+    }
+  }
+
+  /** The transport names this operation to the host. Nothing in the page shows how far a request is. */
+  progress(): void {}
+
+  /** Cancels every unanswered request. Answers whether the transport stopped one. */
+  cancelRequests(): boolean {
+    const records = [...this.requests.values()];
+    // Emptied first: a callback may send a new request, which must stay.
+    this.requests.clear();
+    let isStopped = false;
+    for (const { gotResponse, callback } of records) {
+      if (!gotResponse && callback.canceled!()) isStopped = true;
+    }
+    return isStopped;
+  }
+
+  /** Requests go out at once, and one that has gone out is only cancelled together with all others. */
+  cancelRequest(_id: string): boolean {
+    return false;
+  }
+
+  getRequest(id: string): RequestRecord | undefined {
+    return this.requests.get(id);
+  }
+
+  deleteRequest(id: string): void {
+    this.requests.delete(id);
+  }
+
+  hasRequests(): boolean {
+    return this.requests.size > 0 || loadingGraphs.size > 0;
+  }
+
+  /** Whether the user will be asked for something before the request can go out. */
+  userInteractionRequired(_record: RequestRecord): boolean {
+    return false;
+  }
+
+  addLoadingGraph(key: string): void {
+    loadingGraphs.add(key);
+  }
+
+  removeLoadingGraph(key: string): void {
+    loadingGraphs.delete(key);
+  }
+}

@@ -1,0 +1,121 @@
+import { mobileApp } from "../core/bridges";
+import { type Class, defineMixin } from "../core/classes";
+import type { Obj } from "../core/Obj";
+import { zorvquib } from "../core/root";
+import {
+  type RequestCallbacks,
+  type RequestConfig,
+  reportFailure,
+  type ServerError,
+  type TaskParams,
+  wrapCallbacks,
+} from "./request";
+import type { ServerProxy } from "./ServerProxy";
+
+/** What the mixin needs of the application object. */
+export interface RequestingApp {
+  /** Absent in the pages whose widgets ask the server for nothing. */
+  serverProxy?: ServerProxy;
+  getCurrentProjectId(): string;
+  /** The device configuration. */
+  getConfiguration(): unknown;
+  showMessage(text?: string): void;
+  hideMessage(): void;
+  handleError(error: ServerError, owner?: object): void;
+  /** The two exist once the application shell has started. */
+  rootController?: any;
+  controllerFactory?: any;
+}
+
+/** The device's own settings hold the form for a new certificate. */
+function openCertificateForm({ rootController, controllerFactory }: RequestingApp): void {
+  if (!rootController) throw new Error("You can get a new device certificate in the app's settings.");
+  rootController.spawn(controllerFactory.newController("Settings"), {
+    viewFn: "getCertificateAuthenticationFieldsView",
+  });
+}
+
+function askForCertificate(app: RequestingApp, method: string): void {
+  const open = () => {
+    try {
+      openCertificateForm(app);
+    } catch (error) {
+      app.handleError(Object.assign(error as Error, { method }));
+    }
+  };
+  const isConfirmed = zorvquib.confirm(
+    "Missing/invalid/expired device certificate detected. Would you like to get a new one?",
+    [{ text: "Yes", onclick: open }, { text: "No" }],
+  );
+  // The page's own question knows no buttons: it blocks and answers.
+  if (isConfirmed === true) open();
+}
+
+/** The callbacks that show the wait and the errors of a request. */
+function makeFeedback(app: RequestingApp, config: RequestConfig): RequestCallbacks {
+  const method = config.src ?? "";
+  const release = () => {
+    if (config.showWait) app.hideMessage();
+    if (config.showProgress) mobileApp()?.hideProgress();
+  };
+  return {
+    submission(_id, isResubmission) {
+      if (isResubmission) return;
+      if (config.showWait) app.showMessage();
+      if (config.showProgress) mobileApp()?.showProgress(config.progressStateText ?? [], !!config.useRefreshProgress);
+    },
+    failure(error) {
+      release();
+      if (error.requireDeviceCertificate) askForCertificate(app, method);
+      else if (!config.noErrorMessage && !error.noErrorMessage) {
+        error.method = method;
+        app.handleError(error, app);
+      }
+    },
+    complete() {
+      if (config.hideWait) app.hideMessage();
+      if (config.hideProgress) mobileApp()?.hideProgress();
+    },
+    canceled: release,
+  };
+}
+
+/** Gives the application object its server requests. */
+export const _CanMakeServerProxyRequests = defineMixin(
+  "zorvquib._CanMakeServerProxyRequests",
+  <S extends Class<Obj>>(Super: S) =>
+    class extends Super {
+      /** Sends one server task. Everything comes through the callbacks. */
+      serverRequest(
+        this: RequestingApp,
+        params: TaskParams,
+        callbacks?: RequestCallbacks | null,
+        config?: RequestConfig | null,
+      ): void {
+        try {
+          const wrapped = config?.silent
+            ? (callbacks ?? {})
+            : wrapCallbacks(callbacks, makeFeedback(this, config ?? {}));
+          let fullConfig: RequestConfig;
+          try {
+            if (!this.serverProxy) throw new Error("This page has no connection to the server.");
+            fullConfig = {
+              ...config,
+              projectId: config?.projectId || this.getCurrentProjectId(),
+              mobileConfig: this.getConfiguration(),
+            };
+          } catch (error) {
+            reportFailure(wrapped, error);
+            return;
+          }
+          this.serverProxy.request(wrapped, params, !!fullConfig.override, fullConfig);
+        } catch (error) {
+          this.handleError(error as Error);
+        }
+      }
+
+      cancelRequests(this: RequestingApp): boolean {
+        return this.serverProxy?.cancelRequests() ?? false;
+      }
+    },
+);

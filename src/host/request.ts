@@ -1,0 +1,120 @@
+/** What the application object, the server proxy and its transport hand each other for one server task. */
+import type { AnyMap } from "../core/root";
+import { func } from "../core/util/func";
+
+/** The parameters of a server task, by name. */
+export interface TaskParams {
+  taskId: string;
+  [name: string]: any;
+}
+
+/** What a failed request tells. An exception on the way out arrives as it was thrown. */
+export interface ServerError {
+  /** The server's code, a signed 32-bit number. */
+  code?: number | string;
+  message?: string;
+  /** The HTTP status. */
+  status?: number | string;
+  /** The server wants a new certificate of the device. */
+  requireDeviceCertificate?: boolean;
+  /** The error display must not show it. */
+  noErrorMessage?: boolean;
+  /** It has been shown. */
+  handledError?: boolean;
+  useToast?: boolean;
+  /** Who sent the request. */
+  method?: string;
+  [member: string]: any;
+}
+
+export interface RequestCallbacks {
+  /** Runs just before the request goes out; it may still change the record's parameters. */
+  submission?(id: string, isResubmission: boolean, record: RequestRecord): void;
+  success?(data: any, record: RequestRecord): void;
+  /** The record is absent when the request never went out. */
+  failure?(error: ServerError, record?: RequestRecord): void;
+  /** Runs last whatever the outcome, with the request's id, or with true after a cancellation. */
+  complete?(idOrCanceled: string | true): void;
+  canceled?(): unknown;
+  /** Over the web: the answer stays text. */
+  textResponse?: boolean;
+  [member: string]: any;
+}
+
+export interface RequestConfig {
+  /** The current project when it is absent. */
+  projectId?: string;
+  /** The device configuration; `serverRequest` sets it. */
+  mobileConfig?: any;
+  /** The sender's name, kept as `method` of an error. */
+  src?: string;
+  /** No wait display, no error report. */
+  silent?: boolean;
+  /** The application's wait message: shown at the start, taken down after a failure or a cancellation. */
+  showWait?: boolean;
+  /** Takes the wait message down at the end. */
+  hideWait?: boolean;
+  /** The host's progress indicator, as `showWait`. */
+  showProgress?: boolean;
+  hideProgress?: boolean;
+  /** The lines on the progress indicator. */
+  progressStateText?: string[];
+  useRefreshProgress?: boolean;
+  noErrorMessage?: boolean;
+  /** Cancels every unanswered request first. */
+  override?: boolean;
+  /** The request goes to no project's server. */
+  noTaskURL?: boolean;
+  /** Goes out without a session when there is none. */
+  skipLogin?: boolean;
+  /** HTTP method of the web transport, "POST" when absent. */
+  method?: string;
+  [member: string]: any;
+}
+
+/** A request on its way: registered with the proxy until its `complete` has run. */
+export interface RequestRecord {
+  id: string;
+  callback: RequestCallbacks;
+  params: TaskParams;
+  config: RequestConfig;
+  gotResponse?: boolean;
+  /** The address of the server's task servlet. */
+  taskURL?: string;
+}
+
+/** Carries requests to the server. The answer comes as `response` of the proxy that the registry holds under the id. */
+export interface ServerTransport {
+  serverRequest(proxyId: string, requestId: string, record: RequestRecord): void;
+  /** Answers whether the request was stopped. */
+  cancelRequest(requestId: string): unknown;
+}
+
+/**
+ * Adds a layer's own callbacks to a set: the given ones run first. A member that the caller left empty must not take
+ * the place of the layer's.
+ */
+export function wrapCallbacks(given: RequestCallbacks | null | undefined, own: RequestCallbacks): RequestCallbacks {
+  const wrapped = func.wrapMethods(given, { ...own });
+  for (const name in own) wrapped[name] ??= own[name];
+  return wrapped;
+}
+
+/** Hands an exception to whoever sent the request; it goes on when nobody listens. */
+export function reportFailure(callbacks: RequestCallbacks, error: unknown): void {
+  if (!callbacks.failure) throw error;
+  callbacks.failure(error as Error);
+}
+
+/** The text for a failure that tells nothing. */
+export const UNEXPECTED_ERROR = "Unexpected error, please contact your administrator";
+
+/** Makes an error with a message of whatever came with a failed answer. */
+export function readError(data: unknown): ServerError {
+  if (typeof data !== "object" || data === null) return { message: data ? String(data) : UNEXPECTED_ERROR };
+  const error = data as ServerError;
+  const inner: AnyMap | undefined = error.zorverr;
+  if (inner?.code !== undefined) error.code ??= inner.code;
+  error.message ||= inner?.message || UNEXPECTED_ERROR;
+  return error;
+}
