@@ -1,6 +1,6 @@
 /** The base classes: construction from properties, property events, identity, disposables and the end of an object. */
 import { type Class, defineMixin, mix, type Props, scriptClass } from "./classes";
-import { type LaterOptions, later, stopAllLater, stopLater, type Work } from "./later";
+import { isLater, type LaterOptions, later, stopAllLater, stopLater, type Work } from "./later";
 import { type Callback, publisher, type Subscription } from "./publisher";
 import { registry } from "./registry";
 import { type AnyMap, emptyFn } from "./root";
@@ -178,6 +178,11 @@ export class Obj extends mix(Base, _Provider) {
   /** Stops the pending work of that name. */
   stopLater(name: string): void {
     stopLater(this, name);
+  }
+
+  /** Whether work of that name is pending. */
+  isLater(name: string): boolean {
+    return isLater(this, name);
   }
 
   throwAbstractMethodError(member: string): never {

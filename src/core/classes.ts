@@ -38,10 +38,16 @@ export const scriptClass =
     return publish(name, made);
   };
 
-/** A mixin is a function from a class to its subclass. It reaches a member that may be absent with `super.x?.()`. */
-export function defineMixin<F extends (Super: any) => Class>(name: string, write: F): F & { _mixinName: string } {
+/**
+ * A mixin is a function from a class to its subclass. It reaches a member that may be absent with `super.x?.()`.
+ * `statics` become members of the mixin itself.
+ */
+export function defineMixin<F extends (Super: any) => Class, T = unknown>(name: string, write: F, statics?: T) {
   const apply = (Super: any) => seal(write(Super));
-  return publish(name, Object.assign(apply as unknown as F, { _mixinName: name }));
+  return publish(
+    name,
+    Object.assign(apply as unknown as F, { _mixinName: name }, statics) as F & { _mixinName: string } & T,
+  );
 }
 
 /** Applies mixins in order: each overrides the ones before it. The type is the intersection. */

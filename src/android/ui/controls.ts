@@ -1,0 +1,52 @@
+/** The touch variants of the label, the button and the image: they take part in gestures instead of hearing clicks. */
+import { mix, type Props, scriptClass } from "../../core/classes";
+import { Button as WebButton } from "../../widgets/Button";
+import { css } from "../../widgets/css";
+import { Image as WebImage } from "../../widgets/Image";
+import { Label as WebLabel } from "../../widgets/Label";
+import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+
+@scriptClass("zorvquib.android.ui.Label")
+export class Label extends mix(WebLabel, _TouchGestures) {
+  touchTap(_touch: Touch): boolean | void {}
+}
+
+@scriptClass("zorvquib.android.ui.Image")
+export class Image extends mix(WebImage, _TouchGestures) {
+  touchTap(_touch: Touch): boolean | void {}
+}
+
+@scriptClass("zorvquib.android.ui.Button")
+export class Button extends mix(WebButton, _TouchGestures) {
+  // Touches arrive through the gestures only.
+  override markupString = WebButton.prototype.markupString!.replace(/ zorvAttach:[\w,]+/, "");
+
+  static newButton(text: string, onclick?: (event: any) => unknown, props?: Props): Props {
+    const config: Props = { scriptClass: "zorvquib.android.ui.Button", text };
+    if (onclick) config.onclick = onclick;
+    return Object.assign(config, props);
+  }
+
+  touchBegin(): void {
+    if (this.enabled) css.addClass(this.domNode!, "glow");
+  }
+
+  touchTap(touch: Touch): void {
+    this.click(touch);
+  }
+
+  /** Being there, it turns a press that is held still into a gesture of its own, which clicks at its end. */
+  touchSelectBegin(): void {}
+
+  touchSelectEnd(touch: Touch): void {
+    this.click(touch);
+  }
+
+  touchEnd(): void {
+    if (this.domNode) css.removeClass(this.domNode, "glow");
+  }
+
+  click(touch: Touch): void {
+    if (this.enabled) this.onclick({ e: touch.evt } as any);
+  }
+}

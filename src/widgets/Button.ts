@@ -1,0 +1,108 @@
+/** A button for pages with a mouse, and the configurations that its looks are made from. */
+import { type Props, scriptClass } from "../core/classes";
+import type { DomEvent, MarkupMethods } from "./_HasMarkup";
+import { css } from "./css";
+import { dom } from "./dom";
+import { Widget } from "./Widget";
+
+type Click = (event: DomEvent) => unknown;
+
+/** The caller's own members win over everything but the style classes, which are joined. */
+function configure(
+  baseClass: string,
+  text: string,
+  onclick: Click | undefined,
+  props: Props,
+  extra: Props = {},
+): Props {
+  const { cssClass } = props;
+  delete props.cssClass;
+  const config: Props = {
+    scriptClass: "zorvquib.Button",
+    cssClass: cssClass ? `${baseClass} ${cssClass}` : baseClass,
+    text,
+    ...extra,
+  };
+  if (onclick) config.onclick = onclick;
+  return Object.assign(config, props);
+}
+
+@scriptClass("zorvquib.Button")
+export class Button extends Widget {
+  /** Markup; the blank keeps the height of a line. */
+  text = "&nbsp;";
+  title = "";
+  iconClass = "";
+  innerIconClass = "";
+  selected = false;
+  textNode?: HTMLElement;
+  override markupString =
+    `<div id="{@id}" class="zorvquib-Button {@cssClass} {@iconClass}" title="{@title}" style="{@cssText}" zorvAttach:touchstart,click,mousedown,mouseup><div class="zorvquib-Button-text {@innerIconClass}"></div></div>`;
+  override markupSlots = {
+    textNode(this: Button) {
+      return this.domNode!.firstChild;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+    onwidthChange: Widget.widthMarkupMethod,
+    onenabledChange: Widget.enabledMarkupMethod,
+    onselectedChange(this: Button) {
+      css.toggleClass(this.domNode!, "selected", this.selected);
+    },
+    ontextChange(this: Button) {
+      this.textNode!.innerHTML = this.text;
+    },
+    ontitleChange(this: Button) {
+      this.domNode!.title = this.title;
+    },
+  };
+
+  onclick(_event: DomEvent): boolean | void {}
+
+  /** In a touch app a click arrives as the end of a touch. */
+  ontouchend(event: DomEvent): boolean | void {
+    return this.onclick(event);
+  }
+
+  oniconClassChange({ value, valueWas }: { value: string; valueWas: string }): void {
+    if (!this.hasRendered) return;
+    for (const [names, isOn] of [
+      [valueWas, false],
+      [value, true],
+    ] as const) {
+      for (const name of (names ?? "").split(/\s+/).filter(Boolean)) this.domNode!.classList.toggle(name, isOn);
+    }
+  }
+
+  /** An icon without text. */
+  static newIconButton(title: string, cssClass: string, onclick: Click, bindings?: object, props?: Props): Props {
+    const config: Props = { scriptClass: "zorvquib.Button", title, cssClass, text: "", onclick };
+    if (bindings) config.bindings = bindings;
+    return Object.assign(config, props);
+  }
+
+  static newWebButton(text: string, onclick?: Click, isHot?: boolean, props: Props = {}): Props {
+    return configure(isHot ? "zorvquib-WebButton hot" : "zorvquib-WebButton", text, onclick, props);
+  }
+
+  /** Glows in the given colour while it is pressed. */
+  static newInteractiveButton(text: string, onclick?: Click, shadowColour?: string, props: Props = {}): Props {
+    const extra: Props = { glowClass: "glow" };
+    if (shadowColour && (dom.isFF || dom.isWK)) {
+      extra.onmousedown = function (this: Button) {
+        css.applyShadow(this.domNode!, 0, 0, 10, shadowColour);
+      };
+      extra.onmouseup = function (this: Button) {
+        css.removeShadow(this.domNode!);
+      };
+    }
+    return configure("zorvquib-InteractiveButton", text, onclick, props, extra);
+  }
+
+  static newActionButton(text: string, onclick?: Click, props?: Props): Props {
+    const config = Button.newWebButton(text, onclick, false, props);
+    config.cssClass += " action-button";
+    return config;
+  }
+}
