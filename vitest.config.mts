@@ -9,7 +9,7 @@ const typescript = {
   enforce: "pre" as const,
   async transform(code: string, id: string) {
     if (!id.split("?")[0]!.endsWith(".ts")) return;
-    const tsconfigRaw = { compilerOptions: { useDefineForClassFields: false } };
+    const tsconfigRaw = { compilerOptions: { useDefineForClassFields: false, experimentalDecorators: true } };
     return transform(code, { loader: "ts", target: "es2022", sourcemap: true, sourcefile: id, tsconfigRaw });
   },
 };

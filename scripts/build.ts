@@ -25,8 +25,9 @@ const script: BuildOptions = {
   bundle: true,
   format: "iife",
   target: "es2022",
-  // The class runtime reads decorators and field defaults this way; member names must stay as written.
-  tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
+  // The class runtime reads decorators and field defaults this way; member names must stay as written. With the newer
+  // decorators the compiler gives undefined to fields without initialiser, which would hide inherited defaults.
+  tsconfigRaw: { compilerOptions: { useDefineForClassFields: false, experimentalDecorators: true } },
 };
 const bundles = readdirSync("src/bundles").filter((file) => file.endsWith(".ts"));
 const bundleFile = (file: string, suffix = "") =>
