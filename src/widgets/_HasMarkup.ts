@@ -172,7 +172,13 @@ export const _HasMarkup = defineMixin(
         const old = this.domNode;
         takeDown();
         this.placeholder = old;
-        return this.render();
+        try {
+          return this.render();
+        } catch (error) {
+          // Nobody would take the old element away any more.
+          old?.remove();
+          throw error;
+        }
       }
 
       /** Stores the property and brings its part of the markup in line, even when the value is the same. */
