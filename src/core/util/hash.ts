@@ -74,9 +74,9 @@ export const hash = publish("zorvquib.hash", {
 
   /** The own names; or, as numbers, the names of all members. */
   keyarray<N = false>(map?: Maybe<AnyMap>, asNumbers?: N): (N extends true ? number : string)[] {
-    const names: (string | number)[] = [];
-    if (asNumbers) for (const name in map) names.push(Number(name));
-    else if (map) names.push(...Object.keys(map));
+    if (!asNumbers) return Object.keys(map ?? {}) as any;
+    const names: number[] = [];
+    for (const name in map) names.push(Number(name));
     return names as any;
   },
 

@@ -100,7 +100,10 @@ function childElement(name: string, value: any, options: XMLOptions): string {
 }
 
 export interface URIOptions {
-  /** Splits by the letter of the standard. Otherwise a leading name without "//" is the server, and a last name without extension a directory. */
+  /**
+   * Splits by the letter of the standard. Otherwise a leading name without "//" counts as the server, and a last name
+   * without extension as a directory.
+   */
   strictMode?: boolean;
   /** The names of the fourteen parts. */
   key?: readonly string[];
