@@ -57,12 +57,6 @@ function place(node: HTMLElement, share: number): void {
   style.top = `${Math.max(h - height, 0) * share + window.scrollY}px`;
 }
 
-function selectOnly(range: Range): void {
-  const selection = window.getSelection();
-  selection?.removeAllRanges();
-  selection?.addRange(range);
-}
-
 export const dom = publish("zorvquib.dom", {
   ...engine,
   ...bufferedEvents,
@@ -290,10 +284,9 @@ export const dom = publish("zorvquib.dom", {
     input.select();
   },
 
+  /** Selects all that the node holds, and nothing else. */
   setElementSelection(node: Node): void {
-    const range = document.createRange();
-    range.selectNodeContents(node);
-    selectOnly(range);
+    window.getSelection()?.selectAllChildren(node);
   },
 });
 
