@@ -1,12 +1,33 @@
 /** What end-to-end tests stand on: the simulator's server and a Chromium that opens its pages. */
 import type { AddressInfo } from "node:net";
-import { type BrowserContextOptions, chromium, type Page } from "playwright-core";
+import { type BrowserContextOptions, chromium, type Frame, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium";
+import type { Phone } from "./phone/Phone";
+import type { Settings } from "./phone/settings";
 import { serve } from "./server";
 
+export interface OpenOptions extends BrowserContextOptions {
+  /** A script that runs in the loader page before its own, when the phone app's bridges are there. */
+  before?: string;
+}
+
+/** A phone of the simulator with the loader page in its web view. */
+export interface OpenPhone {
+  page: Page;
+  /** The loader page. */
+  web: Frame;
+  /** Runs in the simulator's page, where the stand-in phone is. */
+  evaluate<A, R>(work: (phone: Phone, argument: A) => R, argument?: A): Promise<R>;
+  /** The names of the calls between page and phone so far, or the arguments of the calls of one name. */
+  calls(): Promise<string[]>;
+  calls(name: string): Promise<string[][]>;
+}
+
 export interface Simulator {
-  /** Opens a page of the simulator; errors in the page end up in `errors`. */
-  open(path: string, options?: BrowserContextOptions): Promise<Page>;
+  /** Opens a page of the simulator; errors in the page and files that it misses end up in `errors`. */
+  open(path: string, options?: OpenOptions): Promise<Page>;
+  /** Opens the simulator and waits until the loader page has loaded. */
+  openPhone(settings?: Partial<Settings>, options?: OpenOptions): Promise<OpenPhone>;
   errors: string[];
   close(): Promise<void>;
 }
@@ -14,15 +35,43 @@ export interface Simulator {
 export async function startSimulator(): Promise<Simulator> {
   const server = await serve();
   const browser = await chromium.launch({ executablePath: findChromium() });
-  const address = `http://localhost:${(server.address() as AddressInfo).port}`;
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const errors: string[] = [];
+
+  async function open(path: string, { before, ...options }: OpenOptions = {}): Promise<Page> {
+    const page = await (await browser.newContext(options)).newPage();
+    page.on("pageerror", (error) => errors.push(String(error)));
+    page.on("response", (response) => {
+      if (response.status() >= 400) errors.push(`${response.status()} ${response.url()}`);
+    });
+    if (before) {
+      await page.route("**/html/loader.html*", async (route) => {
+        const response = await route.fetch();
+        const body = (await response.text()).replace("</head>", `<script>${before}</script></head>`);
+        await route.fulfill({ response, body });
+      });
+    }
+    await page.goto(address + path);
+    return page;
+  }
+
   return {
     errors,
-    async open(path, options) {
-      const page = await (await browser.newContext(options)).newPage();
-      page.on("pageerror", (error) => errors.push(String(error)));
-      await page.goto(address + path);
-      return page;
+    open,
+    async openPhone(settings, options) {
+      const page = await open(`/?${new URLSearchParams(settings)}`, options);
+      return {
+        page,
+        web: page.frame("webView")!,
+        evaluate: (work, argument) =>
+          page.evaluate(`(${work})(phone, ${JSON.stringify(argument)})`) as ReturnType<typeof page.evaluate<any>>,
+        async calls(name?: string): Promise<any> {
+          const calls: Phone["calls"] = await page.evaluate("phone.calls");
+          return name
+            ? calls.filter((call) => call.name === name).map(({ args }) => args)
+            : calls.map((call) => call.name);
+        },
+      };
     },
     async close() {
       await browser.close();

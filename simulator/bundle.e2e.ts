@@ -8,8 +8,8 @@ beforeAll(async () => {
 afterAll(() => simulator.close());
 
 test("a class file in the page chains through the minified bundle's classes", async () => {
-  const page = await simulator.open("/html/loader.html");
-  const seen = await page.evaluate(() => {
+  const { web } = await simulator.openPhone({ style: "HeatMapVisualizationStyle" });
+  const seen = await web.evaluate(() => {
     const { zorvquib } = window as any;
     const ran: string[] = [];
     const link = (name: string) =>

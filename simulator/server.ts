@@ -1,7 +1,8 @@
 /** Serves the built folder and the simulator's pages on this machine only. */
-import { createReadStream, existsSync, statSync } from "node:fs";
+import { existsSync, readFileSync, statSync } from "node:fs";
 import { createServer, type Server } from "node:http";
 import { extname, join, normalize } from "node:path";
+import { build } from "esbuild";
 
 const TYPES: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
@@ -12,6 +13,8 @@ const TYPES: Record<string, string> = {
   ".gif": "image/gif",
   ".svg": "image/svg+xml",
 };
+/** Runs before the loader page's scripts: the phone app's bridges are there from the start. */
+const CONNECT = "<script>parent.phone.connect(window)</script>";
 
 function fileFor(path: string): string | undefined {
   const asked = normalize(decodeURIComponent(path === "/" ? "/index.html" : path));
@@ -20,23 +23,40 @@ function fileFor(path: string): string | undefined {
     .find((file) => existsSync(file) && statSync(file).isFile());
 }
 
+async function buildScript(): Promise<string> {
+  const { outputFiles } = await build({
+    entryPoints: ["simulator/main.ts"],
+    bundle: true,
+    write: false,
+    sourcemap: "inline",
+    target: "es2022",
+    tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
+  });
+  return outputFiles[0]!.text;
+}
+
+async function read({ pathname, search }: URL): Promise<string | Buffer | undefined> {
+  if (pathname === "/main.js") return buildScript();
+  const file = fileFor(pathname);
+  if (!file) return undefined;
+  const content = readFileSync(file);
+  return search === "?phone" ? content.toString().replace("<head>", `<head>${CONNECT}`) : content;
+}
+
 export function serve(port = 0): Promise<Server> {
-  const server = createServer((request, response) => {
-    let file: string | undefined;
+  const server = createServer(async (request, response) => {
     try {
-      file = fileFor(new URL(request.url ?? "/", "http://localhost").pathname);
-    } catch {
-      // an address that can't be read is one that isn't there
+      const address = new URL(request.url ?? "/", "http://localhost");
+      const content = await read(address);
+      if (content === undefined) {
+        response.writeHead(404).end("Not found");
+        return;
+      }
+      const type = TYPES[extname(address.pathname) || ".html"] ?? "application/octet-stream";
+      response.writeHead(200, { "content-type": type, "cache-control": "no-store" }).end(content);
+    } catch (error) {
+      response.writeHead(500).end(String(error));
     }
-    if (!file) {
-      response.writeHead(404).end("Not found");
-      return;
-    }
-    response.writeHead(200, {
-      "content-type": TYPES[extname(file)] ?? "application/octet-stream",
-      "cache-control": "no-store",
-    });
-    createReadStream(file).pipe(response);
   });
   return new Promise((resolve, reject) => {
     server.once("error", reject);

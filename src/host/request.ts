@@ -94,8 +94,8 @@ export interface ServerTransport {
  * Adds a layer's own callbacks to a set: the given ones run first. A member that the caller left empty must not take
  * the place of the layer's.
  */
-export function wrapCallbacks(given: RequestCallbacks | null | undefined, own: RequestCallbacks): RequestCallbacks {
-  const wrapped = func.wrapMethods(given, { ...own });
+export function wrapCallbacks<C extends object>(given: C | null | undefined, own: C): C {
+  const wrapped: C = func.wrapMethods(given, { ...own });
   for (const name in own) wrapped[name] ??= own[name];
   return wrapped;
 }

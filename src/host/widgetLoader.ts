@@ -11,7 +11,10 @@ function getClassName({ model, isReport }: WidgetConfiguration): string {
 }
 
 function showErrorMessage(text: string): void {
-  document.getElementById("errorMessage")!.textContent = text;
+  const message = document.getElementById("errorMessage")!;
+  const { clientWidth, clientHeight } = document.body;
+  message.textContent = text;
+  Object.assign(message.style, { width: `${clientWidth}px`, height: `${clientHeight}px` });
 }
 
 export const widgetLoader = publish("zorvquib.widgetLoader", {

@@ -1,0 +1,126 @@
+/** The simulator's page: sample reports on the left, the phone in the middle, settings and calls on the right. */
+import { el } from "./phone/el";
+import { type Call, Phone } from "./phone/Phone";
+import { Screen } from "./phone/Screen";
+import { DEFAULTS, type Settings } from "./phone/settings";
+import { samples } from "./samples";
+
+const byId = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
+const webView = byId<HTMLIFrameElement>("webView");
+const phone = new Phone(
+  webView,
+  new Screen(byId("layer"), byId("title")),
+  samples,
+  Object.fromEntries(new URLSearchParams(location.search)),
+);
+// The loader page finds its host here, and so do the tests.
+(window as any).phone = phone;
+
+const fields = [...document.querySelectorAll<HTMLInputElement | HTMLSelectElement>(".settings [name]")];
+for (const field of fields) {
+  field.onchange = () => phone.change({ [field.name]: field.value });
+}
+
+function showSettings(): void {
+  for (const field of fields) {
+    const value = phone.settings[field.name as keyof Settings];
+    if (field.type === "radio") (field as HTMLInputElement).checked = field.value === value;
+    else field.value = value;
+  }
+  for (const link of byId("reports").querySelectorAll("a")) {
+    link.ariaCurrent = String(link.dataset.id === phone.getReport()?.id);
+  }
+  const { password: _stays, ...shown } = phone.settings;
+  const changed = Object.entries(shown).filter(([name, value]) => value !== DEFAULTS[name as keyof Settings]);
+  history.replaceState(null, "", `?${new URLSearchParams(changed)}`);
+  fitDevice();
+}
+
+/** The device is as large as the stage allows, but never larger than it is. */
+function fitDevice(): void {
+  const stage = byId("stage");
+  const { width, height, zoom } = phone.size;
+  const frame = 24;
+  const bar = 48;
+  const scale = Math.min(
+    1,
+    ((stage.clientWidth - frame) * zoom) / width,
+    ((stage.clientHeight - frame - bar) * zoom) / height,
+  );
+  Object.assign(webView.style, {
+    width: `${width}px`,
+    height: `${height}px`,
+    transform: `scale(${scale / zoom})`,
+  });
+  Object.assign(byId("glass").style, {
+    width: `${(width / zoom) * scale}px`,
+    height: `${(height / zoom) * scale}px`,
+  });
+}
+
+function showReports(): void {
+  const styles = new Map<string, Node[]>();
+  for (const { id, title, style } of samples) {
+    const link = el("a", { href: `?report=${id}` }, title);
+    link.dataset.id = id;
+    link.onclick = (event) => {
+      event.preventDefault();
+      phone.change({ report: id, style: "" });
+    };
+    styles.set(style, [...(styles.get(style) ?? []), link]);
+  }
+  const nameOf = (style: string) =>
+    style
+      .replace(/Ajax|Android|Visualization|Style/g, "")
+      .replace(/(?<=[a-z])(?=[A-Z])/g, " ")
+      .trim();
+  byId("reports").append(...[...styles].flatMap(([style, links]) => [el("h2", {}, nameOf(style)), ...links]));
+}
+
+const MOST_CALLS = 500;
+const calls = byId("calls");
+const rows = new WeakMap<Call, HTMLElement>();
+
+function readable(text: string): string {
+  try {
+    return JSON.stringify(JSON.parse(text), null, 2);
+  } catch {
+    return text;
+  }
+}
+
+phone.oncall = (call) => {
+  const row = rows.get(call) ?? el("li");
+  if (!rows.has(call)) {
+    rows.set(call, row);
+    calls.prepend(row);
+    calls.children[MOST_CALLS]?.remove();
+  }
+  row.classList.toggle("to-page", call.toPage);
+  row.classList.toggle("failed", call.failed);
+  row.classList.toggle("question", !call.toPage && /^(get|is|has|use|enterP|exitP)/.test(call.name));
+  const summary = el(
+    "summary",
+    {},
+    el("b", {}, call.name),
+    call.times > 1 && el("i", {}, `× ${call.times}`),
+    call.name === "serverRequest" && el("i", {}, /"taskId":"([^"]*)/.exec(call.args[2] ?? "")?.[1]),
+    el("span", {}, call.args.join(", ")),
+    call.answer && el("em", {}, call.answer),
+  );
+  const more = [...call.args.map(readable), call.answer && `→ ${readable(call.answer)}`].filter(Boolean).join("\n");
+  row.replaceChildren(more ? el("details", {}, summary, el("pre", {}, more)) : el("div", {}, ...summary.childNodes));
+};
+
+byId("questions").onchange = () => calls.classList.toggle("no-questions");
+byId("clear").onclick = () => calls.replaceChildren();
+byId("expire").onclick = () => phone.server.expireSession();
+byId("restart").onclick = () => phone.restart();
+byId("back").onclick = () => phone.goBack();
+byId("title").onclick = () => phone.tapBlankSpace();
+phone.onchange = showSettings;
+addEventListener("resize", fitDevice);
+
+showReports();
+showSettings();
+phone.restart();

@@ -1,0 +1,190 @@
+import { makeApp, makeTransport } from "./bridges";
+import type { Screen } from "./Screen";
+import { Server } from "./Server";
+import { describe } from "./secrets";
+import { DEFAULTS, NEED_RESTART, type Settings } from "./settings";
+
+/** What the phone app shows: a visualization style and what the page needs to draw it. */
+export interface Report {
+  id: string;
+  title: string;
+  style: string;
+  /** Made anew for every rendering: the page changes what it is given. */
+  getConfiguration(): object;
+}
+
+/** A call between the page and the phone app. */
+export interface Call {
+  name: string;
+  /** The arguments as texts, without passwords. */
+  args: string[];
+  answer: string;
+  /** From the phone app to the page. */
+  toPage: boolean;
+  failed: boolean;
+  /** How often it came in a row. */
+  times: number;
+}
+
+const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
+const SIZES = { phone: [360, 616], tablet: [800, 1216] } as const;
+const PROJECT = "5A3D0C7E4B1F42D89E6A7C2B1D0F3E58";
+
+/** The stand-in for the phone app: it holds the web view with the loader page and answers the page's calls. */
+export class Phone {
+  readonly settings: Settings;
+  readonly server: Server;
+  readonly calls: Call[] = [];
+  readonly projectId = PROJECT;
+  /** Takes the place of the sample report that the settings name. */
+  report?: Report;
+  deviceConfiguration = "";
+  hearsBlankSpaceTaps = false;
+  /** Told of every new call and of every change of the last one. */
+  oncall?: (call: Call) => void;
+  /** Told after settings have changed. */
+  onchange?: () => void;
+  /** The window of the page in the web view. */
+  private page: any;
+
+  constructor(
+    readonly webView: HTMLIFrameElement,
+    readonly screen: Screen,
+    readonly reports: readonly Report[],
+    settings: Partial<Settings> = {},
+  ) {
+    this.settings = { ...DEFAULTS, ...settings };
+    this.server = new Server(this.settings);
+    this.resetDeviceConfiguration();
+  }
+
+  get style(): string {
+    return this.settings.style || (this.getReport()?.style ?? "");
+  }
+
+  /**
+   * The web view's size in page pixels. The grid has rules for each density and is laid out in device pixels; the
+   * other styles know one density only.
+   */
+  get size(): { width: number; height: number; zoom: number } {
+    const { device, orientation, dpi } = this.settings;
+    const zoom = this.style === GRID_STYLE ? Number(dpi) / 160 : 1;
+    const [short, long] = SIZES[device].map((side) => Math.round(side * zoom)) as [number, number];
+    return orientation === "landscape" ? { width: long, height: short, zoom } : { width: short, height: long, zoom };
+  }
+
+  getReport(): Report | undefined {
+    return this.report ?? this.reports.find(({ id }) => id === this.settings.report) ?? this.reports[0];
+  }
+
+  getConfiguration(): string {
+    return JSON.stringify(this.getReport()?.getConfiguration() ?? null);
+  }
+
+  /** Puts the bridges into the page, whose scripts have not run yet. */
+  connect(page: Window): void {
+    this.page = page;
+    this.page.zorvMobileApp = this.watch(makeApp(this));
+    this.page.zorvMobileTransport = this.watch(makeTransport(this));
+  }
+
+  /** Loads the page anew, as the phone app does for every report that is opened. */
+  restart(): void {
+    this.server.cancelAll();
+    this.hearsBlankSpaceTaps = false;
+    this.screen.clear();
+    this.screen.setTitle(this.getReport()?.title ?? "");
+    this.webView.src = "/html/loader.html?phone";
+  }
+
+  change(changes: Partial<Settings>): void {
+    const was = { ...this.settings };
+    Object.assign(this.settings, changes);
+    const changed = (name: keyof Settings) => was[name] !== this.settings[name];
+    this.onchange?.();
+    if (NEED_RESTART.some(changed)) this.restart();
+    else if (changed("orientation")) this.later(() => this.render());
+    else if (changed("network"))
+      this.call("window.zorvApp?.onConnectivityChanged?.", this.settings.network === "online", false);
+  }
+
+  render(): void {
+    if (this.page.loadModelAndRenderWidget) this.call("loadModelAndRenderWidget");
+  }
+
+  goBack(): void {
+    this.call("window.zorvApp?.goBack?.");
+  }
+
+  tapBlankSpace(): void {
+    if (this.hearsBlankSpaceTaps) this.call("hideChartTooltip");
+  }
+
+  /** Calls a function of the page by its address. The phone app can only run a text in the page, and so it is here. */
+  call(address: string, ...args: unknown[]): void {
+    const call = this.note(address.replaceAll("?", "").replace(/^window\.|\.$/g, ""), args, true);
+    try {
+      const given = args.map((value) => JSON.stringify(value) ?? "undefined").join();
+      call.answer = describe(this.page.eval(`${address}(${given})`));
+    } catch (error) {
+      call.failed = true;
+      call.answer = String(error);
+    }
+    this.oncall?.(call);
+  }
+
+  /** The phone app answers on a thread of its own: never while the page's call still runs. */
+  later(work: () => void): void {
+    const { page } = this;
+    setTimeout(() => {
+      if (this.page === page) work();
+    });
+  }
+
+  answerDialog = (dialog: { quibId?: string }, member: string, ...args: unknown[]): void =>
+    this.call(`zorvquib.all[${JSON.stringify(dialog.quibId)}]?.${member}?.`, ...args);
+
+  /** One server with one project, for which no login is stored yet. */
+  resetDeviceConfiguration(): void {
+    const noLogin = () => ({ am: 1, lo: "", ps: "" });
+    const project = { pid: PROJECT, pn: "Sample reports", sn: "reports", sp: 0, udc: false, pc: noLogin(), es: true };
+    const webServer = { nm: "reports.example", po: 0, pt: "mobile", ty: 0, rt: 1, udc: false, pl: [project] };
+    this.deviceConfiguration = JSON.stringify({
+      cty: { wsl: [{ ...webServer, wsc: noLogin(), pdc: noLogin() }], wsdc: noLogin() },
+      gnl: { uas: true, es: true, slml: true },
+      hsc: 1,
+      dt: 4,
+    });
+  }
+
+  /** The same bridge, with every call on the list. */
+  private watch<T extends object>(bridge: T): T {
+    const watched: Record<string, unknown> = {};
+    for (const [name, member] of Object.entries(bridge)) {
+      watched[name] =
+        typeof member !== "function"
+          ? member
+          : (...args: unknown[]) => {
+              const call = this.note(name, args, false);
+              const answer = member(...args);
+              call.answer = describe(answer);
+              this.oncall?.(call);
+              return answer;
+            };
+    }
+    return watched as T;
+  }
+
+  private note(name: string, args: unknown[], toPage: boolean): Call {
+    const texts = args.map(describe);
+    const last = this.calls.at(-1);
+    if (last?.name === name && last.toPage === toPage && last.args.join() === texts.join()) {
+      last.times++;
+      return last;
+    }
+    const call = { name, args: texts, answer: "", toPage, failed: false, times: 1 };
+    this.calls.push(call);
+    this.oncall?.(call);
+    return call;
+  }
+}

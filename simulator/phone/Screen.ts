@@ -1,0 +1,183 @@
+import { el } from "./el";
+
+/** A native dialog as the page describes it; its type decides which members it has. */
+export interface NativeDialog {
+  type: number;
+  quibId?: string;
+  title?: string;
+  negativeButtonText?: string;
+  positiveButtonText?: string;
+  [member: string]: any;
+}
+
+/** Tells the page which member of its dialog the user's action calls, and with what. */
+export type DialogAnswer = (dialog: NativeDialog, member: string, ...args: unknown[]) => void;
+
+/** The part of a dialog between its title and its buttons, and the value that the positive button sends. */
+interface Content {
+  node: Node;
+  value?: () => unknown;
+}
+
+const MULTIPLE = 2;
+const two = (part: unknown) => String(part ?? 0).padStart(2, "0");
+const nameOf = (item: any): string => (typeof item === "object" ? (item?.n ?? item?.text ?? "") : String(item));
+
+/** What the phone app draws itself, over and around the web view. */
+export class Screen {
+  private dialog?: HTMLElement;
+  private progress?: HTMLElement;
+
+  constructor(
+    /** Lies over the web view; holds dialogs, progress and toasts. */
+    private readonly layer: HTMLElement,
+    private readonly title: HTMLElement,
+  ) {}
+
+  setTitle(text: string): void {
+    this.title.textContent = text;
+  }
+
+  clear(): void {
+    this.layer.replaceChildren();
+  }
+
+  toast(text: string, milliseconds: number): void {
+    const toast = el("div", { className: "toast", role: "status" }, text);
+    this.layer.append(toast);
+    setTimeout(() => toast.remove(), milliseconds);
+  }
+
+  showProgress(text: string): void {
+    this.hideProgress();
+    this.progress = el(
+      "div",
+      { className: "veil" },
+      el("div", { className: "progress" }, el("i"), text || "Please wait"),
+    );
+    this.layer.append(this.progress);
+  }
+
+  hideProgress(): void {
+    this.progress?.remove();
+  }
+
+  /** Shows a dialog in place of the one that is open. */
+  showDialog(dialog: NativeDialog, answer: DialogAnswer): void {
+    this.dialog?.remove();
+    const close = () => veil.remove();
+    const { node, value } = this.makeContent(dialog, close, answer);
+    const button = (text: string | undefined, member: string, getValue?: () => unknown) =>
+      text &&
+      el(
+        "button",
+        {
+          type: "button",
+          onclick() {
+            close();
+            answer(dialog, member, ...(getValue ? [getValue()] : []));
+          },
+        },
+        text,
+      );
+    const veil = el(
+      "div",
+      { className: "veil" },
+      el(
+        "div",
+        { className: "dialog", role: "dialog", ariaLabel: dialog.title || "Dialog" },
+        dialog.title && el("h3", {}, dialog.title),
+        node,
+        el(
+          "footer",
+          {},
+          button(dialog.negativeButtonText, "onNegativeButtonClick"),
+          button(dialog.positiveButtonText, "onPositiveButtonClick", value),
+        ),
+      ),
+    );
+    this.dialog = veil;
+    this.layer.append(veil);
+  }
+
+  private makeContent(dialog: NativeDialog, close: () => void, answer: DialogAnswer): Content {
+    const input = (type: string, members: object) => el("input", { type, ...members });
+    const time = `${two(dialog.hour)}:${two(dialog.min)}`;
+    const date = `${String(dialog.year).padStart(4, "0")}-${two(dialog.month)}-${two(dialog.day)}`;
+    switch (dialog.type) {
+      case 1:
+      case 2:
+        return { node: this.makeList(dialog, close, answer) };
+      case 3: {
+        const { textValue, textType, rows } = dialog;
+        const value = textValue ?? "";
+        const field = rows > 1 ? el("textarea", { rows, value }) : input(textType || "text", { value });
+        return { node: field, value: () => field.value };
+      }
+      case 5: {
+        const { min, max, interval } = dialog;
+        const shown = el("output", {}, String(dialog.dv));
+        const slider = input("range", { min, max, step: interval || "any", value: dialog.dv });
+        slider.oninput = () => shown.replaceChildren(slider.value);
+        return { node: el("label", {}, slider, shown), value: () => Number(slider.value) };
+      }
+      case 6: {
+        const field = input("time", { value: time });
+        return { node: field, value: () => JSON.stringify({ time: readTime(field.value) }) };
+      }
+      case 7: {
+        const field = input("date", { value: date });
+        return { node: field, value: () => JSON.stringify({ date: readDate(field.value) }) };
+      }
+      case 8: {
+        const field = input("datetime-local", { value: `${date}T${time}` });
+        return {
+          node: field,
+          value() {
+            const [day = "", hour = ""] = field.value.split("T");
+            return JSON.stringify({ date: readDate(day), time: readTime(hour) });
+          },
+        };
+      }
+      default:
+        return { node: el("p", {}, String(dialog.text ?? "")) };
+    }
+  }
+
+  /** A list tells the page of every pick; one that lets the user pick once closes with it. */
+  private makeList(dialog: NativeDialog, close: () => void, answer: DialogAnswer): Node {
+    const multiple = dialog.choiceMode === MULTIPLE;
+    const isSelected = (index: number) =>
+      multiple ? index in (dialog.selectedIndices ?? {}) : index === dialog.selectedIndex;
+    const row = (item: unknown, index: number, group?: number) => {
+      const button = el("button", { type: "button", ariaPressed: String(isSelected(index)) }, nameOf(item));
+      button.onclick = () => {
+        if (multiple) button.ariaPressed = String(button.ariaPressed !== "true");
+        else close();
+        answer(dialog, "onSelectionChange", ...(group === undefined ? [index] : [group, index]));
+      };
+      return button;
+    };
+    const items: any[] = dialog.items ?? [];
+    return el(
+      "div",
+      { className: "items" },
+      ...(dialog.type === 2
+        ? items.flatMap((group, at) => [
+            el("h4", {}, nameOf(group)),
+            ...(group.items ?? []).map((item: unknown, index: number) => row(item, index, at)),
+          ])
+        : items.map((item, index) => row(item, index))),
+    );
+  }
+}
+
+function readTime(text: string) {
+  const [hour = 0, min = 0] = text.split(":").map(Number);
+  return { hour, min };
+}
+
+function readDate(text: string) {
+  const [year = 0, month = 0, day = 0] = text.split("-").map(Number);
+  return { year, month, day };
+}

@@ -1,0 +1,78 @@
+import { tasks } from "../tasks";
+import { TaskError } from "../tasks/task";
+import type { Settings } from "./settings";
+
+const USER_NOT_FOUND = -2147209051;
+const DELAY = 150;
+const SLOW_DELAY = 4000;
+
+export type Answer = (ok: boolean, data: unknown) => void;
+
+/** The server behind the phone app: runs the tasks of `simulator/tasks/` and misbehaves as the settings say. */
+export class Server {
+  private waiting = new Map<string, ReturnType<typeof setTimeout>>();
+  private sessionState = "";
+  private sessions = 0;
+
+  constructor(readonly settings: Settings) {}
+
+  openSession(): string {
+    return (this.sessionState = `session-${++this.sessions}`);
+  }
+
+  /** The session that the page holds is no longer known. */
+  expireSession(): void {
+    this.sessionState = "";
+  }
+
+  request(payload: string, requestId: string, answer: Answer): void {
+    const mood = this.settings.server;
+    if (mood === "silent") return;
+    const timer = setTimeout(
+      () => {
+        this.waiting.delete(requestId);
+        const [ok, data] = this.run(readParameters(payload));
+        answer(ok, data);
+        if (mood === "twice") answer(ok, data);
+      },
+      mood === "slow" ? SLOW_DELAY : DELAY,
+    );
+    this.waiting.set(requestId, timer);
+  }
+
+  /** Answers whether the request was still waiting. */
+  cancel(requestId: string): boolean {
+    clearTimeout(this.waiting.get(requestId));
+    return this.waiting.delete(requestId);
+  }
+
+  /** Forgets what the page that is gone has asked. */
+  cancelAll(): void {
+    for (const requestId of [...this.waiting.keys()]) this.cancel(requestId);
+  }
+
+  private run(parameters: Record<string, any>): [ok: boolean, data: unknown] {
+    const { server, network } = this.settings;
+    if (network === "offline") return [false, { message: "There is no connection to the server.", status: 0 }];
+    if (server === "garbled") return [true, "<html><body>502 Bad Gateway</body></html>"];
+    try {
+      if (server === "failing") throw new TaskError("The server failed to run the task.", 0);
+      const { taskId, sessionState } = parameters;
+      if (sessionState && sessionState !== this.sessionState) {
+        throw new TaskError("The session has expired.", USER_NOT_FOUND);
+      }
+      const task = tasks.get(taskId);
+      if (!task) throw new TaskError(`The simulator has no answer to the task "${taskId}".`, 0);
+      return [true, task(parameters, this)];
+    } catch (error) {
+      const { message, code = 0, status = 500 } = error as TaskError;
+      return [false, { message, code, status }];
+    }
+  }
+}
+
+/** The payload is an address with a query, or JSON that holds the parameters besides the address. */
+function readParameters(payload: string): Record<string, any> {
+  if (payload.startsWith("{")) return JSON.parse(payload).params;
+  return Object.fromEntries(new URLSearchParams(payload.slice(payload.indexOf("?") + 1)));
+}

@@ -1,0 +1,35 @@
+/** Texts for the list of calls: what the page and the phone exchange, without passwords. */
+
+const SECRET = /^(ps|pwd|npwd|wspwd|pass|.*password.*)$/i;
+const HIDDEN = "•••";
+
+function hide(value: unknown): unknown {
+  if (typeof value === "string") return hideInText(value);
+  if (Array.isArray(value)) return value.map(hide);
+  if (value && typeof value === "object") {
+    return Object.fromEntries(
+      Object.entries(value).map(([name, held]) => [name, SECRET.test(name) && held ? HIDDEN : hide(held)]),
+    );
+  }
+  return value;
+}
+
+/** A text may be JSON, which may hold further JSON, or an address with a query. */
+function hideInText(text: string): string {
+  if (/^\s*[[{]/.test(text)) {
+    try {
+      return JSON.stringify(hide(JSON.parse(text)));
+    } catch {
+      // not JSON after all
+    }
+  }
+  return text.replace(/([?&]|^)([^?&=\s]+)=([^&\s]*)/g, (whole, before, name) =>
+    SECRET.test(name) ? `${before}${name}=${HIDDEN}` : whole,
+  );
+}
+
+/** One argument or answer as text. */
+export function describe(value: unknown): string {
+  const hidden = hide(value);
+  return typeof hidden === "string" ? hidden : (JSON.stringify(hidden) ?? "");
+}

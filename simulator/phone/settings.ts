@@ -1,0 +1,25 @@
+/** What can be changed about the phone, its network and its server. The names are those of the page's address. */
+export const DEFAULTS = {
+  /** Id of the sample report on show. */
+  report: "",
+  /** Takes the place of the report's own visualization style. */
+  style: "",
+  device: "phone" as "phone" | "tablet",
+  orientation: "portrait" as "portrait" | "landscape",
+  /** Dots per inch. */
+  dpi: "160",
+  locale: "en-US",
+  network: "online" as "online" | "offline",
+  /** In a browser behind a proxy, where the page draws the login dialogs itself. */
+  host: "app" as "app" | "proxy",
+  login: "accepted" as "accepted" | "rejected" | "unauthorized" | "expired",
+  server: "normal" as "normal" | "slow" | "failing" | "silent" | "twice" | "garbled",
+  /** What the user types when the phone app asks for a login; an empty name cancels. */
+  user: "ada",
+  password: "lovelace",
+};
+
+export type Settings = typeof DEFAULTS;
+
+/** Settings that the page reads only while it starts. */
+export const NEED_RESTART: (keyof Settings)[] = ["report", "style", "device", "dpi", "locale", "host"];

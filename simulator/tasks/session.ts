@@ -1,0 +1,43 @@
+/** Logins and what a page asks for right after one. */
+import { type Task, TaskError } from "./task";
+
+const LOGIN_FAILED = -2147216959;
+const PASSWORD_EXPIRED = -2147216963;
+
+export const session: Record<string, Task> = {
+  mobileLogin({ userid }, server) {
+    const { login } = server.settings;
+    if (login === "unauthorized") throw new TaskError("The web server refused the login.", 0, 401);
+    if (login === "expired") throw new TaskError("Your password has expired.", PASSWORD_EXPIRED);
+    if (login === "rejected" || !userid) throw new TaskError("The user name or password is wrong.", LOGIN_FAILED);
+    return {
+      sessionState: server.openSession(),
+      projectID: "0F1E2D3C4B5A69788796A5B4C3D2E1F0",
+      hasEmailScreenPriv: true,
+      isCompatible: true,
+    };
+  },
+
+  changePassword({ newPassword }, { settings }) {
+    if (!newPassword) throw new TaskError("The new password is empty.", LOGIN_FAILED);
+    settings.login = "accepted";
+    return {};
+  },
+
+  getLocaleInfo(_parameters, { settings }) {
+    const parts = new Intl.NumberFormat(settings.locale).formatToParts(12345.6);
+    const separator = (type: string) => parts.find((part) => part.type === type)?.value;
+    return {
+      number: {
+        NUMBERINPUTFORMATS: { 0: "#,##0.###" },
+        INTEGERINPUTFORMATS: { 0: "#,##0" },
+        NUMBEROUTPUTFORMAT: "#0.##########",
+        INTEGEROUTPUTFORMAT: "#0",
+        DECIMALSEPARATOR: separator("decimal"),
+        THOUSANDSEPARATOR: separator("group"),
+      },
+    };
+  },
+
+  getProjectSettings: () => ({}),
+};

@@ -1,0 +1,23 @@
+import type { Settings } from "../phone/settings";
+
+/** What a task may ask and change about the server and the phone. */
+export interface Server {
+  settings: Settings;
+  /** Begins a session and answers its state text. */
+  openSession(): string;
+}
+
+/** Answers a server task; what it throws goes back as a failure. */
+export type Task = (parameters: Record<string, any>, server: Server) => unknown;
+
+export class TaskError extends Error {
+  constructor(
+    message: string,
+    /** A signed 32-bit number. */
+    readonly code: number,
+    /** The HTTP status. */
+    readonly status = 500,
+  ) {
+    super(message);
+  }
+}
