@@ -166,7 +166,7 @@ export class Obj extends mix(Base, _Provider) {
     super.destroy(owner);
     this.destroyDisposables(owner);
     registry.remove(this);
-    delete this.parent;
+    this.parent = undefined;
     this.destroyed = true;
   }
 

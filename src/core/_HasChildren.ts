@@ -104,7 +104,7 @@ export const _HasChildren = defineMixin(
       unlink(children: any[]): void {
         for (let n = children.length - 1; n >= 0; n--) {
           const child = children[n];
-          if (child.parent === this) delete child.parent;
+          if (child.parent === this) child.parent = undefined;
           if (child.alias && (this as AnyMap)[child.alias] === child) delete (this as AnyMap)[child.alias];
         }
       }

@@ -18,8 +18,8 @@ export class Container extends mix(Widget, _HasChildren) {
   /** Children are being rendered one after another, and none behind them has an element yet. */
   _appendsElements = false;
 
-  static override enabledMarkupMethod(this: any): void {
-    Widget.enabledMarkupMethod.call(this);
+  static override enabledMarkupMethod(this: any, isFirstPaint?: boolean): void {
+    Widget.enabledMarkupMethod.call(this, isFirstPaint);
     if (!this.shouldPropagateEnabled) return;
     if (this.enabled) this.enableChildren();
     else this.disableChildren(this.children);

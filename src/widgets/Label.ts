@@ -14,24 +14,24 @@ export class Label extends Widget {
   /** Hidden while the text is empty. */
   autoHide = false;
   override markupString =
-    `<div id="{@id}" class="zorvquib-Label {@cssClass}" style="{@cssText}" title="{@title}" zorvAttach:click></div>`;
+    `<div id="{@id}" class="zorvquib-Label {@cssClass}" style="{@cssText};display:block" title="{@title}" zorvAttach:click></div>`;
+  // The template has written what most labels show; the first paint adds the rest.
   override markupMethods: MarkupMethods = {
-    ontitleChange(this: Label) {
-      this.domNode!.title = this.title;
+    ontitleChange(this: Label, isFirstPaint) {
+      if (!isFirstPaint) this.domNode!.title = this.title;
     },
     ontextChange(this: Label, isFirstPaint) {
       const text = this.text == null || !String(this.text).trim() ? "" : String(this.text);
       const node = this.domNode!;
-      // Most texts hold nothing that markup reads otherwise.
-      if (!/[&<\n\r]/.test(text)) {
-        if (text || !isFirstPaint) node.textContent = text;
-      } else node.innerHTML = this.allowHTML ? text : string.toMarkup(text);
+      if (/[&<\n\r]/.test(text)) node.innerHTML = this.allowHTML ? text : string.toMarkup(text);
+      else if (text || !isFirstPaint) node.textContent = text;
     },
     oncssTextChange(this: Label, isFirstPaint) {
-      // The template has written it already.
       if (!isFirstPaint) Widget.cssTextMarkupMethod.call(this);
     },
-    onvisibleChange: Widget.visibleMarkupMethod,
+    onvisibleChange(this: Label, isFirstPaint) {
+      if (!isFirstPaint || !this.visible || this.cssDisplay !== "block") Widget.visibleMarkupMethod.call(this);
+    },
     onenabledChange: Widget.enabledMarkupMethod,
   };
 

@@ -46,7 +46,8 @@ export class Widget extends mix(Obj, _LoadsScript, _HasBindings, _HasMarkup, _Ha
   static visibleMarkupMethod(this: any): void {
     this.domNode.style.display = this.visible ? this.cssDisplay : "none";
   }
-  static enabledMarkupMethod(this: any): void {
+  static enabledMarkupMethod(this: any, isFirstPaint?: boolean): void {
+    if (isFirstPaint && this.enabled) return;
     css.toggleClass(this.domNode, "disabled", !this.enabled);
   }
   static topMarkupMethod = styleMethod("top", false);

@@ -126,7 +126,7 @@ export const _HasMarkup = defineMixin(
         if (!this.hasRendered && !node) return;
         stopAllLater(this);
         if (!keepDom) node?.remove();
-        delete this.domNode;
+        this.domNode = undefined;
         this.removeSlots(this.slotNames);
         this.hasRendered = false;
         this.onUnRender();
