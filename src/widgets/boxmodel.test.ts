@@ -2,13 +2,13 @@ import { expect, test } from "vitest";
 import { boxmodel } from "./boxmodel";
 
 test.each([
-  [[0, 10, 10, 20], true],
-  [[10, 20, 0, 10], true],
-  [[5, 5, 5, 5], true],
-  [[0, 9, 10, 20], false],
-  [[10, 20, 0, 9], false],
-] as const)("ranges that touch meet: %j", (ends, meet) => {
-  expect(boxmodel.rangeIntersect(...ends)).toBe(meet);
+  [0, 10, 10, 20, true],
+  [10, 20, 0, 10, true],
+  [5, 5, 5, 5, true],
+  [0, 9, 10, 20, false],
+  [10, 20, 0, 9, false],
+] as const)("ranges that touch meet: %d to %d, %d to %d", (a1, a2, b1, b2, meet) => {
+  expect(boxmodel.rangeIntersect(a1, a2, b1, b2)).toBe(meet);
 });
 
 test("an element's offset inside an ancestor, less what has been scrolled between them", () => {
