@@ -32,6 +32,9 @@ export interface Simulator {
   close(): Promise<void>;
 }
 
+/** Every phone and tablet has room in it at its full size. */
+const ROOMY = { width: 1920, height: 1440 };
+
 export async function startSimulator(): Promise<Simulator> {
   const server = await serve();
   const browser = await chromium.launch({ executablePath: findChromium() });
@@ -59,7 +62,7 @@ export async function startSimulator(): Promise<Simulator> {
     errors,
     open,
     async openPhone(settings, options) {
-      const page = await open(`/?${new URLSearchParams(settings)}`, options);
+      const page = await open(`/?${new URLSearchParams(settings)}`, { viewport: ROOMY, ...options });
       return {
         page,
         web: page.frame("webView")!,

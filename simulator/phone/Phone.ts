@@ -1,4 +1,5 @@
 import { makeApp, makeTransport } from "./bridges";
+import { giveFinger } from "./finger";
 import type { Screen } from "./Screen";
 import { Server } from "./Server";
 import { describe } from "./secrets";
@@ -82,8 +83,11 @@ export class Phone {
   }
 
   /** Puts the bridges into the page, whose scripts have not run yet. */
-  connect(page: Window): void {
+  connect(page: Window & typeof globalThis): void {
     this.page = page;
+    const userAgent = navigator.userAgent.replace(/\([^)]*\)/, "(Linux; Android 4.4.2)");
+    Object.defineProperty(page.navigator, "userAgent", { value: userAgent });
+    giveFinger(page);
     this.page.zorvMobileApp = this.watch(makeApp(this));
     this.page.zorvMobileTransport = this.watch(makeTransport(this));
   }
@@ -103,9 +107,15 @@ export class Phone {
     const changed = (name: keyof Settings) => was[name] !== this.settings[name];
     this.onchange?.();
     if (NEED_RESTART.some(changed)) this.restart();
-    else if (changed("orientation")) this.later(() => this.render());
+    else if (changed("orientation")) this.later(() => this.turn());
     else if (changed("network"))
       this.call("window.zorvApp?.onConnectivityChanged?.", this.settings.network === "online", false);
+  }
+
+  /** The page hears that the phone was turned, and is asked to draw the report for its new size. */
+  private turn(): void {
+    this.page.dispatchEvent(new this.page.Event("orientationchange"));
+    this.render();
   }
 
   render(): void {

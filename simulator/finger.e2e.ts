@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Simulator, startSimulator } from "./browser";
+
+let simulator: Simulator;
+beforeAll(async () => {
+  simulator = await startSimulator();
+});
+afterAll(() => simulator.close());
+
+test.each([
+  { hasTouch: true, moves: [] },
+  { hasTouch: false, moves: ["touchmove 30,20 of 1"] },
+])("the page feels a finger; touch screen: $hasTouch", async ({ hasTouch, moves }) => {
+  const phone = await simulator.openPhone({ report: "heatmap" }, { hasTouch });
+  await phone.web.evaluate(`
+    window.heard = [];
+    const hear = (event) => {
+      const { clientX, clientY } = event.changedTouches?.[0] ?? event;
+      heard.push(event.type + " " + Math.round(clientX) + "," + Math.round(clientY) +
+        (event.touches ? " of " + event.touches.length : ""));
+    };
+    document.body.innerHTML = "<button style='position:absolute;left:0;top:0;width:90px;height:90px'></button>";
+    for (const name of ["touchstart", "touchmove", "touchend", "click"]) document.body.addEventListener(name, hear);`);
+  const { x, y } = (await phone.page.locator("#webView").boundingBox())!;
+  if (hasTouch) {
+    await phone.page.touchscreen.tap(x + 20, y + 20);
+  } else {
+    await phone.page.mouse.move(x + 20, y + 20);
+    await phone.page.mouse.down();
+    await phone.page.mouse.move(x + 30, y + 20);
+    await phone.page.mouse.up();
+  }
+  const end = hasTouch ? "20,20" : "30,20";
+  await expect
+    .poll(() => phone.web.evaluate("heard"))
+    .toEqual(["touchstart 20,20 of 1", ...moves, `touchend ${end} of 0`, `click ${end}`]);
+});
