@@ -164,11 +164,14 @@ export function loadFileSync(address: string): string | undefined {
   }
 }
 
+/** Parameters that the page adds to every task. */
+export const getPersistedParams = (): AnyMap | undefined => app().persistTaskParams ?? webClient().persistParams;
+
 /** Sends a task to the server and waits for the answer's text, whatever its status; undefined after a failure. */
 export function requestTaskSync(method: string, address: string, given: AnyMap = {}): string | undefined {
   const verb = method.toUpperCase();
   const params = { ...given, taskContentType: given.taskContentType ?? "json", taskEnv: "xhr", xts: Date.now() };
-  Object.assign(addCSRFTokenToTaskParams(params), app().persistTaskParams ?? webClient().persistParams);
+  Object.assign(addCSRFTokenToTaskParams(params), getPersistedParams());
   const encoded = Object.entries(params)
     .map(([name, value]) => `${name}=${encodeURIComponent(String(value))}`)
     .join("&");

@@ -1,6 +1,7 @@
 import { type Props, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { now } from "../core/root";
+import { type AnyMap, now } from "../core/root";
+import { page } from "./page";
 import { mark } from "./profiling";
 import {
   type RequestCallbacks,
@@ -12,6 +13,9 @@ import {
   type TaskParams,
   wrapCallbacks,
 } from "./request";
+import { type FailedRequest, readHttpError, type UploadConfig, type WebCallbacks } from "./web/answers";
+import { xhr } from "./web/QueuedXHR";
+import { SimpleXHR } from "./web/SimpleXHR";
 
 /** Counts the requests of the page: two in the same millisecond need different ids. */
 let requestCount = 0;
@@ -115,6 +119,35 @@ export class ServerProxy extends Obj {
 
   hasRequests(): boolean {
     return this.requests.size > 0 || loadingGraphs.size > 0;
+  }
+
+  /** Sends a task over the web, without an id and beyond the reach of `cancelRequests`. */
+  serverRequestParallel(params: TaskParams, callbacks: RequestCallbacks = {}, request = new SimpleXHR()): void {
+    const fail = (failed: FailedRequest) => callbacks.failure?.(readHttpError(failed));
+    request.request(
+      "POST",
+      page.zorvConfig.taskURL,
+      {
+        success: (answer) => callbacks.success?.(answer),
+        failure: fail,
+        unreachable: fail,
+        complete: () => callbacks.complete?.(),
+      },
+      params,
+    );
+  }
+
+  /** Posts a file over the web, in the page's shared queue. */
+  upload(
+    callbacks: WebCallbacks | null | undefined,
+    params: AnyMap,
+    data?: Blob | string | null,
+    config?: UploadConfig,
+    override?: boolean,
+    webServerParams?: unknown,
+    useCache?: boolean,
+  ): void {
+    xhr.upload("POST", page.zorvConfig.taskURL, callbacks, params, data, config, override, webServerParams, useCache);
   }
 
   /** Whether the user will be asked for something before the request can go out. */

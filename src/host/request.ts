@@ -30,11 +30,11 @@ export interface ServerError {
 export interface RequestCallbacks {
   /** Runs just before the request goes out; it may still change the record's parameters. */
   submission?(id: string, isResubmission: boolean, record: RequestRecord): void;
-  success?(data: any, record: RequestRecord): void;
+  success?(data: any, record?: RequestRecord): void;
   /** The record is absent when the request never went out. */
   failure?(error: ServerError, record?: RequestRecord): void;
   /** Runs last whatever the outcome, with the request's id, or with true after a cancellation. */
-  complete?(idOrCanceled: string | true): void;
+  complete?(idOrCanceled?: string | true): void;
   canceled?(): unknown;
   /** Over the web: the answer stays text. */
   textResponse?: boolean;

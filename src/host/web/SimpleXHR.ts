@@ -26,7 +26,7 @@ export class SimpleXHR extends Base {
     callback?: WebCallbacks | null,
     params: AnyMap = {},
     webServerURL?: string | null,
-    isResourceFeed?: boolean,
+    isResourceFeed?: unknown,
   ): void {
     const routed = routeToWebServer(params, callback, webServerURL, isResourceFeed);
     if (routed) this.sendXhr({ method, baseUrl, callback, params: routed });

@@ -45,7 +45,13 @@ export const jsonp = publish("zorvquib.jsonp", {
       const failed = makeFailedRequest(status, errorCode, errorMsg);
       const app = page.zorvApp;
       if (!app?.onSessionExpired || !isSessionExpired(failed)) callback.failure?.(failed);
-      else (callback.onSessionExpired ? callback : app).onSessionExpired({ method: "GET", baseUrl: url, callback, params });
+      else
+        (callback.onSessionExpired ? callback : app).onSessionExpired({
+          method: "GET",
+          baseUrl: url,
+          callback,
+          params,
+        });
     };
     const timer = setTimeout(end, jsonp.timeToWait);
     zorvquib.global[name] = (answer?: ScriptAnswer) => end(answer ?? undefined);
@@ -64,7 +70,7 @@ export function routeToWebServer(
   params: AnyMap,
   callback: WebCallbacks | null | undefined,
   webServerURL?: string | null,
-  isResourceFeed?: boolean,
+  isResourceFeed?: unknown,
 ): AnyMap | undefined {
   if (!webServerURL) return params;
   if (isResourceFeed === true) return { ...params, srcURL: webServerURL };
