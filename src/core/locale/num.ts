@@ -11,11 +11,11 @@ const PER_INCH: Record<number, number> = { 1: 2.54, 3: 25.4, 4: 72, 5: 6, 6: 96 
 const defaultUnit: number | undefined = zorvquib.global.zorvConfig?.units;
 
 /** What recognises numbers in the locale's form, made anew when a separator changes. */
-let patterns = { thousands: "", decimal: "", integer: /^/, numeric: /^/ };
+let patterns: { thousands: string; decimal: string; integer: RegExp; numeric: RegExp } | undefined;
 
 function currentPatterns() {
   const { THOUSANDSEPARATOR: thousands, DECIMALSEPARATOR: decimal } = locales.number;
-  if (thousands !== patterns.thousands || decimal !== patterns.decimal) {
+  if (thousands !== patterns?.thousands || decimal !== patterns.decimal) {
     const t = string.regEscape(thousands);
     const d = string.regEscape(decimal);
     const grouped = `\\d{1,3}(?:${t}\\d{3})*`;
