@@ -1,2 +1,3 @@
 /** The bundle of the image layout style. */
 import "../framework";
+import "../host/AndroidServerTransport";

@@ -1,2 +1,3 @@
 /** The bundle of the interactive grid style. */
 import "../framework";
+import "../host/AndroidServerTransport";
