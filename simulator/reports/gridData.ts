@@ -1,0 +1,235 @@
+/** Writes a report as grid data, the way the server does. */
+import {
+  type CellPosition,
+  type GridData,
+  type HeaderCell,
+  OBJECT_TYPE,
+  type UnitInfo,
+  type ValueCell,
+} from "../../src/models/gridData";
+import { type Axis, type Line, type Pivot, pivot, type Shape, TOTAL } from "./pivot";
+import { formatNumber, type Metric, type Table, type Threshold } from "./table";
+import { actionBits, layOut, type Slot, STYLE } from "./titles";
+
+const STYLE_NAMES = ["xtab-td report-header", "xtab-td report-value", "xtab-td report-total"];
+const PICTURE = 4;
+const COLOR = 2;
+
+const widths = (count: number, w: string) => Array.from({ length: count }, () => ({ w }));
+
+const fits = ({ from = Number.NEGATIVE_INFINITY, below = Number.POSITIVE_INFINITY }: Threshold, value: number) =>
+  value >= from && value < below;
+
+class GridWriter {
+  private readonly pivot: Pivot;
+  private readonly metrics: Metric[];
+  private readonly down: ReturnType<typeof layOut>;
+  private readonly across: ReturnType<typeof layOut>;
+  /** The thresholds of all metrics in one row: their place gives their style and their fill colour. */
+  private readonly thresholds: Threshold[];
+
+  constructor(
+    table: Table,
+    private readonly shape: Shape,
+  ) {
+    this.pivot = pivot(table, shape);
+    this.metrics = this.pivot.metrics;
+    this.down = layOut(this.pivot.rows, table, shape, this.metrics);
+    this.across = layOut(this.pivot.columns, table, shape, this.metrics);
+    this.thresholds = this.metrics.flatMap(({ thresholds = [] }) => thresholds);
+  }
+
+  write(): GridData {
+    const { rows, columns } = this.pivot;
+    const { first, count } = this.shape.block ?? { first: 1, count: rows.lines.length };
+    const lines = rows.lines.slice(first - 1, first - 1 + count);
+    const { headers, innermost } = this.rowHeaders(lines);
+    const columnHeaders = this.columnHeaders(columns.lines);
+    const columnWidths = widths(columns.lines.length, "100px");
+    const rowWidths = widths(this.down.slots.length, "140px");
+    return {
+      gts: { row: this.down.titles, col: this.across.titles, show: true, cws: rowWidths, rowSubPos: 1, colSubPos: 1 },
+      ghs: {
+        rhs: { items: headers, show: true, cws: rowWidths },
+        chs: { items: columnHeaders, show: columnHeaders.length > 0, cws: columnWidths },
+      },
+      gvs: this.metrics.length ? { items: this.values(lines, innermost), show: true, cws: columnWidths } : {},
+      gsi: this.sizes(),
+      ...this.styles(),
+      ...(this.shape.block && {
+        rw: {
+          row: { bb: first, bc: count, tc: rows.lines.length },
+          col: { bb: 1, bc: columns.lines.length, tc: columns.lines.length },
+          wsr: first - 1,
+          wmr: lines.length,
+          tr: rows.lines.length,
+        },
+      }),
+      ...(!rows.lines.length && { eg: "No data returned for this report." }),
+    };
+  }
+
+  /** The header rows, and for each the position of its innermost cell that is not empty. */
+  private rowHeaders(lines: Line[]) {
+    const { slots } = this.down;
+    const { merged } = this.shape;
+    /** What each slot shows at the moment, and where it stands. */
+    const open: { cell: HeaderCell; at: CellPosition }[] = [];
+    const innermost: CellPosition[] = [];
+    const headers = lines.map((line, ri) => {
+      const previous = merged ? lines[ri - 1]?.path : undefined;
+      const changed = previous ? line.path.findIndex((index, level) => index !== previous[level]) : 0;
+      const items: HeaderCell[] = [];
+      slots.forEach((slot, position) => {
+        if (slot.unit < changed) {
+          const { cell } = open[position]!;
+          cell.rs = (cell.rs ?? 1) + 1;
+          return;
+        }
+        const cell = this.headerCell(slot, line, this.pivot.rows);
+        if (merged && cell.idx < 0) {
+          // The total's label reaches over the places after it.
+          const label = items.at(-1)!;
+          label.cs = (label.cs ?? 1) + 1;
+          open[position] = { cell, at: open[position - 1]!.at };
+          return;
+        }
+        if (slot.parent !== undefined) cell.pi = open[slot.parent]!.at;
+        const at = { ri, ci: items.length };
+        open[position] = { cell, at };
+        items.push(cell);
+        if (cell.idx >= 0) innermost[ri] = at;
+      });
+      return { items };
+    });
+    return { headers, innermost };
+  }
+
+  /** One row for each title, one cell for each value column: column headers are not merged. */
+  private columnHeaders(lines: Line[]) {
+    return this.across.slots.map((slot) => ({
+      items: lines.map((line, ci): HeaderCell => {
+        const cell = this.headerCell(slot, line, this.pivot.columns);
+        return slot.parent === undefined ? cell : { ...cell, pi: { ri: slot.parent, ci } };
+      }),
+    }));
+  }
+
+  private headerCell({ unit, title, tui, form, forms }: Slot, { path }: Line, { units }: Axis): HeaderCell {
+    const { actions = {}, formCells } = this.shape;
+    const { attribute, elements } = units[unit]!;
+    const index = path[unit]!;
+    const cell: HeaderCell = { idx: index, ui: unit, tui, cni: STYLE.header };
+    if (!attribute) return { ...cell, o: index, mix: index, at: actionBits(actions[this.metrics[index]!.id]) };
+
+    const totalAt = path.indexOf(TOTAL);
+    if (index === TOTAL) {
+      const isLabel = totalAt === unit && form === 0;
+      return {
+        ...cell,
+        idx: isLabel ? title.es!.length - 1 : -1,
+        cni: STYLE.total,
+        otr: 1,
+        etk: -1,
+        stt: isLabel ? 1 : 2,
+      };
+    }
+    const { selected, selector } = actions[attribute.id] ?? {};
+    return {
+      ...cell,
+      idx: formCells ? index * forms + form : index,
+      o: index,
+      at: title.at,
+      ...(forms > 1 && { fi: form }),
+      ...(totalAt >= 0 && { stt: 2 }),
+      ...(selected?.includes(elements[index]!.id) && { cet: selector?.ck ?? "1" }),
+    };
+  }
+
+  private values(lines: Line[], innermost: CellPosition[]) {
+    const columns = this.pivot.columns.lines;
+    const tops = columns.map(({ path }, ci): CellPosition | undefined => {
+      const ri = this.across.slots.findLastIndex(({ unit }) => path[unit] !== TOTAL);
+      return ri < 0 ? undefined : { ri, ci };
+    });
+    return lines.map((line, ri) => ({
+      items: columns.map((column, ci) => {
+        const mix = line.metric ?? column.metric ?? 0;
+        const cell = this.valueCell(this.pivot.value(line, column), mix);
+        cell.pi = { left: innermost[ri], top: tops[ci] };
+        if (line.path.includes(TOTAL)) cell.cni = STYLE.total;
+        // Readers take the format from the first row.
+        if (ri === 0) cell.nfs = cell.formatstring = this.metrics[mix]!.format;
+        return cell;
+      }),
+    }));
+  }
+
+  private valueCell(value: number | undefined, mix: number): ValueCell {
+    const { format, thresholds = [], id } = this.metrics[mix]!;
+    const cell: ValueCell = { v: "", rv: "", cni: STYLE.value, mix };
+    const at = actionBits(this.shape.actions?.[id]);
+    if (at) cell.at = at;
+    if (value === undefined) return cell;
+    cell.v = formatNumber(value, format);
+    cell.rv = String(value);
+    const ti = thresholds.findIndex((threshold) => fits(threshold, value));
+    if (ti < 0) return cell;
+    return { ...cell, ti, ty: thresholds[ti]!.image ? PICTURE : COLOR, ci: this.thresholds.indexOf(thresholds[ti]!) };
+  }
+
+  private styles(): Pick<GridData, "css" | "headercni" | "valuecni" | "th" | "fc" | "nf" | "xtabStyles"> {
+    const styleName = (at: number) => `report-threshold-${at}`;
+    const th = this.metrics.map(({ thresholds = [] }) =>
+      thresholds.map((threshold) => ({
+        n: threshold.text ?? threshold.image,
+        cni: STYLE_NAMES.length + this.thresholds.indexOf(threshold),
+        udbg: threshold.color ? 1 : 0,
+        fillclr: threshold.color,
+      })),
+    );
+    return {
+      css: [...STYLE_NAMES, ...this.thresholds.map((_, at) => `xtab-td ${styleName(at)}`)].map((n) => ({ n })),
+      headercni: STYLE.header,
+      valuecni: STYLE.value,
+      th: Object.fromEntries(Object.entries(th).filter(([, list]) => list.length)),
+      fc: this.thresholds.map(({ color = "" }) => ({ n: color })),
+      nf: this.metrics.map(({ format }) => ({ nfs: format })),
+      xtabStyles: this.thresholds
+        .map(({ color }, at) => (color ? `.${styleName(at)}{background-color:${color}}` : ""))
+        .join(""),
+    };
+  }
+
+  private sizes(): GridData["gsi"] {
+    const { rows, columns, value } = this.pivot;
+    const ranges = this.metrics.map(() => ({ min: Number.POSITIVE_INFINITY, max: Number.NEGATIVE_INFINITY }));
+    const parts = (lines: Line[]) => lines.filter(({ path }) => !path.includes(TOTAL));
+    const columnParts = parts(columns.lines);
+    for (const line of parts(rows.lines)) {
+      for (const column of columnParts) {
+        const range = ranges[line.metric ?? column.metric ?? 0];
+        const found = value(line, column);
+        if (!range || found === undefined) continue;
+        range.min = Math.min(range.min, found);
+        range.max = Math.max(range.max, found);
+      }
+    }
+    const unitsOf = ({ units }: Axis): UnitInfo[] =>
+      units.flatMap(({ attribute }) =>
+        attribute ? [{ did: attribute.id, n: attribute.name, t: OBJECT_TYPE.attribute }] : [],
+      );
+    return {
+      rows: unitsOf(rows),
+      cols: unitsOf(columns),
+      mx: this.metrics.map(({ id, name }, at) => ({ did: id, n: name, t: OBJECT_TYPE.metric, ...ranges[at] })),
+      prop: { cols: { mg: "-1" } },
+    };
+  }
+}
+
+/**
+ * The report as grid data. Add what belongs to the place where it is shown: `k`, `mid`, `visName`, `vp`. A block holds
+ * its rows as a grid of its own: nothing spans into it from the rows before.
+ */
+export const gridData = (table: Table, shape: Shape): GridData => new GridWriter(table, shape).write();

@@ -1,0 +1,96 @@
+/** A table of facts as reports see it: attributes whose elements group its rows, and metrics that sum them up. */
+
+export type Row = Record<string, any>;
+
+/** Where a value of a row comes from: a column's name, or a function of the row. */
+export type Source = string | ((row: Row) => unknown);
+
+/** One of the ways in which an attribute shows its elements. */
+export interface Form {
+  id: string;
+  name: string;
+  source: Source;
+  /** Base form type: 4 the address of a picture, 8 a date (anything that `Date` reads). */
+  type?: number;
+}
+
+export interface Attribute {
+  id: string;
+  name: string;
+  /** Tells the elements apart and puts them in order. */
+  key: Source;
+  /** The key itself when absent. */
+  forms?: Form[];
+}
+
+export interface Metric {
+  id: string;
+  name: string;
+  source: Source;
+  /** How the values of several rows become one; "sum" when absent. */
+  total?: "sum" | "avg" | "min" | "max" | "count";
+  /** Number format mask, such as "#,##0.00", "$#,##0" or "0.0%". */
+  format: string;
+  /** The first that fits a value applies. */
+  thresholds?: Threshold[];
+}
+
+/** Marks values from `from` on and below `below`, by a colour and perhaps a text or a picture in place of the value. */
+export interface Threshold {
+  from?: number;
+  below?: number;
+  color?: string;
+  text?: string;
+  image?: string;
+}
+
+export interface Table {
+  rows: readonly Row[];
+  attributes: Attribute[];
+  metrics: Metric[];
+}
+
+const DATE = 8;
+
+export const read = (row: Row, source: Source): any => (typeof source === "string" ? row[source] : source(row));
+
+/** Days since 1899-12-30, as date values travel. */
+export function serialDay(value: unknown): number {
+  const date = new Date(value as string);
+  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86400000 + 25569;
+}
+
+/** The form's text for the element that the row belongs to, and its raw value when that is another. */
+export function formText({ source, type }: Form, row: Row): { n: string; rv?: string } {
+  const value = read(row, source) ?? "";
+  if (type !== DATE || value === "") return { n: String(value) };
+  return { n: new Date(value).toLocaleDateString("en-US"), rv: String(serialDay(value)) };
+}
+
+export const formsOf = ({ id, name, key, forms }: Attribute): Form[] =>
+  forms ?? [{ id: `${id}-key`, name, source: key }];
+
+/** The element's id in terse form. A backslash escapes what has a meaning there; "\N" is the empty element. */
+export const elementId = ({ id }: Attribute, key: unknown): string =>
+  `h${key == null ? "\\N" : String(key).replace(/[\\;]/g, "\\$&")};${id}`;
+
+/** The attribute that an element id belongs to. */
+export const attributeOf = (element: string): string => element.slice(element.lastIndexOf(";") + 1);
+
+const formats = new Map<string, (value: number) => string>();
+
+export function formatNumber(value: number, mask: string): string {
+  let format = formats.get(mask);
+  if (!format) {
+    const [, before = "", digits = "", after = ""] = /^([^#0]*)([#0.,]*)(.*)$/.exec(mask)!;
+    const decimals = digits.split(".")[1] ?? "";
+    const { format: write } = new Intl.NumberFormat("en-US", {
+      useGrouping: digits.includes(","),
+      minimumFractionDigits: decimals.replaceAll("#", "").length,
+      maximumFractionDigits: decimals.length,
+    });
+    const factor = after.includes("%") ? 100 : 1;
+    formats.set(mask, (format = (number) => before + write(number * factor) + after));
+  }
+  return format(value);
+}

@@ -1,0 +1,37 @@
+import { bench, describe } from "vitest";
+import type { GridData } from "../gridData";
+import { DataInterface } from "./DataInterface";
+
+const ROWS = 5000;
+const COLUMNS = 20;
+const data: GridData = {
+  gvs: {
+    items: Array.from({ length: ROWS }, (_, row) => ({
+      items: Array.from({ length: COLUMNS }, (_, column) => ({ v: `${row}`, rv: `${row * column}`, cni: 1 })),
+    })),
+  },
+};
+const reader = new DataInterface(data);
+
+/** Takes the results, so that the loops are not thrown out. */
+const totals = new Float64Array(1);
+
+describe("every value of 100,000 cells", () => {
+  bench("plain loop over the JSON", () => {
+    let total = 0;
+    for (const row of data.gvs!.items!) for (const cell of row.items!) total += cell.rv!.length;
+    totals[0] = total;
+  });
+
+  // One view for the whole loop: no object for each cell.
+  bench("through the accessors", () => {
+    let total = 0;
+    const value = reader.getMetricValue(0, 0);
+    for (let row = 0; row < ROWS; row++) {
+      for (let column = 0; column < COLUMNS; column++) {
+        total += reader.getMetricValue(row, column, value).getRawValue()!.length;
+      }
+    }
+    totals[0] = total;
+  });
+});
