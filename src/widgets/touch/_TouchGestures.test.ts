@@ -1,0 +1,248 @@
+import "./touchScreen";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { mix, scriptClass } from "../../core/classes";
+import { Container } from "../Container";
+import type { Widget } from "../Widget";
+import { _TouchGestures, type Touch } from "./_TouchGestures";
+import { finger, wait } from "./fingers";
+import { touchManager } from "./touchManager";
+
+const HANDLERS = ["Begin", "End", "Cancel", "Tap", "TapBefore"].concat(
+  ["Select", "Swipe", "Multi"].flatMap((kind) => ["Begin", "Move", "End", "Cancel"].map((phase) => kind + phase)),
+);
+
+@scriptClass("test.Pad")
+class Pad extends mix(Container, _TouchGestures) {
+  override markupString = `<div id="{@id}" style="position:absolute;{@cssText}"></div>`;
+  override markupSlots = {
+    containerNode(this: Pad) {
+      return this.domNode;
+    },
+  };
+}
+
+let heard: string[];
+let last: Record<string, any>;
+let pads: Widget[];
+
+/** A pad that takes note of the named handlers; a handler may be given an answer. */
+function pad(props: object, handlers: string[] = HANDLERS, answers: Record<string, unknown> = {}): any {
+  const made: any = new Pad({ cssText: "left:0;top:0;width:400px;height:300px", ...props });
+  for (const name of handlers) {
+    made[`touch${name}`] = (touch: Touch) => {
+      heard.push(`${made.id}.${name}`);
+      last[name] = touch;
+      return answers[name];
+    };
+  }
+  pads.push(made);
+  return made;
+}
+
+function show(widget: any): any {
+  widget.render();
+  document.body.append(widget.domNode);
+  return widget;
+}
+
+/** What was heard since the last call. */
+const told = () => heard.splice(0).join(" ");
+
+beforeEach(() => {
+  [heard, last, pads] = [[], {}, []];
+});
+afterEach(() => {
+  for (const one of pads) one.destroy();
+  vi.unstubAllGlobals();
+});
+
+test("a quick touch taps, a long one doesn't, and a cancelled one neither", async () => {
+  const it = show(pad({ id: "p" }, ["Begin", "TapBefore", "Tap", "End"]));
+  await finger.press(50, 60);
+  await finger.move(60, 70);
+  await finger.lift();
+  expect(told()).toBe("p.Begin p.TapBefore p.Tap p.End");
+  expect(last.Tap).toMatchObject({
+    count: 1,
+    delta: { x: 10, y: 10 },
+    pageX: 60,
+    target: it.domNode,
+    methodName: "touchEnd",
+  });
+  await finger.press(50, 60);
+  await finger.cancel();
+  expect(told()).toBe("p.Begin p.End");
+  await finger.press(50, 60);
+  await wait(420);
+  await finger.lift();
+  expect(told()).toBe("p.Begin p.End");
+});
+
+test("quick taps are counted, also when the first renders the widget anew", async () => {
+  const it = show(pad({ multiTap: true }, ["Tap"]));
+  await finger.tap(50, 60);
+  it.refresh();
+  await finger.tap(50, 60);
+  expect(heard).toHaveLength(0);
+  await wait(300);
+  expect([heard.length, last.Tap.count]).toEqual([1, 2]);
+  await finger.tap(50, 60);
+  it.destroy();
+  await wait(300);
+  expect(heard).toHaveLength(1);
+});
+
+test("a held finger selects from where it went down", async () => {
+  const it = show(pad({ id: "p" }));
+  await finger.press(50, 60);
+  await finger.move(58, 60);
+  await wait(420);
+  expect(last.SelectBegin).toMatchObject({ pageX: 50, delta: { x: 0, y: 0 } });
+  await finger.move(100, 60);
+  await finger.lift();
+  expect(told()).toBe("p.Begin p.SelectBegin p.SelectMove p.SelectEnd p.End");
+  await finger.press(50, 60);
+  it.unrender();
+  await wait(420);
+  await finger.lift();
+  expect(told()).toBe("p.Begin");
+});
+
+test("a swipe tells way, speed and direction; an answer of false ends it", async () => {
+  show(pad({ id: "p" }));
+  await finger.press(200, 100);
+  await wait(30);
+  await finger.move(200, 90);
+  await wait(30);
+  await finger.move(195, 60);
+  expect(last.SwipeBegin).toMatchObject({
+    delta: { x: -5, y: -40 },
+    isVertical: true,
+    direction: { x: true, y: true },
+  });
+  await finger.move(195, 130);
+  await finger.lift();
+  expect(told()).toBe("p.Begin p.SwipeBegin p.SwipeMove p.SwipeMove p.SwipeEnd p.End");
+  expect(last.SwipeMove.direction.y).toBe(false);
+  const { velocity, accelDelta, date, gesture } = last.SwipeBegin;
+  expect(velocity.y).toBeCloseTo(40 / (date - gesture.s.date));
+  expect(accelDelta).toEqual({ x: 5, y: 40 });
+
+  show(pad({ id: "q" }, HANDLERS, { SwipeBegin: false }));
+  await finger.press(200, 100);
+  await finger.move(220, 100);
+  await finger.move(240, 100);
+  await finger.lift();
+  expect(told()).toBe("q.Begin q.SwipeBegin q.End");
+});
+
+test("in a touch app moves reach handlers ten times a second, while the gesture keeps up", async () => {
+  vi.stubGlobal("zorvApp", { isTouchApp: () => true });
+  show(pad({}, ["SwipeMove"]));
+  await finger.press(20, 100);
+  for (let n = 1; n <= 20; n++) {
+    await finger.move(20 + 12 * n, 100);
+    await wait(5);
+  }
+  const { date, gesture } = last.SwipeMove;
+  await finger.lift();
+  const spent = gesture.p1.date - gesture.s.date;
+  expect(heard.length).toBeGreaterThan(0);
+  expect(heard.length).toBeLessThanOrEqual(spent / 100);
+  expect(gesture.p1.delta.x).toBe(240);
+  expect(date).toBeLessThanOrEqual(gesture.p1.date);
+});
+
+test("a swipe that a widget has no use for goes to the nearest around it that takes it", async () => {
+  const inner = pad({ id: "inner", cssText: "width:100px;height:100px" }, ["Begin", "Tap", "End"]);
+  const refusing = pad({ id: "no", children: [inner] }, ["Begin", "SwipeBegin"], { Begin: false });
+  const owner = pad({ id: "outer" }, ["Begin", "SwipeBegin", "SwipeMove", "SwipeEnd", "End"]);
+  show(owner);
+  show(refusing).owner = owner;
+  await finger.press(50, 50);
+  await finger.move(50, 80);
+  await finger.move(50, 90);
+  await finger.lift();
+  expect(told()).toBe("inner.Begin no.Begin outer.Begin outer.SwipeBegin outer.SwipeMove outer.SwipeEnd outer.End");
+  expect([inner.gestures, owner.gestures]).toEqual([{}, {}]);
+  refusing.owner = undefined;
+  await finger.press(50, 50);
+  await finger.move(50, 80);
+  await finger.lift();
+  expect(told()).toBe("inner.Begin no.Begin inner.End");
+});
+
+test("fingers that join make one gesture, and the last to stay can't tap", async () => {
+  show(pad({ id: "p", multiTouch: true }));
+  await finger.press(100, 100);
+  await finger.press(200, 100, 1);
+  await finger.move(250, 100, 1);
+  expect(last.MultiMove).toMatchObject({ id: 1, delta: { x: 50, y: 0 } });
+  await finger.lift(0);
+  expect(told()).toBe("p.Begin p.MultiBegin p.MultiMove p.MultiEnd");
+  await finger.lift(1);
+  expect(told()).toBe("p.End");
+});
+
+test("without gestures of several fingers each finger is followed, and the first hears of the second", async () => {
+  show(pad({ id: "p" }));
+  await finger.press(100, 100);
+  await finger.press(200, 100, 1);
+  expect(last.Cancel).toMatchObject({ identifier: 0, pageX: 100 });
+  await finger.lift(1);
+  expect(told()).toBe("p.Begin p.Cancel p.TapBefore p.Tap p.End");
+  await finger.lift(0);
+  expect(told()).toBe("p.TapBefore p.Tap p.End");
+});
+
+test("a finger on another widget is left out", async () => {
+  const onCrossWidgetMultitouch = vi.fn();
+  show(pad({ id: "a", onCrossWidgetMultitouch, cssText: "left:0;width:100px;height:100px" }));
+  show(pad({ id: "b", cssText: "left:200px;width:100px;height:100px" }));
+  await finger.press(50, 50);
+  await finger.press(250, 50, 1);
+  await finger.lift(1);
+  await finger.lift(0);
+  expect(onCrossWidgetMultitouch).toHaveBeenCalledTimes(1);
+  expect(told()).toBe("a.Begin a.TapBefore a.Tap a.End");
+});
+
+test("a listener may keep a touch from every widget", async () => {
+  const inner = pad({ id: "inner", cssText: "width:100px;height:100px" });
+  show(pad({ id: "outer", children: [inner] }));
+  const sources: string[] = [];
+  const listening = touchManager.attachEventListener("touchesBegin", undefined, (event) => {
+    sources.push(event.srcId);
+    event.ignore = true;
+  });
+  await finger.tap(50, 50);
+  listening.clear();
+  expect([sources, told()]).toEqual([["inner"], ""]);
+});
+
+test("inputs are the page's, and so is scrolling in text areas and scroll nodes that overflow", async () => {
+  const it = show(pad({ id: "p", monitorInputs: true }, ["Tap", "SwipeBegin", "End"]));
+  it.domNode.innerHTML = `<input style="position:absolute;left:0;top:0;width:80px;height:40px">
+    <div class="zorvquib-scrollNode" style="position:absolute;left:100px;top:0;width:80px;height:100px;overflow-y:scroll">
+      <p style="height:900px;margin:0"></p></div>`;
+  await finger.tap(40, 20);
+  expect(told()).toBe("p.Tap");
+  const prevented: boolean[] = [];
+  const note = (event: Event) => prevented.push(event.defaultPrevented);
+  it.domNode.addEventListener("touchmove", note);
+  for (const x of [130, 250]) {
+    await finger.press(x, 90);
+    await finger.move(x, 70);
+    await finger.move(x, 20);
+    await finger.lift();
+  }
+  expect(told()).toBe("p.End p.SwipeBegin p.End");
+  expect([prevented[0], prevented.at(-1)]).toEqual([false, true]);
+  expect(it.domNode.querySelector("div").scrollTop).toBeGreaterThan(20);
+});
+
+test("a widget whose rendering failed can be taken down", () => {
+  const it = pad({ postBuildDom: () => expect.unreachable() });
+  expect(() => it.render()).toThrow();
+  it.unrender();
+});

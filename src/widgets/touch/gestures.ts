@@ -1,0 +1,272 @@
+/**
+ * Follows the fingers on a widget and calls its handlers. At most one widget of the page is active: it sees the moves
+ * and ends of all fingers, wherever they go.
+ */
+import type { Obj } from "../../core/Obj";
+import { dom } from "../dom";
+import { isScrolledByPage } from "./pagePanning";
+import { touchManager } from "./touchManager";
+import { type Gesture, MULTI, nextTouch, SELECT, SWIPE, startGesture, type Touch, touchId } from "./touchRecord";
+
+/**
+ * What a widget may do with its touches. A Begin handler that returns false ends the gesture. The Cancel handlers get
+ * the earlier finger as the platform gives it, with a place, an identifier and a target, but no `delta` and no `stop`.
+ */
+export interface TouchHandlers {
+  /** A first finger is down; false leaves the touch to the widgets around. */
+  touchBegin?(touch: Touch): any;
+  /** The last call of every gesture. */
+  touchEnd?(touch: Touch): any;
+  touchCancel?(point: any): any;
+  /** A finger was held still; the record is that of its start. */
+  touchSelectBegin?(touch: Touch): any;
+  touchSelectMove?(touch: Touch): any;
+  touchSelectEnd?(touch: Touch): any;
+  touchSelectCancel?(point: any): any;
+  touchSwipeBegin?(touch: Touch): any;
+  touchSwipeMove?(touch: Touch): any;
+  touchSwipeEnd?(touch: Touch): any;
+  touchSwipeCancel?(point: any): any;
+  touchMultiBegin?(touch: Touch): any;
+  touchMultiMove?(touch: Touch): any;
+  touchMultiEnd?(touch: Touch): any;
+  /** Before a tap is counted; false drops it. */
+  touchTapBefore?(touch: Touch): any;
+  touchTap?(touch: Touch): any;
+  /** A further finger landed on another widget. */
+  onCrossWidgetMultitouch?(): void;
+}
+
+export interface TouchWidget extends Obj, TouchHandlers {
+  domNode?: HTMLElement;
+  singleNode: boolean;
+  multiTouch: boolean;
+  multiTap: boolean;
+  monitorInputs: boolean;
+  gestures: Record<number, Gesture>;
+  _tn?: HTMLElement;
+  _tmCallback?: (event: any) => void;
+  _teCallback?: (event: any) => void;
+  _singleTouch?: Gesture;
+  _taps: number;
+  bubbleTouchEvent(touch: Touch): any;
+}
+
+/** Pixels along one axis that make a swipe. */
+const SWIPE_DISTANCE = 10;
+/** Milliseconds: a finger held so long selects and no longer taps. */
+const HOLD_TIME = 400;
+/** Milliseconds of quiet that end a row of taps. */
+const TAP_GAP = 250;
+/** Milliseconds between the moves that handlers get in a touch app. */
+const MOVE_INTERVAL = 100;
+const HOLD_TIMER = "touchHold";
+const TAP_TIMER = "touchTaps";
+
+const NAMES = { [SELECT]: "Select", [SWIPE]: "Swipe", [MULTI]: "Multi" } as const;
+
+let active: TouchWidget | undefined;
+
+const isTouchApp = (): boolean => (globalThis as any).zorvApp?.isTouchApp?.() === true;
+
+function activate(widget: TouchWidget): void {
+  if (active) deactivate(active);
+  dom.attachEvent(window, dom.TOUCHMOVE, widget._tmCallback!, true);
+  dom.attachEvent(window, dom.TOUCHEND, widget._teCallback!, true);
+  if (dom.TOUCHCANCEL) dom.attachEvent(window, dom.TOUCHCANCEL, widget._teCallback!, true);
+  active = widget;
+}
+
+export function deactivate(widget: TouchWidget): void {
+  if (active !== widget) return;
+  dom.detachEvent(window, dom.TOUCHMOVE, widget._tmCallback!, true);
+  dom.detachEvent(window, dom.TOUCHEND, widget._teCallback!, true);
+  if (dom.TOUCHCANCEL) dom.detachEvent(window, dom.TOUCHCANCEL, widget._teCallback!, true);
+  active = undefined;
+  widget.stopLater(HOLD_TIMER);
+  for (const id in widget.gestures) widget.gestures[id]!.isOver = true;
+}
+
+/** Calls the handler on whoever has the gesture. Without a handler, or when a tap has ended the widget, it goes on. */
+function fire(widget: TouchWidget, name: keyof TouchHandlers, touch: Touch): any {
+  const { gesture } = touch;
+  const receiver = gesture.bubbleTarget ?? widget;
+  if (!receiver[name] || receiver.destroyed) return true;
+  touch.methodName = name;
+  gesture.handed = touch;
+  return receiver[name](touch);
+}
+
+function abort(widget: TouchWidget, touch: Touch): void {
+  deactivate(widget);
+  fire(widget, "touchEnd", touch);
+}
+
+export function onTouchStart(widget: TouchWidget, event: any): void {
+  if (event.which === 3) return;
+  const touch = startGesture(event, dom.firstChangedTouch(window, event));
+  const { gesture, id, target } = touch;
+  const fingers = event.touches?.length ?? 1;
+  if (fingers > 1 && active !== widget) {
+    touch.stop();
+    active?.onCrossWidgetMultitouch?.();
+    return;
+  }
+  // The end of an earlier touch never came.
+  if (fingers === 1) deactivate(widget);
+  if (widget.singleNode && target !== widget._tn) return;
+  if (touchManager.notify(widget.id, touch).ignore) {
+    touch.stop();
+    return;
+  }
+  if (active === widget) {
+    widget.gestures[id] = gesture;
+    join(widget, touch);
+    touch.stop();
+    return;
+  }
+  if (/^(input|select)$/i.test(target.nodeName)) {
+    if (widget.monitorInputs) fire(widget, "touchTap", touch);
+    return;
+  }
+  if (!dom.contains(widget._tn, event.target, true, widget.domNode)) return;
+  widget.gestures[id] = gesture;
+  widget._singleTouch = gesture;
+  if (fire(widget, "touchBegin", touch) === false) {
+    delete widget.gestures[id];
+    return;
+  }
+  touch.stop();
+  // The handler may have unrendered the widget, or rendered it anew.
+  if (widget.gestures[id] !== gesture) return;
+  activate(widget);
+  if (widget.touchSelectBegin) widget.later(() => hold(widget, gesture), { after: HOLD_TIME, name: HOLD_TIMER });
+}
+
+function hold(widget: TouchWidget, gesture: Gesture): void {
+  gesture.action = SELECT;
+  if (fire(widget, "touchSelectBegin", gesture.s) === false) abort(widget, gesture.s);
+}
+
+/** A further finger on the active widget. */
+function join(widget: TouchWidget, touch: Touch): void {
+  if (!widget.multiTouch) {
+    widget.stopLater(HOLD_TIMER);
+    const { touches } = touch.evt;
+    const earlier = touches?.[touches.length - 2];
+    const held: Gesture | undefined = earlier && widget.gestures[touchId(earlier)];
+    // A finger that came down on another widget has no gesture here.
+    if (!held) return;
+    const name = held.action ? (`touch${NAMES[held.action]}Cancel` as keyof TouchHandlers) : "touchCancel";
+    const receiver = held.bubbleTarget ?? widget;
+    if (!receiver[name]) return;
+    earlier.methodName = name;
+    receiver[name](earlier);
+    return;
+  }
+  touch.gesture.action = MULTI;
+  const single = widget._singleTouch;
+  if (!single) return;
+  widget.stopLater(HOLD_TIMER);
+  widget._singleTouch = undefined;
+  single.action = MULTI;
+  single.handed = undefined;
+  release(single);
+  fire(widget, "touchMultiBegin", touch);
+}
+
+/** Takes the gesture back from the ancestor that has it. */
+export function release(gesture: Gesture): void {
+  if (gesture.bubbleTarget) delete gesture.bubbleTarget.gestures[gesture.s.id];
+  gesture.bubbleTarget = undefined;
+}
+
+export function onTouchMove(widget: TouchWidget, event: any): void {
+  const point = dom.firstChangedTouch(window, event);
+  const gesture = widget.gestures[touchId(point)];
+  if (!gesture) return;
+  const touch = nextTouch(event, point, gesture);
+  gesture.p2 = gesture.p1;
+  gesture.p1 = touch;
+  const { x, y } = touch.delta;
+  if (!gesture.action && (Math.abs(x) > SWIPE_DISTANCE || Math.abs(y) > SWIPE_DISTANCE)) {
+    gesture.action = SWIPE;
+    widget.stopLater(HOLD_TIMER);
+    if (dom.supportsTouches && isScrolledByPage(touch.target, touch.isVertical ? "y" : "x")) {
+      abort(widget, touch);
+      return;
+    }
+    if (!widget.touchSwipeBegin && !widget.touchSwipeMove) {
+      touch.methodName = "touchSwipeBegin";
+      widget.bubbleTouchEvent(touch);
+      return;
+    }
+    if (fire(widget, "touchSwipeBegin", touch) === false) {
+      abort(widget, touch);
+      return;
+    }
+  }
+  if (!gesture.action) return;
+  if (isTouchApp() && touch.date - (gesture.lastMove ?? gesture.s.date) < MOVE_INTERVAL) return;
+  gesture.lastMove = touch.date;
+  fire(widget, `touch${NAMES[gesture.action]}Move`, touch);
+}
+
+/** The platform ends touches that it takes away too: then nobody tapped. */
+export function onTouchEnd(widget: TouchWidget, event: any): void {
+  const point = dom.firstChangedTouch(window, event);
+  const id = touchId(point);
+  const gesture = widget.gestures[id];
+  if (!gesture) return;
+  const touch = nextTouch(event, point, gesture);
+  const fingers = event.touches?.length ?? 0;
+  const { action } = gesture;
+  gesture.isOver = true;
+  if (!action) widget.stopLater(HOLD_TIMER);
+  if (fingers) delete widget.gestures[id];
+  else {
+    deactivate(widget);
+    widget.gestures = {};
+  }
+  if (gesture.bubbleTarget) delete gesture.bubbleTarget.gestures[id];
+
+  if (action === MULTI) {
+    if (fingers < 2) fire(widget, "touchMultiEnd", touch);
+    if (fingers === 1) stay(widget, event);
+    if (fingers) return;
+  } else if (action) {
+    touch.stop();
+    fire(widget, `touch${NAMES[action]}End`, touch);
+  } else if (!gesture.wasMulti && widget.touchTap && event.type !== dom.TOUCHCANCEL) tap(widget, touch);
+  fire(widget, "touchEnd", touch);
+}
+
+/** The last finger of several starts anew where it is. It can still swipe, but neither tap nor select. */
+function stay(widget: TouchWidget, event: any): void {
+  const point = event.touches[0];
+  if (!widget.gestures[touchId(point)]) return;
+  const { gesture, id } = startGesture(event, point);
+  gesture.wasMulti = true;
+  widget.gestures[id] = gesture;
+  widget._singleTouch = gesture;
+}
+
+function tap(widget: TouchWidget, touch: Touch): void {
+  widget.stopLater(TAP_TIMER);
+  if (touch.date - touch.gesture.s.date >= HOLD_TIME) {
+    widget._taps = 0;
+    return;
+  }
+  if (fire(widget, "touchTapBefore", touch) === false) return;
+  touch.count = widget.multiTap ? ++widget._taps : 1;
+  if (!widget.multiTap) {
+    fire(widget, "touchTap", touch);
+    return;
+  }
+  const deliver = () => {
+    widget._taps = 0;
+    fire(widget, "touchTap", touch);
+  };
+  // A first tap may have rendered the widget anew.
+  widget.later(deliver, { after: TAP_GAP, name: TAP_TIMER, survivesUnrender: true });
+}

@@ -1,0 +1,99 @@
+/** What a handler learns of a finger: a record for every touch event, and the gesture that ties one finger's records. */
+import type { Point } from "../dom";
+
+/** What a finger is doing on a widget. */
+export const SELECT = 1;
+export const SWIPE = 2;
+export const MULTI = 3;
+export type Action = typeof SELECT | typeof SWIPE | typeof MULTI;
+
+export interface Gesture {
+  /** The start record, the latest record, and the one before it. */
+  s: Touch;
+  p1: Touch;
+  p2: Touch;
+  evt: any;
+  target: any;
+  /** Open while absent: the finger may still tap, hold or swipe. */
+  action?: Action;
+  /** Time stamp of the last move that reached a handler. */
+  lastMove?: number;
+  /** The ancestor that took the gesture. */
+  bubbleTarget?: any;
+  /** Belongs to the finger that stayed when the others of a gesture left. */
+  wasMulti?: boolean;
+  /** The record that a handler got last. */
+  handed?: Touch;
+  /** The finger is up, or its widget no longer follows it. */
+  isOver?: boolean;
+}
+
+export interface Touch {
+  /** 1 for a mouse. */
+  id: number;
+  evt: any;
+  pageX: number;
+  pageY: number;
+  clientX: number;
+  clientY: number;
+  target: any;
+  /** Whole pixels from the gesture's start. */
+  delta: Point;
+  /** The event's time stamp in milliseconds. */
+  date: number;
+  gesture: Gesture;
+  /** Keeps the event from the elements above. */
+  stop(): void;
+  /** Unsigned, in pixels per millisecond. This and the next three are on move and end records only. */
+  velocity?: Point;
+  /** Unsigned change of `delta` over the last two moves. */
+  accelDelta?: Point;
+  isVertical?: boolean;
+  /** True for left and up; an axis without any movement is absent. */
+  direction?: { x?: boolean; y?: boolean };
+  /** The handler that the record is being given to. */
+  methodName?: string;
+  /** Taps only: how many in a row. */
+  count?: number;
+}
+
+export const touchId = (point: any): number => point.identifier ?? 1;
+
+/** A record that starts a gesture. */
+export function startGesture(evt: any, point: any): Touch {
+  const touch = record(evt, point, { x: 0, y: 0 });
+  touch.gesture = { s: touch, p1: touch, p2: touch, evt, target: point.target };
+  return touch;
+}
+
+/** A record of a later event, compared with the one before the last: single moves are too short to measure speed. */
+export function nextTouch(evt: any, point: any, gesture: Gesture): Touch {
+  const { s: start, p2: before } = gesture;
+  const delta = { x: Math.round(point.pageX - start.pageX), y: Math.round(point.pageY - start.pageY) };
+  const touch = record(evt, point, delta);
+  const change = { x: Math.abs(delta.x - before.delta.x), y: Math.abs(delta.y - before.delta.y) };
+  const elapsed = touch.date - before.date;
+  touch.gesture = gesture;
+  touch.accelDelta = change;
+  // Events with one time stamp tell no speed; the last known one holds.
+  touch.velocity =
+    elapsed > 0 ? { x: change.x / elapsed, y: change.y / elapsed } : (gesture.p1.velocity ?? { x: 0, y: 0 });
+  touch.isVertical = change.y > change.x;
+  touch.direction = {
+    x: isLess(point.pageX, before.pageX, start.pageX),
+    y: isLess(point.pageY, before.pageY, start.pageY),
+  };
+  return touch;
+}
+
+function record(evt: any, point: any, delta: Point): Touch {
+  const { pageX, pageY, clientX, clientY, target } = point;
+  const stop = () => evt.stopPropagation();
+  return { id: touchId(point), evt, pageX, pageY, clientX, clientY, target, delta, date: evt.timeStamp, stop } as Touch;
+}
+
+/** Compares with the first of the two that differs. */
+function isLess(value: number, before: number, start: number): boolean | undefined {
+  if (value !== before) return value < before;
+  return value !== start ? value < start : undefined;
+}
