@@ -1,23 +1,30 @@
 /** The sample reports that the simulator offers. */
 import type { Report } from "./phone/Phone";
+import { modelOf, reports } from "./reports/samples";
 
-const sample = (id: string, title: string, style: string): Report => ({
-  id,
-  title,
-  style,
-  getConfiguration: () => ({
-    model: { visName: style, k: "W1" },
-    defn: { t: 115, fmts: {} },
-    docDef: { layouts: [] },
-    isReport: false,
-    controller: { view: { model: {} } },
-  }),
-});
+function sample(id: keyof typeof reports, title: string): Report {
+  const report = reports[id];
+  return {
+    id,
+    title,
+    style: report.visName,
+    getConfiguration() {
+      const defn = { t: 115, n: report.title, fmts: {} };
+      return {
+        model: modelOf(report),
+        defn,
+        docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
+        isReport: false,
+        controller: { view: { model: {} } },
+      };
+    },
+  };
+}
 
 export const samples: readonly Report[] = [
-  sample("heatmap", "Heat map", "HeatMapVisualizationStyle"),
-  sample("microchart", "Micro charts", "MicroChartsVisualizationStyle"),
-  sample("timeseries", "Time series", "TimeSeriesAjaxVisualizationStyle"),
-  sample("imagelayout", "Image layout", "AndroidImageMapStyle"),
-  sample("grid", "Grid", "InteractiveGridAjaxVisualizationStyle"),
+  sample("heatmap", "Heat map"),
+  sample("microchart", "Micro charts"),
+  sample("timeseries", "Time series"),
+  sample("imagelayout", "Image layout"),
+  sample("grid", "Grid"),
 ];
