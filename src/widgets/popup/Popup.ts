@@ -1,0 +1,44 @@
+/** A popup with a title over its content. */
+import { mix, scriptClass } from "../../core/classes";
+import type { MarkupMethods } from "../_HasMarkup";
+import { Container } from "../Container";
+import { Widget } from "../Widget";
+import { _CanAutoClose } from "./_CanAutoClose";
+import { _IsPopup } from "./_IsPopup";
+
+/** An empty value clears the style, except one that `cssText` has just set. */
+const styleMethod = (name: "left" | "top" | "zIndex") =>
+  function (this: Popup, isFirstPaint?: boolean) {
+    const value = `${this[name] ?? ""}`;
+    if (value || !isFirstPaint) this.domNode!.style[name] = value;
+  };
+
+@scriptClass("zorvquib.Popup")
+export class Popup extends mix(Container, _IsPopup, _CanAutoClose) {
+  shadowNodeCssClass = "zorvquib-popup-shadow";
+  titleNodeCssClass = "zorvquib-popup-title";
+  contentNodeCssClass = "zorvquib-popup-content";
+  /** Shown as it is when the popup renders. */
+  title = "";
+  zIndex?: number | string;
+  shadowNode?: HTMLElement;
+  override markupString =
+    `<div id="{@id}" class="zorvquib-Popup {@cssClass}" style="{@cssText}">` +
+    `<div class="zorvquib-Popup-shadow {@shadowNodeCssClass}"></div>` +
+    `<div class="zorvquib-Popup-title {@titleNodeCssClass}">{@en@title}</div>` +
+    `<div class="zorvquib-Popup-content {@contentNodeCssClass}"></div></div>`;
+  override markupSlots = {
+    containerNode(this: Popup) {
+      return this.domNode!.lastChild;
+    },
+    shadowNode(this: Popup) {
+      return this.domNode!.firstChild;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+    onleftChange: styleMethod("left"),
+    ontopChange: styleMethod("top"),
+    onzIndexChange: styleMethod("zIndex"),
+  };
+}

@@ -1,0 +1,29 @@
+/** A popup with one content area, for widgets that open next to a control. */
+import { mix, scriptClass } from "../../core/classes";
+import type { DomEvent, MarkupMethods } from "../_HasMarkup";
+import { Container } from "../Container";
+import { Widget } from "../Widget";
+import { _CanAutoClose } from "./_CanAutoClose";
+import { _IsPopup } from "./_IsPopup";
+
+@scriptClass("zorvquib.ui.PopupWidget")
+export class PopupWidget extends mix(Container, _IsPopup, _CanAutoClose) {
+  override autoCloses = true;
+  override locksHover = true;
+  override closeOnClick = true;
+  override visible = true;
+  override markupString =
+    `<div id="{@id}" class="zorvquib-ui-PopupWidget {@cssClass}" style="{@cssText}" zorvAttach:mouseover,mouseout,click>` +
+    `<div class="pw-content"></div></div>`;
+  override markupSlots = {
+    containerNode(this: PopupWidget) {
+      return this.domNode!.firstChild;
+    },
+  };
+  override markupMethods: MarkupMethods = { onvisibleChange: Widget.visibleMarkupMethod };
+
+  /** What is clicked in here is no click on the control around it. */
+  onclick(event: DomEvent): void {
+    event.cancel();
+  }
+}
