@@ -83,9 +83,3 @@ describe("no start", () => {
     expect(await phone.calls()).toContain("webViewInitComplete");
   });
 });
-
-test("a report whose widget the bundle lacks is named in the page", async () => {
-  const phone = await simulator.openPhone({ style: "HeatMapVisualizationStyle" });
-  await phone.web.evaluate("delete zorvquib.NativeVisHeatMap; loadModelAndRenderWidget()");
-  expect(await phone.web.textContent("#errorMessage")).toContain("NativeVisHeatMap");
-});

@@ -1,3 +1,4 @@
 /** The bundle of the image layout style. */
 import "../framework";
 import "../host/AndroidServerTransport";
+import "../host/nativeDialogs";

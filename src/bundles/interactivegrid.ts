@@ -1,3 +1,5 @@
 /** The bundle of the interactive grid style. */
 import "../framework";
 import "../host/AndroidServerTransport";
+import "../host/BarcodeReader";
+import "../host/nativeDialogs";

@@ -126,6 +126,10 @@ Object.assign(zorvquib, {
   getMissingFn,
   err,
   // The dialog classes replace these two when they load.
-  alert: (text: string) => pageGlobal.alert(text),
+  alert(text: string, onClose?: () => void): void {
+    // The page's own one stays until it is closed.
+    pageGlobal.alert(text);
+    onClose?.();
+  },
   confirm: (text: string) => pageGlobal.confirm(text),
 });

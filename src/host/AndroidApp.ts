@@ -1,6 +1,330 @@
-import { scriptClass } from "../core/classes";
+import { mobileApp } from "../core/bridges";
+import { mix, type Props, scriptClass } from "../core/classes";
+import { desc } from "../core/locale/descriptors";
 import { Obj } from "../core/Obj";
+import { publisher } from "../core/publisher";
+import { all, ref } from "../core/registry";
+import { emptyFn, publish, zorvquib } from "../core/root";
+import { dom } from "../widgets/dom";
+import { _CanMakeServerProxyRequests } from "./_CanMakeServerProxyRequests";
+import { _CanSupportOfflineTransactions } from "./_CanSupportOfflineTransactions";
+import { _ShowsDialogs } from "./_ShowsDialogs";
+import { _ShowsErrors } from "./_ShowsErrors";
+import { MobileConfiguration } from "./MobileConfiguration";
+import { NativeBridge } from "./NativeBridge";
+import { page } from "./page";
+import { $PF } from "./profiling";
+import type { ServerProxy } from "./ServerProxy";
 
-/** The application object: the page's service point, the global `zorvApp`. The loader page makes the one instance. */
+/** What the phone app answers as its orientation. */
+export const EnumOrientationTypes = publish("zorvquib.android.EnumOrientationTypes", { PORTRAIT: 1, LANDSCAPE: 2 });
+
+/** A tablet whose screen has fewer pixels on one side counts as small. */
+const MICRO_TABLET = 700;
+
+interface Size {
+  w: number;
+  h: number;
+}
+
+/** The application shell's page-filling view. */
+interface RootView {
+  controllerId?: string;
+  showMessage(text?: string): void;
+  hideMessage(): void;
+  showHTMLProgress(argument?: unknown): void;
+  hideHTMLProgress(): void;
+  getContentDimensions(argument?: unknown): Size;
+  getTitleHeight(): number;
+  render(): void;
+}
+
+/** The first of the application shell's controllers. */
+interface RootController {
+  id: string;
+  start(): void;
+  restart(): void;
+  goBack(): boolean;
+  goUp(): void;
+  jumpTo(target: object): void;
+  generateActionToolbar(): void;
+}
+
+/** The server proxy of the pages that log in. */
+interface SessionProxy extends ServerProxy {
+  getSession(projectId: string): string | undefined;
+  getLocaleInfo(projectId: string): any;
+}
+
+type Listener = (...args: any[]) => unknown;
+
+/**
+ * The application object: the page's service point, the global `zorvApp`. The loader page makes the one instance. Pages
+ * that show one widget never start the application shell, and have neither root view nor root controller.
+ */
 @scriptClass("zorvquib.android.AndroidApp")
-export class AndroidApp extends Obj {}
+export class AndroidApp extends mix(
+  Obj,
+  _CanMakeServerProxyRequests,
+  _CanSupportOfflineTransactions,
+  _ShowsErrors,
+  _ShowsDialogs,
+) {
+  /** Notes for the phone app that a method begins or ends. */
+  static $PF = $PF;
+
+  /** Absent in the pages whose widgets ask the server for nothing. */
+  serverProxy?: SessionProxy;
+  isMobile = true;
+  handledCompatibilityError = false;
+  nativeBridge = new NativeBridge();
+  /** Requests carry their parameters as JSON, and alerts and lists are drawn by the phone app. */
+  useBinaryFormat?: boolean;
+  /** The element for the application shell. */
+  placeholder?: string;
+  _currentProjId = "";
+  /** Made by `start`. */
+  rootView?: RootView;
+  rootController?: RootController;
+  controllerFactory?: any;
+  started?: boolean;
+  diagnosticMode?: boolean;
+  /** The edits that wait on the device. */
+  oflnTxModel?: any;
+  _configuration?: MobileConfiguration;
+  _isMicroTablet?: boolean;
+  /** The ids of the menus that are open. */
+  declare openMenus: Set<string>;
+  /** Key → its listeners, the last one in force. */
+  declare listeners: Map<string, { tag: string; listener: Listener }[]>;
+
+  doSearch: () => void = emptyFn;
+  menuShown: () => void = emptyFn;
+
+  override init(props?: Props): void {
+    this.openMenus = new Set();
+    this.listeners = new Map();
+    super.init(props);
+  }
+
+  /** Builds the application shell. */
+  start(): void {
+    const host = mobileApp()!;
+    const configuration = this.getConfiguration();
+    this.started = true;
+    host.setTaskServletName(page.zorvConfig.taskURL);
+    this.diagnosticMode = configuration.getDiagnosticMode();
+    host.setDiagnosticMode(this.diagnosticMode);
+    this.useBinaryFormat = configuration.getBinaryMode();
+    zorvquib.DPIManager.setDPI();
+    this.oflnTxModel = ref("zorvquib.OfflineTransactionModel");
+    const rootView: RootView = this.viewFactory!.newView("Root", { id: "rootView", placeholder: this.placeholder });
+    const rootController: RootController = this.controllerFactory.newController("Root", {
+      id: "rootController",
+      rootView,
+    });
+    this.rootView = rootView;
+    this.rootController = rootController;
+    rootView.controllerId = rootController.id;
+    rootView.render();
+    rootController.start();
+    if (!this.isActionBarNative()) this.later(() => host.getTitleBarHeight(rootView.getTitleHeight()));
+  }
+
+  restart(): void {
+    if (this.rootController) this.rootController.restart();
+    else this.start();
+  }
+
+  // The device
+
+  onMobileDevice(): boolean {
+    return !!page.zorvConfig?.onMobileDevice;
+  }
+
+  isTouchApp(): boolean {
+    return (dom.isIPad || dom.isAndroid || this.onMobileDevice()) && !dom.isWinPhone;
+  }
+
+  isLandscape(): boolean {
+    return mobileApp()?.getOrientation() === EnumOrientationTypes.LANDSCAPE;
+  }
+
+  isTablet(): boolean {
+    return !!mobileApp()?.isTablet();
+  }
+
+  isMicroTablet(): boolean {
+    if (this._isMicroTablet === undefined) {
+      const { w, h } = this.getScreenDimensions();
+      this._isMicroTablet = this.isTablet() && (h < MICRO_TABLET || w < MICRO_TABLET);
+    }
+    return this._isMicroTablet;
+  }
+
+  getScreenDimensions(): Size {
+    const [h, w] = (mobileApp()?.getScreenDimensions() ?? "").split("|").map((side) => Number.parseInt(side, 10));
+    return { h: h!, w: w! };
+  }
+
+  getContentDimensions(argument?: unknown): Size {
+    return this.rootView!.getContentDimensions(argument);
+  }
+
+  getContentPosition(): Size & { x: number; y: number } {
+    const { w, h } = this.getContentDimensions();
+    return { x: 0, y: this.rootView!.getTitleHeight(), w, h };
+  }
+
+  /** Whether the page runs in a browser behind a proxy and not in the phone app itself. */
+  isHosted(): boolean {
+    return !!mobileApp()?.isProxy;
+  }
+
+  isActionBarNative(): boolean {
+    return !this.isHosted();
+  }
+
+  // Messages
+
+  onerror(error: any, callback?: () => void): void {
+    this.handleError(error, this, callback);
+  }
+
+  showMessage(text?: string): void {
+    this.rootView?.showMessage(text);
+  }
+
+  hideMessage(): void {
+    this.rootView?.hideMessage();
+  }
+
+  showHTMLProgress(argument?: unknown): void {
+    this.rootView?.showHTMLProgress(argument);
+  }
+
+  hideHTMLProgress(): void {
+    this.rootView?.hideHTMLProgress();
+  }
+
+  displayHelp(): void {
+    const message = mobileApp()?.displayHelp();
+    if (message) this.onerror({ message });
+  }
+
+  /** Tells the user, once, that the server wants a newer app. */
+  handleCompatibilityError(): void {
+    if (this.handledCompatibilityError || this.isHosted()) return;
+    this.handledCompatibilityError = true;
+    const text =
+      "The version of this app is incompatible with one or more of the Calvorn Mobile Server(s). Please update the app to a more recent version.";
+    this.showToastNotification(desc(9419, text), 3500);
+  }
+
+  // The back action
+
+  /** A widget tells that it opened or closed as a menu: the back action closes it. */
+  setMenuStatus(id: string, isOpen: boolean): void {
+    if (isOpen) this.openMenus.add(id);
+    else this.openMenus.delete(id);
+  }
+
+  /** Cancels the requests on their way, or else closes the top dialog. Answers whether there was anything to do. */
+  cancelPending(keepDialogs?: boolean): boolean {
+    this.hideMessage();
+    mobileApp()?.hideProgress();
+    if (this.serverProxy?.cancelRequests()) return true;
+    return keepDialogs ? false : this.closeDialog();
+  }
+
+  /** Answers whether the page took the back action; the phone app takes it otherwise. */
+  goBack(): boolean {
+    return (
+      this.cancelPending(true) ||
+      this.hideMenus() ||
+      !!this.openDialogs.at(-1)?.goBack?.() ||
+      this.closeDialog() ||
+      !!this.rootController?.goBack() ||
+      !!mobileApp()?.goBack()
+    );
+  }
+
+  hideMenus(): boolean {
+    const menus = [...this.openMenus].map((id) => all[id]).filter(Boolean);
+    this.openMenus.clear();
+    for (const menu of menus) menu.set("visible", false);
+    return menus.length > 0;
+  }
+
+  // Search listeners
+
+  registerListener(key: string, tag: string, listener: Listener): void {
+    const stack = this.listeners.get(key);
+    if (stack) stack.push({ tag, listener });
+    else this.listeners.set(key, [{ tag, listener }]);
+  }
+
+  /** Only the last one registered can go. */
+  unregisterListener(key: string, tag: string): void {
+    if (this.getListener(key, tag)) this.listeners.get(key)!.pop();
+    else window.alert("Unregister Search listener out of order.");
+  }
+
+  getListener(key: string, tag: string): Listener | undefined {
+    const last = this.listeners.get(key)?.at(-1);
+    return last?.tag === tag ? last.listener : undefined;
+  }
+
+  // Project, server and caches
+
+  setCurrentProjectId(id: string): void {
+    this._currentProjId = id;
+  }
+
+  getCurrentProjectId(): string {
+    return this._currentProjId;
+  }
+
+  getConfiguration(): MobileConfiguration {
+    this._configuration ??= new MobileConfiguration();
+    return this._configuration;
+  }
+
+  getSessionState(projectId?: string): string | undefined {
+    return this.serverProxy!.getSession(projectId || this.getCurrentProjectId());
+  }
+
+  getLocaleInfo(projectId?: string): any {
+    return this.serverProxy!.getLocaleInfo(projectId || this.getCurrentProjectId());
+  }
+
+  getResSetStore(): any {
+    return mobileApp()?.getResSetStore(this.getCurrentProjectId());
+  }
+
+  getResSetStoreMgr() {
+    return mobileApp()?.getResSetStoreMgr();
+  }
+
+  removeProjectCaches(projectId: string): void {
+    if (this.getConfiguration().getCacheEnabled()) this.getResSetStoreMgr()?.removeProjectCaches(projectId);
+  }
+
+  // Events of the phone app
+
+  onConnectivityChanged(isOnline: boolean, isConfigurationChanged?: boolean): void {
+    if (isOnline && isConfigurationChanged) this.getConfiguration().reload();
+    publisher.publish(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, isOnline);
+    if (isOnline) this.submitOfflineTransaction();
+    this.rootController?.generateActionToolbar();
+  }
+
+  onReconcileEnd(): void {
+    publisher.publish(publisher.NO_SRC, publisher.RECONCILE_END_EVENT, {});
+    if (mobileApp()?.isOnline()) this.submitOfflineTransaction();
+  }
+
+  cachesCleared(): void {
+    this.refreshOfflineTransactionModel();
+  }
+}

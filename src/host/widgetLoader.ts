@@ -1,20 +1,142 @@
 /** The entry points through which the host has the page's one widget rendered. */
 import { mobileApp, mobileTransport } from "../core/bridges";
-import { publish, walk, zorvquib } from "../core/root";
-import { page, type WidgetConfiguration } from "./page";
+import { DynamicClassFactory } from "../core/classes";
+import { now, publish, walk, zorvquib } from "../core/root";
+import { page, type VisStyle, type WidgetConfiguration } from "./page";
 
-/** The widget's class below the framework's root; empty when the page can't render the style. */
-function getClassName({ model, isReport }: WidgetConfiguration): string {
-  const style = page.VIS_LIST[model.visName ?? ""];
+/** Unit type of a visualization; a grid of another type can't be edited. */
+const VISUALIZATION = 115;
+
+/** What the last rendering made: its widget, then the objects that the widget may not end itself. */
+let made: any[] = [];
+/** The element that the widget's own takes the place of. */
+let placeholder: HTMLElement | undefined;
+let rules: HTMLStyleElement | undefined;
+
+const pageSize = () => ({ width: `${document.body.clientWidth}px`, height: `${document.body.clientHeight}px` });
+
+function showErrorText(text: string): void {
+  const node = document.getElementById("errorMessage")!;
+  const size = text ? pageSize() : { width: "", height: "" };
+  node.textContent = text;
+  Object.assign(node.style, size);
+}
+
+/** A class of the bundle, by its name below the root. */
+function findClass(name: string): any {
+  const found = walk(name, zorvquib);
+  if (found) return found;
+  const text = `This report can't be shown: the page has no ${name}.`;
+  showErrorText(text);
+  throw new Error(text);
+}
+
+/** Ends the last rendering, whole or half-built, so that the next one finds an empty page. */
+function clearPage(): void {
+  const ended = made;
+  made = [];
+  page.widget = undefined;
+  for (const one of ended) {
+    try {
+      one?.destroy?.();
+    } catch (error) {
+      // What is new must show although the old one doesn't end well.
+      console.error((error as Error).stack);
+    }
+  }
+  placeholder?.remove();
+  placeholder = undefined;
+  showErrorText("");
+}
+
+function addRules(text?: string): void {
+  if (!text) return;
+  if (!rules) {
+    rules = document.createElement("style");
+    document.head.append(rules);
+  }
+  rules.textContent = text;
+}
+
+/** The widget's class below the root; empty when the page can't render the style. */
+function getClassName(style: VisStyle | undefined, isReport: WidgetConfiguration["isReport"]): string {
   if (!style) return "";
+  if (isReport == null) throw new Error("The widget configuration doesn't tell whether it is a report.");
   return `Native${(String(isReport) !== "true" && style.dc) || style.c}`;
 }
 
-function showErrorMessage(text: string): void {
-  const message = document.getElementById("errorMessage")!;
-  const { clientWidth, clientHeight } = document.body;
-  message.textContent = text;
-  Object.assign(message.style, { width: `${clientWidth}px`, height: `${clientHeight}px` });
+function getWidgetClass(name: string, { txi, t }: WidgetConfiguration["defn"]): any {
+  const Found = findClass(name);
+  if (!txi || t !== VISUALIZATION) return Found;
+  return DynamicClassFactory.newComponent(Found, ["_CanSupportTransaction", "_IsAndroidEditableXtab"].map(findClass));
+}
+
+/** The widget fills the page, whatever place and size it has in its document. Formats that are not set stay so. */
+function fitToPage(formats: Record<string, any>, { width, height }: ReturnType<typeof pageSize>): void {
+  const fitted: Record<string, any> = { width, height, left: 0, top: 0 };
+  for (const name in fitted) if (formats[name]) formats[name] = fitted[name];
+}
+
+/** Makes a part of the rendering, which ends together with it. */
+function make(name: string, properties: object): any {
+  const one = new (findClass(name))(properties);
+  made.push(one);
+  return one;
+}
+
+/** `node` holds the grid data and the definition of the widget's unit. */
+function connectGrid(widget: any, node: any, docDef: any): void {
+  const controller = page.zorvApp.controllerFactory.newDocumentController({ view: widget });
+  made.push(controller);
+  widget.controller = controller;
+  widget.node = node;
+  const docModel = make("nativeandroid.DocModel", { defn: docDef, data: {} });
+  widget.model = make("nativeandroid.DocXtabModel", { xtab: widget, docModel, controller });
+  controller.model = docModel;
+  widget.set("gridData", node);
+  widget.k = node.data.k;
+  widget.formatResolver = docModel.formatResolver;
+  widget.defn ??= node.defn;
+  widget.update?.(widget.gridData);
+}
+
+function connectVisualization(widget: any, node: any, docDef: any): void {
+  const docModel = make("nativeandroid.DocModel", { defn: docDef, data: {} });
+  widget.node = node;
+  widget.xtabModel = make("nativeandroid.DocVisModel", { xtab: widget, docModel });
+  widget.defn ??= node.defn;
+  widget.update?.();
+}
+
+function render(configuration: WidgetConfiguration, start: number): void {
+  const { model: data, defn, docDef, isReport } = configuration;
+  if (data.eg && !data.visName) {
+    showErrorText(data.eg);
+    return;
+  }
+  const size = pageSize();
+  addRules(configuration.layoutStyles || data.xtabStyles);
+  const style = page.VIS_LIST[data.visName ?? ""];
+  const name = getClassName(style, isReport);
+  if (!name) {
+    console.log("Cannot find the scriptClass for the widget, abort...");
+    return;
+  }
+  console.log(`class name: ${name}`);
+  const WidgetClass = getWidgetClass(name, defn);
+  if (defn.fmts) fitToPage(defn.fmts, size);
+  placeholder = document.createElement("div");
+  document.body.append(placeholder);
+  // The configuration itself becomes the widget's properties: it may be large and is not copied.
+  const node: any = { data };
+  const widget = new WidgetClass(Object.assign(configuration, size, { model: node, placeholder }));
+  page.widget = widget;
+  made.push(widget);
+  node.defn = defn;
+  const connect = style!.m === "DocXtabModel" ? connectGrid : connectVisualization;
+  connect(widget, node, docDef);
+  widget.render();
+  console.log(`widget render time: ${now() - start}`);
 }
 
 export const widgetLoader = publish("zorvquib.widgetLoader", {
@@ -24,15 +146,17 @@ export const widgetLoader = publish("zorvquib.widgetLoader", {
   },
 
   renderWidget(): void {
-    const configuration = page.widgetConfiguration;
-    page.widgetConfiguration = undefined;
-    if (!configuration) {
-      console.log("cannot get visualization configure, abort.");
-      return;
+    const start = now();
+    try {
+      clearPage();
+      if (page.widgetConfiguration) render(page.widgetConfiguration, start);
+      else console.log("cannot get visualization configure, abort.");
+    } catch (error) {
+      console.error((error as Error).stack);
+      throw error;
+    } finally {
+      page.widgetConfiguration = undefined;
     }
-    const name = getClassName(configuration);
-    console.log(`class name: ${name}`);
-    if (!walk(name, zorvquib)) showErrorMessage(`This report can't be shown yet: there is no ${name}.`);
   },
 
   loadModelAndRenderWidget(): void {

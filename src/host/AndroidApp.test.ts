@@ -1,0 +1,219 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Obj } from "../core/Obj";
+import { publisher } from "../core/publisher";
+import { all } from "../core/registry";
+import { zorvquib } from "../core/root";
+import { AndroidApp } from "./AndroidApp";
+
+const page = globalThis as any;
+const told: string[] = [];
+const note =
+  (name: string, answer?: unknown) =>
+  (...args: unknown[]) => {
+    told.push([name, ...args].join(" "));
+    return answer;
+  };
+
+let app: AndroidApp;
+const keptOnError = window.onerror;
+beforeEach(() => {
+  vi.useFakeTimers();
+  told.length = 0;
+  page.zorvMobileApp = {
+    hideProgress() {},
+    getOrientation: () => 2,
+    isTablet: () => true,
+    getScreenDimensions: () => "1280|800",
+    isOnline: () => true,
+    goBack: note("host goBack", true),
+    showPopupDialog: note("showPopupDialog"),
+    closePopupDialog: note("closePopupDialog"),
+    forceRepaint: note("forceRepaint"),
+    toast: note("toast"),
+  };
+  vi.spyOn(zorvquib, "alert").mockImplementation(note("alert") as any);
+  app = page.zorvApp = new AndroidApp({ id: "mobileApp" });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  window.onerror = keptOnError;
+  for (const id in all) all[id].destroy();
+  delete page.zorvApp;
+  delete page.zorvMobileApp;
+});
+
+describe("errors", () => {
+  test.each([
+    [{ code: 5 }, undefined],
+    [{ message: "Lost" }, "alert [Error:] Lost"],
+    [{ title: "Login", message: "", sourceURL: null }, "alert Login\n\n[Error:] \nSource URL: null"],
+    [{ fileName: "a.js", lineNumber: 3, line: 4 }, "alert File: a.js\nLine: 3\nLine: 4"],
+    [{ getResponseHeader: (name: string) => `(${name})` }, "alert XHR: (X-ZORV-TaskFailureMsg)"],
+  ])("%o", (error: any, shown) => {
+    app.handleError(error);
+    app.onerror(error);
+    expect(told.map((text) => text.trimEnd())).toEqual(shown ? [shown.trimEnd()] : []);
+  });
+
+  test("a toast's callback runs when the toast is gone", () => {
+    const owner = { hideMessage: note("hideMessage") };
+    app.handleError({ message: "Lost", useToast: true }, owner, note("callback"));
+    vi.advanceTimersByTime(2999);
+    expect(told).toEqual(["hideMessage", "toast [Error:] Lost 3000"]);
+    vi.advanceTimersByTime(1);
+    expect(told.at(-1)).toBe("callback");
+  });
+
+  test("the alert's callback is the caller's, also without dialog classes", () => {
+    vi.mocked(zorvquib.alert).mockRestore();
+    vi.spyOn(window, "alert").mockImplementation(note("page alert") as any);
+    app.handleError({ message: "Lost" }, null, note("callback"));
+    expect(told).toEqual(["page alert [Error:] Lost", "callback"]);
+  });
+
+  test("uncaught ones show, unless a layer has shown them before throwing; a handler that was there still runs", () => {
+    window.onerror = note("kept") as any;
+    app.destroy();
+    app = new AndroidApp();
+    const error = new Error("Lost");
+    expect(window.onerror!("Uncaught Error: Lost", "a.js", 3, 1, error)).toBeUndefined();
+    expect(told).toEqual([
+      "alert [Error:] Uncaught Error: Lost\nFile: a.js\nLine: 3 ",
+      "kept Uncaught Error: Lost a.js 3 1 Error: Lost",
+    ]);
+    told.length = 0;
+    app.handleError(error);
+    window.onerror!("Uncaught Error: Lost", "a.js", 3, 1, error);
+    expect(told.filter((text) => text.startsWith("alert"))).toHaveLength(1);
+  });
+});
+
+class TestDialog extends Obj {
+  onClose?: () => void;
+  render = () => told.push(`render ${this.id}`);
+  goBack?: () => boolean;
+  close() {
+    this.onClose?.();
+    this.destroy();
+  }
+}
+
+describe("dialogs", () => {
+  const open = (id: string, more?: object) => app.showDialog({ id, scriptClass: "zorvquib.test.Dialog", ...more });
+  beforeEach(() => {
+    zorvquib.test = { Dialog: TestDialog };
+    Object.assign(zorvquib.android, { Dialog: TestDialog, Popup: TestDialog });
+  });
+  afterEach(() => {
+    delete zorvquib.android.Dialog;
+    delete zorvquib.android.Popup;
+  });
+
+  test("the host hears of each; the caller's onClose runs first", () => {
+    const config = { id: "a", onClose: note("onClose") };
+    const dialog = app.showDialog(config);
+    vi.advanceTimersByTime(0);
+    expect([app.isDialogUp(), dialog.scriptClass]).toEqual([true, "zorvquib.android.Dialog"]);
+    expect(app.closeDialog()).toBe(true);
+    expect(told).toEqual(["showPopupDialog", "render a", "forceRepaint", "onClose", "closePopupDialog"]);
+    expect([app.isDialogUp(), app.closeDialog(), Object.keys(config)]).toEqual([false, false, ["id", "onClose"]]);
+  });
+
+  test("a dialog that opens the next one and then closes leaves the next one open", () => {
+    const first = open("first");
+    const second = open("second");
+    first.close();
+    expect(app.openDialogs).toEqual([second]);
+  });
+
+  test("all close, the top one first; one that a closing dialog opens stays", () => {
+    open("a", { onClose: () => open("next") });
+    open("b", { onClose: note("b closed") });
+    app.closeAllDialogs();
+    expect(told.indexOf("b closed")).toBeLessThan(told.indexOf("render next"));
+    expect(app.openDialogs.map(({ id }) => id)).toEqual(["next"]);
+  });
+
+  test("one by its view name, one beside an anchor, one that the phone draws", () => {
+    app.viewFactory = { newView: (name, config) => new TestDialog({ ...config, id: name }) };
+    expect(app.showDialog({}, "Calendar").id).toBe("Calendar");
+    expect(app.showPopup({}, "anchor")).toMatchObject({ anchor: "anchor", scriptClass: "zorvquib.android.Popup" });
+    zorvquib.test.Native = class extends Obj {
+      show = note("show");
+    };
+    app.closeAllDialogs();
+    told.length = 0;
+    app.showDialog({ isNative: true, scriptClass: "zorvquib.test.Native" });
+    expect([app.isDialogUp(), told]).toEqual([false, ["show"]]);
+  });
+
+  test("the back action takes one step at a time", () => {
+    const menu = new Obj({ visible: true });
+    app.setMenuStatus(menu.id, true);
+    app.setMenuStatus("gone", true);
+    let isOnFirstPage = false;
+    open("a", { goBack: () => !isOnFirstPage });
+    const requests = { cancelRequests: () => true };
+    app.serverProxy = requests as any;
+    expect([app.goBack(), (menu as any).visible]).toEqual([true, true]);
+    requests.cancelRequests = () => false;
+    expect([app.goBack(), (menu as any).visible, app.isDialogUp()]).toEqual([true, false, true]);
+    expect([app.goBack(), app.isDialogUp()]).toEqual([true, true]);
+    isOnFirstPage = true;
+    expect([app.goBack(), app.isDialogUp()]).toEqual([true, false]);
+    expect(told).not.toContain("host goBack");
+    expect([app.goBack(), told.at(-1)]).toEqual([true, "host goBack"]);
+  });
+
+  test("cancelling closes the top dialog unless told to keep it", () => {
+    open("a");
+    expect([app.cancelPending(true), app.isDialogUp()]).toEqual([false, true]);
+    expect([app.cancelPending(), app.isDialogUp(), app.cancelPending()]).toEqual([true, false, false]);
+  });
+});
+
+test("device facts", () => {
+  expect([app.isLandscape(), app.isHosted(), app.getScreenDimensions()]).toEqual([true, false, { h: 1280, w: 800 }]);
+  expect(app.isMicroTablet()).toBe(false);
+  page.zorvMobileApp.getScreenDimensions = () => "1024|600";
+  expect([app.isMicroTablet(), new AndroidApp().isMicroTablet()]).toEqual([false, true]);
+});
+
+test("the connection: heard by the page, and what waits on the device is sent when there is one", () => {
+  publisher.subscribe(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, note("connection"));
+  publisher.subscribe(publisher.NO_SRC, publisher.RECONCILE_END_EVENT, () => note("reconciled")());
+  app.onConnectivityChanged(true, false);
+  const model = { submitOfflineTransaction: note("submit"), refresh: note("refresh"), onSubmitDone: note("done") };
+  app.oflnTxModel = model;
+  app.onConnectivityChanged(false, false);
+  app.onConnectivityChanged(true, false);
+  app.onReconcileEnd();
+  app.cachesCleared();
+  app.onSubmitTransactionQueueDone(false);
+  expect(told).toEqual([
+    "connection true",
+    "connection false",
+    "connection true",
+    "submit",
+    "reconciled",
+    "submit",
+    "refresh",
+    "done false",
+    "toast [A background transaction submission failed] 3500",
+  ]);
+});
+
+test("the phone's own navigation reaches the root controller with parsed values", () => {
+  const jumpTo = vi.fn();
+  app.rootController = { jumpTo, goUp: note("goUp") } as any;
+  app.nativeBridge.selectNavItem({ queryKey: { act: "5", fromNav: "true", n: "Library" } });
+  const document = { did: "D1", n: "Sales", projectID: "P1", ttl: "Sales", xId: "" };
+  app.nativeBridge.selectLastOpenedDoc({ queryKey: { ...document, renderIdx: "2", st: "14081", hsc: "false" } });
+  app.nativeBridge.goUp();
+  expect(jumpTo.mock.calls.flat()).toEqual([
+    { act: 5, fromNav: true, n: "Library" },
+    { ...document, renderIdx: 2, st: 14081, hsc: false },
+  ]);
+  expect(told).toEqual(["goUp"]);
+});
