@@ -190,3 +190,22 @@ test("an error reaches the user once, however many layers report it", async () =
   expect(await phone.calls("toast")).toEqual([["[Error:] Lost", "3000"]]);
   expect(simulator.errors.splice(0)).toHaveLength(2);
 });
+
+test("the phone's own dialogs and its scanner answer the page", async () => {
+  await openPhone(GRID);
+  const press = (name: string) => phone.page.getByRole("button", { name, exact: true }).click();
+  await phone.web.evaluate("zorvApp.getConfiguration()");
+  const { alive } = await see();
+  await phone.web.evaluate(`
+    answers = [];
+    const buttons = [{ text: "Cancel" }, { text: "Keep", onclick: (answer) => answers.push(answer) }];
+    const children = [{ value: "Berlin" }];
+    const scriptClass = "zorvquib.android.nativedialog.EditTextDialog";
+    zorvApp.showDialog({ isNative: true, scriptClass, title: "City", buttons, children });`);
+  await press("Keep");
+  const scan = `zorvquib.BarcodeReader.readBarcodes({}, { success: (code) => answers.push(code) }, "Shelf")`;
+  await phone.web.evaluate(scan);
+  await press("Scan");
+  expect(await phone.web.evaluate("answers")).toEqual(["Berlin", "4006381333931"]);
+  expect((await see()).alive).toBe(alive);
+});

@@ -217,3 +217,43 @@ test("the phone's own navigation reaches the root controller with parsed values"
   ]);
   expect(told).toEqual(["goUp"]);
 });
+
+test("the application shell is started once, then restarted", () => {
+  Object.assign(page.zorvMobileApp, {
+    getConfiguration: () => "{}",
+    getDiagnosticMode: () => true,
+    useBinaryFormat: () => true,
+    setTaskServletName: note("setTaskServletName"),
+    setDiagnosticMode: note("setDiagnosticMode"),
+    getTitleBarHeight: note("getTitleBarHeight"),
+    isProxy: true,
+  });
+  page.zorvConfig = { taskURL: "taskProc" };
+  const keptManager = zorvquib.DPIManager;
+  zorvquib.DPIManager = { setDPI: note("setDPI") };
+  zorvquib.OfflineTransactionModel = Obj;
+  const rootView = { render: note("render"), getTitleHeight: () => 48 };
+  app.viewFactory = { newView: (name, { id, placeholder }) => note(`new ${name}View ${id}`)(placeholder) ?? rootView };
+  const start = () => note("start")((rootView as any).controllerId);
+  app.controllerFactory = {
+    newController: (_: string, config: object) => ({ ...config, start, restart: note("restart") }),
+  };
+  app.placeholder = "mainApp";
+  app.restart();
+  vi.advanceTimersByTime(0);
+  app.restart();
+  zorvquib.DPIManager = keptManager;
+  delete zorvquib.OfflineTransactionModel;
+  delete page.zorvConfig;
+  expect(told).toEqual([
+    "setTaskServletName taskProc",
+    "setDiagnosticMode true",
+    "setDPI",
+    "new RootView rootView mainApp",
+    "render",
+    "start rootController",
+    "getTitleBarHeight 48",
+    "restart",
+  ]);
+  expect([app.useBinaryFormat, app.diagnosticMode, app.oflnTxModel instanceof Obj]).toEqual([true, true, true]);
+});
