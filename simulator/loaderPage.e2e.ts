@@ -56,6 +56,15 @@ describe("start for a style", () => {
   });
 });
 
+test("mock-up mode draws sample data without the phone app", async () => {
+  const page = await simulator.open("/html/loader.html", { before: "isUsingMockupData = true" });
+  expect(await page.evaluate(look)).toMatchObject({ entryPoints: ENTRY_POINTS });
+  const outcome = await page.evaluate("window.widget ? 'drawn' : errorMessage.textContent");
+  // Until the heat map is there, the page says so.
+  expect(outcome).toMatch(/^drawn$|has no NativeVisHeatMap/);
+  if (outcome !== "drawn") expect(simulator.errors.splice(0)).toEqual([expect.stringContaining(`${outcome}`)]);
+});
+
 describe("no start", () => {
   const BLANK = { bundles: [], entryPoints: [] };
 

@@ -78,6 +78,8 @@ function showReports(): void {
 }
 
 const MOST_CALLS = 500;
+/** Characters of the arguments and of the answer that a closed call shows. */
+const SUMMARY = 200;
 const calls = byId("calls");
 const rows = new WeakMap<Call, HTMLElement>();
 
@@ -105,11 +107,18 @@ phone.oncall = (call) => {
     el("b", {}, call.name),
     call.times > 1 && el("i", {}, `× ${call.times}`),
     call.name === "serverRequest" && el("i", {}, /"taskId":"([^"]*)/.exec(call.args[2] ?? "")?.[1]),
-    el("span", {}, call.args.join(", ")),
-    call.answer && el("em", {}, call.answer),
+    el("span", {}, call.args.join(", ").slice(0, SUMMARY)),
+    call.answer && el("em", {}, call.answer.slice(0, SUMMARY)),
   );
-  const more = [...call.args.map(readable), call.answer && `→ ${readable(call.answer)}`].filter(Boolean).join("\n");
-  row.replaceChildren(more ? el("details", {}, summary, el("pre", {}, more)) : el("div", {}, ...summary.childNodes));
+  if (!call.args.length && !call.answer) {
+    row.replaceChildren(el("div", {}, ...summary.childNodes));
+    return;
+  }
+  const more = el("pre");
+  const showMore = () => {
+    more.textContent = [...call.args.map(readable), call.answer && `→ ${readable(call.answer)}`].join("\n");
+  };
+  row.replaceChildren(el("details", { ontoggle: showMore }, summary, more));
 };
 
 byId("questions").onchange = () => calls.classList.toggle("no-questions");

@@ -2,11 +2,11 @@
 import type { Report } from "./phone/Phone";
 import { modelOf, reports } from "./reports/samples";
 
-function sample(id: keyof typeof reports, title: string): Report {
+function sample(id: keyof typeof reports): Report {
   const report = reports[id];
   return {
     id,
-    title,
+    title: report.title,
     style: report.visName,
     getConfiguration() {
       const defn = { t: 115, n: report.title, fmts: {} };
@@ -21,10 +21,4 @@ function sample(id: keyof typeof reports, title: string): Report {
   };
 }
 
-export const samples: readonly Report[] = [
-  sample("heatmap", "Heat map"),
-  sample("microchart", "Micro charts"),
-  sample("timeseries", "Time series"),
-  sample("imagelayout", "Image layout"),
-  sample("grid", "Grid"),
-];
+export const samples: readonly Report[] = (Object.keys(reports) as (keyof typeof reports)[]).map(sample);

@@ -23,9 +23,15 @@ function fileFor(path: string): string | undefined {
     .find((file) => existsSync(file) && statSync(file).isFile());
 }
 
-async function buildScript(): Promise<string> {
+/** Scripts that are compiled when a page asks for them. */
+const SCRIPTS = new Map([
+  ["/main.js", "simulator/main.ts"],
+  ["/html/heatmapMockup.js", "simulator/heatmapMockup.ts"],
+]);
+
+async function buildScript(file: string): Promise<string> {
   const { outputFiles } = await build({
-    entryPoints: ["simulator/main.ts"],
+    entryPoints: [file],
     bundle: true,
     write: false,
     sourcemap: "inline",
@@ -36,7 +42,8 @@ async function buildScript(): Promise<string> {
 }
 
 async function read({ pathname, search }: URL): Promise<string | Buffer | undefined> {
-  if (pathname === "/main.js") return buildScript();
+  const script = SCRIPTS.get(pathname);
+  if (script) return buildScript(script);
   const file = fileFor(pathname);
   if (!file) return undefined;
   const content = readFileSync(file);

@@ -10,7 +10,8 @@ export type Answer = (ok: boolean, data: unknown) => void;
 
 /** The server behind the phone app: runs the tasks of `simulator/tasks/` and misbehaves as the settings say. */
 export class Server {
-  private waiting = new Map<string, ReturnType<typeof setTimeout>>();
+  /** Request id → its timer; a request that is never answered has none. */
+  private waiting = new Map<string, ReturnType<typeof setTimeout> | undefined>();
   private sessionState = "";
   private sessions = 0;
 
@@ -27,17 +28,14 @@ export class Server {
 
   request(payload: string, requestId: string, answer: Answer): void {
     const mood = this.settings.server;
-    if (mood === "silent") return;
-    const timer = setTimeout(
-      () => {
-        this.waiting.delete(requestId);
-        const [ok, data] = this.run(readParameters(payload));
-        answer(ok, data);
-        if (mood === "twice") answer(ok, data);
-      },
-      mood === "slow" ? SLOW_DELAY : DELAY,
-    );
-    this.waiting.set(requestId, timer);
+    const work = () => {
+      this.waiting.delete(requestId);
+      const [ok, data] = this.run(readParameters(payload));
+      answer(ok, data);
+      if (mood === "twice") answer(ok, data);
+    };
+    const delay = mood === "slow" ? SLOW_DELAY : DELAY;
+    this.waiting.set(requestId, mood === "silent" ? undefined : setTimeout(work, delay));
   }
 
   /** Answers whether the request was still waiting. */

@@ -2,6 +2,8 @@
 
 const SECRET = /^(ps|pwd|npwd|wspwd|pass|.*password.*)$/i;
 const HIDDEN = "•••";
+/** Longer texts are only measured: to read a large report's data twice would slow its start down. */
+const LONGEST = 100_000;
 
 function hide(value: unknown): unknown {
   if (typeof value === "string") return hideInText(value);
@@ -16,6 +18,7 @@ function hide(value: unknown): unknown {
 
 /** A text may be JSON, which may hold further JSON, or an address with a query. */
 function hideInText(text: string): string {
+  if (text.length > LONGEST) return `${Math.round(text.length / 1000)} kB`;
   if (/^\s*[[{]/.test(text)) {
     try {
       return JSON.stringify(hide(JSON.parse(text)));

@@ -2,3 +2,4 @@
 import "../framework";
 import "../host/AndroidServerTransport";
 import "../host/nativeDialogs";
+import "../host/ServerProxy";

@@ -3,3 +3,4 @@ import "../framework";
 import "../host/AndroidServerTransport";
 import "../host/BarcodeReader";
 import "../host/nativeDialogs";
+import "../host/ServerProxy";
