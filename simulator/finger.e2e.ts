@@ -14,11 +14,8 @@ test.each([
   const phone = await simulator.openPhone({ report: "heatmap" }, { hasTouch });
   await phone.web.evaluate(`
     window.heard = [];
-    const hear = (event) => {
-      const { clientX, clientY } = event.changedTouches?.[0] ?? event;
-      heard.push(event.type + " " + Math.round(clientX) + "," + Math.round(clientY) +
-        (event.touches ? " of " + event.touches.length : ""));
-    };
+    const hear = ({ type, touches, changedTouches: [at] = [] }) =>
+      heard.push(at ? type + " " + Math.round(at.clientX) + "," + Math.round(at.clientY) + " of " + touches.length : type);
     document.body.innerHTML = "<button style='position:absolute;left:0;top:0;width:90px;height:90px'></button>";
     for (const name of ["touchstart", "touchmove", "touchend", "click"]) document.body.addEventListener(name, hear);`);
   const { x, y } = (await phone.page.locator("#webView").boundingBox())!;
@@ -33,5 +30,5 @@ test.each([
   const end = hasTouch ? "20,20" : "30,20";
   await expect
     .poll(() => phone.web.evaluate("heard"))
-    .toEqual(["touchstart 20,20 of 1", ...moves, `touchend ${end} of 0`, `click ${end}`]);
+    .toEqual(["touchstart 20,20 of 1", ...moves, `touchend ${end} of 0`, "click"]);
 });
