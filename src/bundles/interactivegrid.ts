@@ -2,5 +2,6 @@
 import "../framework";
 import "../host/AndroidServerTransport";
 import "../host/BarcodeReader";
+import "../host/MobileServerProxy";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";

@@ -18,7 +18,6 @@ const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 
 /** Classes that no bundle holds yet; the set-up goes on without them. */
 const STILL_TO_COME = [
-  "MobileServerProxy",
   "android.large.factories.ViewFactory",
   "android.large.factories.ControllerFactory",
   "android.factories.ModelFactory",

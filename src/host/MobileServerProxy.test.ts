@@ -1,0 +1,415 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { scriptClass } from "../core/classes";
+import { locales } from "../core/locale/locales";
+import { Obj } from "../core/Obj";
+import { all } from "../core/registry";
+import { zorvquib } from "../core/root";
+import { AndroidApp } from "./AndroidApp";
+import { EnumWebAPIErrorCodes as Code } from "./errorCodes";
+import { MobileServerProxy } from "./MobileServerProxy";
+import type { RequestConfig, RequestRecord } from "./request";
+
+const host = globalThis as any;
+const TOAST = 3000;
+
+/** Stands in for the page's dialog: its buttons close it 50 ms after they were pressed. */
+@scriptClass("zorvquib.android.Dialog")
+class Dialog extends Obj {
+  declare title: string;
+  declare children: any[];
+  declare buttons: any[];
+  declare btnHbox: { children: any[] };
+  declare onClose: () => void;
+  override init(props?: any): void {
+    super.init(props);
+    const set = function (this: any, name: string, value: unknown) {
+      this[name] = value;
+    };
+    this.btnHbox = { children: this.buttons.map((button) => ({ ...button, set })) };
+  }
+  render(): void {}
+  close(): void {
+    this.onClose();
+    this.destroy();
+  }
+  enter(...texts: string[]): this {
+    texts.forEach((value, index) => {
+      const field = this.children[0].children[index];
+      Object.assign(field, { value }).onvalueChange();
+    });
+    return this;
+  }
+  press(position: number): void {
+    const button = this.btnHbox.children[position];
+    if (!button.enabled) return;
+    button.onclick({});
+    setTimeout(() => all[this.id]?.close(), 50);
+  }
+  confirm(): void {
+    this.press(1);
+  }
+  cancel(): void {
+    this.press(0);
+  }
+}
+
+type Answer = [ok: boolean, data?: unknown];
+
+let projectCount = 0;
+/** Every test has a project of its own: the page remembers which ones it has settings of. */
+let pid: string;
+let app: any;
+let proxy: MobileServerProxy;
+let project: any;
+let server: any;
+let isOnline: boolean;
+/** What the phone app's login prompt answers, the next one first. */
+let prompts: unknown[];
+/** What the server was sent, as it was at that time. */
+let sent: { id: string; params: any }[];
+/** Task → its next answers; afterwards the task succeeds. */
+let answers: Record<string, Answer[]>;
+/** What the sender of a request and the user heard. */
+let told: string[];
+
+const SUCCESSES: Record<string, () => unknown> = {
+  mobileLogin: () => ({ sessionState: `session${sent.length}`, projectID: "REAL", hasEmailScreenPriv: true }),
+  getLocaleInfo: () => ({
+    number: { ...locales.number, DECIMALSEPARATOR: "," },
+    datetime: { ...locales.datetime, dayShortNames: { isArray: true, length: 2, 0: "D", 1: "L" } },
+  }),
+};
+
+const keptOnError = window.onerror;
+beforeEach(() => {
+  vi.useFakeTimers();
+  pid = `P${projectCount++}`;
+  isOnline = true;
+  sent = [];
+  answers = {};
+  told = [];
+  prompts = [];
+  project = { pid, pn: "Sales", sn: "S1", pc: { am: 1, lo: "ada", ps: "old" } };
+  server = { nm: "web", pt: "Web", ty: 0, wsc: { am: 1, lo: "", ps: "" }, pl: [project] };
+  host.zorvConfig = { taskURL: "taskProc" };
+  host.zorvMobileApp = {
+    getConfiguration: () => JSON.stringify({ cty: { wsl: [server] } }),
+    saveConfiguration: vi.fn(),
+    useBinaryFormat: () => true,
+    getDiagnosticMode: () => false,
+    getAppVersion: () => "9.1",
+    getLocaleInfo: () => "lc:1033,zone:GMT+1:00",
+    isTablet: () => true,
+    isOnline: () => isOnline,
+    putSession: vi.fn(),
+    promptForCredentials: vi.fn(() => prompts.shift()),
+    goBack: () => true,
+    toast: (text: string) => void told.push(`toast ${text}`),
+    hideProgress() {},
+    showPopupDialog() {},
+    closePopupDialog() {},
+    forceRepaint() {},
+    exitProfiling() {},
+  };
+  vi.spyOn(zorvquib, "alert").mockImplementation((text: any) => void told.push(`alert ${text}`));
+  app = host.zorvApp = new AndroidApp({ useBinaryFormat: true, _currentProjId: "another" });
+  const transport = {
+    serverRequest(_proxyId: string, id: string, { params }: RequestRecord) {
+      sent.push({ id, params: { ...params } });
+      const [ok, data] = answers[params.taskId]?.shift() ?? [true, SUCCESSES[params.taskId]?.() ?? { ready: true }];
+      setTimeout(() => proxy.response(id, ok, structuredClone(data)), 10);
+    },
+    cancelRequest: () => false,
+  };
+  proxy = app.serverProxy = new MobileServerProxy({ transport });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  window.onerror = keptOnError;
+  proxy.closeAllSessions();
+  for (const id in all) all[id].destroy();
+  for (const name of ["zorvApp", "zorvMobileApp", "zorvConfig"]) delete host[name];
+});
+
+/** Sends a task whose sender notes what it hears. */
+function request(config: RequestConfig = {}): void {
+  const callbacks = {
+    success: () => told.push("success"),
+    failure: () => told.push("failure"),
+    canceled: () => told.push("canceled"),
+    complete: () => told.push("complete"),
+  };
+  app.serverRequest({ taskId: "getData" }, callbacks, { projectId: pid, ...config });
+}
+const wait = (milliseconds = 1000) => vi.advanceTimersByTime(milliseconds);
+const tasks = () => sent.map(({ params }) => params.taskId);
+const lastOf = (taskId: string) => sent.filter(({ params }) => params.taskId === taskId).at(-1)!.params;
+const saved = () => {
+  const document = JSON.parse(host.zorvMobileApp.saveConfiguration.mock.lastCall[0]);
+  return document.cty.wsl[0];
+};
+const dialogs = (): Dialog[] => app.openDialogs;
+const LOGIN = ["mobileLogin", "getLocaleInfo", "getProjectSettings"];
+
+describe("the way of a request", () => {
+  test("the first one to a project waits for a login, the locale and the settings; later ones go straight out", () => {
+    request();
+    wait();
+    expect(tasks()).toEqual([...LOGIN, "getData"]);
+    expect(sent[0]!.params).toEqual({
+      ...{ taskId: "mobileLogin", server: "S1", project: "Sales", userid: "ada", password: "old", wsSize: 10 },
+      ...{ authMode: 1, wsuid: "", wspwd: "", wsam: 1, clientVersion: "9.1", clientType: 4 },
+      ...{ lc: "1033", zone: "GMT+1:00" },
+    });
+    for (const { params } of sent.slice(1)) expect(params.sessionState).toBe("session1");
+    expect(JSON.stringify(sent.slice(1))).not.toContain("old");
+    expect(host.zorvMobileApp.putSession).toHaveBeenCalledWith(pid, "session1");
+    expect(saved().pl[0]).toMatchObject({ realPid: "REAL", es: true });
+    expect([locales.number.DECIMALSEPARATOR, locales.datetime.dayShortNames]).toEqual([",", ["D", "L"]]);
+
+    locales.update({ number: { ...locales.number, DECIMALSEPARATOR: "." } });
+    request();
+    expect(locales.number.DECIMALSEPARATOR).toBe(",");
+    wait();
+    expect(sent.slice(4).map(({ params }) => params)).toEqual([{ taskId: "getData", sessionState: "session1" }]);
+    expect(told).toEqual(["success", "complete", "success", "complete"]);
+    expect([proxy.hasRequests(), proxy.getSessions()[pid]]).toEqual([false, "session1"]);
+  });
+
+  test("without the binary format nobody needs the settings; without a login some tasks go out anyway", () => {
+    app.useBinaryFormat = false;
+    request({ skipLogin: true });
+    request();
+    wait();
+    expect(tasks()).toEqual(["getData", "mobileLogin", "getLocaleInfo", "getData"]);
+    expect(sent[0]!.params).toEqual({ taskId: "getData" });
+  });
+
+  test("offline the phone app answers for a project that it knows", () => {
+    isOnline = false;
+    project.realPid = "REAL";
+    request();
+    wait();
+    request();
+    wait();
+    expect(tasks()).toEqual(["getLocaleInfo", "getProjectSettings", "getData", "getData"]);
+    for (const { params } of sent) expect(params.projectID).toBe("REAL");
+  });
+
+  test("a login that fails because the phone went offline is left out then", () => {
+    project.realPid = "REAL";
+    answers["mobileLogin"] = [[false, { message: "Lost" }]];
+    request();
+    isOnline = false;
+    wait();
+    expect(tasks()).toEqual([...LOGIN, "getData"]);
+    expect(told).toEqual(["success", "complete"]);
+  });
+
+  test("a lost session is replaced, once; the same answer again changes nothing", () => {
+    request();
+    wait();
+    const lost: Answer = [false, { code: `${Code.E_BRASK_USERMGR_USER_NOTFOUND}`, message: "Who?" }];
+    answers["getData"] = [lost, lost];
+    sent.length = told.length = 0;
+    request();
+    const { id } = sent[0]!;
+    wait(11);
+    proxy.response(id, ...lost);
+    wait();
+    expect(tasks()).toEqual(["getData", ...LOGIN, "getData"]);
+    expect(sent[4]).toMatchObject({ id, params: { sessionState: "session2" } });
+    expect(told).toEqual(["failure", "alert [Error:] Who?", "complete"]);
+  });
+
+  test("a server that knows no session that it gives ends the request", () => {
+    const lost: Answer = [false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND, message: "Who?" }];
+    answers["getLocaleInfo"] = Array(9).fill(lost);
+    request();
+    wait();
+    expect(tasks()).toEqual(["mobileLogin", "getLocaleInfo", "mobileLogin", "getLocaleInfo"]);
+    expect(told).toEqual(["failure", "alert [Error:] Who?", "complete"]);
+  });
+
+  const unreadable = "alert [Error:] The server's answer can't be read. Please try again later.";
+  test.each<[task: string, answer: Answer, shown: string]>([
+    ["mobileLogin", [true, "<html><body>502</body></html>"], unreadable],
+    ["mobileLogin", [true, undefined], unreadable],
+    ["mobileLogin", [false, null], "alert [Error:] Unexpected error, please contact your administrator"],
+    ["getLocaleInfo", [true, "busy"], unreadable],
+    ["getProjectSettings", [false, { message: "No" }], "alert [Error:] No"],
+    ["getData", [true, " <!DOCTYPE html><html>"], unreadable],
+  ])("an answer to %s of the wrong shape ends it: %j", (task, answer, shown) => {
+    answers[task] = [answer];
+    request();
+    wait();
+    expect(told).toEqual(["failure", shown, "complete"]);
+    expect([tasks().at(-1), proxy.hasRequests()]).toEqual([task, false]);
+    request();
+    wait();
+    expect(told.slice(3)).toEqual(["success", "complete"]);
+  });
+
+  test("a project without a server", () => {
+    request({ projectId: "none" });
+    expect(told).toEqual(["failure", "alert [Error:] Could not find server for project, pid=none", "complete"]);
+    expect(proxy.hasRequests()).toBe(false);
+  });
+});
+
+describe("a refused login", () => {
+  const rejected: Answer = [false, { code: Code.AUTHEN_E_LOGIN_FAIL, message: "Wrong password" }];
+
+  test("the user is asked again until it succeeds, and the sender hears of nothing else", () => {
+    answers["mobileLogin"] = [rejected, [false, { status: 401, message: "<401>" }]];
+    server.wsc = { am: 2, lo: "gate", ps: "key" };
+    request();
+    prompts = [
+      { ok: true, uid: "ada", pwd: "2nd" },
+      { ok: true, uid: "gate", pwd: "new key" },
+      { ok: true, uid: "ada", pwd: "3rd" },
+    ].map((answer) => JSON.stringify(answer));
+    wait(TOAST);
+    expect(told).toEqual(["toast [Error:] Wrong password"]);
+    wait(TOAST + 2000);
+    expect(told.splice(0, 2)).toEqual(["toast [Error:] Wrong password", "toast [Error:] [Login failure.]"]);
+    expect(host.zorvMobileApp.promptForCredentials.mock.calls).toEqual([
+      [false, "Sales"],
+      [true, "web"],
+      [false, "Sales"],
+    ]);
+    expect(lastOf("mobileLogin")).toMatchObject({ userid: "ada", password: "3rd", wsuid: "gate", wspwd: "new key" });
+    expect(saved()).toMatchObject({ wsc: { lo: "gate", ps: "new key" }, pl: [{ pc: { lo: "ada", ps: "3rd" } }] });
+    expect(told).toEqual(["success", "complete"]);
+  });
+
+  test("where nobody is asked for credentials, or a certificate is missing, the request fails", () => {
+    project.pc.am = "2";
+    answers["mobileLogin"] = [rejected];
+    request();
+    wait(2 * TOAST);
+    expect(told.splice(0)).toEqual(["failure", "alert [Error:] Wrong password", "complete"]);
+    const confirm = vi.spyOn(zorvquib, "confirm").mockReturnValue(undefined);
+    answers["mobileLogin"] = [[false, { status: "401", requireDeviceCertificate: true }]];
+    request();
+    wait(2 * TOAST);
+    expect(told).toEqual(["failure", "complete"]);
+    expect(confirm).toHaveBeenCalledTimes(1);
+    expect(tasks()).toEqual(["mobileLogin", "mobileLogin"]);
+  });
+
+  test("a request that is cancelled while the message shows is not sent any more", () => {
+    answers["mobileLogin"] = [rejected];
+    request();
+    wait(1000);
+    app.goBack();
+    wait(2 * TOAST);
+    expect(tasks()).toEqual(["mobileLogin"]);
+    expect(told).toEqual(["toast [Error:] Wrong password", "canceled", "complete"]);
+    expect(host.zorvMobileApp.promptForCredentials).not.toHaveBeenCalled();
+  });
+
+  test.each([{ ok: false }, { ok: true, uid: "" }, "no JSON", undefined])(
+    "the prompt's answer %j cancels",
+    (answer) => {
+      project.pc.lo = "";
+      prompts = [typeof answer === "object" ? JSON.stringify(answer) : answer];
+      const dialog = app.showDialog({ buttons: [] });
+      request();
+      wait();
+      expect([told, tasks()]).toEqual([["canceled", "complete"], []]);
+      // One that the user works in.
+      expect(dialogs()).toEqual([dialog]);
+    },
+  );
+});
+
+describe("dialogs of the page", () => {
+  test("the login's button works once there is a user name", () => {
+    host.zorvMobileApp.isProxy = true;
+    project.pc = { am: 1 };
+    server.wsc = { am: 2 };
+    request();
+    const [forServer] = dialogs() as [Dialog];
+    expect([forServer.title, forServer.id]).toEqual(["[Web Server] [Login]", expect.stringMatching(/^user_creds_/)]);
+    const enter = () => forServer.children[0].children[1].onEnter({});
+    forServer.enter("", "key").confirm();
+    enter();
+    wait();
+    expect(dialogs()).toEqual([forServer]);
+    forServer.enter("gate", "key");
+    enter();
+    forServer.confirm();
+    wait();
+    expect(dialogs().map(({ title }) => title)).toEqual(["[Project] [Login]"]);
+    dialogs()[0]!.enter("ada", "new").confirm();
+    wait();
+    expect(lastOf("mobileLogin")).toMatchObject({ userid: "ada", password: "new", wsuid: "gate", wspwd: "key" });
+    expect([told, dialogs()]).toEqual([["success", "complete"], []]);
+  });
+
+  test("cancelling one ends every request that waits, and its dialog", () => {
+    host.zorvMobileApp.isProxy = true;
+    project.pc = { am: 1 };
+    const other = app.showDialog({ buttons: [] });
+    request();
+    request();
+    expect(dialogs().length).toBe(3);
+    dialogs()[2]!.cancel();
+    wait();
+    expect([told, dialogs()]).toEqual([["canceled", "complete", "canceled", "complete"], [other]]);
+    request();
+    app.goBack();
+    expect(dialogs()).toEqual([other]);
+  });
+
+  /** Answers the four dialogs for a new password. */
+  function changePassword(): void {
+    for (const texts of [[], ["old"], ["new"], ["wrong"]]) {
+      dialogs()
+        .at(-1)!
+        .enter(...texts)
+        .confirm();
+    }
+    wait();
+    // The new password must be confirmed.
+    expect(dialogs().length).toBe(1);
+    dialogs()[0]!.enter("new").confirm();
+  }
+  const expired: Answer = [false, { code: Code.AUTHEN_E_LOGIN_FAIL_EXPIRED_PWD, message: "Expired" }];
+
+  test("an expired password is replaced and saved; then the login goes on", () => {
+    project.pc = { am: 1 };
+    prompts = [JSON.stringify({ ok: true, uid: "ada", pwd: "old" })];
+    answers["mobileLogin"] = [expired];
+    request();
+    wait();
+    proxy.response(sent[0]!.id, ...expired);
+    expect(dialogs().map(({ title }) => title)).toEqual(["[New Password Required]"]);
+    changePassword();
+    wait();
+    expect(lastOf("changePassword")).toEqual({
+      ...{ taskId: "changePassword", server: "S1", userid: "ada", oldPassword: "old", newPassword: "new" },
+    });
+    expect(tasks()).toEqual(["mobileLogin", "changePassword", ...LOGIN, ...LOGIN, "getData"]);
+    expect(sent[5]).toMatchObject({ id: sent[0]!.id, params: { userid: "ada", password: "new" } });
+    expect(saved().pl[0].pc).toEqual({ am: 1, lo: "ada", ps: "new" });
+    expect(lastOf("getData")).toEqual({ taskId: "getData", sessionState: "session6" });
+    expect(told).toEqual(["success", "complete"]);
+  });
+
+  test("a document request can find the password expired, too; a refused new one ends it", () => {
+    request();
+    wait();
+    told.length = 0;
+    answers["getData"] = [expired];
+    answers["changePassword"] = [[false, { code: Code.AUTHEN_E_LOGIN_FAILED_NEW_PASSWORD_REQD, message: "Too short" }]];
+    request();
+    wait();
+    changePassword();
+    wait();
+    expect(lastOf("changePassword").userid).toBe("ada");
+    expect([told, dialogs()]).toEqual([["failure", "alert [Error:] Too short", "complete"], []]);
+  });
+});

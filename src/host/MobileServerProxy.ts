@@ -1,0 +1,356 @@
+import { mobileApp } from "../core/bridges";
+import { scriptClass } from "../core/classes";
+import { desc } from "../core/locale/descriptors";
+import { locales } from "../core/locale/locales";
+import type { AnyMap } from "../core/root";
+import { hash } from "../core/util/hash";
+import {
+  askForNewPassword,
+  closeLoginDialogs,
+  completeLogin,
+  lacksProjectLogin,
+  lacksServerLogin,
+} from "./credentials";
+import { EnumWebAPIErrorCodes as Code } from "./errorCodes";
+import type { LoginInfo, MobileConfiguration } from "./MobileConfiguration";
+import { page } from "./page";
+import type { RequestCallbacks, RequestConfig, RequestRecord, ServerError, TaskParams } from "./request";
+import { ServerProxy } from "./ServerProxy";
+
+interface SessionRecord extends RequestRecord {
+  /** The project's id. */
+  pid: string;
+  isLogin: boolean;
+  isPwdChange: boolean;
+  /** An answer is expected. The request may also be waiting for a login or a new password. */
+  isSent?: boolean;
+}
+
+const LOGIN = "mobileLogin";
+const CHANGE_PASSWORD = "changePassword";
+const ClientType = { ANDROID_PHONE: 3, ANDROID_TAB: 4 };
+const UNREADABLE = "The server's answer can't be read. Please try again later.";
+
+// Shared by all proxies of the page.
+/** Project id → the state text of its session. */
+let sessions: Record<string, string> = Object.create(null);
+/** Project id → its locale tables. */
+const localeInfos = new Map<string, AnyMap>();
+/** The projects that are ready for requests while the phone is offline. */
+const readyProjects = new Set<string>();
+
+const isOnline = () => !!mobileApp()?.isOnline();
+const configurationOf = ({ config }: RequestRecord): MobileConfiguration => config.mobileConfig;
+/** Whether the user will be asked for something at the next login. */
+function lacksLogin(record: SessionRecord): boolean {
+  const info = configurationOf(record).getLoginInfo(record.pid);
+  return lacksServerLogin(info) || lacksProjectLogin(info);
+}
+
+/** A server or network that fails may send a page to look at in place of an answer. */
+const isWebPage = (data: unknown) => typeof data === "string" && /^\s*<(!doctype\s+)?html\b/i.test(data);
+
+/** "a:1,b:2" as members. */
+function readPairs(text?: string): Record<string, string> {
+  const pairs = (text ?? "").split(",").filter(Boolean);
+  return Object.fromEntries(pairs.map((pair) => [pair.split(":", 1)[0], pair.slice(pair.indexOf(":") + 1)]));
+}
+
+/**
+ * Keeps a session for each project. The first request to a project waits until the user is logged in and the project's
+ * locale and settings are there; it is then sent under its first id.
+ */
+@scriptClass("zorvquib.MobileServerProxy")
+export class MobileServerProxy extends ServerProxy {
+  declare requests: Map<string, SessionRecord>;
+
+  override createRequest(
+    id: string,
+    callback: RequestCallbacks,
+    params: TaskParams,
+    config: RequestConfig,
+  ): SessionRecord {
+    const { projectId: pid = "", mobileConfig, noTaskURL } = config;
+    // First, for it fails when the project has no server, and then there is nothing to register.
+    const taskURL = noTaskURL ? undefined : mobileConfig.getTaskUrlByProject(pid);
+    const { taskId } = params;
+    return Object.assign(super.createRequest(id, callback, params, config), {
+      pid,
+      taskURL,
+      isLogin: taskId === LOGIN,
+      isPwdChange: taskId === CHANGE_PASSWORD,
+    });
+  }
+
+  override submitRequest(record: SessionRecord): void {
+    const { pid, config } = record;
+    if (record.isLogin || record.isPwdChange) this.send(record);
+    else if (this.getSession(pid) || config.skipLogin) this.sendInSession(record);
+    else if (isOnline() || !this.addressPhone(record)) this.logIn(record);
+    else if (readyProjects.has(pid)) this.send(record);
+    else this.fetchLocale(record);
+  }
+
+  override response(id: string, ok: boolean, data?: any): void {
+    const record = this.getRequest(id);
+    // Not expected: a second copy of the answer that made the request wait.
+    if (!record?.isSent) return;
+    const code = !ok && !record.isPwdChange && isOnline() ? Number.parseInt(data?.code, 10) : 0;
+    if (code === Code.AUTHEN_E_LOGIN_FAIL_EXPIRED_PWD || code === Code.AUTHEN_E_LOGIN_FAILED_NEW_PASSWORD_REQD) {
+      record.isSent = false;
+      this.goOn(record, () => this.changePassword(record));
+    } else if (code === Code.E_BRASK_USERMGR_USER_NOTFOUND && !record.isLogin && !record.config.isSecondLogin) {
+      record.isSent = false;
+      // Once only: the server may go on answering this whatever session it gives.
+      record.config = { ...record.config, isSecondLogin: true };
+      delete record.params.sessionState;
+      this.goOn(record, () => this.logIn(record));
+    } else if (ok && isWebPage(data)) super.response(id, false, { message: UNREADABLE });
+    else super.response(id, ok, data);
+  }
+
+  /** Takes the questions for a login down, too. Answers whether there was anything to stop. */
+  override cancelRequests(): boolean {
+    const areClosed = closeLoginDialogs();
+    return super.cancelRequests() || areClosed;
+  }
+
+  override getRequest(id: string): SessionRecord | undefined {
+    return this.requests.get(id);
+  }
+
+  override userInteractionRequired(record: SessionRecord): boolean {
+    return !!record.pid && !this.getSession(record.pid) && lacksLogin(record);
+  }
+
+  // Sessions
+
+  /** Project id → session state. */
+  getSessions(): Record<string, string> {
+    return sessions;
+  }
+
+  getSession(projectId: string): string | undefined {
+    return sessions[projectId];
+  }
+
+  setSession(projectId: string, sessionState: string): void {
+    sessions[projectId] = sessionState;
+  }
+
+  /** A single session ends on the server alone. */
+  closeSession(_projectId: string): void {}
+
+  closeAllSessions(): void {
+    sessions = Object.create(null);
+  }
+
+  /** The project's locale tables, known after its first login. */
+  getLocaleInfo(projectId: string): AnyMap | undefined {
+    return localeInfos.get(projectId);
+  }
+
+  hasEmailScreenPrivilege(_projectId: string): boolean {
+    return false;
+  }
+
+  // The way of a request that waits
+
+  private send(record: SessionRecord): void {
+    record.isSent = true;
+    super.submitRequest(record);
+  }
+
+  private sendInSession(record: SessionRecord): void {
+    const sessionState = this.getSession(record.pid);
+    if (sessionState) record.params.sessionState = sessionState;
+    // The page may have shown another project meanwhile.
+    locales.update(this.getLocaleInfo(record.pid));
+    this.send(record);
+  }
+
+  /** Takes the next step, unless the request was cancelled meanwhile. A step that breaks ends the request. */
+  private goOn(record: SessionRecord, step: () => void): void {
+    const isWaiting = () => this.getRequest(record.id) === record;
+    if (!isWaiting()) return;
+    try {
+      step();
+    } catch (error) {
+      if (!isWaiting()) throw error;
+      this.fail(record, error as Error);
+    }
+  }
+
+  private fail(record: SessionRecord, error: ServerError): void {
+    const { callback, id } = record;
+    try {
+      callback.failure?.(error, record);
+    } finally {
+      callback.complete?.(id);
+    }
+  }
+
+  /** Callbacks of a request that the waiting one needs first. Its failure is that of the waiting one by default. */
+  private continueWith(
+    record: SessionRecord,
+    success: (answer: any, sent: RequestRecord) => void,
+    failure = (error: ServerError) => this.fail(record, error),
+  ): RequestCallbacks {
+    return {
+      success: (answer, sent) => this.goOn(record, () => success(answer, sent!)),
+      failure: (error) => this.goOn(record, () => failure(error)),
+    };
+  }
+
+  private requestFirst(record: SessionRecord, params: TaskParams, callbacks: RequestCallbacks): void {
+    const { mobileConfig, isSecondLogin } = record.config;
+    this.request(callbacks, params, false, { projectId: record.pid, mobileConfig, isSecondLogin, skipLogin: true });
+  }
+
+  /** Names the project as the phone app does, which can answer while it is offline. Answers whether it can. */
+  private addressPhone(record: SessionRecord): boolean {
+    const realPid = page.zorvApp.useBinaryFormat && configurationOf(record).getProject(record.pid)?.realPid;
+    if (realPid) record.params.projectID = realPid;
+    return !!realPid;
+  }
+
+  private logIn(record: SessionRecord): void {
+    const info = configurationOf(record).getLoginInfo(record.pid);
+    completeLogin(info, () => this.goOn(record, () => this.sendLogin(record, info)));
+  }
+
+  private sendLogin(record: SessionRecord, info: LoginInfo): void {
+    const { project, uid, pwd, am, wsuid, wspwd, wsam } = info;
+    const app = mobileApp();
+    project.posLoginFlag = false;
+    const params = {
+      taskId: LOGIN,
+      server: project.sn,
+      project: project.pn,
+      userid: uid,
+      password: pwd,
+      wsSize: 10,
+      authMode: am,
+      wsuid,
+      wspwd,
+      wsam,
+      clientVersion: app?.getAppVersion(),
+      clientType: app?.isTablet() ? ClientType.ANDROID_TAB : ClientType.ANDROID_PHONE,
+      ...readPairs(app?.getLocaleInfo()),
+    };
+    const succeed = (answer: any, sent: RequestRecord) => this.onLoggedIn(record, info, answer, sent.params);
+    this.requestFirst(
+      record,
+      params,
+      this.continueWith(record, succeed, (error) => this.onLoginFailed(record, error)),
+    );
+  }
+
+  private onLoggedIn(record: SessionRecord, info: LoginInfo, answer: any, sent: TaskParams): void {
+    const { pid } = record;
+    const sessionState = answer?.sessionState;
+    if (!sessionState) {
+      this.onLoginFailed(record, { message: UNREADABLE });
+      return;
+    }
+    const configuration = configurationOf(record);
+    const { userid, password, wsuid, wspwd } = sent;
+    const project = configuration.getProject(pid);
+    if (project) project.es = answer.hasEmailScreenPriv;
+    // As sent: the password may have been changed since the user typed it.
+    if (info.updateCfgAfterLogin) configuration.updateLoginInfo(pid, { ...info, pwd: password });
+    configuration.setRealPid(pid, answer.projectID);
+    this.setSession(pid, sessionState);
+    mobileApp()?.putSession(pid, sessionState);
+    // A login that waited for a new password goes out once more, with what the server has just accepted.
+    if (record.isLogin) Object.assign(record.params, { userid, password, wsuid, wspwd });
+    if (answer.isCompatible === false) page.zorvApp.handleCompatibilityError(record);
+    this.fetchLocale(record);
+  }
+
+  private onLoginFailed(record: SessionRecord, error: ServerError): void {
+    const { pid } = record;
+    const configuration = configurationOf(record);
+    const canAskPhone = this.addressPhone(record);
+    if (canAskPhone && !isOnline()) {
+      this.fetchLocale(record);
+      return;
+    }
+    const isUnauthorized = Number(error.status) === 401;
+    if (isUnauthorized || Number(error.code) === Code.AUTHEN_E_LOGIN_FAIL) configuration.clearLoginInfoForProject(pid);
+    if (isUnauthorized) {
+      const credentials = configuration.getServerCreds(pid);
+      delete credentials.lo;
+      delete credentials.ps;
+      configuration.saveConfiguration();
+      error.message = desc(14575, "Login failure.");
+    }
+    error.method = "login";
+    const needsCertificate = !!error.requireDeviceCertificate;
+    // Without a question to the user, or without a network, another attempt would only end the same way.
+    if (isOnline() && !needsCertificate && lacksLogin(record)) {
+      Object.assign(error, { handledError: false, useToast: true });
+      mobileApp()?.hideProgress();
+      page.zorvApp.onerror(error, () => this.goOn(record, () => this.logIn(record)));
+      return;
+    }
+    Object.assign(error, { noErrorMessage: canAskPhone || needsCertificate, handledError: needsCertificate });
+    this.fail(record, error);
+    // Nothing is shown a second time.
+    page.zorvApp.onerror(error);
+  }
+
+  private fetchLocale(record: SessionRecord): void {
+    const params = { taskId: "getLocaleInfo", projectID: record.params.projectID };
+    const succeed = (answer: any) => {
+      if (answer && typeof answer !== "object") throw new Error(UNREADABLE);
+      const info = hash.obj2array(answer);
+      if (info) localeInfos.set(record.pid, info);
+      locales.update(info);
+      if (page.zorvApp.useBinaryFormat) this.fetchSettings(record);
+      else this.release(record);
+    };
+    this.requestFirst(record, params, this.continueWith(record, succeed));
+  }
+
+  /** The phone app keeps the answer; the page needs to know only that it came. */
+  private fetchSettings(record: SessionRecord): void {
+    const { pid, config } = record;
+    const sessionState = this.getSession(pid);
+    page.zorvApp.serverRequest(
+      {
+        taskId: "getProjectSettings",
+        ...(sessionState ? { sessionState } : { projectID: record.params.projectID }),
+      },
+      this.continueWith(record, () => this.release(record)),
+      { projectId: pid, skipLogin: true, isSecondLogin: config.isSecondLogin },
+    );
+  }
+
+  private release(record: SessionRecord): void {
+    readyProjects.add(record.pid);
+    this.sendInSession(record);
+  }
+
+  private changePassword(record: SessionRecord): void {
+    const { pid, params, isLogin } = record;
+    const configuration = configurationOf(record);
+    const info = configuration.getLoginInfo(pid);
+    // What the user typed for a login is not saved before it succeeds.
+    if (isLogin) Object.assign(info, { uid: params.userid, wsuid: params.wsuid, wspwd: params.wspwd });
+    const succeed = () => {
+      configuration.updateLoginInfo(pid, { ...info, pwd: info.npwd, updateCfgAfterLogin: 3 });
+      this.logIn(record);
+    };
+    const change = () => {
+      const { project, uid, pwd, npwd } = info;
+      this.requestFirst(
+        record,
+        { taskId: CHANGE_PASSWORD, server: project.sn, userid: uid, oldPassword: pwd, newPassword: npwd },
+        this.continueWith(record, succeed),
+      );
+    };
+    page.zorvApp.hideMessage();
+    askForNewPassword(info, () => this.goOn(record, change));
+  }
+}
