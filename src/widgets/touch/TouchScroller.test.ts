@@ -73,6 +73,7 @@ test("the content is under the finger at every frame, although handlers hear ten
   const it = rows();
   const calls = vi.spyOn(it, "touchSwipeMove");
   await finger.press(100, 190);
+  const start = Date.now();
   let behind = 0;
   // The browser keeps the first 15 pixels to itself.
   for (let y = 172; y > 40; y -= 6) {
@@ -82,7 +83,7 @@ test("the content is under the finger at every frame, although handlers hear ten
     if (shownAt(it) !== 190 - y) behind++;
   }
   expect(behind).toBe(0);
-  expect(calls.mock.calls.length).toBeLessThan(12);
+  expect(calls.mock.calls.length).toBeLessThanOrEqual((Date.now() - start) / 100 + 1);
   // A finger that rests before it leaves throws nothing.
   await wait(300);
   await finger.move(100, 41);
@@ -255,8 +256,10 @@ test("a bar shows the place, and gets shorter beyond the ends", () => {
   expect([place().m42, place().m22]).toEqual([20, 0.5]);
   scroller.placeScrollBars({ x: 0, y: 850 });
   expect([place().m42, place().m22]).toEqual([169, 0.75]);
+  it.content = "height:100000px";
   it.refresh();
-  expect(it.domNode!.querySelectorAll(".yAxis")).toHaveLength(1);
+  expect(it.domNode!.querySelectorAll<HTMLElement>(".yAxis")).toHaveLength(1);
+  expect(scroller._scrollBarEls!.y!.style.height).toBe("6px");
 });
 
 test("panes that follow go along, and one that is gone is left out", () => {

@@ -305,10 +305,12 @@ export class TouchScroller extends Obj {
       el.className = `zorvquib-touch-scrollBar ${axis}Axis`;
       (parent ?? this.scrollEl?.parentElement)?.append(el);
     }
-    el.bar = bar;
+    // Of a long content a bar would be a dot.
+    const length = Math.max(bar.length, Math.min(LEAST_BAR, bar.viewport));
+    el.bar = { ...bar, length };
     el.style.left = `${bar.left}px`;
     el.style.top = `${bar.top}px`;
-    el.style[axis === "x" ? "width" : "height"] = `${bar.length}px`;
+    el.style[axis === "x" ? "width" : "height"] = `${length}px`;
   }
 
   /** Puts the bars where the position says. They get shorter when the content stands beyond its range. */
