@@ -172,6 +172,18 @@ test("a swipe that a widget has no use for goes to the nearest around it that ta
   expect(told()).toBe("inner.Begin no.Begin inner.End");
 });
 
+test("a finger is followed although the element under it has left the page", async () => {
+  const it = show(pad({ id: "p" }));
+  it.domNode.innerHTML = `<p style="margin:0;height:100px"></p>`;
+  await finger.press(50, 50);
+  await finger.move(50, 80);
+  it.domNode.firstChild.remove();
+  await finger.move(50, 120);
+  await finger.lift();
+  expect(told()).toBe("p.Begin p.SwipeBegin p.SwipeMove p.SwipeMove p.SwipeEnd p.End");
+  expect(last.SwipeEnd.delta.y).toBe(70);
+});
+
 test("fingers that join make one gesture, and the last to stay can't tap", async () => {
   show(pad({ id: "p", multiTouch: true }));
   await finger.press(100, 100);

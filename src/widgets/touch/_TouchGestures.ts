@@ -76,7 +76,8 @@ export const _TouchGestures = defineMixin(
         if (!gesture) return false;
         gesture.handed = touch;
         for (let at = around(this); at; at = around(at)) {
-          if (!at[name] || !at.gestures) continue;
+          // Only a rendered widget with gestures has a touch node.
+          if (!at[name] || !at._tn) continue;
           touch.methodName = "touchBegin";
           const isRefused = at.touchBegin?.(touch) === false;
           touch.methodName = name;

@@ -66,26 +66,38 @@ const TAP_TIMER = "touchTaps";
 const NAMES = { [SELECT]: "Select", [SWIPE]: "Swipe", [MULTI]: "Multi" } as const;
 
 let active: TouchWidget | undefined;
+/** The element under the first finger. Should it leave the page, its touch events no longer reach the window. */
+let touched: EventTarget | undefined;
 
 const isTouchApp = (): boolean => (globalThis as any).zorvApp?.isTouchApp?.() === true;
 
-function activate(widget: TouchWidget): void {
+function activate(widget: TouchWidget, target: EventTarget): void {
   if (active) deactivate(active);
-  dom.attachEvent(window, dom.TOUCHMOVE, widget._tmCallback!, true);
-  dom.attachEvent(window, dom.TOUCHEND, widget._teCallback!, true);
-  if (dom.TOUCHCANCEL) dom.attachEvent(window, dom.TOUCHCANCEL, widget._teCallback!, true);
   active = widget;
+  touched = target;
+  listen(dom.attachEvent);
 }
 
 export function deactivate(widget: TouchWidget): void {
   if (active !== widget) return;
-  dom.detachEvent(window, dom.TOUCHMOVE, widget._tmCallback!, true);
-  dom.detachEvent(window, dom.TOUCHEND, widget._teCallback!, true);
-  if (dom.TOUCHCANCEL) dom.detachEvent(window, dom.TOUCHCANCEL, widget._teCallback!, true);
-  active = undefined;
+  listen(dom.detachEvent);
+  active = touched = undefined;
   widget.stopLater(HOLD_TIMER);
   for (const id in widget.gestures) widget.gestures[id]!.isOver = true;
 }
+
+/** Attaches or detaches the active widget's listeners. */
+function listen(change: typeof dom.attachEvent): void {
+  const { _tmCallback: onMove, _teCallback: onEnd } = active!;
+  for (const node of dom.supportsTouches ? [window, touched!] : [window]) {
+    change(node, dom.TOUCHMOVE, onMove!, true);
+    change(node, dom.TOUCHEND, onEnd!, true);
+    if (dom.TOUCHCANCEL) change(node, dom.TOUCHCANCEL, onEnd!, true);
+  }
+}
+
+/** The touched element hears an event that the window has heard before it. */
+const isHeard = ({ currentTarget, target }: any): boolean => currentTarget !== window && target.isConnected;
 
 /** Calls the handler on whoever has the gesture. Without a handler, or when a tap has ended the widget, it goes on. */
 function fire(widget: TouchWidget, name: keyof TouchHandlers, touch: Touch): any {
@@ -139,7 +151,7 @@ export function onTouchStart(widget: TouchWidget, event: any): void {
   touch.stop();
   // The handler may have unrendered the widget, or rendered it anew.
   if (widget.gestures[id] !== gesture) return;
-  activate(widget);
+  activate(widget, target);
   if (widget.touchSelectBegin) widget.later(() => hold(widget, gesture), { after: HOLD_TIME, name: HOLD_TIMER });
 }
 
@@ -182,6 +194,7 @@ export function release(gesture: Gesture): void {
 }
 
 export function onTouchMove(widget: TouchWidget, event: any): void {
+  if (isHeard(event)) return;
   const point = dom.firstChangedTouch(window, event);
   const gesture = widget.gestures[touchId(point)];
   if (!gesture) return;
@@ -214,6 +227,7 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
 
 /** The platform ends touches that it takes away too: then nobody tapped. */
 export function onTouchEnd(widget: TouchWidget, event: any): void {
+  if (isHeard(event)) return;
   const point = dom.firstChangedTouch(window, event);
   const id = touchId(point);
   const gesture = widget.gestures[id];
