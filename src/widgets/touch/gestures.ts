@@ -97,7 +97,7 @@ function listen(change: typeof dom.attachEvent): void {
 }
 
 /** The touched element hears an event that the window has heard before it. */
-const isHeard = ({ currentTarget, target }: any): boolean => currentTarget !== window && target.isConnected;
+const isHeard = ({ currentTarget, target }: any): boolean => currentTarget === touched && target.isConnected;
 
 /** Calls the handler on whoever has the gesture. Without a handler, or when a tap has ended the widget, it goes on. */
 function fire(widget: TouchWidget, name: keyof TouchHandlers, touch: Touch): any {
