@@ -3,7 +3,6 @@ import { _LoadsScript } from "../core/_LoadsScript";
 import { _HasBindings } from "../core/bindings";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { emptyFn } from "../core/root";
 import { _HasMarkup } from "./_HasMarkup";
 import { css } from "./css";
 import { _HasTooltip } from "./mixins/_HasTooltip";
@@ -35,10 +34,6 @@ export class Widget extends mix(Obj, _LoadsScript, _HasBindings, _HasMarkup, _Ha
   left?: string;
   height?: string;
   width?: string;
-  invalidate: () => void = emptyFn;
-  /** Runs when the height or width was painted and after each layout. */
-  widgetResized: () => void = emptyFn;
-
   // Markup methods for the common properties, for the `markupMethods` of the classes.
   static cssTextMarkupMethod(this: any): void {
     this.domNode.style.cssText = this.cssText ?? "";
@@ -60,6 +55,11 @@ export class Widget extends mix(Obj, _LoadsScript, _HasBindings, _HasMarkup, _Ha
     // A child made while its parent is being built is reached by the parent's own start of the bindings.
     if (!this.parent || this.parent.hasInitBindings) this.initBindings();
   }
+
+  invalidate(): void {}
+
+  /** Runs when the height or width was painted and after each layout. */
+  widgetResized(): void {}
 
   override destroy(keepDom?: boolean): void {
     if (this.destroyed) return;

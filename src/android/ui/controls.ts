@@ -8,12 +8,12 @@ import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 
 @scriptClass("zorvquib.android.ui.Label")
 export class Label extends mix(WebLabel, _TouchGestures) {
-  touchTap(_touch: Touch): boolean | void {}
+  override touchTap(_touch: Touch): boolean | void {}
 }
 
 @scriptClass("zorvquib.android.ui.Image")
 export class Image extends mix(WebImage, _TouchGestures) {
-  touchTap(_touch: Touch): boolean | void {}
+  override touchTap(_touch: Touch): boolean | void {}
 }
 
 @scriptClass("zorvquib.android.ui.Button")
@@ -27,22 +27,22 @@ export class Button extends mix(WebButton, _TouchGestures) {
     return Object.assign(config, props);
   }
 
-  touchBegin(): void {
+  override touchBegin(): void {
     if (this.enabled) css.addClass(this.domNode!, "glow");
   }
 
-  touchTap(touch: Touch): void {
+  override touchTap(touch: Touch): void {
     this.click(touch);
   }
 
   /** Being there, it turns a press that is held still into a gesture of its own, which clicks at its end. */
-  touchSelectBegin(): void {}
+  override touchSelectBegin(): void {}
 
-  touchSelectEnd(touch: Touch): void {
+  override touchSelectEnd(touch: Touch): void {
     this.click(touch);
   }
 
-  touchEnd(): void {
+  override touchEnd(): void {
     if (this.domNode) css.removeClass(this.domNode, "glow");
   }
 

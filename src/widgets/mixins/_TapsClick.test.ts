@@ -1,0 +1,39 @@
+import "../touch/touchScreen";
+import { afterEach, expect, test, vi } from "vitest";
+import { mix, scriptClass } from "../../core/classes";
+import { all } from "../../core/registry";
+import { Label } from "../Label";
+import { finger } from "../touch/fingers";
+import { _TapsClick } from "./_TapsClick";
+
+@scriptClass("test.TappedLabel")
+class TappedLabel extends mix(Label, _TapsClick) {}
+
+afterEach(() => {
+  for (const id in all) all[id]?.destroy();
+});
+
+test("a tap clicks once, a finger that moves on doesn't, and no mouse events follow but on inputs", async () => {
+  vi.stubGlobal("zorvApp", { isTouchApp: () => true });
+  document.body.innerHTML = `<i id="here"></i>`;
+  const onclick = vi.fn();
+  const text = `<p style="height:50px">text</p><input style="height:50px">`;
+  const label = new TappedLabel({ placeholder: "here", allowHTML: true, text, onclick });
+  label.render();
+  const mouse = vi.fn();
+  label.domNode!.addEventListener("mousedown", mouse);
+  const [p, input] = [...label.domNode!.children].map((child) => {
+    const { left, top } = child.getBoundingClientRect();
+    return { x: left + 10, y: top + 10 };
+  });
+
+  await finger.tap(p!.x, p!.y);
+  await finger.press(p!.x, p!.y);
+  await finger.move(p!.x + 30, p!.y);
+  await finger.lift();
+  expect([onclick.mock.calls.length, mouse.mock.calls.length]).toEqual([1, 0]);
+
+  await finger.tap(input!.x, input!.y);
+  await vi.waitFor(() => expect(document.activeElement).toBe(label.domNode!.lastChild));
+  expect(onclick).toHaveBeenCalledTimes(2);
+});
