@@ -14,7 +14,7 @@ export const DEFAULTS = {
   host: "app" as "app" | "proxy",
   login: "accepted" as "accepted" | "rejected" | "unauthorized" | "expired",
   server: "normal" as "normal" | "slow" | "failing" | "silent" | "twice" | "garbled",
-  /** What the user types when the phone app asks for a login; an empty name cancels. */
+  /** The user's account, typed in whenever the phone app asks for a login; an empty name cancels. */
   user: "ada",
   password: "lovelace",
 };

@@ -3,13 +3,16 @@ import { type Task, TaskError } from "./task";
 
 const LOGIN_FAILED = -2147216959;
 const PASSWORD_EXPIRED = -2147216963;
+const NEW_PASSWORD_REQUIRED = -2147216960;
 
 export const session: Record<string, Task> = {
-  mobileLogin({ userid }, server) {
-    const { login } = server.settings;
+  mobileLogin({ userid, password: given }, server) {
+    const { login, password } = server.settings;
     if (login === "unauthorized") throw new TaskError("The web server refused the login.", 0, 401);
+    if (login === "rejected" || !userid || given !== password) {
+      throw new TaskError("The user name or password is wrong.", LOGIN_FAILED);
+    }
     if (login === "expired") throw new TaskError("Your password has expired.", PASSWORD_EXPIRED);
-    if (login === "rejected" || !userid) throw new TaskError("The user name or password is wrong.", LOGIN_FAILED);
     return {
       sessionState: server.openSession(),
       projectID: "0F1E2D3C4B5A69788796A5B4C3D2E1F0",
@@ -18,8 +21,10 @@ export const session: Record<string, Task> = {
     };
   },
 
-  changePassword({ newPassword }, { settings }) {
-    if (!newPassword) throw new TaskError("The new password is empty.", LOGIN_FAILED);
+  changePassword({ oldPassword, newPassword }, { settings }) {
+    if (oldPassword !== settings.password) throw new TaskError("The old password is wrong.", LOGIN_FAILED);
+    if (!newPassword) throw new TaskError("The new password is empty.", NEW_PASSWORD_REQUIRED);
+    settings.password = newPassword;
     settings.login = "accepted";
     return {};
   },
