@@ -164,7 +164,7 @@ describe("cells", () => {
   it("end their line of parents at one that is its own", () => {
     const outer: HeaderCell = { idx: 0 };
     outer._p = outer;
-    expect(parentOf({ idx: 1, _p: outer })).toBe(outer);
+    expect(parentOf<HeaderCell>({ idx: 1, _p: outer })).toBe(outer);
     expect(parentOf(outer)).toBeUndefined();
   });
 });
