@@ -1,0 +1,269 @@
+import { hash } from "../../core/util/hash";
+import { page } from "../../host/page";
+import {
+  type AnswerFilters,
+  type DataNode,
+  type DocumentAnswer,
+  type DocumentData,
+  EnumRWUnitType,
+  type LayoutData,
+  type UnitDefinition,
+  type UnitNode,
+  type UpdateIds,
+  type XtabStyles,
+} from "../document";
+import { DataInterface } from "../grid/DataInterface";
+import type { GridData } from "../gridData";
+import { CacheUpdate } from "./CacheUpdate";
+import { DocDefinitions } from "./DocDefinitions";
+import { parseResponseFilters } from "./filters";
+import { type AnyNode, childrenOf, typeOf } from "./tree";
+
+const { DETAILS, PAGEHEADER, PAGEFOOTER, PANELSTACK, GRID, GRIDGRAPH } = EnumRWUnitType;
+
+/** The unit nodes of one layout by widget id. */
+export type LayoutCache = Record<string, UnitNode>;
+type Children = { nodes: UnitNode[]; total: number };
+type Pick = (children: DataNode[]) => DataNode[];
+
+const everything: Pick = (children) => children;
+const isEmpty = (map: object): boolean => {
+  for (const _ in map) return false;
+  return true;
+};
+
+/** Page headers and footers may stay in place while the page scrolls. */
+const isFixed = ({ defn }: UnitNode, type: number) => typeOf(defn) === type && Number(defn!.dk) === -1;
+
+/** The grid and the graph of a grid-graph stand in its place. */
+function takePlace(part: DataNode, { k, wid }: DataNode): void {
+  part.k = k;
+  if (wid !== undefined) part.wid = wid;
+}
+
+/** Puts the answer's layout of that key in the place of the held one, or where it stands in the answer. */
+function replaceIn<L extends { k: string }>(held: L[], key: string, given?: L[]): void {
+  const from = given?.findIndex(({ k }) => k === key) ?? -1;
+  if (from < 0) return;
+  const at = held.findLastIndex(({ k }) => k === key);
+  held.splice(at < 0 ? from : at, at < 0 ? 0 : 1, given![from]!);
+}
+
+/**
+ * The part of the document model that makes unit nodes of the document's data. Each layout keeps its own in a cache,
+ * where the server's answers replace them, so that a layout can be shown again without asking the server.
+ */
+export abstract class DocUnits extends DocDefinitions {
+  data?: DocumentData;
+  /** State and message id of the document on the server. */
+  bs?: string;
+  mid?: string;
+  /** Layout key → cache. */
+  dataCache?: Record<string, LayoutCache>;
+  /** Free for the elements that selectors search in. */
+  searchElemsCache?: Record<string, any>;
+  /** The panel stacks shown as information windows: by unit key, and by name. */
+  infoWinByKey?: Record<string, UnitNode>;
+  infoWindows?: Record<string, UnitNode>;
+  /** Layout key → ids of the widgets that wait for an automatic width. */
+  aws?: Record<string, string[]>;
+
+  // Layouts
+
+  getLayoutDataNode(key: string): LayoutData | undefined {
+    return this.data?.layouts?.find(({ k }) => String(k) === String(key));
+  }
+
+  getSelectedXtabStyles(key: string = this.currlaykey): XtabStyles {
+    return this.getLayoutDataNode(key)?.xtabStyles ?? {};
+  }
+
+  /** Takes over a layout's definition and data; one that the document doesn't hold only with `inserts`. */
+  replaceLayout(key: string, answer: DocumentAnswer, inserts?: boolean): void {
+    const cache = this.dataCache?.[key];
+    if (cache) hash.clear(cache);
+    this.bs = answer.bs;
+    const { data, defn } = answer;
+    const held: { k: string }[] = this.data?.layouts ?? this.defn?.layouts ?? [];
+    const isTaken = inserts || held.some(({ k }) => k === key);
+    if (data) {
+      this.data ??= {};
+      this.data.elems = data.elems;
+      if (isTaken) replaceIn((this.data.layouts ??= []), key, data.layouts);
+    }
+    if (!defn || !isTaken) return;
+    this.defn ??= {};
+    replaceIn((this.defn.layouts ??= []), key, defn.layouts);
+    this.ondefnChange();
+    // Widgets have ended the definitions that they used.
+    this.disposables = this.disposables.filter(({ destroyed }) => !destroyed);
+  }
+
+  /** Replaces the layout that the answer is about and has it built anew. */
+  loadLayout(answer: DocumentAnswer, unloadCache?: unknown, restoreIW?: unknown): void {
+    this.replaceLayout(answer.currlaykey!, answer);
+    this.raiseEvent({ name: "rebuildLayout", unloadCache: !!unloadCache, restoreIW: !!restoreIW });
+  }
+
+  /** The cache of a layout, by widget id; none without a key. */
+  getLayoutDataCache(key?: string): LayoutCache | undefined {
+    if (!key) return undefined;
+    this.dataCache ??= Object.create(null) as Record<string, LayoutCache>;
+    return (this.dataCache[key] ??= Object.create(null) as LayoutCache);
+  }
+
+  getSearchElemsCache(): Record<string, any> {
+    return (this.searchElemsCache ??= Object.create(null) as Record<string, any>);
+  }
+
+  // Units
+
+  extractChildren(node?: DataNode): DataNode[] | undefined {
+    return childrenOf(node);
+  }
+
+  /** The unit nodes below a node, or the layouts. `skipsCache` reads the data as it is in the node. */
+  getChildren(
+    node: AnyNode | null | undefined,
+    skipsCache: boolean | undefined,
+    start: number | undefined,
+    count: number | undefined,
+    withTotal: true,
+  ): Children;
+  getChildren(
+    node?: AnyNode | null,
+    skipsCache?: boolean,
+    start?: number,
+    count?: number,
+    withTotal?: false,
+  ): UnitNode[];
+  getChildren(node?: AnyNode | null, skipsCache = false, start = 0, count = 0, withTotal = false) {
+    const pick: Pick = (children) => children.slice(start, count ? start + count : undefined);
+    const found = this.findChildren(node, start || count ? pick : everything, skipsCache);
+    return withTotal ? found : found.nodes;
+  }
+
+  /** The unit nodes with these keys below a node, in the order of the keys. */
+  getChildrenByKey(node: AnyNode | null | undefined, skipsCache: boolean, keys: string[], withTotal: true): Children;
+  getChildrenByKey(
+    node: AnyNode | null | undefined,
+    skipsCache: boolean,
+    keys: string[],
+    withTotal?: false,
+  ): UnitNode[];
+  getChildrenByKey(node: AnyNode | null | undefined, skipsCache: boolean, keys: string[], withTotal = false) {
+    const pick: Pick = (children) => keys.flatMap((key) => children.find(({ k }) => k === key) ?? []);
+    const found = this.findChildren(node, pick, skipsCache);
+    return withTotal ? found : found.nodes;
+  }
+
+  /** Page headers and footers that stay in place while the page scrolls; there are some on phones only. */
+  getFixedHeaders(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
+    return page.zorvApp?.isMobile ? this.getChildren(node, skipsCache).filter((one) => isFixed(one, PAGEHEADER)) : [];
+  }
+
+  getFixedFooters(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
+    return page.zorvApp?.isMobile ? this.getChildren(node, skipsCache).filter((one) => isFixed(one, PAGEFOOTER)) : [];
+  }
+
+  getNonFixedSections(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
+    const children = this.getChildren(node, skipsCache);
+    if (!page.zorvApp?.isMobile) return children;
+    return children.filter((one) => !isFixed(one, PAGEHEADER) && !isFixed(one, PAGEFOOTER));
+  }
+
+  addAutoWidthID(id: string): void {
+    this.aws ??= {};
+    (this.aws[this.currlaykey] ??= []).push(id);
+  }
+
+  /** The ids that wait in the current layout; they are handed out once. */
+  getAutoWidthIDs(): string[] | undefined {
+    const ids = this.aws?.[this.currlaykey];
+    if (ids) delete this.aws![this.currlaykey];
+    return ids;
+  }
+
+  /**
+   * Takes over the units of an answer that are targets or stand below one. `instance` chooses among the information
+   * windows of a unit that occurs several times.
+   */
+  updateDataCache(
+    tree?: DocumentData,
+    targets?: Record<string, unknown> | null,
+    instance?: unknown,
+    filters?: AnswerFilters | null,
+  ): UpdateIds {
+    const update = new CacheUpdate(this, targets ?? {}, instance, parseResponseFilters(filters).data);
+    return update.run(targets ? tree : undefined);
+  }
+
+  /** Runs for each unit of an answer when its data has been taken over. */
+  onUnitAnswered(_node: UnitNode, _isInTarget: boolean, _update: CacheUpdate): void {}
+
+  isInfoWindow(key: string, layoutKey: string = this.currlaykey): boolean {
+    const defn = this.getLayoutUnitDefn(key, layoutKey);
+    return typeOf(defn) === PANELSTACK && !!defn!.ifw;
+  }
+
+  /** Keeps a unit node under its id. A grid without values gets blank ones. */
+  storeNode(node: UnitNode, cache: LayoutCache): void {
+    if (typeOf(node.defn) >= GRID) DataInterface.inflateGridData(node.data as GridData);
+    cache[node.id] = node;
+  }
+
+  /** The children in the order of `pick`, and how many there are before it. */
+  protected findChildren(parent: AnyNode | null | undefined, pick: Pick, skipsCache: boolean): Children {
+    const parentDefn = parent?.defn as UnitDefinition | undefined;
+    const layoutKey = parent ? (parentDefn?._lkz ?? parent.k) : undefined;
+    const cache = this.getLayoutDataCache(parent ? layoutKey : this.currlaykey);
+    const reads = !skipsCache && !!cache && !isEmpty(cache);
+    let data: DocumentData | DataNode | undefined = parent ? ((parent.data ?? parent) as DataNode) : this.data;
+    if (parent && reads) data = cache[this.buildId(data as DataNode, layoutKey)]?.data ?? data;
+    const children = childrenOf(data) ?? [];
+    const type = parent ? typeOf(parentDefn ?? this.getLayoutUnitDefn(parent.k, layoutKey)) : -1;
+    const nodes: UnitNode[] = [];
+    for (const child of pick(children)) {
+      const isPart = type === GRIDGRAPH;
+      if (isPart) takePlace(child, data as DataNode);
+      const part = isPart ? `_${children.indexOf(child)}` : "";
+      const id = this.buildId(child, layoutKey) + part;
+      if (parent && this.registersInfoWindow(child, layoutKey!, skipsCache)) {
+        this.addInfoWindow(
+          cache?.[id] ?? { k: child.k, id, defn: this.getLayoutUnitDefn(child.k, layoutKey), data: child },
+          data as DataNode,
+          cache,
+        );
+        continue;
+      }
+      const defn = this.getLayoutUnitDefn(child.k + part, layoutKey ?? child.k);
+      if (defn && type === DETAILS) defn.dt = true;
+      // Each layout lives in its own cache, which ends when the layout is replaced.
+      const home = parent ? cache : this.getLayoutDataCache(child.k);
+      const node = { k: child.k, id, defn, data: this.chooseData(child, reads ? home?.[id] : undefined, defn) };
+      if (home && !home[id]) this.storeNode(node, home);
+      nodes.push(node);
+    }
+    return { nodes, total: children.length };
+  }
+
+  /** Whether a child is kept for later, as an information window, in place of standing among the children. */
+  protected registersInfoWindow(child: DataNode, layoutKey: string, skipsCache: boolean): boolean {
+    return !skipsCache && this.isInfoWindow(child.k, layoutKey);
+  }
+
+  /** What a unit shows: the data held in the cache comes before that of the tree. */
+  protected chooseData(child: DataNode, held: UnitNode | undefined, _defn?: UnitDefinition): DataNode {
+    return held?.data ?? child;
+  }
+
+  private addInfoWindow(node: UnitNode, parent: DataNode, cache?: LayoutCache): void {
+    node.p = parent;
+    if (cache) this.storeNode(node, cache);
+    this.infoWinByKey ??= Object.create(null) as Record<string, UnitNode>;
+    this.infoWindows ??= Object.create(null) as Record<string, UnitNode>;
+    if (this.infoWinByKey[node.k]) return;
+    this.infoWinByKey[node.k] = node;
+    if (node.defn?.n != null) this.infoWindows[node.defn.n] = node;
+  }
+}

@@ -1,0 +1,27 @@
+/** Reads the records of a document's definition and data. */
+import {
+  CHILD_LISTS,
+  type DataNode,
+  type DocumentData,
+  EnumRWUnitType,
+  type LayoutDefinition,
+  type UnitDefinition,
+  type UnitNode,
+} from "../document";
+
+/** A unit node, or a data node that has none yet. */
+export type AnyNode = UnitNode | DataNode;
+
+/** The unit type of a definition, -1 without one. */
+export const typeOf = (defn?: UnitDefinition | LayoutDefinition): number =>
+  defn ? Number.parseInt(String(defn.t), 10) || EnumRWUnitType.LAYOUT : -1;
+
+/** The child list of a data node. */
+export function childrenOf(node?: DocumentData | DataNode): DataNode[] | undefined {
+  const name = CHILD_LISTS.find((one) => node?.[one]);
+  return name && node![name];
+}
+
+/** A member that the map holds itself: keys come from outside. */
+export const own = <T>(map: Record<string, T> | undefined, key: string): T | undefined =>
+  map && Object.hasOwn(map, key) ? map[key] : undefined;
