@@ -46,6 +46,7 @@ const buildSheet = (name: string) =>
   });
 
 cpSync("html", join(out, "html"), { recursive: true });
+cpSync("css/images", join(out, "js/quib/css/images"), { recursive: true });
 
 await Promise.all([
   build({ ...script, entryPoints: ["src/host/loaderPage.ts"], outfile: join(out, "html/loader.js"), minify: true }),

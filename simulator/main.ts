@@ -60,14 +60,15 @@ function fitDevice(): void {
 
 function showReports(): void {
   const styles = new Map<string, Node[]>();
-  for (const { id, title, style } of samples) {
+  for (const { id, title, style, script } of samples) {
     const link = el("a", { href: `?report=${id}` }, title);
     link.dataset.id = id;
     link.onclick = (event) => {
       event.preventDefault();
       phone.change({ report: id, style: "" });
     };
-    styles.set(style, [...(styles.get(style) ?? []), link]);
+    const group = script ? "Framework" : style;
+    styles.set(group, [...(styles.get(group) ?? []), link]);
   }
   const nameOf = (style: string) =>
     style

@@ -21,4 +21,13 @@ function sample(id: keyof typeof reports): Report {
   };
 }
 
-export const samples: readonly Report[] = (Object.keys(reports) as (keyof typeof reports)[]).map(sample);
+/** Not a report: every widget of the framework in its states. */
+const gallery: Report = {
+  id: "widgets",
+  title: "All widgets",
+  style: "InteractiveGridAjaxVisualizationStyle",
+  script: "/gallery.js",
+  getConfiguration: () => ({}),
+};
+
+export const samples: readonly Report[] = [...(Object.keys(reports) as (keyof typeof reports)[]).map(sample), gallery];

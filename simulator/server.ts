@@ -26,6 +26,7 @@ function fileFor(path: string): string | undefined {
 /** Scripts that are compiled when a page asks for them. */
 const SCRIPTS = new Map([
   ["/main.js", "simulator/main.ts"],
+  ["/gallery.js", "simulator/gallery/gallery.ts"],
   ["/html/heatmapMockup.js", "simulator/heatmapMockup.ts"],
 ]);
 

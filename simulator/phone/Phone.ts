@@ -12,6 +12,8 @@ export interface Report {
   style: string;
   /** Made anew for every rendering: the page changes what it is given. */
   getConfiguration(): object;
+  /** The address of a script that draws in the page by itself. */
+  script?: string;
 }
 
 /** A call between the page and the phone app. */
@@ -119,7 +121,15 @@ export class Phone {
   }
 
   render(): void {
-    if (this.page.loadModelAndRenderWidget) this.call("loadModelAndRenderWidget");
+    const script = this.getReport()?.script;
+    if (script) this.addScript(script);
+    else if (this.page.loadModelAndRenderWidget) this.call("loadModelAndRenderWidget");
+  }
+
+  private addScript(address: string): void {
+    const { document } = this.page;
+    if (document.querySelector(`script[src="${address}"]`)) return;
+    document.head.append(Object.assign(document.createElement("script"), { src: address }));
   }
 
   goBack(): void {
