@@ -1,5 +1,6 @@
 /** The server's answers: task id → function. Each file of this folder holds the tasks of one subject. */
+import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-export const tasks = new Map<string, Task>(Object.entries({ ...session }));
+export const tasks = new Map<string, Task>(Object.entries({ ...session, ...reportTasks }));

@@ -93,17 +93,13 @@ export const _CanMakeServerProxyRequests = defineMixin(
         config?: RequestConfig | null,
       ): void {
         try {
-          const wrapped = config?.silent
-            ? (callbacks ?? {})
-            : wrapCallbacks(callbacks, makeFeedback(this, config ?? {}));
-          let fullConfig: RequestConfig;
+          // One record for all layers: a callback may still change what happens at the end.
+          const fullConfig: RequestConfig = { ...config };
+          const wrapped = config?.silent ? (callbacks ?? {}) : wrapCallbacks(callbacks, makeFeedback(this, fullConfig));
           try {
             if (!this.serverProxy) throw new Error("This page has no connection to the server.");
-            fullConfig = {
-              ...config,
-              projectId: config?.projectId || this.getCurrentProjectId(),
-              mobileConfig: this.getConfiguration(),
-            };
+            fullConfig.projectId ||= this.getCurrentProjectId();
+            fullConfig.mobileConfig = this.getConfiguration();
           } catch (error) {
             reportFailure(wrapped, error);
             return;

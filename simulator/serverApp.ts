@@ -1,0 +1,48 @@
+/** For tests of models and services: an application object whose requests reach the simulated server, without a phone. */
+import { mix, scriptClass } from "../src/core/classes";
+import { Obj } from "../src/core/Obj";
+import { all } from "../src/core/registry";
+import { _CanMakeServerProxyRequests } from "../src/host/_CanMakeServerProxyRequests";
+import { page } from "../src/host/page";
+import type { ServerError, ServerTransport, TaskParams } from "../src/host/request";
+import { ServerProxy } from "../src/host/ServerProxy";
+import { Server } from "./phone/Server";
+import { DEFAULTS, type Settings } from "./phone/settings";
+
+@scriptClass("simulator.ServerApp")
+export class ServerApp extends mix(Obj, _CanMakeServerProxyRequests) {
+  declare server: Server;
+  /** The parameters of every task sent, in order. */
+  declare sent: TaskParams[];
+  /** The errors that would have been shown. */
+  declare errors: ServerError[];
+  [member: string]: any;
+
+  getCurrentProjectId = () => "PROJECT";
+  getConfiguration = () => ({});
+  showMessage() {}
+  hideMessage() {}
+  handleError(error: ServerError) {
+    this.errors.push(error);
+  }
+}
+
+/** Makes the page's application object, with further members as given. */
+export function connectServer(members: object = {}, settings: Partial<Settings> = {}): ServerApp {
+  const server = new Server({ ...DEFAULTS, ...settings });
+  const sent: TaskParams[] = [];
+  const transport: ServerTransport = {
+    serverRequest(proxyId, requestId, { params }) {
+      const payload = JSON.stringify({ params });
+      sent.push(JSON.parse(payload).params);
+      server.request(payload, requestId, (ok, data) => {
+        all[proxyId]?.response(requestId, ok, data === undefined ? data : JSON.parse(JSON.stringify(data)));
+      });
+    },
+    cancelRequest: (requestId) => server.cancel(requestId),
+  };
+  const serverProxy = new ServerProxy({ transport });
+  const app = new ServerApp({ server, sent, errors: [], serverProxy, ...members });
+  page.zorvApp = app;
+  return app;
+}

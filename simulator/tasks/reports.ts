@@ -1,0 +1,216 @@
+/** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
+import { OBJECT_TYPE } from "../../src/models/gridData";
+import { drillDown, move, sort } from "../reports/changes";
+import { drawBars } from "../reports/graph";
+import { pivot, type Shape, slice } from "../reports/pivot";
+import { modelOf, reports, type SampleReport } from "../reports/samples";
+import { formsOf, formText } from "../reports/table";
+import { type Task, TaskError } from "./task";
+
+interface ServedReport extends SampleReport {
+  /** Attribute whose elements the report asks for before it runs. */
+  asks?: string;
+  /** Attribute of which the report shows one element at a time. */
+  pageBy?: string;
+}
+
+const plain = { ...reports.grid, visName: "" };
+
+/** By object id: the samples, and plain grids that ask a prompt or have pages. */
+const served = new Map<string, ServedReport>(
+  Object.entries({
+    ...reports,
+    plain,
+    prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
+    paged: {
+      ...plain,
+      title: "Countries by year",
+      pageBy: "year",
+      shape: { ...plain.shape, rows: ["region", "country"] },
+    },
+  }),
+);
+
+interface Execution {
+  id: string;
+  report: ServedReport;
+  shape: Shape;
+  /** The chosen page. */
+  page?: string;
+  /** So many polls hear that it still runs. */
+  polls: number;
+  waitsForAnswers: boolean;
+}
+
+/** Every change of a report makes a new one, as going back needs the ones before. */
+const executions = new Map<string, Execution>();
+let last: Execution | undefined;
+
+const READY = 1;
+const PROMPTS = 2;
+const RUNNING = 4;
+const DEFAULT_ROWS = 50;
+
+function start(report: ServedReport, shape: Shape, more: Partial<Execution> = {}): Execution {
+  const id = `MSG${executions.size + 1}`;
+  last = { id, report, shape, polls: 0, waitsForAnswers: false, ...more };
+  executions.set(id, last);
+  return last;
+}
+
+function find(id?: string): Execution {
+  const found = executions.get(String(id));
+  if (!found) throw new TaskError(`The server knows no message "${id}".`, 0);
+  return found;
+}
+
+const tell = ({ id, polls, waitsForAnswers, report: { visName } }: Execution) => ({
+  id,
+  status: waitsForAnswers ? PROMPTS : polls > 0 ? RUNNING : READY,
+  visName,
+});
+
+/** The ids of the elements in an answer, whatever kind of XML it stands in. */
+function readAnswers(xml: unknown): string[] {
+  const answers = new DOMParser().parseFromString(String(xml || "<none/>"), "text/xml");
+  return [...answers.querySelectorAll("e[ei]")].map((element) => element.getAttribute("ei")!);
+}
+
+function elementsOf({ report: { table }, shape }: Execution, attribute: string) {
+  const [unit] = pivot(table, { ...shape, rows: [attribute], columns: [], only: [], totals: [] }).rows.units;
+  const [form] = formsOf(unit!.attribute!);
+  return { ...unit!.attribute!, list: unit!.elements.map(({ id, row }) => ({ id, n: formText(form!, row).n })) };
+}
+
+/** The shape of the page on show. */
+function shownShape(execution: Execution): Shape {
+  const { report, shape } = execution;
+  if (!report.pageBy) return shape;
+  execution.page ??= elementsOf(execution, report.pageBy).list[0]!.id;
+  return slice(shape, report.pageBy, [execution.page]);
+}
+
+function results(execution: Execution, first = 1, count = DEFAULT_ROWS) {
+  const { id, report } = execution;
+  const block = count > 0 ? { first, count } : undefined;
+  const phs = report.pageBy && { phs: { show: true } };
+  const { ghs, ...data } = modelOf(report, { ...shownShape(execution), block });
+  return { ...data, ghs: { ...ghs, ...phs }, ...phs, mid: id, n: report.title, cssString: data.xtabStyles };
+}
+
+const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shape) =>
+  tell(start(report, make(shape), { page }));
+
+/** The last piece names the element, with or without its unit before it. */
+const readPage = (keys: unknown) => String(keys).split("\u001F").at(-1);
+
+const FORM = 21;
+
+export const reportTasks: Record<string, Task> = {
+  reportExecute({ reportID, linkAnswers, promptsAnswerXML }) {
+    const report = served.get(reportID);
+    if (!report) throw new TaskError("The report was deleted.", 0);
+    const { asks, shape } = report;
+    const answers = readAnswers(linkAnswers || promptsAnswerXML);
+    const execution = start(report, asks ? slice(shape, asks, answers) : shape, { polls: 2 });
+    execution.waitsForAnswers = !!asks && !answers.length;
+    return tell(execution);
+  },
+
+  pollStatus({ msgID }) {
+    const execution = find(msgID);
+    execution.polls--;
+    return tell(execution);
+  },
+
+  getPrompts({ msgID }) {
+    const execution = find(msgID);
+    const { asks, title } = execution.report;
+    if (!asks) return { lcl: 1033, prompts: [] };
+    const { id, name, list } = elementsOf(execution, asks);
+    const choices = list.map((element) => ({ v: element.id, n: element.n, t: 1 }));
+    const chosen = choices.filter(({ v }) => execution.shape.only?.includes(v));
+    const origin = { did: id, n: name, t: OBJECT_TYPE.attribute };
+    const prompt = { ptp: 2, dptp: 2, pin: 1, ttl: name, mn: title, reqd: true, min: "1", max: "", orgn: origin };
+    const properties = [{ n: "DisplayStyle", v: "List" }];
+    const loc = { pin: 1, did: id, t: 10 };
+    const answer = { hasAns: chosen.length > 0, ans: { elms: chosen } };
+    return { lcl: 1033, prompts: [{ ...prompt, prs: properties, loc, suggest: choices, ...answer }] };
+  },
+
+  answerPrompts({ msgID, promptAnswerXML }) {
+    const execution = find(msgID);
+    const { report, shape } = execution;
+    const answers = readAnswers(promptAnswerXML);
+    if (!report.asks || !answers.length) return tell(execution);
+    return tell(start(report, slice(shape, report.asks, answers)));
+  },
+
+  iPhoneGetReportResults({ messageID, yPos, rowsPerPage, pageByKeys }) {
+    const execution = find(messageID);
+    if (pageByKeys) execution.page = readPage(pageByKeys);
+    return results(execution, Number(yPos) || 1, Number(rowsPerPage) || undefined);
+  },
+
+  /** The page names no message: it means the report that it opened last. */
+  DocXtabIncrementalFetch({ rowPosition, maxRows }) {
+    return results(last ?? find(), Number(rowPosition), Number(maxRows));
+  },
+
+  gridSort: ({ msgID, sortKey, sortOrder }) =>
+    change(find(msgID), (shape) => sort(shape, sortKey, Number(sortOrder) > 0)),
+
+  gridPivot({ msgID, objectId, objectType, pos, axis }) {
+    if (Number(objectType) === FORM) throw new TaskError("The simulator doesn't move the forms of an attribute.", 0);
+    return change(find(msgID), (shape) => move(shape, objectId, Number(pos), axis));
+  },
+
+  gridDrill({ msgID, drillPathKey, elementList }) {
+    const execution = find(msgID);
+    return change(execution, (shape) => drillDown(execution.report.table, shape, drillPathKey, elementList));
+  },
+
+  /** The drill starts from a unit of a document and opens a report of its own. */
+  RWGridDrillToReport({ nodeKey, drillPathKey, elementList }) {
+    const report = Object.values(reports).find(({ k }) => k === nodeKey);
+    if (!report) throw new TaskError(`The document has no unit "${nodeKey}".`, 0);
+    const { table, shape } = report as SampleReport;
+    return tell(start({ ...plain, table }, drillDown(table, shape, drillPathKey, elementList)));
+  },
+
+  getPageByTree({ msgID }) {
+    const execution = find(msgID);
+    const { pageBy } = execution.report;
+    if (!pageBy) return {};
+    const { id, name, list } = elementsOf(execution, pageBy);
+    const { page = list[0]?.id } = execution;
+    return {
+      es: list.map((element) => ({ en: element.n, ei: element.id })),
+      ph: {
+        n: name,
+        id,
+        tp: OBJECT_TYPE.attribute,
+        h: list.map((element, ix) => ({ ix, ...(element.id === page && { cet: 1 }) })),
+      },
+    };
+  },
+
+  changePageBy({ messageID, pageByKeys }) {
+    const execution = find(messageID);
+    execution.page = readPage(pageByKeys);
+    return results(execution);
+  },
+
+  getReportGraphImage({ messageID, availWidth, availHeight, pageByKeys }) {
+    const execution = find(messageID);
+    if (pageByKeys) execution.page = readPage(pageByKeys);
+    const { table, pageBy } = execution.report;
+    const graph = drawBars(table, shownShape(execution), Number(availWidth), Number(availHeight));
+    return { ib: { eb: graph.picture }, gd: { g: { as: graph.areas }, ...(pageBy && { pb: {} }) }, mid: execution.id };
+  },
+
+  checkCache: () => ({ needUpdate: false }),
+
+  checkCachedLinkTargets: ({ items = [] }) =>
+    items.map(({ reportID, objectID, documentID }: any) => served.has(reportID ?? objectID ?? documentID)),
+};

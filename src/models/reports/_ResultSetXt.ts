@@ -1,0 +1,203 @@
+import { mobileApp } from "../../core/bridges";
+import { type Class, defineMixin } from "../../core/classes";
+import type { Obj } from "../../core/Obj";
+import { page } from "../../host/page";
+import type { RequestCallbacks, RequestConfig, RequestRecord, ServerError } from "../../host/request";
+import type { ResSetLink } from "../ResultSetLink";
+import { requestResult, statusOf } from "./polling";
+
+/** What the execution services need of the prompts model that the model factory makes. */
+export interface Prompts {
+  getAnswerXML(): string;
+  buildAnswerObject(): unknown;
+  /** The model that asks the prompts. */
+  host?: object;
+}
+
+export interface ResultCallbacks extends RequestCallbacks {
+  /** The execution asks for answers; it goes on with `answerPrompts`. */
+  prompts?(definitions: any, record?: RequestRecord): void;
+  /** The execution has ended; its results are fetched next. */
+  execSuccess?(answer: any): void;
+}
+
+export interface ResultOptions {
+  /** The results are not wanted: `success` gets the execution's answer. */
+  statusOnly?: boolean;
+  [member: string]: any;
+}
+
+/** Parameters of an execution; the services add what the server needs. */
+export interface ExecutionParams {
+  /** Id of the report or document. */
+  tzlId?: string;
+  /** Answers to its prompts, from the cell whose link opened it. */
+  link?: ResSetLink;
+  useRefreshProgress?: boolean;
+  [name: string]: any;
+}
+
+const DOCUMENT = 55;
+/** The parameters in which an execution carries answers to its prompts. */
+const ANSWER_PARAMS = ["promptsAnswerXML", "elementsPromptAnswers", "valuePromptAnswers", "objectsPromptAnswers"];
+
+/** Executes a report or a document on the server, answers its prompts and fetches its results. */
+export const _ResultSetXt = defineMixin(
+  "zorvquib._ResultSetXt",
+  <S extends Class<Obj>>(Super: S) =>
+    class extends Super {
+      /** Message id of the last execution. */
+      msgId?: string;
+      visName?: string;
+      /** The last prompt definitions and answers, from which `getPrompts` makes a model. */
+      prompts?: any;
+      answers?: unknown;
+      /** Id of the object that was executed. */
+      tzlId?: string;
+      /** Its type, a report's here. */
+      objectType = 3;
+
+      execute(params: ExecutionParams, callbacks: ResultCallbacks = {}, options?: ResultOptions): void {
+        const { link, ...task } = params;
+        if (link) task.linkAnswers = link.toXml();
+        const { prompts, success } = callbacks;
+        const isAnswered = !!task.linkAnswers || ANSWER_PARAMS.some((name) => task[name]);
+        const needsPrompts = this.prompts ? !!task.promptsAnswerXML : isAnswered;
+        const load = this.prompts ? {} : { includeClosed: true };
+        this.runExecution(
+          task,
+          {
+            ...callbacks,
+            ...(prompts && {
+              prompts: (definitions: any, record?: RequestRecord) => {
+                this.prompts = definitions;
+                prompts(definitions, record);
+              },
+            }),
+            success: (results, record) => {
+              if (results?.prompt || needsPrompts) this.prompts = results?.prompt;
+              if (needsPrompts) this.reloadPrompts(load, callbacks, results, record);
+              else success?.(results, record);
+            },
+          },
+          options,
+        );
+      }
+
+      answerPrompts(prompts: Prompts, callbacks: ResultCallbacks = {}, params: Record<string, any> = {}): void {
+        const { msgId: msgID = this.msgId, ...task } = params;
+        this.runExecution(
+          {
+            ...task,
+            objectType: page.zorvApp.useBinaryFormat ? DOCUMENT : this.objectType,
+            taskId: "answerPrompts",
+            msgID,
+            promptAnswerXML: prompts.getAnswerXML(),
+          },
+          {
+            ...callbacks,
+            success: (results, record) => {
+              this.answers = prompts.buildAnswerObject();
+              callbacks.success?.(results, record);
+            },
+          },
+        );
+      }
+
+      /** The results of the current execution. The services name the task. */
+      getResults(params: Record<string, any> = {}, callbacks: RequestCallbacks = {}): void {
+        const { msgId: messageID = this.msgId, ...task } = params;
+        this.pollForResult({ ...task, messageID }, false, callbacks);
+      }
+
+      loadPrompts(callbacks: RequestCallbacks, params: Record<string, any> = {}): void {
+        const { msgID = this.msgId } = params;
+        this.pollForResult({ objectType: this.objectType, ...params, taskId: "getPrompts", msgID }, false, callbacks);
+      }
+
+      linkToObject(params: ExecutionParams, callbacks?: ResultCallbacks): void {
+        this.execute(params, callbacks);
+      }
+
+      /** A new model of the last prompts with their answers; nothing while no prompts are known. */
+      getPrompts(): Prompts | undefined {
+        if (!this.prompts) return undefined;
+        const { modelFactory, viewFactory } = page.zorvApp;
+        if (modelFactory) return modelFactory.newPromptsModel(this.prompts, this.answers);
+        return viewFactory?.newPrompts?.(this.prompts, this.answers);
+      }
+
+      /** Whether the device's copy of the results is out of date. */
+      checkCache(params: object, callbacks?: RequestCallbacks, config?: RequestConfig): void {
+        const ownConfig = { src: "checkCache", override: false, silent: true, ...config };
+        page.zorvApp.serverRequest({ ...params, taskId: "checkCache" }, callbacks, ownConfig);
+      }
+
+      /** For each link request, whether its target can be opened offline. */
+      checkCachedLinkTargets(items: object[], callbacks?: RequestCallbacks): void {
+        const config = { src: "checkCachedLinkTargets", override: false, silent: true };
+        page.zorvApp.serverRequest({ taskId: "checkCachedLinkTargets", items }, callbacks, config);
+      }
+
+      urlLinkParams(): string[] {
+        return [...ANSWER_PARAMS];
+      }
+
+      pollForResult(params: Record<string, any>, isExecution: boolean, callbacks: RequestCallbacks): void {
+        requestResult(this, params as any, isExecution, callbacks);
+      }
+
+      /** Sends an execution, or answers for one, and goes on with what the server then wants. */
+      runExecution(params: Record<string, any>, callbacks: ResultCallbacks, options: ResultOptions = {}): void {
+        const { success, failure, complete, canceled, prompts, execSuccess } = callbacks;
+        const end = (report?: () => void) => {
+          mobileApp()?.hideProgress();
+          report?.();
+        };
+        const hear = (answer: any, record?: RequestRecord) => {
+          this.msgId = answer?.id ?? this.msgId;
+          this.visName = answer?.visName || this.visName;
+          if (statusOf(answer) === "prompts") {
+            if (prompts) this.loadPrompts({ success: prompts, failure, complete, canceled });
+            else {
+              const error: ServerError = { message: "Wrong status. Received Prompts while expected Result." };
+              end(() => failure?.(error, record));
+            }
+            return;
+          }
+          execSuccess?.(answer);
+          if (options.statusOnly) end(() => success?.(answer, record));
+          else {
+            const all = this.visName ? { colsPerPage: -1, rowsPerPage: -1 } : {};
+            this.getResults({ ...options, ...all }, { success, failure, complete, canceled });
+          }
+        };
+        this.pollForResult(params, true, { success: hear, failure, complete, canceled });
+      }
+
+      /** Results came of answers that the page did not ask for: their prompts are needed to ask again. */
+      reloadPrompts(params: object, callbacks: ResultCallbacks, results: any, record?: RequestRecord): void {
+        const { success, complete, canceled } = callbacks;
+        // The wait display stays until the prompts are here too.
+        if (record) Object.assign(record.config, { hideWait: false, hideProgress: false });
+        this.answers = undefined;
+        const finish = () => success?.(results, record);
+        this.loadPrompts(
+          {
+            success: (definitions) => {
+              if (definitions?.prompts) {
+                this.prompts = definitions;
+                this.answers = this.getPrompts()?.buildAnswerObject();
+              }
+              finish();
+            },
+            // The results are worth showing without them.
+            failure: finish,
+            complete,
+            canceled,
+          },
+          params,
+        );
+      }
+    },
+);

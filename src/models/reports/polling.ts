@@ -1,0 +1,99 @@
+/** Requests whose answer may take the server long: it says that it is running until the page has asked often enough. */
+import { mobileApp } from "../../core/bridges";
+import { desc } from "../../core/locale/descriptors";
+import type { Obj } from "../../core/Obj";
+import { page } from "../../host/page";
+import type { RequestCallbacks, RequestRecord, TaskParams } from "../../host/request";
+
+/** What an answer says about the execution behind it. */
+export type Status = "none" | "ready" | "prompts" | "error" | "running";
+
+const STATUS: readonly Status[] = ["ready", "ready", "prompts", "error"];
+/** Milliseconds between two polls. */
+const PAUSE = 1000;
+/** So many answers without content in a row end the polling. */
+const MOST_EMPTY_ANSWERS = 5;
+
+/** Numbers the pauses among the requests on their way. */
+let pauses = 0;
+
+export function statusOf(answer?: { status?: unknown } | null): Status {
+  const status = Number.parseInt(String(answer?.status), 10);
+  return Number.isNaN(status) ? "none" : (STATUS[status] ?? "running");
+}
+
+/** Waits before the next poll. Meanwhile nothing is on its way, but the user can cancel it like a request that is. */
+function pause(owner: Obj, callbacks: RequestCallbacks, poll: () => void): void {
+  const requests: Map<string, RequestRecord> | undefined = page.zorvApp.serverProxy?.requests;
+  const id = `pause${++pauses}`;
+  const stop = owner.later(
+    () => {
+      requests?.delete(id);
+      poll();
+    },
+    { after: PAUSE, survivesUnrender: true },
+  );
+  const canceled = () => {
+    if (owner.destroyed) return false;
+    stop();
+    callbacks.canceled?.();
+    callbacks.complete?.(true);
+    return true;
+  };
+  requests?.set(id, { id, callback: { canceled }, params: { taskId: "pollStatus" }, config: {} });
+}
+
+/**
+ * Sends a task and asks for its status until it has ended. An execution shows the progress and leaves it up for the
+ * request that fetches the results, which takes it down. `complete` runs after each request on the way.
+ */
+export function requestResult(
+  owner: Obj,
+  { useRefreshProgress, ...params }: TaskParams,
+  isExecution: boolean,
+  callbacks: RequestCallbacks,
+): void {
+  const src = "pollForResult";
+  let msgID: string | undefined;
+  let emptyAnswers = 0;
+
+  const fail: RequestCallbacks["failure"] = (error, record) => {
+    if (isExecution) mobileApp()?.hideProgress();
+    callbacks.failure?.(error, record);
+  };
+  const succeed = (answer: any, record?: RequestRecord) => {
+    if (answer && msgID) answer.id ??= msgID;
+    callbacks.success?.(answer, record);
+  };
+  const send = (task: TaskParams, success: RequestCallbacks["success"], config: object) => {
+    const { complete, canceled } = callbacks;
+    page.zorvApp.serverRequest(task, { success, failure: fail, complete, canceled }, config);
+  };
+  const poll = () => send({ taskId: "pollStatus", msgID }, hearStatus, { src });
+  const hearStatus = (answer: any, record?: RequestRecord) => {
+    msgID = answer?.id ?? msgID;
+    emptyAnswers = answer ? 0 : emptyAnswers + 1;
+    const status = statusOf(answer);
+    if (status === "ready" || status === "prompts") succeed(answer, record);
+    else if (status === "error" || emptyAnswers === MOST_EMPTY_ANSWERS) {
+      const message = "Error checking the status of running report/document.";
+      fail(Object.assign(answer ?? {}, { message }), record);
+    } else pause(owner, callbacks, poll);
+  };
+  const hearAnswer = (answer: any, record?: RequestRecord) => {
+    msgID = answer?.id;
+    const status = statusOf(answer);
+    if (status === "running") poll();
+    else if (status === "error") fail(answer, record);
+    else succeed(answer, record);
+  };
+
+  send(params, hearAnswer, {
+    src,
+    showProgress: isExecution,
+    hideProgress: !isExecution,
+    hideWait: !isExecution,
+    useRefreshProgress,
+    progressStateText: useRefreshProgress ? [desc(10078, "Refreshing data. Please wait.")] : [],
+  });
+}
