@@ -5,3 +5,8 @@ import "../host/BarcodeReader";
 import "../host/MobileServerProxy";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";
+import "../models/reports/GraphDataService";
+import "../models/reports/GraphModel";
+import "../models/reports/RptXtabModel";
+import "../models/reports/XtabDataService";
+import "../models/xtab/ViewerDocVisModel";

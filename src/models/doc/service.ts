@@ -79,3 +79,6 @@ export const progressConfig = (): RequestConfig => ({
   progressStateText: [desc(8445, "Loading")],
   delay: true,
 });
+
+/** The application's wait message while a request is under way. */
+export const waitConfig = (): RequestConfig => ({ showWait: true, hideWait: true, delay: true });

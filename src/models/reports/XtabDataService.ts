@@ -4,7 +4,7 @@ import { Obj } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig, TaskParams } from "../../host/request";
-import { waitConfig } from "../requestConfigs";
+import { waitConfig } from "../doc/service";
 import { _ReportDataService, type PageByUnit } from "./_ReportDataService";
 import { _ResultSetXt, type ExecutionParams, type ResultCallbacks, type ResultOptions } from "./_ResultSetXt";
 

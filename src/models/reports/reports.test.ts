@@ -54,7 +54,7 @@ beforeEach(() => {
     showProgress: () => phone.progress++,
     hideProgress() {
       phone.progress = 0;
-      phone.hidden.push(app.sent.at(-1)!.taskId);
+      phone.hidden.push(app.sent.at(-1)?.taskId ?? "");
     },
   };
   const modelFactory = {
