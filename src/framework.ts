@@ -53,3 +53,4 @@ import "./widgets/touch/_TouchGestures";
 import "./widgets/touch/_TouchScrolling";
 import "./host/AndroidApp";
 import "./host/widgetLoader";
+import "./models/xtab/DocVisModel";
