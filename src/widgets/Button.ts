@@ -51,10 +51,10 @@ export class Button extends Widget {
       css.toggleClass(this.domNode!, "selected", this.selected);
     },
     ontextChange(this: Button) {
-      this.textNode!.innerHTML = this.text;
+      this.textNode!.innerHTML = this.text ?? "";
     },
     ontitleChange(this: Button) {
-      this.domNode!.title = this.title;
+      this.domNode!.title = this.title ?? "";
     },
   };
 

@@ -27,7 +27,10 @@ export class Label extends Widget {
       else if (text || !isFirstPaint) node.textContent = text;
     },
     oncssTextChange(this: Label, isFirstPaint) {
-      if (!isFirstPaint) Widget.cssTextMarkupMethod.call(this);
+      if (isFirstPaint) return;
+      Widget.cssTextMarkupMethod.call(this);
+      // The new style text has brought a hidden label back.
+      if (!this.visible) Widget.visibleMarkupMethod.call(this);
     },
     onvisibleChange(this: Label, isFirstPaint) {
       if (!isFirstPaint || !this.visible || this.cssDisplay !== "block") Widget.visibleMarkupMethod.call(this);

@@ -20,6 +20,7 @@ test("a label shows its text as text, markup only on demand, and hides itself wh
   const label = show(new Label({ text: `a < b & "c" &amp; d`, autoHide: true }));
   expect(label.domNode.textContent).toBe(`a < b & "c" & d`);
   label.set("text", "");
+  label.set("cssText", "color:red");
   expect(label.domNode.style.display).toBe("none");
   label.set("text", "  ");
   expect([label.domNode.style.display, label.domNode.textContent]).toEqual(["block", ""]);

@@ -46,6 +46,12 @@ export class Button extends mix(WebButton, _TouchGestures) {
     if (this.domNode) css.removeClass(this.domNode, "glow");
   }
 
+  /** A press that has become a swipe clicks no more, and its end may be another widget's. */
+  override bubbleTouchEvent(touch: Touch): any {
+    this.touchEnd();
+    return super.bubbleTouchEvent(touch);
+  }
+
   click(touch: Touch): void {
     if (this.enabled) this.onclick({ e: touch.evt } as any);
   }

@@ -1,0 +1,49 @@
+import "../../widgets/touch/touchScreen";
+import { afterEach, expect, test, vi } from "vitest";
+import { mix, scriptClass } from "../../core/classes";
+import { all, ref } from "../../core/registry";
+import { Box } from "../../widgets/boxes";
+import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
+import { finger, wait } from "../../widgets/touch/fingers";
+import { Button } from "./controls";
+
+@scriptClass("test.Swiped")
+class Swiped extends mix(Box, _TouchGestures) {
+  override touchSwipeBegin(): void {}
+}
+
+afterEach(() => {
+  for (const id in all) all[id]?.destroy();
+});
+
+test("a still press of any length clicks once; a swipe goes to the widget around and leaves no glow", async () => {
+  document.body.innerHTML = `<i id="here"></i>`;
+  const onclick = vi.fn();
+  const button = ref(Button.newButton("OK", onclick));
+  new Swiped({ placeholder: "here", children: [button] }).render();
+  const { left, top } = button.domNode.getBoundingClientRect();
+  const [x, y] = [left + 20, top + 5];
+  const glows = () => button.domNode.classList.contains("glow");
+
+  await finger.press(x, y);
+  expect(glows()).toBe(true);
+  await finger.lift();
+  expect([glows(), onclick.mock.calls.length]).toEqual([false, 1]);
+  expect(onclick.mock.calls[0]![0].e.type).toBe("touchend");
+
+  await finger.press(x, y);
+  await wait(500);
+  await finger.lift();
+  expect(onclick).toHaveBeenCalledTimes(2);
+
+  await finger.press(x, y);
+  await finger.move(x + 30, y);
+  await finger.lift();
+  expect([glows(), onclick.mock.calls.length]).toEqual([false, 2]);
+
+  button.set("enabled", false);
+  await finger.press(x, y);
+  expect(glows()).toBe(false);
+  await finger.lift();
+  expect(onclick).toHaveBeenCalledTimes(2);
+});
