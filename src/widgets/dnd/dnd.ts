@@ -175,6 +175,11 @@ function onCheckRelease(event: MouseEvent): void {
   dnd.ctxt = undefined;
 }
 
+/** The page itself drags pictures and selected text, and then tells of no more moves. */
+function onPageDrag(event: DragEvent): void {
+  if (findAround(dom.findWidget(event.target as Node), (at) => at.draggable)) event.preventDefault();
+}
+
 const onMove = (event: MouseEvent) => dnd.onDragMove(window, event);
 
 function onRelease(event: MouseEvent): void {
@@ -209,11 +214,13 @@ export const dnd = publish("zorvquib.dnd", {
     }
     dom.attachEvent(document, "mousemove", onCheckMove);
     dom.attachEvent(document, "mouseup", onCheckRelease);
+    dom.attachEvent(document, "dragstart", onPageDrag);
   },
 
   stopDragCheck(): void {
     dom.detachEvent(document, "mousemove", onCheckMove);
     dom.detachEvent(document, "mouseup", onCheckRelease);
+    dom.detachEvent(document, "dragstart", onPageDrag);
   },
 
   startDrag(hWin: Window, event: any): void {
