@@ -21,7 +21,6 @@ import "./core/locale/date";
 import "./core/locale/descriptors";
 import "./core/locale/locales";
 import "./android/ui/controls";
-import "./android/ui/controls";
 import "./widgets/Button";
 import "./widgets/DPIManager";
 import "./widgets/Image";
