@@ -25,3 +25,6 @@ export function childrenOf(node?: DocumentData | DataNode): DataNode[] | undefin
 /** A member that the map holds itself: keys come from outside. */
 export const own = <T>(map: Record<string, T> | undefined, key: string): T | undefined =>
   map && Object.hasOwn(map, key) ? map[key] : undefined;
+
+/** The node key within a key context. */
+export const nodeKeyOf = (keyContext: unknown): string | undefined => String(keyContext ?? "").split("\u001E")[1];

@@ -1,0 +1,136 @@
+import type { Props } from "../../core/classes";
+import { page } from "../../host/page";
+import type { RequestCallbacks, ServerError } from "../../host/request";
+import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
+import { DocSlices } from "./DocSlices";
+
+/** What a widget holds for each edited cell or field. Every edit stores a new record. */
+type Edits = Record<string, object>;
+
+/** A widget whose data the user edits. */
+export interface TransactionWidget {
+  id: string;
+  /** All edits since the last `clear`, as XML. */
+  getUpdates(): string | undefined;
+  /** Forgets all edits. */
+  clear(): void;
+  updatedCellsMap?: Edits | null;
+}
+
+/**
+ * The part of the document model that takes the user's edits to the server. Every request of the document carries the
+ * edits that wait, and an edit is forgotten only when a request that carried it has succeeded.
+ */
+export abstract class DocEdits extends DocSlices {
+  /** Widgets with edits that wait for the next request, in the order of their first edit. */
+  declare delta: Set<TransactionWidget>;
+  /** Request number → the widgets whose edits it carries, each with these edits. */
+  declare pendingUpdate: Map<number, Map<TransactionWidget, Edits>>;
+  /** Ids of the widgets whose edits a request discards at this time. */
+  txDiscardTargets?: Record<string, unknown>;
+  /** State of the transaction that the server holds and that isn't submitted yet. */
+  txrcd?: TransactionRecord;
+  /** Widget → the first request with all its edits; a widget that has been edited since has none. */
+  declare private upToDate: Map<TransactionWidget, number>;
+  /** The targets whose discarding request is known. */
+  private discarded?: Record<string, unknown>;
+
+  override init(props?: Props): void {
+    this.delta = new Set();
+    this.pendingUpdate = new Map();
+    this.upToDate = new Map();
+    super.init(props);
+  }
+
+  /** The widget calls it on every edit. */
+  deltaUpdate(widget: TransactionWidget): void {
+    this.delta.add(widget);
+    this.upToDate.delete(widget);
+  }
+
+  /** The edits that go with a request. Numbers grow from request to request. */
+  getTransactionUpdates(request: number): string {
+    const { delta, txDiscardTargets: discarded } = this;
+    if (discarded) {
+      // The first request is the one that discards: with it these edits end.
+      if (discarded !== this.discarded) this.addPending(request, this.editedAmong(discarded));
+      this.discarded = discarded;
+      return "";
+    }
+    if (!delta.size) return "";
+    const updates = Array.from(delta, (widget) => widget.getUpdates() ?? "");
+    this.addPending(request, delta);
+    return `<updates>${updates.join("")}</updates>`;
+  }
+
+  /** The request succeeded. */
+  clearTransactionUpdates(request: number): void {
+    this.clearTxDeltaUpdate(request);
+  }
+
+  clearTxDeltaUpdate(request?: number): void {
+    const carried = this.pendingUpdate.get(request!);
+    if (!carried) return;
+    this.pendingUpdate.delete(request!);
+    for (const [widget, edits] of carried) {
+      if ((this.upToDate.get(widget) ?? Number.POSITIVE_INFINITY) <= request!) this.forgetEdits(widget);
+      else {
+        const held = widget.updatedCellsMap ?? {};
+        for (const key in edits) if (held[key] === edits[key]) delete held[key];
+      }
+    }
+  }
+
+  /** The request failed, was cancelled or timed out: its edits go with the next one. */
+  resetTransactionUpdates(request: number): void {
+    for (const widget of this.pendingUpdate.get(request)?.keys() ?? []) this.delta.add(widget);
+    this.pendingUpdate.delete(request);
+  }
+
+  /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
+  sendTransactionActions(keyContext: string, actions: number, callbacks?: RequestCallbacks): void {
+    const own: RequestCallbacks = {
+      success: (answer: DocumentAnswer) => void this.transactionUpdate(answer),
+      // The service shows no errors of a request that comes with callbacks.
+      failure: (error: ServerError) => page.zorvApp.handleError(error),
+    };
+    const { txrcd } = this;
+    this.needService().sendTransactionActions({ keyContext, actions, txrcd }, this.newCallback(callbacks ?? own));
+  }
+
+  /** Sends the edits that wait, so that the server calculates with them. */
+  sendTransactionUpdates(event: SelectionEvent = {}): void {
+    const service = this.needService();
+    service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event));
+  }
+
+  /** Takes over the answer to a transaction. */
+  transactionUpdate(answer: DocumentAnswer, event?: SelectionEvent): UpdateIds | undefined {
+    const { data, pukeys, txrcd, puFilters } = answer;
+    if (!this.checkStatus(answer) || !data) return undefined;
+    const targets = this.getTargetDefn(pukeys || event?.tks);
+    if (pukeys) for (const key in targets) if (targets[key]?.cek) targets[key].cek = undefined;
+    this.txrcd = txrcd;
+    const ids = this.updateDataCache(data, targets, event?.sid, puFilters);
+    this.tellPartialUpdate(data, ids, event);
+    return ids;
+  }
+
+  private editedAmong(targets: Record<string, unknown>): Set<TransactionWidget> {
+    const pending = [...this.pendingUpdate.values()].flatMap((widgets) => [...widgets.keys()]);
+    return new Set([...this.delta, ...pending].filter(({ id }) => Object.hasOwn(targets, id)));
+  }
+
+  private addPending(request: number, widgets: Set<TransactionWidget>): void {
+    this.pendingUpdate.set(request, new Map(Array.from(widgets, (widget) => [widget, { ...widget.updatedCellsMap }])));
+    for (const widget of widgets) if (!this.upToDate.has(widget)) this.upToDate.set(widget, request);
+    this.delta = new Set([...this.delta].filter((widget) => !widgets.has(widget)));
+  }
+
+  private forgetEdits(widget: TransactionWidget): void {
+    widget.clear();
+    this.delta.delete(widget);
+    this.upToDate.delete(widget);
+    for (const carried of this.pendingUpdate.values()) carried.delete(widget);
+  }
+}

@@ -1,0 +1,102 @@
+import { EnumReadystate } from "../../core/loader";
+import { all } from "../../core/registry";
+import { clone } from "../../core/util/clone";
+import type { RequestCallbacks } from "../../host/request";
+import {
+  type DocumentAnswer,
+  EnumRWUnitType,
+  type SelectionEvent,
+  type UnitDefinition,
+  type UpdateIds,
+} from "../document";
+import { elementHelper, type SelectorElement } from "../elementIds";
+import type { DocSlices } from "./DocSlices";
+import { typeOf } from "./tree";
+
+const { PANELSTACK } = EnumRWUnitType;
+/** Style of a selector whose items are found by searching. */
+const SEARCH_BOX = 9;
+
+type Targets = Record<string, UnitDefinition | undefined>;
+
+/** One slice on its way: what the handlers of its request share. */
+export class SliceAnswer {
+  /** The units that follow, as the answer sees it. */
+  targets: Targets | undefined;
+  /** The units that the selection meant to change. */
+  initialTargets: Targets | undefined;
+  /** What the answer changed, once it has been taken over. */
+  ids?: UpdateIds;
+
+  constructor(
+    private readonly model: DocSlices,
+    readonly event: SelectionEvent,
+  ) {
+    this.targets = this.initialTargets = model.getTargetDefn(event.tks);
+  }
+
+  /** The handlers of the request. `apply` takes the answer over. */
+  callbacks(apply: (answer: DocumentAnswer) => void): RequestCallbacks {
+    const { model } = this;
+    const targets = this.initialTargets;
+    const setState = (state: number) => {
+      const { disablePU } = this.event;
+      const waiting = disablePU ? [model.getLayoutUnitDefn(model.currlaykey)] : Object.values(targets ?? {});
+      for (const defn of waiting) defn?.set?.("readyState", state);
+    };
+    return {
+      method: "slice",
+      state: this,
+      submission: () => setState(EnumReadystate.WAITING),
+      success: (answer: DocumentAnswer) => {
+        if (model.checkStatus(answer)) apply(answer);
+      },
+      complete: () => setState(EnumReadystate.IDLE),
+    };
+  }
+
+  /** The whole layout again, or the units that have changed. */
+  takeOver(answer: DocumentAnswer): void {
+    const { model, event } = this;
+    if (event.disablePU) {
+      model.loadLayout(answer, event.isUConDS, event.restoreIW);
+      return;
+    }
+    if (answer.pukeys) this.targets = model.getTargetDefn(answer.pukeys);
+    this.ids = model.updateDataCache(answer.data, this.targets, event.sid, answer.puFilters);
+    for (const name of ["bs", "exopt", "dty"] as const) if (name in answer) model[name] = answer[name];
+    model.tellPartialUpdate(answer.data, this.ids, event, { unloadCache: event.isUConDS });
+  }
+
+  /** Units that should have followed but weren't in the answer are out of date. */
+  markStaleTargets(): void {
+    const { model, ids } = this;
+    for (const key in this.initialTargets) {
+      const widget = model.getUnitInstance(key, 1);
+      if (!widget) model.tellSecondaryData(key);
+      else if (ids && !ids.def[key]) widget.setDirty?.(true);
+      else if (typeOf(this.initialTargets[key]) === PANELSTACK) widget.setDirtyChildren?.();
+    }
+  }
+
+  /** A selector whose own data wasn't in the answer keeps what the user chose. */
+  keepChoice(controlKey: string | undefined): void {
+    const selector = controlKey && this.model.getUnitInstance(controlKey, 1);
+    if (!selector || !this.ids || this.ids.upd[selector.id]) return;
+    const list = selector.children?.[0];
+    const indices: Record<string, unknown> = list?.selectedIndices ?? {};
+    const { data } = selector.node;
+    const chosen: SelectorElement[] =
+      Number(selector.style) === SEARCH_BOX
+        ? (list?.items ?? []).map((item: SelectorElement) => clone(item))
+        : Object.keys(indices).flatMap((index) => data.elms?.[index] ?? []);
+    const everything = chosen.find(({ v }) => v === elementHelper.ELEM_ALL_ID);
+    data.ces = everything ? [everything] : chosen;
+    selector.selIdx = indices;
+  }
+}
+
+/** Widgets that took over new data are up to date. */
+export function markFresh(ids?: UpdateIds): void {
+  for (const id in ids?.upd) all[id]?.setDirty?.(false);
+}

@@ -1,0 +1,65 @@
+/**
+ * The colours of element combinations: given by hand in the document, else handed out from the palette in the order in
+ * which combinations are first asked for. They belong to the page: a combination keeps its colour when the document is
+ * shown again.
+ */
+import type { ManualColors } from "../document";
+
+/** Integers with blue in the highest byte. */
+export const DEFAULT_PALETTE = [
+  11826975, 1381846, 1810715, 950271, 12407690, 2276796, 13614615, 8355711, 15255470, 9869567, 9101208, 7912447,
+  14004421, 9296859, 15063710, 13092807,
+];
+
+const SEPARATOR = "\u001E";
+/** Stands for the level of a metric. */
+const METRIC_LEVEL = "-1";
+const METRIC = 2;
+
+/** A level (an attribute) and the element that it shows. */
+type Pair = readonly [level: string, element: string];
+
+/** Level key → element key → the colour record. */
+const manual = new Map<string, Map<string, { color: any }>>();
+/** Level key → element key → colour, and the place in the palette from which the next one comes. */
+const assigned = new Map<string, { colors: Map<string, number>; next: number }>();
+
+const compare = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+/** The same combination has the same keys, whatever the order of its elements. */
+function keysOf(pairs: Pair[]): [levelKey: string, elementKey: string] {
+  const sorted = pairs.toSorted((a, b) => compare(a[0], b[0]) || compare(a[1], b[1]));
+  return [sorted.map(([level]) => level).join(SEPARATOR), sorted.map(([, element]) => element).join(SEPARATOR)];
+}
+
+/** Takes the colours given by hand from a document's definition. */
+export function readManualColors(records?: ManualColors[]): void {
+  manual.clear();
+  for (const { k, v } of records?.flatMap(({ epmv = [] }) => epmv) ?? []) {
+    const pairs = k.chn.map(
+      ({ emt, at, mt, ei = "" }): Pair => (Number(emt) === METRIC ? [METRIC_LEVEL, mt!.did] : [at!.did, ei]),
+    );
+    const [levelKey, elementKey] = keysOf(pairs);
+    if (!manual.has(levelKey)) manual.set(levelKey, new Map());
+    manual.get(levelKey)!.set(elementKey, JSON.parse(v.vv));
+  }
+}
+
+export const forgetAssignedColors = (): void => assigned.clear();
+
+export function colorOf(
+  levels: readonly unknown[],
+  elements: readonly string[],
+  palette: readonly number[],
+): { color: any; isManual: boolean } {
+  const [levelKey, elementKey] = keysOf(elements.map((element, n) => [String(levels[n]), element]));
+  let level = assigned.get(levelKey);
+  if (!level) assigned.set(levelKey, (level = { colors: new Map(), next: 0 }));
+  let color = level.colors.get(elementKey);
+  if (color === undefined) {
+    level.colors.set(elementKey, (color = palette[level.next]!));
+    level.next = (level.next + 1) % palette.length;
+  }
+  const given = manual.get(levelKey)?.get(elementKey);
+  return given ? { color: given.color, isManual: true } : { color, isManual: false };
+}
