@@ -60,4 +60,5 @@ import "./widgets/touch/_TouchScrolling";
 import "./widgets/touch/SmoothScroll";
 import "./host/AndroidApp";
 import "./host/widgetLoader";
+import "./models/DocModel";
 import "./models/xtab/DocVisModel";

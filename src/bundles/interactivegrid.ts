@@ -5,6 +5,7 @@ import "../host/BarcodeReader";
 import "../host/MobileServerProxy";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";
+import "../models/ResultSetDocumentModel";
 import "../models/reports/GraphDataService";
 import "../models/reports/GraphModel";
 import "../models/reports/RptXtabModel";
