@@ -219,7 +219,8 @@ export abstract class DocUnits extends DocDefinitions {
     const cache = this.getLayoutDataCache(parent ? layoutKey : this.currlaykey);
     const reads = !skipsCache && !!cache && !isEmpty(cache);
     let data: DocumentData | DataNode | undefined = parent ? ((parent.data ?? parent) as DataNode) : this.data;
-    if (parent && reads) data = cache[this.buildId(data as DataNode, layoutKey)]?.data ?? data;
+    // The parts of a grid-graph have its key: only their ids tell them from it.
+    if (parent && reads) data = cache[parent.id ?? this.buildId(data as DataNode, layoutKey)]?.data ?? data;
     const children = childrenOf(data) ?? [];
     const type = parent ? typeOf(parentDefn ?? this.getLayoutUnitDefn(parent.k, layoutKey)) : -1;
     const nodes: UnitNode[] = [];
