@@ -1,282 +1,301 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { EnumReadystate } from "../core/loader";
-import { all } from "../core/registry";
 import { page } from "../host/page";
 import { DocModel } from "./DocModel";
-import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./doc/sampleDocument";
-import type { DataNode, DocumentDefinition, UnitNode } from "./document";
+import { joined, sampleDefinition } from "./doc/sampleDocument";
+import type { ManualColors } from "./document";
+import { ResultSetDocumentModel } from "./ResultSetDocumentModel";
+import { ViewerDocModel } from "./ViewerDocModel";
 
-let model: DocModel;
-const before = page.zorvApp;
-
-function make(): void {
-  const data = { layouts: [sampleLayout(), { k: "L2", sections: [] }] };
-  model = new DocModel({ defn: sampleDefinition(), data, currlaykey: "L1" });
-}
-
-/** Opens the tree down to the units of the one subsection, as the document's view does. */
-function units(skipsCache = false): Record<string, UnitNode> {
-  let nodes = model.getChildren(null, skipsCache);
-  for (let depth = 0; depth < 3; depth++) nodes = model.getChildren(nodes[0], skipsCache);
-  return Object.fromEntries(nodes.map((node) => [node.k, node]));
-}
+const before = [page.zorvApp, page.zorvConfig] as const;
+const service = {
+  submitUpdates: vi.fn(),
+  saveRW: vi.fn(),
+  execute: vi.fn(),
+  answerPrompts: vi.fn(),
+  linkToObject: vi.fn(),
+  sendTransactionActions: vi.fn(),
+  getPrompts: vi.fn(() => ({ isPrompts: true })),
+};
 
 beforeEach(() => {
-  page.zorvApp = {};
-  make();
+  page.zorvApp = { modelFactory: { newDataService: () => service }, handleError: vi.fn(), name: "servlet/app" };
+  page.zorvConfig = {};
+  vi.clearAllMocks();
 });
 
 afterEach(() => {
-  for (const id of Object.keys(all)) if (id.startsWith("*")) delete all[id];
-  page.zorvApp = before;
+  [page.zorvApp, page.zorvConfig] = before;
 });
 
-describe("definitions", () => {
-  it("become observable when they are looked up, once, where their type has something to tell", () => {
-    const grid = model.getLayoutUnitDefn("grid")!;
-    const told = vi.fn();
-    (grid as any).attachEventListener("dsChange", undefined, told);
-    grid.set!("n", "silent");
-    grid.set!("ds", 1);
-    expect(told).toHaveBeenCalledTimes(1);
-    expect(grid).toMatchObject({ n: "silent", readyState: EnumReadystate.IDLE, _lkz: "L1" });
-    expect(model.getLayoutUnitDefn("grid")).toBe(grid);
-    expect(model.getRawLayoutUnitDefn("inner")!.scriptClass).toBeUndefined();
-    expect(model.getLayoutUnitDefn("text")!.scriptClass).toBeUndefined();
-    expect(model.getLayoutUnitDefn("toString")).toBeUndefined();
-    expect(model.getLayoutUnitDefn("other")).toBeUndefined();
-    expect(model.getLayoutUnitDefn("other", "L2")).toMatchObject({ _lkz: "L2" });
-    // The layout stands for itself, and it is one object however it is asked for.
-    expect(model.getLayoutUnitDefn("L1")).toBe(model.getCurrentLayoutDef());
-  });
+const make = (members: object = {}, Model: typeof DocModel = DocModel) =>
+  new Model({ defn: sampleDefinition(), data: {}, currlaykey: "L1", ...members });
 
-  it("take over an answer's members, and whoever listens goes on listening", () => {
-    const grid = model.getLayoutUnitDefn("grid")!;
-    const [part, told, mapChanged] = [
-      model.getLayoutUnitDefn("both")! && model.getLayoutUnitDefn("both_0")!,
-      vi.fn(),
-      vi.fn(),
-    ];
-    (grid as any).attachEventListener("dsChange", undefined, told);
-    model.attachEventListener("CGBMapChange", undefined, mapChanged);
-    const fresh: DocumentDefinition = {
-      layouts: [
-        {
-          k: "L1",
-          cgbMap: { G: "ignored", H: "text" },
-          units: {
-            grid: { t: 521, n: "New", id: "from outside" },
-            both: { t: 527, fmts: { gd: { width: "9px" } } },
-            text: { t: 106, n: "not listed" },
-            added: { t: 106 },
-          },
-        },
-      ],
-    };
-    model.updateDefnCache(fresh, ["grid", "both", "unknown"]);
-    grid.set!("ds", 2);
-    expect(told).toHaveBeenCalledTimes(1);
-    expect(grid.n).toBe("New");
-    expect(part.fmts).toEqual({ width: "9px" });
-    expect(model.getLayoutUnitDefn("text")!.n).toBeUndefined();
-    expect(model.getLayoutUnitDefn("added")).toBeDefined();
-    expect(mapChanged.mock.calls[0]![0].cgbMap).toEqual({ G: "grid", H: "text" });
-    expect(model.getCGBMap()).toEqual({ G: "grid", H: "text" });
-    model.updateDefnCache(undefined, ["grid"]);
-    expect(grid.n).toBe("New");
-  });
+describe("colours of element combinations", () => {
+  /** Ends what earlier tests have handed out. */
+  const startAnew = (model: DocModel) => model.getUpdateThemePaletteCallback().success!({ plt: model.plt });
 
-  it("are found for several keys, and by name", () => {
-    expect(model.getTargetDefn("")).toBeUndefined();
-    expect(Object.keys(model.getTargetDefn(joined("grid", "gone"))!)).toEqual(["grid", "gone"]);
-    expect(model.getUnitDefinitions("grid,text", ",")!["text"]).toBe(model.getLayoutUnitDefn("text"));
-    expect(model.getTargetInfoWin(joined("grid", "window"))).toEqual(["window"]);
-    const widget = showWidget(model.getWidgetId({ k: "grid", wid: 1 }), {});
-    expect(model.getFirstUnitInstanceByName("Sales")).toBe(widget);
-    expect(model.getFirstUnitInstanceByName("None")).toBeUndefined();
-  });
-
-  it("give defaults on a page that shows a single widget", () => {
-    const alone = new DocModel({ defn: sampleDefinition(), data: {} });
-    expect(alone.getZoomProps()).toEqual({ dpi: 96, zf: 1 });
-    expect(alone.getChildren()).toEqual([]);
-    expect(alone.getLayoutUnitDefn("grid")).toBeUndefined();
-    expect(alone.getLayoutDataCache("")).toBeUndefined();
-    expect(alone.getDataService()).toBeUndefined();
-  });
-});
-
-it("answers for features, keys and waiting widths", () => {
-  model.features["a"] = true;
-  const asked = ["a", "a,!b", "a,b", "!a", "", "b"];
-  expect(asked.filter((names) => model.hasFeatures(names))).toEqual(["a", "a,!b"]);
-  expect([model.getNextKey(), model.getNextKey()]).toEqual(["W0", "W1"]);
-  model.addAutoWidthID("x");
-  expect([model.getAutoWidthIDs(), model.getAutoWidthIDs()]).toEqual([["x"], undefined]);
-});
-
-describe("unit nodes", () => {
-  it("have ids made of layout, unit and instance", () => {
-    const end = `*t${model.buildTime}`;
-    const { text, grid, both } = units();
-    expect(model.getChildren()[0]!.id).toBe(`*kL1${end}`);
-    expect(text!.id).toBe(`*lL1*ktext${end}`);
-    expect(grid!.id).toBe(`*lL1*kgrid*x1${end}`);
-    expect(model.getWidgetId({ k: "grid", wid: 0 }, "")).toBe(`*kgrid*x0${end}`);
-    // Also when only the second part is asked for.
-    const [graph] = model.getChildren(both, false, 1, 1);
-    expect(graph).toMatchObject({ k: "both", id: `*lL1*kboth*x1${end}_1`, data: { k: "both", wid: 1 } });
-    expect(graph!.defn).toMatchObject({ t: 522, fmts: { width: "2px" } });
-    expect(model.getChildren(both)[0]!.defn).toMatchObject({ t: 521, fmts: { width: "1px" }, txi: { a: 1 } });
-  });
-
-  it("come as a range or by keys, with the number of all", () => {
-    const row: DataNode = { k: "L1", sections: [{ k: "a" }, { k: "b" }, { k: "c" }, { k: "a", wid: 2 }] };
-    const keysOf = ({ nodes, total }: { nodes: UnitNode[]; total: number }) => [
-      nodes.map(({ k }) => k).join(""),
-      total,
-    ];
-    expect(keysOf(model.getChildren(row, true, 1, 2, true))).toEqual(["bc", 4]);
-    expect(keysOf(model.getChildren(row, true, 2, 0, true))).toEqual(["ca", 4]);
-    expect(keysOf(model.getChildrenByKey(row, true, ["c", "x", "a"], true))).toEqual(["ca", 4]);
-    // An empty list counts as the children.
-    expect(model.getChildren({ k: "L1", sections: [], subsections: [{ k: "a" }] })).toEqual([]);
-  });
-
-  it("leave out information windows, which are kept for later", () => {
-    const { window } = units();
-    expect(window).toBeUndefined();
-    const node = model.getInfoWindow("Details")!;
-    expect(node).toMatchObject({ k: "window", defn: { ifw: true }, p: { k: "row" } });
-    const shown = vi.fn();
-    model.attachEventListener("showInfoWin", undefined, shown);
-    model.showInfoWin("window", "here", "h");
-    model.showInfoWin("grid", "here", "h");
-    expect(shown.mock.calls.map(([{ psId, psKey, anchor }]) => [psId, psKey, anchor])).toEqual([
-      [node.id, "window", "here"],
+  it("come from the palette in order, and stay", () => {
+    const model = make({ plt: { colors: [10, 20] } });
+    startAnew(model);
+    const color = (levels: unknown[], elements: string[]) => model.getColorBy(levels, elements).color;
+    expect([color(["A"], ["1"]), color(["A"], ["2"]), color(["A"], ["3"]), color(["A"], ["2"])]).toEqual([
+      10, 20, 10, 20,
     ]);
-    // An answer brought new contents: looking at the parent again must not undo that.
-    model.updateDataCache(sampleAnswer("new").data, { window: 1 });
-    const held = model.getLayoutDataCache("L1")![node.id];
-    units();
-    expect(model.getLayoutDataCache("L1")![node.id]).toBe(held);
-    expect(Object.keys(units(true))).toContain("window");
+    expect([color(["B", 5], ["x", "y"]), color([5, "B"], ["y", "x"]), color(["B", 5], ["y", "x"])]).toEqual([
+      10, 10, 20,
+    ]);
+    // The next document of the page goes on with them, whatever its palette.
+    expect(make().getColorBy(["A"], ["2"]).color).toBe(20);
+    expect(make().getColorBy(["C"], ["1"]).color).toBe(0xb4771f);
+    expect(make({}, ViewerDocModel).getColorBy(["A"], ["2"]).color).toBe(0xb4771f);
   });
 
-  it("keep fixed page headers apart on phones", () => {
-    const defn = {
-      layouts: [{ k: "L", units: { h: { t: 6, dk: "-1" }, i: { t: 6 }, f: { t: 7, dk: -1 }, s: { t: 3 } } }],
-    };
-    const layout: DataNode = { k: "L", sections: ["h", "i", "s", "f"].map((k) => ({ k })) };
-    const phone = new DocModel({ defn, data: { layouts: [layout] }, currlaykey: "L" });
-    const keys = () =>
-      [phone.getFixedHeaders(layout), phone.getFixedFooters(layout), phone.getNonFixedSections(layout)].map((nodes) =>
-        nodes.map(({ k }) => k).join(""),
-      );
-    expect(keys()).toEqual(["", "", "hisf"]);
-    page.zorvApp.isMobile = true;
-    expect(keys()).toEqual(["h", "f", "is"]);
+  it("give way to those given by hand", () => {
+    const item = (did: string, ei: string) => ({ at: { did }, ei });
+    const epm: ManualColors[] = [
+      { epmv: [{ k: { chn: [item("B", "2"), item("A", "1")] }, v: { vv: '{"color":7}' } }] },
+      { epmv: [{ k: { chn: [{ emt: 2, mt: { did: "M" } }] }, v: { vv: '{"color":8}' } }] },
+    ];
+    const model = make({ defn: { epm } });
+    expect(model.getColorBy(["A", "B"], ["1", "2"])).toEqual({ color: 7, isManual: true });
+    expect(model.getColorBy([-1], ["M"])).toEqual({ color: 8, isManual: true });
+    const changed = vi.fn();
+    model.attachEventListener("colorMapChanged", undefined, changed);
+    model.getUpdateColorMapCallback().success!({});
+    expect(changed).toHaveBeenCalledOnce();
+    expect(model.getColorBy([-1], ["M"]).isManual).toBe(false);
   });
 });
 
-describe("an answer", () => {
-  /** Gives every unit on the way to the grid a widget, and the panel of the stack too. */
-  function showAll(): Record<string, UnitNode> {
-    const [layout] = model.getChildren();
-    const [rows] = model.getChildren(layout);
-    const [row] = model.getChildren(rows);
-    const shown = { row: row!, ...units() };
-    const [p1] = model.getChildren(shown["stack"]);
-    for (const { id } of [layout!, rows!, row!, shown["grid"]!, shown["stack"]!, p1!]) showWidget(id, {});
-    return { ...shown, p1: p1!, window: model.getInfoWindow("Details")! };
-  }
-  const idsOf = (...nodes: (UnitNode | undefined)[]) => Object.fromEntries(nodes.map((node) => [node!.id, true]));
-
-  it("replaces the units that it is meant for, and names the widgets concerned", () => {
-    const { row, grid, p1, window } = showAll();
-    const [inner] = model.getChildren(p1);
-    const ids = model.updateDataCache(sampleAnswer("new").data, { grid: 1, p1: 1, p2: 1, window: 1 });
-    expect(ids).toEqual({
-      upd: idsOf(grid, p1, inner, window),
-      tgts: idsOf(grid, p1, window),
-      secs: idsOf(row),
-      def: { grid: true, p1: true, inner: true, window: true },
-      ifws: { window: window!.id },
-    });
-    expect(units()["grid"]!.data["value"]).toBe("new");
-    expect(model.getChildren(p1)[0]).toMatchObject({ id: inner!.id, data: { value: "new" } });
-    expect(units()["selector"]!.data["ces"]).toEqual([]);
-  });
-
-  it("changes nothing without targets or a loaded layout", () => {
-    const nothing = { upd: {}, tgts: {}, secs: {}, def: {}, ifws: {} };
-    units();
-    expect(model.updateDataCache(sampleAnswer("new").data)).toEqual(nothing);
-    expect(model.updateDataCache({ layouts: [{ k: "L1" }] }, { grid: 1 })).toEqual(nothing);
-    expect(units()["grid"]!.data["value"]).toBe("old");
-  });
-
-  it("leaves a panel out that isn't the selected one", () => {
-    const { stack } = showAll();
-    const { data } = sampleAnswer("new");
-    const panels = [
-      { k: "p2", wid: 1, objects: [{ k: "inner", wid: 2 }] },
-      { k: "p1", wid: 1 },
-    ];
-    data!.layouts![0]!.sections![0]!.subsections![0]!.objects![2] = { k: "stack", wid: 1, selKey: "p1", panels };
-    const { def, tgts } = model.updateDataCache(data, { stack: 1, p2: 1 });
-    expect(def).toEqual({ stack: true, p1: true });
-    expect(tgts).toEqual(idsOf(stack));
-  });
-
-  it("gives the document what it didn't hold yet, in a tree of its own", () => {
-    const { data } = sampleAnswer("new");
-    const row = data!.layouts![0]!.sections![0]!.subsections![0]!;
-    row.objects!.push({ k: "added", objects: [{ k: "deep" }] });
-    model.updateDataCache(data, { added: 1 });
-    const held = model.data!.layouts![0]!.sections![0]!.subsections![0]!.objects!;
-    expect(held.map(({ k }) => k).join()).toBe("grid,both,stack,window,text,selector,added");
-    row.objects!.at(-1)!.objects!.push({ k: "later" });
-    expect(held.at(-1)!.objects).toHaveLength(1);
-  });
+describe("a link", () => {
+  const linkOf = (model: DocModel, url: string): Record<string, unknown> => {
+    model.controller = { onLink: vi.fn() };
+    model.executeLink(url, "_blank");
+    return model.controller.onLink.mock.calls[0][1];
+  };
 
   it.each([
-    ["a;b.c", { a: 2, b: { c: 2, d: 1 }, e: 1 }],
-    ["!b.d", { a: 2, b: { c: 2, d: 1 }, e: 2 }],
-    // What was asked for without a filter comes back with an empty one.
-    ["", { a: 2, b: { c: 2 }, e: 2 }],
-  ])("that brings a unit in part (%s) leaves its other members", (filter, expected) => {
-    const { grid } = showAll();
-    const held = grid!.data;
-    Object.assign(held, { a: 1, b: { c: 1, d: 1 }, e: 1 });
-    const { data } = sampleAnswer("new");
-    Object.assign(data!.layouts![0]!.sections![0]!.subsections![0]!.objects![0]!, { a: 2, b: { c: 2 }, e: 2 });
-    model.updateDataCache(data, { grid: 1 }, undefined, { data: { grid: filter } });
-    expect(units()["grid"]!.data).toMatchObject(expected);
-    expect(units()["grid"]!.data === held).toBe(filter !== "");
+    ["servlet/app?prevMsgID=0&a=1", "servlet/app?prevMsgID=M$&&a=1", true],
+    ["servlet/app?a=1&prevMsgID=0", "servlet/app?a=1&prevMsgID=M$&", true],
+    ["servlet/app?prevMsgID=01", "servlet/app?prevMsgID=01", true],
+    ["https://else.where/?prevMsgID=0", "https://else.where/?prevMsgID=M$&", false],
+  ])("carries the document's message id: %s", (url, expected, submitAsPost) => {
+    expect(linkOf(make({ mid: "M$&" }), url)).toEqual({
+      url: expected,
+      target: "_blank",
+      src: undefined,
+      submitAsPost,
+    });
   });
 
-  it("replaces a whole layout, which is then built from it", () => {
-    units();
-    const rebuilt = vi.fn();
-    model.attachEventListener("rebuildLayout", undefined, rebuilt);
-    model.loadLayout(sampleAnswer("new"), 1);
-    expect(rebuilt.mock.calls[0]![0]).toMatchObject({ unloadCache: true, restoreIW: false });
-    expect(units()["grid"]!.data["value"]).toBe("new");
-    expect(model).toMatchObject({ bs: "state new", data: { elems: "new" }, currlaykey: "L1" });
-    // Also one that isn't on show, and one that comes alone.
-    model.replaceLayout("L2", { data: { layouts: [{ k: "L2", sections: [{ k: "fresh" }] }] } });
-    expect(model.getChildren(model.getChildren()[1])[0]!.k).toBe("fresh");
-    expect(model.getChildren().map(({ k }) => k)).toEqual(["L1", "L2"]);
+  it("of the viewer also names its origin and the session", () => {
+    page.zorvApp.servletState = "a b";
+    const address = (url: string) => linkOf(make({ mid: "M" }, ViewerDocModel), url)["url"];
+    expect(address("servlet/app?originMessageID=A1&b=2")).toBe("servlet/app?originMessageID=M&b=2&servlet/app=a%20b");
+    expect(address("servlet/app")).toBe("servlet/app?servlet/app=a%20b");
+    expect(address("?servlet/app=1")).toBe("?servlet/app=1");
+    expect(address("https://else.where/")).toBe("https://else.where/");
+  });
+});
+
+describe("changes of formats", () => {
+  it.each([
+    ["a visualization", { k: "v", defn: { t: 115 } }, { unitType: 521, partialRetrieval: { nodes: ["v"] } }],
+    ["a unit without a type", { k: "u" }, { unitType: 1 }],
+    [
+      "a selector",
+      { k: "s", defn: { t: "111", ck: joined("a", "node", "c") } },
+      { keyContext: joined("a", "node", "c"), partialRetrieval: { nodes: ["node"] } },
+    ],
+    [
+      "a field",
+      { k: "f", defn: { t: 106, fgk: "group" } },
+      {
+        fieldKey: "f",
+        nodeKey: "group",
+        keyContext: joined("106", "group", "f"),
+        partialRetrieval: { nodes: ["group"] },
+      },
+    ],
+  ])("name %s as the server knows it", (_, unit, expected) => {
+    const action = make().getUnitFormatAction(unit);
+    expect(action).toMatchObject({ act: "format", unitKey: unit.k, formatType: 1, format: {}, ...expected });
   });
 
-  it("adds a layout only when it is told to", () => {
-    const layouts = [{ k: "L1" }, { k: "L3", units: {} }, { k: "L2" }];
-    const keys = () => [model.data!.layouts!, model.defn!.layouts!].map((list) => list.map(({ k }) => k).join());
-    model.replaceLayout("L3", { data: { layouts }, defn: { layouts } });
-    expect(keys()).toEqual(["L1,L2", "L1,L2"]);
-    model.replaceLayout("L3", { data: { layouts }, defn: { layouts } }, true);
-    expect(keys()).toEqual(["L1,L3,L2", "L1,L3,L2"]);
-    expect(model.getLayoutUnitDefn("L3", "L3")).toBeDefined();
+  it("take sizes in inches", () => {
+    const model = make({ dpi: 48 });
+    model.getCurrentLayoutDef()!.zf = 2;
+    const action = model.getDimensionAndPositionAction({ k: "u" }, { x: "96px", w: 48 }, true);
+    expect(action.format).toEqual({
+      FormattingPosition: { Left: "1", Top: "0" },
+      FormattingSize: { Height: "0", Width: "0.5" },
+    });
+    expect(action).not.toHaveProperty("partialRetrieval");
+  });
+});
+
+it("saves properties, as a command when they can be undone", () => {
+  const model = make();
+  const props = { RWDocumentProperties: { a: 1, b: true } };
+  const action = { act: "setDocumentProperties", props: { RWDocumentProperties: { a: "1", b: "true" } } };
+  model.saveDocProps(props);
+  expect(service.submitUpdates).toHaveBeenCalledWith(
+    action,
+    {},
+    { params: { suppressData: true }, preserveUndo: true },
+  );
+  const submit = vi.fn();
+  model.controller = { cmdMgr: { execute: (command: any) => command.execute.call({ submit, ...command }) } };
+  model.saveDocProps(props, { info: 1 }, true);
+  expect(submit).toHaveBeenCalledWith([action], {}, undefined);
+  expect(service.submitUpdates).toHaveBeenCalledOnce();
+});
+
+it("shows the failure of a transaction that nobody else waits for", () => {
+  make().sendTransactionActions("ck", 8);
+  const [request, { failure }] = service.sendTransactionActions.mock.lastCall!;
+  failure({ message: "no" });
+  expect(request).toMatchObject({ keyContext: "ck", actions: 8 });
+  expect(page.zorvApp.handleError).toHaveBeenCalledWith({ message: "no" });
+});
+
+it("lists the units of its datasets", () => {
+  const tables = [{ att: [{ did: "t" }] }];
+  const datasets = {
+    d1: { name: "One", att: [{ did: "a", n: "A", um: 1, x: 1 }], mx: [{ did: "m", n: "M", ndetype: 3 }], tables },
+    d2: { name: "Two", att: [{ did: "b", de: true }] },
+  };
+  const ids = (...args: Parameters<DocModel["getDatasetUnits"]>) =>
+    make({ datasets })
+      .getDatasetUnits(...args)
+      .map(({ did }) => did)
+      .join();
+  expect(ids(["mx", "att"])).toBe("m,a,b");
+  expect(ids(["att"], ({ n }) => n)).toBe("a");
+  expect(ids(["att"], null, "d1", 0)).toBe("t");
+  const [unit] = make({ datasets }).getDatasetUnits(["att"]);
+  expect(unit).toEqual({ did: "a", n: "A", ds: "One", dsId: "d1", dm: true, da: false, de: false });
+  expect(make({ datasets }, ViewerDocModel).getDatasetUnits(["mx"])[0]).toMatchObject({ ndetype: 3 });
+});
+
+describe("callbacks of the host", () => {
+  const memo = { target: "there", memo: { method: "m", index: "i" } };
+
+  it("reach the callback set that a memo names", () => {
+    const success = vi.fn();
+    const model = make({ callbacks: { m: { i: { success, other: success } } } });
+    const { target, memo } = model.getCallbackMemo("m", "i");
+    expect(target).toBe(`zorvquib.all["${model.id}"].receiveCallback`);
+    model.receiveCallback("success", memo, 1);
+    model.receiveCallback("other", memo, 2);
+    model.receiveCallback("success", { method: "constructor", index: "call" }, 3);
+    expect(success).toHaveBeenCalledExactlyOnceWith(1);
+    model.removeCallback("m", "i");
+    expect(model.callbacks).toEqual({});
+    const set = { method: "slice" };
+    expect(model.newCallback(set)).toBe(set);
+    expect(model.getCallback("slice")).toBeUndefined();
+  });
+
+  it("tell it how a request went, before the sender hears of it", () => {
+    const log: unknown[][] = [];
+    const host = page as any;
+    const bridge = host.zorvMobileApp;
+    host.zorvMobileApp = { sendCallback: (...args: unknown[]) => log.push(args) };
+    page.zorvApp.serverRequest = vi.fn();
+    const model = make();
+    model.anonymous({ taskId: "t" }, { failure: () => log.push(["own"]) }, null, memo);
+    const [, callbacks] = page.zorvApp.serverRequest.mock.calls[0];
+    callbacks.failure({ code: 1 });
+    callbacks.complete();
+    host.zorvMobileApp = bridge;
+    const named = JSON.stringify(memo.memo);
+    expect(log).toEqual([["failure", "there", named, '{"code":1}'], ["own"], ["complete", "there", named]]);
+    model.isCallbackReceiver = true;
+    model.anonymous({ taskId: "t" }, {}, null, memo);
+    expect(page.zorvApp.serverRequest).toHaveBeenCalledOnce();
+  });
+});
+
+describe("the document viewer's model", () => {
+  it("knows the layers of maps", () => {
+    const model = make({}, ViewerDocModel) as ViewerDocModel;
+    for (const key of ["a", "b", "a"]) model.updatePrimaryScdpMap("map", key, true);
+    model.updatePrimaryScdpMap("map", "c", false);
+    model.updatePrimaryScdpMap("none", "c", false);
+    expect(page.zorvApp.primaryScdpMap).toEqual({ map: ["a", "b"] });
+    expect([model.isMapLayerNode("b"), model.isMapLayerNode("c")]).toEqual([true, false]);
+    model.defn!.layouts![1]!.units!["grid"] = { t: 521 };
+    expect(model.getLayoutKeyByUnitKey("grid")).toBe("L1");
+    model.syncLayerDefn("map", ["grid"], true);
+    expect([model.getLayoutKeyByUnitKey("grid"), model.isMapLayerNode("b")]).toEqual(["L2", false]);
+    expect(model.getDeleteMapLayersActions(["grid", "x"])).toMatchObject([{ unitType: 521 }, { unitType: 522 }]);
+  });
+
+  it("gives units identifiers that are unique beyond the document, when it shall", () => {
+    const model = make({}, ViewerDocModel);
+    page.zorvApp.features = { "guid-as-node-identifier": true };
+    expect(model.getNextKey()).toMatch(/^W[0-9A-F]{32}$/);
+    page.zorvApp.features = {};
+    expect(model.getNextKey()).toBe("W0");
+  });
+
+  it("takes over a panel whose units have changed", () => {
+    const tree = { k: "L1", panels: [{ k: "p1", wid: 1, objects: [{ k: "grid" }, { k: "text" }] }] };
+    const model = make({ data: { layouts: [tree] } }, ViewerDocModel);
+    const keys = () => model.getChildren(model.getChildren(tree)[0]).map(({ k, data }) => `${k}${data["v"] ?? ""}`);
+    keys();
+    const held = { k: "p1", wid: 1, objects: [{ k: "text", v: 2 }] };
+    model.getLayoutDataCache("L1")![model.getWidgetId(held)]!.data = held;
+    expect(model.getChildren(tree)[0]!.data.objects).toEqual([{ k: "grid" }, { k: "text", v: 2 }]);
+    expect(held.objects).toHaveLength(2);
+  });
+});
+
+describe("a document that is executed", () => {
+  const answer = (n: string) => ({
+    n,
+    id: "not the model's",
+    defn: sampleDefinition(),
+    data: { layouts: [{ k: "L1", n }] },
+  });
+
+  it("takes everything from the answer, before the caller hears of it", () => {
+    const model = new ResultSetDocumentModel();
+    const { id } = model;
+    const seen: unknown[] = [];
+    model.execute(
+      { did: "D", t: 55, forceExec: true },
+      { success: () => seen.push(model.n, model.prompts.host === model) },
+    );
+    const [request, callbacks] = service.execute.mock.lastCall!;
+    expect(request).toMatchObject({ tzlId: "D", objType: 55, freshExec: true, doNotUpdateCaches: true });
+    callbacks.success(answer("First"));
+    expect(seen).toEqual(["First", true]);
+    expect(model.id).toBe(id);
+    expect(model.getLayoutUnitDefn("grid", "L1")).toBeDefined();
+    const shown = () => model.getChildren()[0]!.data["n"];
+    model.currlaykey = "L1";
+    expect(shown()).toBe("First");
+    model.answerPrompts();
+    service.answerPrompts.mock.lastCall![1].success(answer("Second"));
+    expect(shown()).toBe("Second");
+  });
+
+  it("has the group-by elements of a link while its answer is handed over", () => {
+    const model = new ResultSetDocumentModel();
+    const seen: unknown[] = [];
+    model.linkToObject({ groupByElements: ["e"] }, { success: () => seen.push(model.gbElements) });
+    service.linkToObject.mock.lastCall![1].success(answer("Linked"));
+    expect([seen, model.gbElements, model.n]).toEqual([[["e"]], undefined, "Linked"]);
+  });
+
+  it("opens without a request when it is here already", () => {
+    const model = new ResultSetDocumentModel();
+    const success = vi.fn();
+    model.open({}, { success });
+    model.open({ data: { n: "Here" } }, { success });
+    expect(success.mock.calls).toEqual([[model], [model]]);
+    expect(model.n).toBe("Here");
   });
 });

@@ -271,7 +271,8 @@ export class DocModel extends DocEdits {
 
   /** A link tells the server from which instance of the document it comes. */
   protected putMessageId(url: string): string {
-    return url.indexOf("prevMsgID") > 0 ? url.replace(/prevMsgID=0(?=&|$)/g, () => `prevMsgID=${this.mid ?? 0}`) : url;
+    const { mid } = this;
+    return mid && url.indexOf("prevMsgID") > 0 ? url.replace(/prevMsgID=0(?=&|$)/g, () => `prevMsgID=${mid}`) : url;
   }
 
   protected finishLink(url: string): string {

@@ -1,4 +1,5 @@
 import { mix, scriptClass } from "../core/classes";
+import { isUrlExternal } from "../core/loader";
 import { all } from "../core/registry";
 import { UUID } from "../core/util/UUID";
 import { page } from "../host/page";
@@ -72,6 +73,19 @@ export class ViewerDocModel extends mix(DocModel, _HasMapLayers) {
   protected override readColors(): void {
     forgetAssignedColors();
     super.readColors();
+  }
+
+  protected override putMessageId(url: string): string {
+    const { mid } = this;
+    const address = super.putMessageId(url);
+    return mid ? address.replace(/originMessageID=[a-z\d]+(?=&|$)/gi, () => `originMessageID=${mid}`) : address;
+  }
+
+  /** The web application keeps its session in its own links; other sites must not learn of it. */
+  protected override finishLink(url: string): string {
+    const { name, servletState = page.zorvConfig?.["servletState"] ?? "" } = page.zorvApp ?? {};
+    if (!name || url.includes(`${name}=`) || isUrlExternal(url)) return url;
+    return `${url}${url.includes("?") ? "&" : "?"}${name}=${encodeURIComponent(servletState)}`;
   }
 
   protected override prepareForNewPanel(panel: UnitDefinition): void {
