@@ -1,8 +1,7 @@
 /** Gives a widget scroll bars of its own over its one scrolling element. They follow the mouse: dragged, clicked, wheeled. */
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import { css } from "../css";
-import type { DragContext, DragSource } from "../dnd/dnd";
-import "../dnd/dnd";
+import { type DragContext, type DragSource, dnd } from "../dnd/dnd";
 import { dom } from "../dom";
 import { AnimateProp, ease } from "../fx";
 import type { Widget } from "../Widget";
@@ -267,6 +266,8 @@ export const _HasScroller = defineMixin(
         const target = this.scrollNode;
         const bar = this.scrollBarNodes![axis]!;
         if (!target || dom.eventTarget(window, event) !== this.scrollTrackNodes![axis]) return;
+        // The end of a drag of the bar, beside it, reaches the track as a click.
+        if (dnd.ctxt?.src.node === bar) return;
         const { dimension, position, scroll } = AXES[axis];
         const { length, content } = measure(target, axis);
         const at = dom.position(bar, true);
