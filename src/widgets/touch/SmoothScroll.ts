@@ -152,8 +152,9 @@ export const SmoothScroll = defineMixin(
         if (later) return later;
         const earlier = units.findLast((unit, n) => n < index && !unit.outside);
         if (earlier) return earlier.nextSibling;
-        const { _parentNode: parent, _oldIndex: place } = units[index]!;
-        return parent!.children[place!] ?? null;
+        // The column is empty. The unit that left it last had no other before it, so its place is the lowest.
+        const place = units.reduce((least, unit) => Math.min(least, unit._oldIndex!), Infinity);
+        return units[index]!._parentNode!.children[place] ?? null;
       }
 
       /** Padding above and below stands for the units that are out of the page there. */
