@@ -225,23 +225,23 @@ export abstract class DocUnits extends DocDefinitions {
     const type = parent ? typeOf(parentDefn ?? this.getLayoutUnitDefn(parent.k, layoutKey)) : -1;
     const nodes: UnitNode[] = [];
     for (const child of pick(children)) {
-      const isPart = type === GRIDGRAPH;
-      if (isPart) takePlace(child, data as DataNode);
-      const part = isPart ? `_${children.indexOf(child)}` : "";
+      let part = "";
+      if (type === GRIDGRAPH) {
+        takePlace(child, data as DataNode);
+        part = `_${children.indexOf(child)}`;
+      }
+      const { k } = child;
       const id = this.buildId(child, layoutKey) + part;
+      const defn = this.getLayoutUnitDefn(k + part, layoutKey ?? k);
       if (parent && this.registersInfoWindow(child, layoutKey!, skipsCache)) {
-        this.addInfoWindow(
-          cache?.[id] ?? { k: child.k, id, defn: this.getLayoutUnitDefn(child.k, layoutKey), data: child },
-          data as DataNode,
-          cache,
-        );
+        const held = cache?.[id] ?? { k, id, defn, data: child };
+        this.addInfoWindow(Object.assign(held, { p: data }), cache);
         continue;
       }
-      const defn = this.getLayoutUnitDefn(child.k + part, layoutKey ?? child.k);
       if (defn && type === DETAILS) defn.dt = true;
       // Each layout lives in its own cache, which ends when the layout is replaced.
-      const home = parent ? cache : this.getLayoutDataCache(child.k);
-      const node = { k: child.k, id, defn, data: this.chooseData(child, reads ? home?.[id] : undefined, defn) };
+      const home = parent ? cache : this.getLayoutDataCache(k);
+      const node = { k, id, defn, data: this.chooseData(child, reads ? home?.[id] : undefined, defn) };
       if (home && !home[id]) this.storeNode(node, home);
       nodes.push(node);
     }
@@ -258,8 +258,7 @@ export abstract class DocUnits extends DocDefinitions {
     return held?.data ?? child;
   }
 
-  private addInfoWindow(node: UnitNode, parent: DataNode, cache?: LayoutCache): void {
-    node.p = parent;
+  private addInfoWindow(node: UnitNode, cache?: LayoutCache): void {
     if (cache) this.storeNode(node, cache);
     this.infoWinByKey ??= Object.create(null) as Record<string, UnitNode>;
     this.infoWindows ??= Object.create(null) as Record<string, UnitNode>;
