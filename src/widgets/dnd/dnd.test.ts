@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import "../../../css/core.css";
+import "../../../css/mouse.css";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
 import { _HasOwnAvatar } from "./_HasOwnAvatar";

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import "../../../css/core.css";
+import "../../../css/mouse.css";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { mouse } from "../dnd/mouse";
 import { dom } from "../dom";
