@@ -20,7 +20,7 @@ export interface Section {
 export const withMixins = (base: string, ...mixins: string[]) =>
   zorvquib.DynamicClassFactory.newComponent(
     zorvquib[base],
-    mixins.map((name) => zorvquib[name]),
+    mixins.map((name) => zorvquib.walk(name, zorvquib)),
   );
 
 const lines = (...shapes: string[]) =>
