@@ -1,6 +1,7 @@
 /** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
 import { OBJECT_TYPE } from "../../src/models/gridData";
 import { drillDown, move, sort } from "../reports/changes";
+import { documentOf } from "../reports/document";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
 import { modelOf, reports, type SampleReport } from "../reports/samples";
@@ -106,15 +107,26 @@ const readPage = (keys: unknown) => String(keys).split("\u001F").at(-1);
 
 const FORM = 21;
 
+function execute(id: string, { linkAnswers, promptsAnswerXML }: Record<string, any>) {
+  const report = served.get(id);
+  if (!report) throw new TaskError("The report was deleted.", 0);
+  const { asks, shape } = report;
+  const answers = readAnswers(linkAnswers || promptsAnswerXML);
+  const execution = start(report, asks ? slice(shape, asks, answers) : shape, { polls: 2 });
+  execution.waitsForAnswers = !!asks && !answers.length;
+  return tell(execution);
+}
+
 export const reportTasks: Record<string, Task> = {
-  reportExecute({ reportID, linkAnswers, promptsAnswerXML }) {
-    const report = served.get(reportID);
-    if (!report) throw new TaskError("The report was deleted.", 0);
-    const { asks, shape } = report;
-    const answers = readAnswers(linkAnswers || promptsAnswerXML);
-    const execution = start(report, asks ? slice(shape, asks, answers) : shape, { polls: 2 });
-    execution.waitsForAnswers = !!asks && !answers.length;
-    return tell(execution);
+  reportExecute: (parameters) => execute(parameters.reportID, parameters),
+
+  /** Documents show one report each, under its id. */
+  RWExecute: (parameters) => execute(parameters.objectID, parameters),
+
+  androidRWExecute({ messageID }) {
+    const execution = find(messageID);
+    const { id, report } = execution;
+    return { ...documentOf(report, shownShape(execution)), currlaykey: "L1", mid: id, n: report.title };
   },
 
   pollStatus({ msgID }) {

@@ -24,18 +24,18 @@ export class RptXtabModel extends mix(ViewerXtabModel, _IsRptModel) {
 
   /** Fetches the rows for the widget that the record names, which hears of them or of the failure. */
   downloadGridData({ xtabId, memo, ...rows }: DownloadAction): void {
-    const fail = (error?: ServerError) => all[xtabId]?.dataDownloadErr?.(error, memo);
+    const fail = (error: ServerError) => all[xtabId]?.dataDownloadErr?.(error, memo);
     this.dataService.downloadGridData(rows, {
       success: (data?: any) => {
         const xtab = all[xtabId];
-        if (!data) fail();
+        if (!data) fail({ message: "The answer holds no rows." });
         else if (xtab) {
           xtab.dataDownloaded({ data }, memo);
           xtab.updateXtabStyles(data.cssString);
         }
       },
       failure: fail,
-      canceled: () => fail(),
+      canceled: () => fail({ noErrorMessage: true }),
     });
   }
 }

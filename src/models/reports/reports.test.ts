@@ -1,11 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../../simulator/serverApp";
+import { mix } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import type { TaskParams } from "../../host/request";
+import type { UnitNode } from "../document";
 import type { GridData, HeaderCell, TitleElement } from "../gridData";
+import { ResultSetDocumentModel } from "../ResultSetDocumentModel";
 import { ResSetLink } from "../ResultSetLink";
 import { linkGrid } from "../xtab/linkedGrid";
-import type { ResultCallbacks } from "./_ResultSetXt";
+import { _ExecutesDocuments } from "./_ExecutesDocuments";
+import { _ResultSetXt, type ResultCallbacks } from "./_ResultSetXt";
 import { GraphDataService } from "./GraphDataService";
 import { GraphModel } from "./GraphModel";
 import { RptXtabModel } from "./RptXtabModel";
@@ -51,6 +55,7 @@ beforeEach(() => {
     enterProfiling() {},
     exitProfiling() {},
     getDeviceDPI: () => phone.dpi,
+    getOrientation: () => 1,
     showProgress: () => phone.progress++,
     hideProgress() {
       phone.progress = 0;
@@ -309,7 +314,7 @@ describe("a grid report", () => {
 
     model.downloadGridData(model.getDownloadAction(101, 50, 1, 3, xtab.id, memo));
     app.cancelRequests();
-    expect(xtab.dataDownloadErr).toHaveBeenLastCalledWith(undefined, memo);
+    expect(xtab.dataDownloadErr).toHaveBeenLastCalledWith({ noErrorMessage: true }, memo);
     app.server.settings.server = "failing";
     model.downloadGridData(model.getDownloadAction(101, 50, 1, 3, xtab.id, memo));
     await settle();
@@ -371,6 +376,48 @@ describe("tasks", () => {
     });
     service.pivot({ unitId: "U", attFormId: "F", unitPos: 2 });
     expect(app.sent.at(-1)).toEqual({ taskId: "gridPivot", msgID: "M", objectId: "F", objectType: 21, pos: 2 });
+  });
+});
+
+describe("a document", () => {
+  const wrapCallback = vi.fn((callbacks?: object) => ({ ...callbacks }));
+
+  /** Has the members of a document's data service that an execution uses. */
+  class Service extends mix(Obj, _ResultSetXt) {
+    declare model: any;
+    wrapCallback = wrapCallback;
+  }
+  const DocumentService = _ExecutesDocuments(Service);
+
+  const open = async (did: string, callbacks: ResultCallbacks = hear()) => {
+    app.modelFactory.newDataService = (_name: string, props: object) => new DocumentService(props);
+    const controller = { getContentDimensions: () => ({ w: 300, h: 200 }) };
+    const model = new ResultSetDocumentModel({ controller });
+    model.execute({ did }, callbacks);
+    await settle();
+    return model;
+  };
+
+  it("is executed, and its model finds the grid in it", async () => {
+    const model = await open("plain");
+    expect(tasks()).toEqual(["RWExecute", "pollStatus", "pollStatus", "androidRWExecute"]);
+    expect(app.sent[0]).toMatchObject({ objectID: "plain" });
+    const size = { availableWidth: 300, availableHeight: 200, executionOrientation: 1 };
+    expect(app.sent.at(-1)).toMatchObject({ useTerseElementId: 1, styleName: "RWDocumentMobileStyle", ...size });
+    const [layout] = model.getChildren() as UnitNode[];
+    const [section] = model.getChildren(layout) as UnitNode[];
+    const [subsection] = model.getChildren(section) as UnitNode[];
+    const [grid] = model.getChildren(subsection) as UnitNode[];
+    expect([grid!.defn!.t, rowsOf(grid!.data as GridData)[0]]).toEqual([521, "America"]);
+    expect(wrapCallback).toHaveBeenCalled();
+  });
+
+  it("asks its prompts as a document", async () => {
+    const prompts = vi.fn();
+    const model = await open("prompted", { prompts });
+    expect(app.sent.at(-1)).toMatchObject({ taskId: "getPrompts", objectType: 55 });
+    expect(prompts).toHaveBeenCalled();
+    expect(model.prompts.host).toBe(model);
   });
 });
 
