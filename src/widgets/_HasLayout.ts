@@ -74,7 +74,10 @@ export const _HasLayout = defineMixin(
         if (this._sizeCssText && text.endsWith(this._sizeCssText)) text = text.slice(0, -this._sizeCssText.length);
         this._sizeCssText = "";
         for (const name of ["height", "width"] as const) {
-          if (this[name] && this[name] !== "auto") this._sizeCssText += `${name}:${this[name]};`;
+          const size = this[name];
+          if (!size || size === "auto") continue;
+          // Visualizations keep their size as a number.
+          this._sizeCssText += `${name}:${size}${Number.isNaN(Number(size)) ? "" : "px"};`;
         }
         this.cssText = text + this._sizeCssText;
         return super.preBuildRendering() ?? true;
