@@ -89,9 +89,10 @@ export interface GridData {
   mgh?: number;
   /** Editable grid: control key → the choices of a list control. */
   dcv?: Record<string, { v: string; eid: string; n: string }[]>;
-  /** Id of the visualization's dataset among the document's, and its template limit. */
+  /** Id of the visualization's dataset among the document's, its template limit and its view filter. */
   datasetId?: string;
   tpl?: any;
+  vfexpr?: any;
 
   /** Added: a widget found the data unfit and shows this text. */
   err?: string;
