@@ -3,7 +3,7 @@
 import type { Mixed } from "../../core/classes";
 import { type Class, defineMixin } from "../../core/classes";
 import { all, ref } from "../../core/registry";
-import type { AnyMap } from "../../core/root";
+import { type AnyMap, zorvquib } from "../../core/root";
 import type { _HasMarkup } from "../_HasMarkup";
 import { dom } from "../dom";
 
@@ -32,9 +32,10 @@ export interface RichTooltip {
 
 /** The manager of the shared tooltip, found by name when it is needed first. */
 interface TooltipManager {
-  open(opener: any, event: any, win: Window): void;
+  /** Answers the tooltip. */
+  open(opener: any, event: any, win: Window): any;
   close(): void;
-  tooltip?: any;
+  closeFor(opener: any): void;
 }
 const manager = (): TooltipManager | undefined => ref("zorvquib.tooltip");
 
@@ -78,9 +79,10 @@ export const _HasTooltip = defineMixin(
         if (this._tooltipTimeOut) {
           this._tooltipTimeOut();
           delete this._tooltipTimeOut;
-          if (this.tooltip?.opener === this) manager()?.close();
           this.hasOpenTooltip = false;
         }
+        // Others may have opened it for this widget. Where it was never loaded, it is not open.
+        (zorvquib.tooltip as TooltipManager | undefined)?.closeFor(this);
         super.unrender(keepDom);
       }
 
@@ -101,8 +103,8 @@ export const _HasTooltip = defineMixin(
         const isSameArea = this._hasActiveArea && areaId != null && areaId === this._tooltipAreaId;
         this.openTooltipAfter(isSameArea ? 0 : this.tooltipOpenDelay, () => {
           this.stopLater("closeTooltip");
-          manager()?.open(this, event, win);
-          if (this.tooltip) this.tooltip.onmouseover = () => this.keepTooltipOpen();
+          const shown = manager()?.open(this, event, win);
+          if (shown) shown.onmouseover = () => this.keepTooltipOpen(shown);
           this.hasOpenTooltip = true;
           this._hasActiveArea = true;
           this._tooltipAreaId = areaId;
@@ -126,7 +128,7 @@ export const _HasTooltip = defineMixin(
             delete this._hasActiveArea;
             delete this._tooltipAreaId;
           };
-          this.later(leave, { after: GRACE, name: "leaveTooltipArea" });
+          this.later(leave, { after: GRACE, name: "leaveTooltipArea", survivesUnrender: true });
         }
         if (!this.isIgnoreTooltipCloseDelay && this.richTooltip?.enableHover) {
           this.later(() => manager()?.close(), { after: GRACE, name: "closeTooltip" });
@@ -142,11 +144,10 @@ export const _HasTooltip = defineMixin(
       }
 
       /** The pointer has moved into the shared tooltip: it stays open until the pointer leaves it. */
-      keepTooltipOpen(): void {
-        if (!this.richTooltip?.enableHover) return;
+      keepTooltipOpen(shown: any): void {
+        if (!this.richTooltip?.enableHover || shown.opener !== this) return;
         this.stopLater("closeTooltip");
         this.stopLater("leaveTooltipArea");
-        const shown = this.tooltip;
         shown.onmouseout = ({ e }: { e: MouseEvent }) => {
           const entered = e.relatedTarget as Node | null;
           if (!entered || !dom.contains(shown.domNode, entered, false)) this.hideTooltip();

@@ -1,0 +1,191 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { all } from "../core/registry";
+import { Container } from "./Container";
+import { Label } from "./Label";
+import { Tooltip, tooltip } from "./Tooltip";
+import { wait } from "./touch/fingers";
+
+const shared = (): any => Object.values(all).find((object) => object instanceof Tooltip);
+const isShown = () => !!shared()?.domNode?.checkVisibility({ visibilityProperty: true });
+const textOf = () => shared().contentNode.textContent;
+
+/** A label of 100 by 20 pixels. */
+function labelAt(left: number, top: number, props: object): any {
+  const label = new Label({
+    placeholder: document.body.appendChild(document.createElement("i")),
+    cssText: `position:absolute;left:${left}px;top:${top}px;width:100px;height:20px`,
+    useRichTooltip: true,
+    tooltipOpenDelay: 40,
+    ...props,
+  });
+  label.render();
+  return label;
+}
+
+let outside: HTMLElement;
+beforeEach(() => {
+  document.body.innerHTML = `<style>
+    .zorvquib-Tooltip { position: absolute; width: max-content }
+    .zorvquib-Tooltip-arrow { position: absolute; left: 10px; top: 3px }
+    .wide .zorvquib-Tooltip-content { width: 60px; height: 20px; overflow: hidden }
+    </style><p style="position:absolute;left:600px;top:500px;width:50px;height:50px"></p>`;
+  document.body.style.margin = "0";
+  outside = document.body.lastChild as HTMLElement;
+});
+afterEach(async () => {
+  await userEvent.hover(outside);
+  for (const id in all) all[id]?.destroy();
+});
+
+test("a plain text shows beside the resting pointer as text, every time", async () => {
+  const label = labelAt(100, 100, { tooltip: "1 < 2 &amp; <b>3</b>", title: "native" });
+  expect(label.domNode.title).toBe("");
+  for (let n = 0; n < 2; n++) {
+    await userEvent.hover(label.domNode, { position: { x: 50, y: 10 } });
+    expect(isShown()).toBe(false);
+    await wait(80);
+    expect([isShown(), textOf(), label.tooltip === shared()]).toEqual([true, "1 < 2 & <b>3</b>", true]);
+    expect([shared().domNode.style.left, shared().domNode.style.top]).toEqual(["150px", "130px"]);
+    await userEvent.hover(outside);
+    expect([isShown(), label.tooltip]).toEqual([false, "1 < 2 &amp; <b>3</b>"]);
+  }
+});
+
+test("a new text shows at once and stays; another opener gives the first its text back", async () => {
+  const [first, second] = [labelAt(0, 0, { tooltip: "first" }), labelAt(0, 50, { tooltip: "second" })];
+  const open = (label: any) => tooltip.open(label, { pageX: 10, pageY: 10 }, window);
+  open(first);
+  open(first);
+  await wait(10);
+  expect(textOf()).toBe("first");
+  open(second);
+  await wait(10);
+  expect([first.tooltip, textOf()]).toEqual(["first", "second"]);
+  second.set("tooltip", "newer");
+  await wait(10);
+  expect(textOf()).toBe("newer");
+  first.set("tooltip", "unheard");
+  second.set("richTooltip", { content: "<i>rich</i>", cssClass: "mine" });
+  await wait(10);
+  expect([shared().contentNode.innerHTML, shared().domNode.className]).toEqual([
+    "<i>rich</i>",
+    "zorvquib-Tooltip mine",
+  ]);
+  tooltip.close();
+  expect([second.tooltip, first.tooltip]).toEqual(["newer", "unheard"]);
+  open(first);
+  shared().destroy();
+  expect(first.tooltip).toBe("unheard");
+  open(first);
+  expect(shared().opener).toBe(first);
+});
+
+test("a widget that goes takes its tooltip with it", async () => {
+  const hasty = labelAt(100, 200, { tooltip: "x" });
+  await userEvent.hover(hasty.domNode);
+  hasty.destroy();
+  await wait(80);
+  expect(isShown()).toBe(false);
+  const label = labelAt(100, 100, { tooltip: "x" });
+  await userEvent.hover(label.domNode);
+  await wait(80);
+  expect(isShown()).toBe(true);
+  label.destroy();
+  expect([isShown(), shared().opener]).toEqual([false, null]);
+});
+
+test("the pointer may move into a rich tooltip that allows it, and back into the same area", async () => {
+  const richTooltip = { content: "<u>link</u><br>more", left: 100, top: 120, enableHover: true, areaId: "a" };
+  const label = labelAt(100, 100, { richTooltip, tooltipOpenDelay: 300 });
+  await userEvent.hover(label.domNode);
+  await wait(350);
+  await userEvent.hover(shared().contentNode.firstChild);
+  await wait(150);
+  expect(isShown()).toBe(true);
+  await userEvent.hover(outside);
+  // Back within a moment it opens without delay.
+  await userEvent.hover(label.domNode);
+  await wait(50);
+  expect(isShown()).toBe(true);
+  await userEvent.hover(outside);
+  await wait(250);
+  expect(isShown()).toBe(false);
+  await userEvent.hover(label.domNode);
+  await wait(100);
+  expect(isShown()).toBe(false);
+  await wait(300);
+  expect(isShown()).toBe(true);
+  label.isIgnoreTooltipCloseDelay = true;
+  await userEvent.hover(outside);
+  expect([isShown(), label.isIgnoreTooltipCloseDelay]).toEqual([false, false]);
+});
+
+test("a dynamic tooltip waits until the pointer rests", async () => {
+  const label = labelAt(100, 100, { tooltip: "x", isDynamicTooltip: true });
+  for (const x of [10, 20]) {
+    await userEvent.hover(label.domNode, { position: { x, y: 10 } });
+    expect(isShown()).toBe(false);
+    await wait(80);
+    expect([isShown(), shared().domNode.style.left]).toEqual([true, `${100 + x}px`]);
+  }
+  label.set("useRichTooltip", false);
+  await userEvent.hover(label.domNode, { position: { x: 30, y: 10 } });
+  await wait(80);
+  expect(isShown()).toBe(false);
+});
+
+test.each([
+  ["BR", 100, 100, {}, [40, 80, 10, 3, false]],
+  ["BC", 100, 100, {}, [70, 80, 10, 3, false]],
+  ["TL", -30, 100, { keepArrowXPos: true }, [0, 100, -20, 3, true]],
+  ["TL", 780, 590, { keepArrowXPos: true }, [740, 580, 50, 3, true]],
+  ["TC", "100px", "5.9", { keepArrowYPos: true }, [70, 5, 10, 3, false]],
+])("%s at %s, %s", async (posType, left, top, more, expected) => {
+  Object.assign(document.body.style, { width: "800px", height: "600px" });
+  const label = labelAt(0, 0, { richTooltip: { content: "x", cssClass: "wide", posType, left, top, ...more } });
+  tooltip.open(label);
+  await wait(10);
+  shared().updatePosition();
+  const { domNode, arrowNode } = shared();
+  const numbers = [domNode.style, getComputedStyle(arrowNode)].flatMap(({ left, top }) =>
+    [left, top].map(Number.parseFloat),
+  );
+  expect([...numbers, domNode.classList.contains("offset")]).toEqual(expected);
+});
+
+test("a tooltip hangs on its reference element and hears the scroll boxes around its opener", async () => {
+  const log: string[] = [];
+  const box: any = new Container({
+    connectScrollbox: (listener: any) => log.push(`on ${listener === shared()}`),
+    disconnectScrollbox: () => log.push("off"),
+  });
+  const label = labelAt(200, 100, {});
+  label.parent = new Container({ parent: box });
+  label.richTooltip = { content: "x", refNode: label.domNode, left: 5, top: 25 };
+  tooltip.open(label);
+  tooltip.open(label);
+  expect([shared().domNode.style.left, shared().domNode.style.top, ...log]).toEqual(["205px", "125px", "on true"]);
+  label.destroy();
+  expect(log).toEqual(["on true", "off"]);
+});
+
+test("nothing to say: displayed but unseen; changes that come together are painted once", async () => {
+  const label = labelAt(0, 0, { richTooltip: {} });
+  tooltip.close();
+  tooltip.open(label);
+  await wait(10);
+  expect([isShown(), shared().domNode.style.display]).toEqual([false, "block"]);
+  let paints = 0;
+  shared().optimizePos = () => paints++;
+  for (const name of ["left", "top"]) for (const value of [1, 2, 3]) shared().set(name, value);
+  shared().set("content", "now");
+  await wait(10);
+  expect([paints, isShown()]).toEqual([1, true]);
+  (globalThis as any).zorvApp = { isInteractive: () => false };
+  tooltip.close();
+  label.showTooltip({}, window);
+  await wait(80);
+  delete (globalThis as any).zorvApp;
+  expect(isShown()).toBe(false);
+});
