@@ -60,6 +60,12 @@ export function descP(prefix: string, id: number | string, text?: string): strin
   return (texts[prefix + id] ??= `*${text || notFound(id)}*`);
 }
 
+/** The phone app's text for the key; where the page can't ask the app, as `desc`. */
+export function localeText(key: string, id: number, text: string): string {
+  const { getLocaleString } = zorvquib.global;
+  return getLocaleString ? getLocaleString(key, text) : desc(id, text);
+}
+
 const notFound = (id: number | string) => `No string descriptor found for descID=${id}`;
 
 const config = pageConfig();
