@@ -27,6 +27,7 @@ function fileFor(path: string): string | undefined {
 const SCRIPTS = new Map([
   ["/main.js", "simulator/main.ts"],
   ["/gallery.js", "simulator/gallery/gallery.ts"],
+  ["/barList.js", "simulator/barList.ts"],
   ["/html/heatmapMockup.js", "simulator/heatmapMockup.ts"],
 ]);
 

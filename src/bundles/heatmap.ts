@@ -1,2 +1,3 @@
 /** The bundle of the heat map style. */
 import "../framework";
+import "../vis/templates";

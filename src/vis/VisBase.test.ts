@@ -4,7 +4,7 @@ import { Obj } from "../core/Obj";
 import { all } from "../core/registry";
 import { page } from "../host/page";
 import { EnumFilterClearActionType } from "./enums";
-import { EnumVizStyles } from "./templates";
+import { EnumVizStyles } from "./styles";
 import { Vis } from "./Vis";
 import { VisBase } from "./VisBase";
 

@@ -11,7 +11,7 @@ import { _Formattable, type Formats } from "../widgets/mixins/_Formattable";
 import { _IsDocumentTemplate } from "./_IsDocumentTemplate";
 import { _IsVisBase, SIZE_MEMBERS, type VisNode } from "./_IsVisBase";
 import { _SupportViewFilterInVizBox } from "./_SupportViewFilterInVizBox";
-import { EnumVizStyles } from "./templates";
+import { EnumVizStyles } from "./styles";
 
 const BACKGROUND = "BG";
 

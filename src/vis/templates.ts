@@ -1,4 +1,4 @@
-/** The visualizations that the server can name: their templates, the kinds of widget and the style names. */
+/** The templates of the visualizations that the server can name. */
 import { publish } from "../core/root";
 
 export const EnumVisualizationTemplates = publish("zorvquib.qx.viz.EnumVisualizationTemplates", {
@@ -159,25 +159,3 @@ export const EnumAggregatedVisTemplates = publish("zorvquib.qx.viz.EnumAggregate
     T.GRAPHMATRIXHORIZONTALAREAAUTOMATIC,
   ],
 });
-
-export const EnumWidgetTypes = publish("zorvquib.qx.viz.EnumWidgetTypes", {
-  GRID: 0,
-  GRAPH_MATRIX: 1,
-  HEATMAP: 2,
-  NETWORK: 3,
-  IMAGELAYOUT: 4,
-  ESRIMAP: 5,
-  GOOGLEMAP: 6,
-  CUSTOM: 7,
-} as const);
-
-/** A visualization's name in the server's data. */
-export const EnumVizStyles = publish("zorvquib.qx.viz.EnumVizStyles", {
-  GRAPH_MATRIX: "GraphMatrixVisualizationStyle",
-  NETWORK: "NetworkVisualizationStyle",
-  HEAT_MAP: "QXHeatMapVisualizationStyle",
-  GOOGLE_MAP: "GoogleMapVisualizationStyle",
-  ESRI_MAP: "ESRIMapVisualizationStyle",
-  IMAGE_LAYOUT: "ImageLayoutVisualizationStyle",
-  NEW_GRAPH_MATRIX: "NewGraphMatrixVisualizationStyle",
-} as const);
