@@ -5,9 +5,10 @@
 import { el } from "../phone/el";
 import { basics } from "./basics";
 import { dragging } from "./dragging";
+import { popups } from "./popups";
 import { type Sample, type Section, zorvquib } from "./section";
 
-const sections: Section[] = [...basics, ...dragging];
+const sections: Section[] = [...basics, ...dragging, ...popups];
 
 const STYLE = `
   #gallery { position: absolute; inset: 0; overflow: auto; padding: 0 1rem 1rem; background: var(--surface) }
