@@ -1,0 +1,33 @@
+/** A list for the mouse that tells apart what a selection change takes away and what it adds. */
+import { mix, scriptClass } from "../../core/classes";
+import { _IsList } from "./_IsList";
+import type { Entry, SelectionEvent } from "./_ListSelections";
+import { ListBase } from "./ListBase";
+
+export interface SelectionInfo {
+  added: Entry[];
+  removed: Entry[];
+  /** The selected items were selected once more. */
+  isReselect: boolean;
+}
+
+const indexOf = (entry: Entry): number => (typeof entry === "number" ? entry : entry.idx);
+
+function holdSame(a: Entry[], b: Entry[]): boolean {
+  const indices = new Set(a.map(indexOf));
+  return a.length === b.length && b.every((entry) => indices.has(indexOf(entry)));
+}
+
+@scriptClass("zorvquib.ui.List")
+export class WebList extends mix(ListBase, _IsList) {
+  static SelectionChangeEvtType = {};
+
+  selectionAdded(_info: SelectionInfo): void {}
+  selectionRemoved(_info: SelectionInfo): void {}
+
+  /** The list shows the change already. */
+  postselectionChange({ added = [], removed = [] }: SelectionEvent): boolean | void {
+    if (removed.length) this.selectionRemoved({ added, removed, isReselect: false });
+    if (added.length) this.selectionAdded({ added, removed, isReselect: holdSame(added, removed) });
+  }
+}

@@ -1,0 +1,51 @@
+/** A selection that shows for a moment what was chosen, and then clears itself. */
+import { type Class, defineMixin } from "../../core/classes";
+import type { SelectionEvent } from "./_ListSelections";
+import type { ListBase } from "./ListBase";
+
+type Below = ListBase & { preselectionChange?(event: SelectionEvent): boolean | void };
+
+/** Milliseconds that a selection stays after the list is rendered. */
+const AFTER_RENDERING = 800;
+
+export const _HasLingeringListSelections = defineMixin(
+  "zorvquib.android._HasLingeringListSelections",
+  <S extends Class<Below>>(Super: S) =>
+    class extends Super {
+      /** A tap on what is still selected counts again. */
+      override selectionPolicy: string | null = "reselect";
+      /** The selection stays. */
+      noLinger = false;
+      /** Stops the pending clearing. */
+      _clearHandler?: () => void;
+
+      override postBuildRendering(): boolean | void {
+        const result = super.postBuildRendering();
+        this.setClearHandler(AFTER_RENDERING);
+        return result;
+      }
+
+      /** Lets a class keep the selection of an item. */
+      canItemLinger(_item: any): boolean {
+        return true;
+      }
+
+      /** Clears the selection in that many milliseconds, unless it changes before. */
+      setClearHandler(ms: number): void {
+        const { selectedIndex: index } = this;
+        if (this.noLinger || index < 0 || !this.canItemLinger(this.items[index])) return;
+        const clear = () => {
+          this._clearHandler = undefined;
+          if (this.selectedIndex === index) this.clearSelect();
+        };
+        // The list may have left the page because of the choice.
+        this._clearHandler = this.later(clear, { after: ms, name: "clearSelection", survivesUnrender: true });
+      }
+
+      override preselectionChange(event: SelectionEvent): boolean | void {
+        this._clearHandler?.();
+        this._clearHandler = undefined;
+        return super.preselectionChange?.(event);
+      }
+    },
+);
