@@ -7,8 +7,9 @@ import { basics } from "./basics";
 import { dragging } from "./dragging";
 import { popups } from "./popups";
 import { type Sample, type Section, zorvquib } from "./section";
+import { visualizations } from "./visualizations";
 
-const sections: Section[] = [...basics, ...dragging, ...popups];
+const sections: Section[] = [...basics, ...dragging, ...popups, ...visualizations];
 
 const STYLE = `
   #gallery { position: absolute; inset: 0; overflow: auto; padding: 0 1rem 1rem; background: var(--surface) }

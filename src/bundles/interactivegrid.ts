@@ -14,6 +14,7 @@ import "../models/reports/XtabDataService";
 import "../models/xtab/ViewerDocVisModel";
 import "../vis/_HasVisSelections";
 import "../vis/AndroidVisList";
+import "../vis/AndroidVisTooltip";
 import "../vis/GhostImageContainer";
 import "../vis/Vis";
 import "../vis/VisEnum";
