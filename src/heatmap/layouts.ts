@@ -1,0 +1,41 @@
+/**
+ * Puts the entities of a tree into nested rectangles whose areas follow their sizes. The layouts work on the sizes of
+ * the last aggregation; all lengths are in pixels of the zoomed map.
+ */
+import type { HeatMapEntity } from "./HeatMapEntity";
+import { pivotByMiddle } from "./pivotByMiddle";
+import type { Rect } from "./rectangles";
+import { sliceAndDice } from "./sliceAndDice";
+import { squarify } from "./squarify";
+
+export const Layout = { Squarified: 0, PivotByMiddle: 1, SliceAndDice: 2 } as const;
+
+/** By the number of levels, from one: the gaps between siblings from the top level down. Deeper levels have the last. */
+const GAPS = [[1], [3, 1], [6, 3, 1], [8, 4, 2, 1]];
+/** Denser screens draw in larger pixels. */
+const PLAIN_DENSITY = 160;
+
+/** The gap between siblings for each level. */
+export function levelGaps(levels: number, dotsPerInch: number): number[] {
+  const gaps = GAPS[Math.min(levels, GAPS.length) - 1] ?? [];
+  return Array.from({ length: levels }, (_, level) => {
+    const gap = gaps[Math.min(level, gaps.length - 1)]!;
+    return dotsPerInch > PLAIN_DENSITY ? Math.trunc((gap * 149) / 160) || 1 : gap;
+  });
+}
+
+function clear(entities: HeatMapEntity[]): void {
+  for (const entity of entities) {
+    entity.size = undefined;
+    if (entity.entityChildren) clear(entity.entityChildren);
+  }
+}
+
+/** Gives every entity below the root that takes room its `size`; the others have none. An unknown layout places nothing. */
+export function layOutTree(root: HeatMapEntity, layout: number, map: Rect, gaps: number[]): void {
+  const { entityChildren = [] } = root;
+  clear(entityChildren);
+  if (layout === Layout.Squarified) squarify(root, { ...map }, map, gaps);
+  else if (layout === Layout.PivotByMiddle) pivotByMiddle(entityChildren, map, gaps);
+  else if (layout === Layout.SliceAndDice) sliceAndDice(entityChildren, map, gaps);
+}
