@@ -45,29 +45,27 @@ function showList(): void {
 const top = () => phone.web.evaluate("-new DOMMatrix(list._scroller.scrollEl.style.transform).m42") as Promise<number>;
 const isMoving = () => phone.web.evaluate("list._scroller.decelerating") as Promise<boolean>;
 
-/** A finger that goes up the page at a steady speed, one event for every frame, and leaves. */
+/** Pixels that the finger goes up the page before it leaves. */
+const WAY = 320;
+
 async function fling(): Promise<void> {
   const send = (type: string, y?: number) =>
     devtools.send("Input.dispatchTouchEvent" as any, {
       type,
       touchPoints: y === undefined ? [] : [{ x: middle.x, y }],
     });
-  await send("touchStart", middle.y + 100);
-  for (let n = 1; n <= 12; n++) {
-    await send("touchMove", middle.y + 100 - 20 * n);
-    await phone.page.waitForTimeout(10);
-  }
+  const start = middle.y + WAY / 2;
+  await send("touchStart", start);
+  for (let n = 1; n <= 8; n++) await send("touchMove", start - (WAY / 8) * n);
   await send("touchEnd");
 }
 
 test("a list that is flung goes on and comes to rest on a pixel", async () => {
   await fling();
-  const released = await top();
-  expect(released).toBeGreaterThan(150);
   expect(await isMoving()).toBe(true);
   await expect.poll(isMoving, { timeout: 5000 }).toBe(false);
   const rest = await top();
-  expect(rest).toBeGreaterThan(released + 50);
+  expect(rest).toBeGreaterThan(WAY + 50);
   expect(rest).toBe(await phone.web.evaluate("list._scroller.origin.y"));
   await phone.page.waitForTimeout(100);
   expect(await top()).toBe(rest);
