@@ -14,7 +14,14 @@ import {
 import { EnumWebAPIErrorCodes as Code } from "./errorCodes";
 import type { LoginInfo, MobileConfiguration } from "./MobileConfiguration";
 import { page } from "./page";
-import type { RequestCallbacks, RequestConfig, RequestRecord, ServerError, TaskParams } from "./request";
+import {
+  type RequestCallbacks,
+  type RequestConfig,
+  type RequestRecord,
+  type ServerError,
+  type TaskParams,
+  UNREADABLE_ANSWER,
+} from "./request";
 import { ServerProxy } from "./ServerProxy";
 
 interface SessionRecord extends RequestRecord {
@@ -29,7 +36,6 @@ interface SessionRecord extends RequestRecord {
 const LOGIN = "mobileLogin";
 const CHANGE_PASSWORD = "changePassword";
 const ClientType = { ANDROID_PHONE: 3, ANDROID_TAB: 4 };
-const UNREADABLE = "The server's answer can't be read. Please try again later.";
 
 // Shared by all proxies of the page.
 /** Project id → the state text of its session. */
@@ -46,9 +52,6 @@ function lacksLogin(record: SessionRecord): boolean {
   const info = configurationOf(record).getLoginInfo(record.pid);
   return lacksServerLogin(info) || lacksProjectLogin(info);
 }
-
-/** A server or network that fails may send a page to look at in place of an answer. */
-const isWebPage = (data: unknown) => typeof data === "string" && /^\s*<(!doctype\s+)?html\b/i.test(data);
 
 /** "a:1,b:2" as members. */
 function readPairs(text?: string): Record<string, string> {
@@ -105,8 +108,7 @@ export class MobileServerProxy extends ServerProxy {
       record.config = { ...record.config, isSecondLogin: true };
       delete record.params.sessionState;
       this.goOn(record, () => this.logIn(record));
-    } else if (ok && isWebPage(data)) super.response(id, false, { message: UNREADABLE });
-    else super.response(id, ok, data);
+    } else super.response(id, ok, data);
   }
 
   /** Takes the questions for a login down, too. Answers whether there was anything to stop. */
@@ -250,7 +252,7 @@ export class MobileServerProxy extends ServerProxy {
     const { pid } = record;
     const sessionState = answer?.sessionState;
     if (!sessionState) {
-      this.onLoginFailed(record, { message: UNREADABLE });
+      this.onLoginFailed(record, { message: UNREADABLE_ANSWER });
       return;
     }
     const configuration = configurationOf(record);
@@ -303,7 +305,7 @@ export class MobileServerProxy extends ServerProxy {
   private fetchLocale(record: SessionRecord): void {
     const params = { taskId: "getLocaleInfo", projectID: record.params.projectID };
     const succeed = (answer: any) => {
-      if (answer && typeof answer !== "object") throw new Error(UNREADABLE);
+      if (answer && typeof answer !== "object") throw new Error(UNREADABLE_ANSWER);
       const info = hash.obj2array(answer);
       if (info) localeInfos.set(record.pid, info);
       locales.update(info);
@@ -322,7 +324,7 @@ export class MobileServerProxy extends ServerProxy {
         taskId: "getProjectSettings",
         ...(sessionState ? { sessionState } : { projectID: record.params.projectID }),
       },
-      this.continueWith(record, () => this.release(record)),
+      { ...this.continueWith(record, () => this.release(record)), textResponse: true },
       { projectId: pid, skipLogin: true, isSecondLogin: config.isSecondLogin },
     );
   }

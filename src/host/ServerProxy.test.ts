@@ -32,6 +32,7 @@ function noting(told: string[], prefix = ""): RequestCallbacks {
 test("an answer reaches its request once and by the right callback, then the request is done", () => {
   const { proxy, transport, sent } = setUp();
   const unexpected = "Unexpected error, please contact your administrator";
+  const unreadable = "The server's answer can't be read. Please try again later.";
   const cases: [ok: boolean, data: any, told: string][] = [
     [true, { a: 1 }, 'success {"a":1}'],
     [true, undefined, "success undefined"],
@@ -43,6 +44,8 @@ test("an answer reaches its request once and by the right callback, then the req
     [false, { code: "7", message: "Bad" }, 'failure {"code":"7","message":"Bad"}'],
     [false, null, `failure {"message":"${unexpected}"}`],
     [false, "Timed out", 'failure {"message":"Timed out"}'],
+    [true, "", 'success ""'],
+    [true, "Busy", `failure {"message":"${unreadable}"}`],
   ];
   for (const [ok, data, outcome] of cases) {
     const told: string[] = [];
@@ -54,6 +57,17 @@ test("an answer reaches its request once and by the right callback, then the req
     expect(told).toEqual([`submission "${id}"`, outcome, `complete "${id}"`]);
     expect(proxy.hasRequests()).toBe(false);
   }
+});
+
+test("who asks for a text gets it, but not the page that a failing server sends", () => {
+  const { proxy } = setUp();
+  const told: string[] = [];
+  for (const answer of ["iVBORw0KGgo=", " <!DOCTYPE html><html>502</html>"]) {
+    proxy.response(proxy.request({ ...noting(told), textResponse: true }, { taskId: "getPicture" }), true, answer);
+  }
+  expect(told.map((call) => call.split(" ")[0])).toEqual(
+    ["success", "failure"].flatMap((outcome) => ["submission", outcome, "complete"]),
+  );
 });
 
 test("requests of the same millisecond get different ids", () => {

@@ -4,6 +4,7 @@ import { type AnyMap, now } from "../core/root";
 import { page } from "./page";
 import { mark } from "./profiling";
 import {
+  isUnreadable,
   type RequestCallbacks,
   type RequestConfig,
   type RequestRecord,
@@ -11,6 +12,7 @@ import {
   reportFailure,
   type ServerTransport,
   type TaskParams,
+  UNREADABLE_ANSWER,
   wrapCallbacks,
 } from "./request";
 import { type FailedRequest, readHttpError, type UploadConfig, type WebCallbacks } from "./web/answers";
@@ -82,7 +84,8 @@ export class ServerProxy extends Obj {
     record.gotResponse = true;
     const { callback } = record;
     try {
-      if (ok && !data?.zorverr) callback.success?.(data, record);
+      if (ok && isUnreadable(data, callback.textResponse)) callback.failure?.({ message: UNREADABLE_ANSWER }, record);
+      else if (ok && !data?.zorverr) callback.success?.(data, record);
       else callback.failure?.(readError(data), record);
     } finally {
       callback.complete?.(id);

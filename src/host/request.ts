@@ -36,7 +36,7 @@ export interface RequestCallbacks {
   /** Runs last whatever the outcome, with the request's id, or with true after a cancellation. */
   complete?(idOrCanceled?: string | true): void;
   canceled?(): unknown;
-  /** Over the web: the answer stays text. */
+  /** The answer may be a text, and over the web stays one. Without it a text in place of an answer counts as a failure. */
   textResponse?: boolean;
   [member: string]: any;
 }
@@ -108,6 +108,13 @@ export function reportFailure(callbacks: RequestCallbacks, error: unknown): void
 
 /** The text for a failure that tells nothing. */
 export const UNEXPECTED_ERROR = "Unexpected error, please contact your administrator";
+
+/** The text for an answer that is none, such as the page that a failing server or network sends in its place. */
+export const UNREADABLE_ANSWER = "The server's answer can't be read. Please try again later.";
+
+/** Whether an answer is a text that its caller can't take. An empty one says as much as no answer. */
+export const isUnreadable = (data: unknown, takesText?: boolean): boolean =>
+  typeof data === "string" && !!data.trim() && (!takesText || /^\s*<(!doctype\s+)?html\b/i.test(data));
 
 /** Makes an error with a message of whatever came with a failed answer. */
 export function readError(data: unknown): ServerError {
