@@ -30,7 +30,7 @@ export interface CellMenuOptions {
 export function getGroupAndCalculationContextMenu(
   vis: DerivingVis,
   cell: ElementCell,
-  { skipSingleAttrCheck, fnCellName, selection = [] }: CellMenuOptions = {},
+  { skipSingleAttrCheck, fnCellName, selection = vis.cmSelCells ?? [] }: CellMenuOptions = {},
 ): DerivedMenus {
   const menus = newMenus();
   const select = () => {
