@@ -58,3 +58,25 @@ export function heatMapOf(model: GridData, props?: Partial<HeatMapProps>, more?:
   if (!model.err) map.calculateValuesInTree();
   return map;
 }
+
+/** A repeatable source of numbers from 0 to below 1. */
+export function seeded(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}
+
+/** Rows that each make a leaf, with two metrics; a group holds about as many leaves as there are groups. */
+export function randomRows(leaves: number, levels: number, seed: number): FixtureRow[] {
+  const random = seeded(seed);
+  const width = leaves ** (1 / levels);
+  return Array.from({ length: leaves }, (_, leaf) => [
+    ...Array.from({ length: levels }, (_, level) => {
+      return `${level}-${Math.floor(leaf / width ** (levels - 1 - level))}`;
+    }),
+    Math.round(random() ** 3 * 1e6) / 100 + 1,
+    Math.round(random() * 1e4) / 100,
+  ]);
+}

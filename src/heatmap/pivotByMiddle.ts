@@ -63,7 +63,8 @@ function layOutPart(siblings: Siblings, first: number, last: number, within: Rec
     return;
   }
 
-  const pivotSize = list[pivot]!.sizeValue;
+  // From the totals as well: alone in its column, it must have all of the height.
+  const pivotSize = sizeOf(pivot, pivot);
   const end = findColumnEnd(siblings, pivot, last, rest.w / rest.h);
   const column = sizeOf(pivot, end);
   const columnWidth = shorten(Math.ceil(rest.w * (column / right)), rest.w, gap);

@@ -2,20 +2,35 @@ import type { HeatMapEntity } from "./HeatMapEntity";
 import { isEmpty, type Rect } from "./rectangles";
 import { halfGap, totalSize, trim } from "./siblings";
 
-/** The children that have a size, largest first. Deleted ones keep their place among them. */
-const sortChildren = ({ entityChildren }: HeatMapEntity): HeatMapEntity[] =>
-  entityChildren!.filter(({ sizeValue }) => sizeValue > 0).sort((a, b) => b.sizeValue - a.sizeValue);
+/**
+ * The children that have a size, largest first; deleted ones keep their place among them. The numbers are sorted without
+ * a comparison function, which takes a third of the time: their lowest bits, far below a pixel, say whose they are.
+ */
+function sortChildren({ entityChildren = [] }: HeatMapEntity): HeatMapEntity[] {
+  const sizes = new Float64Array(entityChildren.length);
+  const halves = new Uint32Array(sizes.buffer);
+  const mask = 2 ** (32 - Math.clz32(sizes.length)) - 1;
+  let count = 0;
+  entityChildren.forEach(({ sizeValue }, at) => {
+    if (!(sizeValue > 0)) return;
+    sizes[count] = sizeValue;
+    // Of equal ones, the first in the tree comes first.
+    halves[2 * count] = (halves[2 * count]! & ~mask) | (mask - at);
+    count++;
+  });
+  sizes.subarray(0, count).sort();
+  return Array.from({ length: count }, (_, at) => entityChildren[mask - (halves[2 * (count - 1 - at)]! & mask)]!);
+}
 
 /** How far a rectangle of the row is from a square at worst; -1 when that can't be told. */
 function worstAspectRatio(sum: number, largest: number, smallest: number, side: number, area: number, whole: number) {
   if (!(area > 0 && whole > 0)) return -1;
   const shorter = Math.min(side, (area * sum) / whole / side);
-  const ratioOf = (size: number) => {
-    const ratio = (area * size) / whole / shorter ** 2;
-    return ratio > 1 ? ratio : 1 / ratio;
-  };
-  return Math.max(ratioOf(largest), ratioOf(smallest));
+  const square = shorter * shorter;
+  return Math.max(aspectRatio((area * largest) / whole / square), aspectRatio((area * smallest) / whole / square));
 }
+
+const aspectRatio = (ratio: number) => (ratio > 1 ? ratio : 1 / ratio);
 
 /**
  * Packs the children of an entity into rows, largest first, each along the shorter side of what is still free. A row
