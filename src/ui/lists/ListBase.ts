@@ -2,7 +2,7 @@
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Widget } from "../../widgets/Widget";
-import { _ListSelections, type Entry, type SelectionEvent } from "./_ListSelections";
+import { _ListSelections, type Entry, indexOf, type SelectionEvent } from "./_ListSelections";
 
 type ShowSelection = (node: HTMLElement, item: any, position: number, list: any) => void;
 
@@ -13,8 +13,6 @@ export interface ItemRenderer {
   select?: ShowSelection;
   unselect?: ShowSelection;
 }
-
-type MarkupPart = (() => string) | null;
 
 @scriptClass("zorvquib.ListBase")
 export class ListBase extends mix(Widget, _ListSelections) {
@@ -29,11 +27,6 @@ export class ListBase extends mix(Widget, _ListSelections) {
   itemsContainerNode: HTMLElement | null = null;
   /** A slot: the first child of the container, the table of lists that have one. */
   itemsNode?: Element | null;
-  /** Markup around all items, and around each. */
-  _markupPrefix: MarkupPart = null;
-  _markupSuffix: MarkupPart = null;
-  _itemPrefix: MarkupPart = null;
-  _itemSuffix: MarkupPart = null;
   /** Renders `renderIndex` + 1 blocks of items; the class that sets it adds the others when they are needed. */
   renderOnScroll = false;
   renderBlockSize = 0;
@@ -41,6 +34,11 @@ export class ListBase extends mix(Widget, _ListSelections) {
   /** Called with the change of the selection that the list has shown. */
   onchange?(added?: Entry[], removed?: Entry[]): void;
   getItemFromTarget?(target: any): any;
+  /** Markup around all items, and around each. */
+  _markupPrefix?(): string;
+  _markupSuffix?(): string;
+  _itemPrefix?(): string;
+  _itemSuffix?(): string;
 
   override markupString =
     `<div id="{@id}" tstid="{@tstid}" class="zorvquib-ListBase {@cssClass}" style="{@cssText}" zorvAttach:click,dblclick,mousedown,mouseover,mouseout,contextmenu>` +
@@ -69,10 +67,7 @@ export class ListBase extends mix(Widget, _ListSelections) {
     const container = this.itemsContainerNode;
     if (container) {
       const count = this.countToRender();
-      if (count) {
-        const { _markupPrefix, _markupSuffix } = this;
-        container.innerHTML = this.itemsMarkup(0, count - 1, _markupPrefix?.(), _markupSuffix?.());
-      }
+      if (count) container.innerHTML = this.itemsMarkup(0, count - 1);
       this.addSlots({ itemsNode: container.firstElementChild });
     }
     super.paint();
@@ -139,9 +134,10 @@ export class ListBase extends mix(Widget, _ListSelections) {
     return (this.itemsContainerNode?.children[position] as HTMLElement | undefined) ?? null;
   }
 
-  /** Markup of a range of items with what belongs around each. */
-  itemsMarkup(from: number, to: number, prefix?: string, suffix?: string): string {
-    return this._buildItemsMarkup(from, to, prefix, suffix, this._itemPrefix?.(), this._itemSuffix?.()).join("");
+  /** The markup of a range of items with all that the list puts around them. */
+  itemsMarkup(from: number, to: number): string {
+    const around = [this._markupPrefix?.(), this._markupSuffix?.(), this._itemPrefix?.(), this._itemSuffix?.()];
+    return this._buildItemsMarkup(from, to, ...around).join("");
   }
 
   /** Brings the items from that index on into the page, after those that are there. */
@@ -150,14 +146,15 @@ export class ListBase extends mix(Widget, _ListSelections) {
     this.itemsContainerNode!.insertAdjacentHTML("beforeend", markup);
   }
 
-  private countToRender(): number {
+  /** How many items the next rendering brings. */
+  countToRender(): number {
     const count = this.items.length;
     return this.renderOnScroll ? Math.min((this.renderIndex + 1) * this.renderBlockSize, count) : count;
   }
 
   private showOn(entries: Entry[] | undefined, show: ShowSelection): void {
     for (const entry of entries ?? []) {
-      const index = typeof entry === "number" ? entry : entry.idx;
+      const index = indexOf(entry);
       // The first item's node is always the first.
       const position = typeof entry === "number" || !index ? index : entry.positions;
       const node = this._getItemNode(position);

@@ -1,7 +1,7 @@
 /** A list for the mouse that tells apart what a selection change takes away and what it adds. */
 import { mix, scriptClass } from "../../core/classes";
 import { _IsList } from "./_IsList";
-import type { Entry, SelectionEvent } from "./_ListSelections";
+import { type Entry, indexOf, type SelectionEvent } from "./_ListSelections";
 import { ListBase } from "./ListBase";
 
 export interface SelectionInfo {
@@ -10,8 +10,6 @@ export interface SelectionInfo {
   /** The selected items were selected once more. */
   isReselect: boolean;
 }
-
-const indexOf = (entry: Entry): number => (typeof entry === "number" ? entry : entry.idx);
 
 function holdSame(a: Entry[], b: Entry[]): boolean {
   const indices = new Set(a.map(indexOf));

@@ -34,6 +34,8 @@ export const _IsIncFetchTouchList = defineMixin(
       ifDirection: "v" | "h" = "v";
       /** Bits of `TouchScroller.EnumIncFetchEdges`. */
       supportedEdges: number = TouchScroller.EnumIncFetchEdges.end;
+      /** The source that still has to answer. */
+      _fetchedFrom?: FetchSource;
 
       override initScroller(scroller: TouchScroller): void {
         super.initScroller(scroller);
@@ -62,27 +64,33 @@ export const _IsIncFetchTouchList = defineMixin(
         this.updateScroller();
       }
 
-      /** The scroller has come to an edge. It asks again when its flag is taken back. */
+      /**
+       * The scroller has come to an edge. It may do so again during a fetch, which must not bring the same items twice.
+       * After a failure that source is asked no more.
+       */
       onincFetch({ edge }: ObjEvent): void {
         const source = this.ifDataHelper;
-        const goOn = () => {
-          if (this._scroller) this._scroller.STATUS_INC_FETCH = false;
-        };
         if (!source || !this.supportsIncFetch) {
-          goOn();
+          this.endFetch();
           return;
         }
-        source.next(
-          {
-            success: (result, items) => {
-              // The list may show the items of another source by now.
-              if (!this.destroyed && this.ifDataHelper === source) this.addItems(items ?? result?.items ?? []);
-              goOn();
-            },
-            failure: (error) => zorvquib.alert(`Error in fetching next: ${error}`),
+        if (this._fetchedFrom === source) return;
+        this._fetchedFrom = source;
+        const callbacks: FetchCallbacks = {
+          success: (result, items) => {
+            // The list may show the items of another source by now.
+            if (this.destroyed || this._fetchedFrom !== source) return;
+            if (this.ifDataHelper === source) this.addItems(items ?? result?.items ?? []);
+            this.endFetch();
           },
-          edge,
-        );
+          failure: (error) => zorvquib.alert(`Error in fetching next: ${error}`),
+        };
+        source.next(callbacks, edge);
+      }
+
+      private endFetch(): void {
+        this._fetchedFrom = undefined;
+        if (this._scroller) this._scroller.STATUS_INC_FETCH = false;
       }
     },
 );

@@ -7,7 +7,7 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { ItemRenderer, ListBase } from "./ListBase";
 
-const SELECTED_CLS = "selected";
+export const SELECTED_CLS = "selected";
 
 /** The parts of a text that are not in the other yet go to its end. */
 function join(text: string, more: string | null | undefined, separator: string): string {

@@ -6,6 +6,8 @@ import { array } from "../../core/util/array";
 /** An item index. When the caller named the position of the item's node, both. */
 export type Entry = number | { idx: number; positions: number };
 
+export const indexOf = (entry: Entry): number => (typeof entry === "number" ? entry : entry.idx);
+
 export interface SelectionChange {
   added?: Entry[];
   removed?: Entry[];

@@ -1,0 +1,40 @@
+/** A list for the mouse with scroll bars of its own. A long one may render its items while it is scrolled. */
+import { mix, scriptClass } from "../../core/classes";
+import { _HasScroller } from "../../widgets/touch/_HasScroller";
+import { WebList } from "./WebList";
+
+@scriptClass("zorvquib.ui.ScrollableList")
+export class ScrollableList extends mix(WebList, _HasScroller) {
+  override renderBlockSize = 150;
+  override markupString =
+    `<div id="{@id}" tstid="{@tstid}" class="zorvquib-ListBase {@cssClass}" style="{@cssText}" zorvAttach:click,dblclick,mousedown,mouseover,mouseout,contextmenu>` +
+    `<div class="list-content"><div class="items-container {@icnCss}" style="{@icnCssText}"></div></div></div>`;
+  override markupSlots: Record<string, (this: any) => any> = {
+    itemsContainerNode(this: ScrollableList) {
+      return this.domNode!.firstElementChild!.firstChild;
+    },
+    scrollboxNode(this: ScrollableList) {
+      return this.domNode!.firstChild;
+    },
+    scrollNode(this: ScrollableList) {
+      return this.domNode!.firstChild;
+    },
+  };
+
+  override onScrollEnd(): void {
+    if (this.renderOnScroll && this.doScroll()) this.updateScrollbars();
+  }
+
+  /** Adds the next block of items when the last one is in view. Answers whether there is a new one. */
+  doScroll(): boolean {
+    const { items, renderBlockSize: size, scrollNode } = this;
+    const from = (this.renderIndex + 1) * size;
+    if (from >= items.length || !scrollNode) return false;
+    const box = scrollNode.clientHeight === scrollNode.scrollHeight ? this.domNode! : scrollNode;
+    // The scroll position is a fraction on a zoomed page.
+    if (box.clientHeight + box.scrollTop < box.scrollHeight - 1) return false;
+    this.renderIndex++;
+    this.itemsContainerNode!.insertAdjacentHTML("beforeend", this.itemsMarkup(from, from + size - 1));
+    return true;
+  }
+}

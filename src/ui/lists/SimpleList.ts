@@ -1,0 +1,161 @@
+/** A touch list: a swipe scrolls it, a tap or a long press selects an item. */
+import { mix, type Props, scriptClass } from "../../core/classes";
+import { page } from "../../host/page";
+import { css } from "../../widgets/css";
+import { dom } from "../../widgets/dom";
+import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
+import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import { _IsTouchList } from "./_IsTouchList";
+import { ListBase } from "./ListBase";
+
+/** Pixels that a held finger may tremble. */
+const STILL = 10;
+
+@scriptClass("zorvquib.android.SimpleList")
+export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _HasTouchScroller) {
+  /** `offsetIdx` names the item that the next rendering scrolls to. */
+  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: false };
+  /** A held finger shows at once which item it will select. */
+  highlightOnSelect = false;
+  /** All rows are equally high, so that only the first rendering has to measure them. */
+  hasEvenRows = false;
+  /** Pixels; -1 until it is measured. */
+  rowHeight = -1;
+  itemsFloat = false;
+  /** The index of the item under a held finger, -1 when the finger has left it. */
+  _heldIndex = -1;
+
+  override init(props?: Props): void {
+    super.init(props);
+    if (page.zorvApp?.isTouchApp?.() === false) css.addWidgetCssClass(this, "hosted");
+  }
+
+  override buildRendering(): boolean {
+    const result = super.buildRendering();
+    if (this.itemsFloat) this.endFloat();
+    return result;
+  }
+
+  /** Renders an item again, and those that depend on it. Answers the new node. */
+  updateItem(index: number, done = new Set<number>()): HTMLElement | null {
+    done.add(index);
+    const item = this.items[index];
+    const old = this._getItemNode(index);
+    old?.insertAdjacentHTML("beforebegin", this._buildItemsMarkup(index, index).join(""));
+    old?.remove();
+    for (const { _renderIdx } of item?.dependents ?? []) if (!done.has(_renderIdx)) this.updateItem(_renderIdx, done);
+    return this._getItemNode(index);
+  }
+
+  /** For the layout around the list. Answers whether the size is new. */
+  setDimensions(height?: string, width?: string): boolean {
+    if (height === this.height && width === this.width) return false;
+    this.height = height;
+    this.width = width;
+    if (this.domNode) {
+      Object.assign(this.domNode.style, { height, width });
+      this.updateScroller();
+    }
+    return true;
+  }
+
+  override appendItems(from: number): void {
+    super.appendItems(from);
+    if (this.itemsFloat) this.endFloat();
+  }
+
+  // Scrolling
+
+  override updateScrollerConfig(): ScrollerConfig {
+    const config = super.updateScrollerConfig();
+    config.scrollEl = this.itemsContainerNode ?? undefined;
+    config.hScroll = false;
+    config.origin ??= { x: 0, y: 0 };
+    if (config.offsetIdx > 0) config.origin.y = this.getItemOffset(config.offsetIdx);
+    delete config.offsetIdx;
+    const shown = Number.parseInt(this.height ?? "", 10);
+    const hidden = this.getItemsContainerHeight() - (Number.isNaN(shown) ? (this.domNode?.clientHeight ?? 0) : shown);
+    config.vScroll = hidden > 0 && !config.noVScroll;
+    config.offset = config.vScroll ? { y: { start: 0, end: hidden } } : undefined;
+    return config;
+  }
+
+  /** How far the item lies below the top of the list's content. */
+  getItemOffset(index: number): number {
+    const node = this._getItemNode(index);
+    if (!node) return 0;
+    const container = this.itemsContainerNode!;
+    const top = node.offsetTop - (node.offsetParent === container ? 0 : container.offsetTop);
+    return Math.max(top - Number.parseFloat(getComputedStyle(node).marginTop), 0);
+  }
+
+  /** The index of the item at the top of the view. */
+  getOffsetIndex(): number {
+    const y = this.scrollerConfig.origin?.y ?? 0;
+    if (!y) return 0;
+    if (this.hasEvenRows && this.rowHeight > 0) return Math.round(y / this.rowHeight);
+    let first = 0;
+    let last = this.items.length - 1;
+    while (first <= last) {
+      const middle = (first + last) >> 1;
+      const { offsetHeight: height = 0 } = this._getItemNode(middle) ?? {};
+      const top = this.getItemOffset(middle);
+      if (y < top - height) last = middle - 1;
+      else if (y > top + 2 * height) first = middle + 1;
+      else return middle;
+    }
+    return 0;
+  }
+
+  /** `duration` in milliseconds. */
+  scrollToItem(index: number, duration = 0): void {
+    this._scroller?.scrollTo(0, this.getItemOffset(index), duration);
+  }
+
+  getItemsContainerHeight(): number {
+    if (this.hasEvenRows && this.rowHeight > 0) return this.rowHeight * this.items.length;
+    const height = this.itemsContainerNode?.offsetHeight ?? 0;
+    // The mean of all rows, since a row's own height may be a fraction. Nothing is measured while the list is hidden.
+    this.rowHeight = this.hasEvenRows && height && this.items.length ? height / this.items.length : -1;
+    return height;
+  }
+
+  // A held finger
+
+  override touchSelectBegin(touch: Touch): any {
+    this._heldIndex = this.getItemIdxTouch(touch);
+    if (this.highlightOnSelect) this.highlight(true);
+    return super.touchSelectBegin(touch);
+  }
+
+  override touchSelectMove(touch: Touch): any {
+    const { x, y } = touch.delta;
+    if (Math.hypot(x, y) > STILL) this.dropHeld();
+    return super.touchSelectMove(touch);
+  }
+
+  override touchSelectEnd(touch: Touch): any {
+    if (this._heldIndex > -1 && touch.evt.type !== dom.TOUCHCANCEL) return super.touchSelectEnd(touch);
+    this.dropHeld();
+    if (this.useSelectScroll) this.touchSwipeEnd(touch);
+  }
+
+  private dropHeld(): void {
+    if (this.highlightOnSelect) this.highlight(false);
+    this._heldIndex = -1;
+  }
+
+  /** Shows the held item as if it were selected. One that is selected stays as it looks. */
+  private highlight(isOn: boolean): void {
+    const index = this._heldIndex;
+    const node = index > -1 && !this.selectedIndices[index] && this._getItemNode(index);
+    if (node) this.itemRenderer?.[isOn ? "select" : "unselect"]?.(node, this.items[index], index, this);
+  }
+
+  private endFloat(): void {
+    const container = this.itemsContainerNode!;
+    const end = container.querySelector(":scope > .clear-me") ?? document.createElement("div");
+    end.className = "clear-me";
+    container.append(end);
+  }
+}

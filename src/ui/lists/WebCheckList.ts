@@ -1,0 +1,92 @@
+/** A list for the mouse whose items have check marks, or radio marks when one can be selected. */
+import { mix, scriptClass } from "../../core/classes";
+import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { css } from "../../widgets/css";
+import { _HasScroller } from "../../widgets/touch/_HasScroller";
+import { Widget } from "../../widgets/Widget";
+import type { ItemProps } from "./_IsList";
+import { indexOf, type SelectionEvent } from "./_ListSelections";
+import { WebList } from "./WebList";
+
+const MARKUP = WebList.prototype.getItemMarkup({}, 0).replace("{@en@n}", `<span class="text">{@en@n}</span>`);
+
+const classMethod = (name: string, isOn: (list: WebCheckList) => boolean) =>
+  function (this: WebCheckList) {
+    css.toggleClass(this.domNode, name, isOn(this));
+  };
+
+@scriptClass("zorvquib.ui.CheckList")
+export class WebCheckList extends mix(WebList, _HasScroller) {
+  static ItemType = {};
+
+  override multiSelect = true;
+  hideCheckMark = false;
+  /** "v": one item below the other; anything else: side by side. */
+  orientation = "v";
+  /** As many items stay selected. */
+  minimumSelectCnt = 0;
+  override icnCss = "icn";
+  override markupString =
+    `<div id="{@id}" class="zorvquib-ui-CheckList {@cssClass}" style="{@cssText}" zorvAttach:click,contextmenu>` +
+    `<div class="scroll-container"><div class="{@icnCss}"></div></div></div>`;
+  override markupSlots: Record<string, (this: any) => any> = {
+    scrollboxNode(this: WebCheckList) {
+      return this.domNode!.firstChild;
+    },
+    itemsContainerNode(this: WebCheckList) {
+      return this.domNode!.firstElementChild!.firstChild;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+    onheightChange: Widget.heightMarkupMethod,
+    onwidthChange: Widget.widthMarkupMethod,
+    onorientationChange: classMethod("horizontal", (list) => list.orientation !== "v"),
+    onmultiSelectChange: classMethod("radio", (list) => !list.multiSelect),
+    onenabledChange: classMethod("disabled", (list) => !list.enabled),
+    onhideCheckMarkChange: classMethod("hideCheckMark", (list) => list.hideCheckMark),
+  };
+
+  override buildRendering(): boolean {
+    const result = super.buildRendering();
+    this.showWhetherFixed();
+    return result;
+  }
+
+  override setupScrollNodes(): void {
+    this.scrollNode = this.domNode!.firstChild as HTMLElement;
+  }
+
+  override getItemMarkup(): string {
+    return MARKUP;
+  }
+
+  override getItemProps(item: any, index: number): ItemProps {
+    if (/[\r\n]/.test(item.n)) item.n = item.n.replace(/\r\n|\r|\n/g, " ");
+    const props = super.getItemProps(item, index);
+    props.addCls(item.css);
+    props.title = item.tt || props.title;
+    return props;
+  }
+
+  /** Takes a change back that leaves too few items selected. */
+  preselectionChange({ added = [], removed = [] }: SelectionEvent): boolean | void {
+    if (this.minimumSelectCnt > 0 && removed.length && this.countSelected() < this.minimumSelectCnt) {
+      const isAdded = new Set(added.map(indexOf));
+      const kept = Object.keys(this.selectedIndices).map(Number);
+      this.select([...kept.filter((index) => !isAdded.has(index)), ...removed.map(indexOf)], true);
+      return false;
+    }
+    this.showWhetherFixed();
+  }
+
+  private countSelected(): number {
+    return Object.keys(this.selectedIndices).length;
+  }
+
+  /** Shows that no more items can be unselected. */
+  private showWhetherFixed(): void {
+    const { minimumSelectCnt: least } = this;
+    css.toggleClass(this.itemsContainerNode, "disableSelected", least > 0 && this.countSelected() <= least);
+  }
+}
