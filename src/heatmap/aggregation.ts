@@ -33,13 +33,13 @@ function readNumber(text?: string): number {
   return isNegative ? -value : value;
 }
 
+const countRows = ({ ghs }: GridData) => ghs?.rhs?.items?.length ?? 0;
+
 /** The numbers of a value column by data row; empty cells are not-a-number. */
 function readColumn(data: GridData, column: number): Float64Array {
-  const rows = data.gvs?.items ?? [];
-  const values = new Float64Array(rows.length);
-  for (let row = 0; row < rows.length; row++) {
-    values[row] = readNumber(rows[row]!.items?.[column]?.rv);
-  }
+  const rows = data.gvs?.items;
+  const values = new Float64Array(countRows(data));
+  for (let row = 0; row < values.length; row++) values[row] = readNumber(rows?.[row]?.items?.[column]?.rv);
   return values;
 }
 
@@ -48,7 +48,7 @@ function getColumn(map: HeatMapData, slot: number): Float64Array | undefined {
   const count = map.metricArray.length - 1;
   if (!(slot >= 0 && slot <= count)) return undefined;
   return (map.columns[slot] ??=
-    slot < count ? readColumn(map.model!, slot) : new Float64Array(map.model!.ghs!.rhs!.items!.length).fill(1));
+    slot < count ? readColumn(map.model!, slot) : new Float64Array(countRows(map.model!)).fill(1));
 }
 
 function fold(map: HeatMapData, entity: HeatMapEntity, slot: number, column: Float64Array): Aggregate {
