@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { desc, descP, populateDescriptors, requiresDescs } from "./descriptors";
+import { desc, descP, localeText, populateDescriptors, requiresDescs } from "./descriptors";
 
 /** Answers every request with the text and keeps what was asked. */
 function serve(answer: string) {
@@ -65,4 +65,11 @@ test("the page's texts are read once, when the module loads", async () => {
   await import(/* @vite-ignore */ again);
   expect(desc(72000, "Hello")).toBe("Bonjour");
   expect(config.zorvDescs).toBeNull();
+});
+
+it("texts with a key come from the phone app where there is one", () => {
+  expect(localeText("EDIT", 73000, "Edit")).toBe("[Edit]");
+  zorvquib.global.getLocaleString = (key: string, text: string) => `${key}: ${text}`;
+  expect(localeText("EDIT", 73000, "Edit")).toBe("EDIT: Edit");
+  delete zorvquib.global.getLocaleString;
 });
