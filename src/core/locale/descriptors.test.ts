@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { zorvquib } from "../root";
 import { desc, descP, localeText, populateDescriptors, requiresDescs } from "./descriptors";
 
 /** Answers every request with the text and keeps what was asked. */
@@ -67,7 +68,7 @@ test("the page's texts are read once, when the module loads", async () => {
   expect(config.zorvDescs).toBeNull();
 });
 
-it("texts with a key come from the phone app where there is one", () => {
+test("texts with a key come from the phone app where there is one", () => {
   expect(localeText("EDIT", 73000, "Edit")).toBe("[Edit]");
   zorvquib.global.getLocaleString = (key: string, text: string) => `${key}: ${text}`;
   expect(localeText("EDIT", 73000, "Edit")).toBe("EDIT: Edit");
