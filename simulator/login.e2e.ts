@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { type OpenOptions, type OpenPhone, type Simulator, startSimulator } from "./browser";
 import type { Settings } from "./phone/settings";
 
 let simulator: Simulator;
@@ -19,8 +19,13 @@ const LOGIN = ["mobileLogin", "getLocaleInfo", "getProjectSettings"];
 const PATIENCE = { timeout: 8000 };
 
 /** Opens a report whose project has these credentials on the phone. */
-async function open(settings: Partial<Settings> = {}, user = "ada", password = "lovelace"): Promise<void> {
-  phone = await simulator.openPhone({ report: "grid", ...settings });
+async function open(
+  settings: Partial<Settings> = {},
+  user = "ada",
+  password = "lovelace",
+  options?: OpenOptions,
+): Promise<void> {
+  phone = await simulator.openPhone({ report: "grid", ...settings }, options);
   alerts = [];
   phone.page.on("dialog", (dialog) => {
     alerts.push(dialog.message());
@@ -101,35 +106,60 @@ test("a login that the user cancels ends the request", async () => {
   await isUsable();
 });
 
-test("an expired password is replaced", async () => {
-  await open({ login: "expired" });
-  // The page's own dialogs are still to come: this one enters the texts by itself.
-  await phone.web.evaluate(`
-    const texts = { "Enter your old password": "lovelace", "Enter your new password": "n3w", "Confirm your new password": "n3w" };
-    zorvquib.android.Dialog = zorvquib.declare(zorvquib.Obj, null, {
-      render() {
-        this.btnHbox = { children: this.buttons.map((button) => ({ ...button, set(name, value) { this[name] = value; } })) };
-        setTimeout(() => {
-          const field = this.children[0].children?.[0];
-          if (field) {
-            field.value = texts[this.title];
-            field.onvalueChange();
-          }
-          this.btnHbox.children[1].onclick({});
-          this.close();
-        });
-      },
-      close() {
-        this.onClose();
-        this.destroy();
-      },
-    });`);
-  await ask();
-  await hears("success", "complete");
-  expect(await tasks()).toEqual(["mobileLogin", "changePassword", ...LOGIN, ...LOGIN, "mine"]);
-  expect(await phone.evaluate((phone) => phone.deviceConfiguration)).toContain('"ps":"n3w"');
-  expect(JSON.stringify(await phone.evaluate((phone) => phone.calls))).not.toMatch(/lovelace|n3w/);
-  await isUsable();
+describe.each([true, false])("the page's own dialogs, touch screen: %s", (hasTouch) => {
+  /** Fills in the dialog on top, whose first field has the focus, and confirms it. */
+  async function answer(title: string, texts: string[], confirm: "press" | "Enter"): Promise<void> {
+    const dialog = phone.web.locator(".zorvquib-Dialog > .zorvquib-Editor", { hasText: title });
+    await dialog.waitFor();
+    const button = dialog.locator(".zorvquib-Button").last();
+    if (texts.length) {
+      await expect
+        .poll(() =>
+          dialog
+            .locator("input")
+            .first()
+            .evaluate((input) => input.matches(":focus")),
+        )
+        .toBe(true);
+    }
+    for (const [index, text] of texts.entries()) {
+      if (index) await phone.page.keyboard.press("Tab");
+      await phone.page.keyboard.type(text);
+    }
+    await expect.poll(() => button.getAttribute("class")).not.toContain("disabled");
+    if (confirm === "Enter") await phone.page.keyboard.press("Enter");
+    else if (hasTouch) await button.tap();
+    else await button.click();
+    await dialog.waitFor({ state: "detached" });
+  }
+
+  test("an expired password is replaced", async () => {
+    await open({ login: "expired" }, "ada", "lovelace", { hasTouch });
+    await ask();
+    await answer("New Password Required", [], "press");
+    await answer("Enter your old password", ["lovelace"], "Enter");
+    await answer("Enter your new password", ["n3w"], "press");
+    const confirm = phone.web.locator(".zorvquib-Dialog > .zorvquib-Editor", { hasText: "Confirm your new password" });
+    await phone.page.waitForTimeout(100);
+    await phone.page.keyboard.type("n3");
+    expect(await confirm.locator(".zorvquib-Button").last().getAttribute("class")).toContain("disabled");
+    await answer("Confirm your new password", ["w"], "press");
+    await hears("success", "complete");
+    expect(await tasks()).toEqual(["mobileLogin", "changePassword", ...LOGIN, ...LOGIN, "mine"]);
+    expect(await phone.evaluate((phone) => phone.deviceConfiguration)).toContain('"ps":"n3w"');
+    expect(JSON.stringify(await phone.evaluate((phone) => phone.calls))).not.toMatch(/lovelace|n3w/);
+    await isUsable();
+  });
+
+  test.each(["imagelayout", "grid"])("a page in a browser asks for name and password: %s", async (report) => {
+    await open({ report, host: "proxy" }, "", "", { hasTouch });
+    await ask();
+    const logIn = phone.web.locator(".zorvquib-Dialog .zorvquib-Button", { hasText: "Log In" });
+    expect(await logIn.getAttribute("class")).toContain("disabled");
+    await answer("Login", ["ada", "lovelace"], "Enter");
+    await hears("success", "complete");
+    await isUsable();
+  });
 });
 
 describe("a request that fails is told, and the next one goes through", () => {

@@ -4,3 +4,6 @@ import "../host/AndroidServerTransport";
 import "../host/MobileServerProxy";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";
+// What a login asks with. The messages of the page stay the browser's own.
+import "../ui/dialogs/AndroidDialog";
+import "../ui/inputs/TextBoxWithLabel";

@@ -3,3 +3,4 @@ import "../framework";
 import "../host/monitors";
 import "../vis/Vis";
 import "../vis/enums";
+import "../ui/dialogs/webMessages";

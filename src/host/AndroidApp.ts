@@ -212,6 +212,13 @@ export class AndroidApp extends mix(
     if (message) this.onerror({ message });
   }
 
+  /** Opens an address, which may be that of a mail, outside the page. */
+  openPage(address: string, target: string): void {
+    const host = mobileApp();
+    const message = host ? host.openLink(address, target) : void window.open(address, target);
+    if (message) this.onerror({ message });
+  }
+
   /** Tells the user, once, that the server wants a newer app. */
   handleCompatibilityError(): void {
     if (this.handledCompatibilityError || this.isHosted()) return;

@@ -79,6 +79,9 @@ function ask({ name, title, loginInfo, fields = [], text, confirmText, accepts, 
     value: texts[index],
     type,
     cssDisplay: "table-row",
+    // The phone's keyboard must leave names as they are typed.
+    autoCapitalize: false,
+    autoCorrect: false,
     onRender(this: TextBox) {
       // Later: the dialog takes the focus at the end of its own rendering.
       if (index === 0) this.later("focus");

@@ -4,7 +4,7 @@ import type { MarkupMethods } from "./_HasMarkup";
 import { Widget } from "./Widget";
 
 /** One transparent pixel, relative to the loader page. */
-const BLANK = "../js/quib/css/images/1ptrans.gif";
+export const BLANK = "../js/quib/css/images/1ptrans.gif";
 
 @scriptClass("zorvquib.Image")
 export class Image extends Widget {

@@ -217,7 +217,8 @@ function fillText(node: Text, parts: Part[], source: object) {
   else node.remove();
 }
 
-function hear(this: Element, event: Event) {
+/** The listener that hands an element's event to its widget. Added to an element twice it still runs once. */
+export function hear(this: Element, event: Event) {
   let at: any = this;
   while (at && at.zorvquibId == null) at = at.parentNode;
   if (at) zorvquib.dom.captureDomEvent(at.zorvquibId, event.type, window, event);

@@ -1,0 +1,193 @@
+/** The modal window of the page: a title bar, the content and a row of buttons, over a curtain. */
+import { type Props, scriptClass } from "../../core/classes";
+import { string } from "../../core/util/string";
+import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import type { HBox } from "../../widgets/boxes";
+import { Container } from "../../widgets/Container";
+import { css } from "../../widgets/css";
+import { dom } from "../../widgets/dom";
+import "../../widgets/Label";
+import { onWindowResize } from "../../widgets/popup/pageListener";
+
+/** A button's configuration. `onclick` returning false keeps the dialogs open that close by their buttons. */
+export interface ButtonConfig extends Props {
+  cssClass?: string;
+  onclick?(this: any, event?: any): unknown;
+}
+
+/** Top of a dialog that is not centred. */
+const TOP = "10px";
+
+@scriptClass("zorvquib.Dialog")
+export class Dialog extends Container {
+  title = "";
+  /** The title is markup. */
+  allowHTMLTitle = false;
+  buttons: ButtonConfig[] | null = null;
+  alignment: "center" | "top" = "center";
+  /** The side that the buttons stand on. */
+  btnAlignment: "left" | "right" = "right";
+  /** The buttons keep their own style classes only. */
+  noButtonCls?: boolean;
+  zIndex: number | string = 10;
+  modal = true;
+  /** The curtain's top and height in pixels, when it doesn't cover the whole page. */
+  curtainPosition?: { y?: number; h?: number };
+  /** The row of buttons, once it is built. */
+  btnHbox: HBox | null = null;
+
+  editorNode: HTMLElement | null = null;
+  curtainNode?: HTMLElement;
+  titleNode?: HTMLElement;
+  buttonNode?: HTMLElement;
+  tipNode?: HTMLElement;
+  _stopResizeWatch?: () => void;
+
+  override markupString =
+    `<div id="{@id}" class="zorvquib-Dialog {@cssClass}" style="z-index:1100" tabindex="0" zorvAttach:click>` +
+    `<div class="win zorvquib-Editor" style="{@cssText}">` +
+    `<div class="zorvquib-Editor-titlebar"><div class="zorvquib-Editor-title"></div></div>` +
+    `<div class="zorvquib-Editor-content"></div><div class="zorvquib-Editor-buttons"></div></div>` +
+    `<div class="zorvquib-Editor-curtain"></div><div class="zorvquib-Editor-tip"></div></div>`;
+  override markupSlots: Record<string, (this: any) => any> = {
+    editorNode(this: Dialog) {
+      return this.domNode!.children[0];
+    },
+    curtainNode(this: Dialog) {
+      return this.domNode!.children[1];
+    },
+    tipNode(this: Dialog) {
+      return this.domNode!.children[2];
+    },
+    titleNode(this: Dialog) {
+      return this.domNode!.children[0]!.children[0];
+    },
+    containerNode(this: Dialog) {
+      return this.domNode!.children[0]!.children[1];
+    },
+    buttonNode(this: Dialog) {
+      return this.domNode!.children[0]!.children[2];
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onzIndexChange(this: Dialog) {
+      this.editorNode!.style.zIndex = `${this.zIndex}`;
+      this.curtainNode!.style.zIndex = `${Number(this.zIndex) - 1}`;
+    },
+    onwidthChange(this: Dialog) {
+      this.editorNode!.style.width = this.width || "auto";
+    },
+    onvisibleChange(this: Dialog, isFirstPaint) {
+      if (!isFirstPaint || !this.visible) this.toggleParts(this.visible);
+    },
+    onleftChange(this: Dialog) {
+      this.editorNode!.style.left = this.left ?? "";
+    },
+    ontopChange(this: Dialog) {
+      this.editorNode!.style.top = this.top ?? "";
+    },
+    ontitleChange(this: Dialog) {
+      this.writeTitle(this.titleNode!.firstElementChild!);
+    },
+  };
+
+  override preBuildRendering(): boolean | void {
+    if (this.buttons && !this.btnHbox) {
+      const row = {
+        scriptClass: "zorvquib.HBox",
+        slot: "buttonNode",
+        alias: "btnHbox",
+        cssText: `float:${this.btnAlignment}`,
+        children: this.buttons.map((button) => this.prepareButton(button)),
+      };
+      this.addChildren([row, { scriptClass: "zorvquib.Label", slot: "buttonNode", cssClass: "zorvquib-clearMe" }]);
+    }
+    if (this.modal) css.addWidgetCssClass(this, "modal");
+    return super.preBuildRendering();
+  }
+
+  override buildRendering(): boolean {
+    const isFree = !this.parent && !this.placeholder && !this.domNode?.isConnected;
+    if (super.buildRendering() === false) return false;
+    if (isFree) document.body.append(this.domNode!);
+    return true;
+  }
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    if (result === false) return false;
+    if (this.modal && this.visible) this.curtainNode!.style.display = "block";
+    this._stopResizeWatch ??= onWindowResize(this, this.getResizeHandler());
+    this.resizeDialog();
+    this.positionDialog();
+    // A field inside may have taken the focus while it rendered.
+    if (!this.domNode!.contains(document.activeElement)) this.domNode!.focus({ preventScroll: true });
+    return result;
+  }
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    this._stopResizeWatch?.();
+    super.destroy(keepDom);
+  }
+
+  /** What the dialog does when the window's size changes; runs on the dialog. */
+  getResizeHandler(): (this: any) => void {
+    return function (this: Dialog) {
+      if (!this.domNode) return;
+      this.resizeDialog();
+      this.positionDialog();
+    };
+  }
+
+  resizeDialog(): void {
+    if (this.modal) this.resizeCurtain();
+  }
+
+  /** Lays the curtain over the whole page. */
+  resizeCurtain(): void {
+    this.sizeCurtain(() => {
+      const { body, documentElement: page } = document;
+      return { w: Math.max(body.clientWidth, page.scrollWidth), h: Math.max(body.clientHeight, page.scrollHeight) };
+    });
+  }
+
+  positionDialog(_force?: boolean): void {
+    const { left, top } = this;
+    if (left && top) return;
+    const node = this.editorNode!;
+    dom.center(node);
+    if (this.alignment === "top") node.style.top = TOP;
+    if (left) node.style.left = left;
+    if (top) node.style.top = top;
+  }
+
+  /** Makes of a button's configuration that of a button of this dialog; the given one stays as it is. */
+  prepareButton(button: ButtonConfig): ButtonConfig {
+    const { cssClass = "" } = button;
+    return this.noButtonCls ? { ...button } : { ...button, cssClass: `${cssClass} zorvquib-Editor-button` };
+  }
+
+  /** Measures the page without the curtain, which would keep it as large as it once was. */
+  sizeCurtain(measure: () => { w: number; h: number }): void {
+    const { style } = this.curtainNode!;
+    const { y, h } = this.curtainPosition ?? {};
+    style.width = style.height = "0";
+    const page = measure();
+    style.width = `${page.w}px`;
+    style.height = `${h ?? page.h}px`;
+    if (y !== undefined) style.top = `${y}px`;
+    this.raiseEvent({ name: "resizeCurtain" });
+  }
+
+  /** Shows or hides the box, and the curtain with it. */
+  toggleParts(isShown: boolean): void {
+    const display = isShown ? "block" : "none";
+    this.editorNode!.style.display = display;
+    if (this.modal) this.curtainNode!.style.display = display;
+  }
+
+  writeTitle(node: Element): void {
+    node.innerHTML = this.allowHTMLTitle ? (this.title ?? "") : string.toMarkup(this.title);
+  }
+}

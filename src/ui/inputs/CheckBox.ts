@@ -1,0 +1,57 @@
+/** A box to tick, with its label. */
+import { scriptClass } from "../../core/classes";
+import { string } from "../../core/util/string";
+import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
+import { css } from "../../widgets/css";
+import { Widget } from "../../widgets/Widget";
+
+/** The markup of all controls of this kind. */
+export const checkMarkup = (cssClass: string) =>
+  `<span id="{@id}" class="${cssClass} {@cssClass}" style="{@cssText}" title="{@tooltip}">` +
+  `<input id="{@id}_input" type="{@type}" name="{@name}" value="{@value}" tabindex="{@tabIndex}" tstid="{@tstid}"` +
+  ` zorvAttach:click><label for="{@id}_input"></label></span>`;
+
+@scriptClass("zorvquib.CheckBox")
+export class CheckBox extends Widget {
+  type = "checkbox";
+  label = "";
+  /** The choices of one name exclude each other. */
+  name: string | null = null;
+  checked = false;
+  value: any = "";
+  tabIndex: number | string = "";
+  tstid = "";
+  override cssDisplay = "inline";
+  inputNode?: HTMLInputElement;
+  labelNode?: HTMLElement;
+  override markupString = checkMarkup("zorvquib-CheckBox");
+  override markupSlots = {
+    inputNode(this: CheckBox) {
+      return this.domNode!.firstChild;
+    },
+    labelNode(this: CheckBox) {
+      return this.domNode!.lastChild;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+    onenabledChange(this: CheckBox) {
+      this.inputNode!.disabled = !this.enabled;
+      css.toggleClass(this.domNode, "disabled", !this.enabled);
+    },
+    onlabelChange(this: CheckBox) {
+      this.labelNode!.innerHTML = string.toMarkup(this.label);
+    },
+    oncheckedChange(this: CheckBox) {
+      this.inputNode!.checked = this.checked;
+    },
+  };
+
+  preclick(_event: DomEvent): void {
+    this.set("checked", this.inputNode!.checked);
+  }
+
+  isChecked(): boolean {
+    return this.inputNode!.checked;
+  }
+}

@@ -1,0 +1,211 @@
+/** A single line of text. What is typed becomes the value, and the base of every typed input. */
+import { scriptClass } from "../../core/classes";
+import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
+import { Container } from "../../widgets/Container";
+import { css } from "../../widgets/css";
+import { Enum_Keys } from "../../widgets/keys";
+import { Widget } from "../../widgets/Widget";
+
+/** Key → the method that an owner or subclass defines to hear of its release. */
+const KEY_HOOKS = new Map<number, string>([
+  [Enum_Keys.TAB, "onTab"],
+  [Enum_Keys.ENTER, "onEnter"],
+  [Enum_Keys.ESCAPE, "onEsc"],
+  [Enum_Keys.UP_ARROW, "onArrowUp"],
+  [Enum_Keys.DOWN_ARROW, "onArrowDown"],
+]);
+/** Milliseconds from a paste or cut until the input holds the outcome. */
+const SETTLING_TIME = 100;
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+const onOff = (isOn: boolean) => (isOn ? "on" : "off");
+
+@scriptClass("zorvquib.TextBox")
+export class TextBox extends Container {
+  value: string | null | undefined = "";
+  /** The input's type, such as "password". */
+  type = "text";
+  /** Shown by the input itself while it is empty. */
+  hint = "";
+  readOnly = false;
+  /** Width in characters. */
+  size: number | string = "";
+  maxLength: number | string = "";
+  min: number | string = "";
+  max: number | string = "";
+  override cssDisplay = "inline";
+  tabIndex: number | string = "";
+  /** Grey text that stands in the input while there is no value and no focus. */
+  emptyText = "";
+  /** The grey text becomes the user's own when the box takes the focus. */
+  keepEmpty = false;
+  emptyClass = "zorvquib-empty";
+  /** Milliseconds of rest after which what is typed becomes the value; -1 is at once. */
+  valueChangeDelay = -1;
+  /** False marks the input as wrong. */
+  textValid = true;
+  autoComplete = true;
+  autoCorrect = true;
+  autoCapitalize = true;
+  tstid = "";
+  hasFocus = false;
+  /** The value changes because the user typed. */
+  readingDom = false;
+  inputNode?: Field;
+  /** The input shows the empty text. */
+  _showsEmptyText = false;
+
+  override markupString =
+    `<input id="{@id}" class="zorvquib-TextBox {@cssClass}" style="{@cssText}" title="{@tooltip}" type="{@type}" value=""` +
+    ` size="{@size}" maxlength="{@maxLength}" index="{@tabIndex}" min="{@min}" max="{@max}" placeholder="{@hint}"` +
+    ` tstid="{@tstid}" zorvAttach:focus,keyup,blur,paste,cut,input,click,keydown>`;
+  override markupSlots: Record<string, (this: any) => any> = {
+    inputNode(this: TextBox) {
+      return this.domNode;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+    onwidthChange: Widget.widthMarkupMethod,
+    onheightChange: Widget.heightMarkupMethod,
+    oncssClassChange(this: TextBox, isFirstPaint) {
+      if (isFirstPaint) return;
+      this.inputNode!.className = `zorvquib-TextBox ${this.cssClass}`;
+      // These belong to the input's state.
+      css.toggleClass(this.inputNode, this.emptyClass, this._showsEmptyText && this.emptyText);
+      css.toggleClass(this.inputNode, "err", !this.textValid);
+      css.toggleClass(this.inputNode, "disabled", !this.enabled);
+    },
+    onhintChange(this: TextBox) {
+      this.inputNode!.placeholder = this.hint ?? "";
+    },
+    onenabledChange(this: TextBox) {
+      this.inputNode!.disabled = !this.enabled;
+      css.toggleClass(this.domNode, "disabled", !this.enabled);
+    },
+    onvalueChange(this: TextBox) {
+      this.showValue();
+    },
+    ontooltipChange(this: TextBox) {
+      this.domNode!.title = this.tooltip ?? "";
+    },
+    onreadOnlyChange(this: TextBox) {
+      this.inputNode!.readOnly = !!this.readOnly;
+    },
+    ontextValidChange(this: TextBox) {
+      css.toggleClass(this.inputNode, "err", !this.textValid);
+    },
+  };
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    for (const name of ["autoComplete", "autoCorrect", "autoCapitalize"] as const) {
+      this.inputNode!.setAttribute(name.toLowerCase(), onOff(this[name]));
+    }
+    return result;
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this.hasFocus = this._showsEmptyText = false;
+    super.unrender(keepDom);
+  }
+
+  focus(): void {
+    if (this.inputNode?.offsetParent) this.inputNode.focus();
+  }
+
+  blur(): void {
+    this.inputNode?.blur();
+  }
+
+  /** Marks the input as wrong; the message becomes its hover text. */
+  setInvalidState(message?: string): void {
+    this.set("textValid", false);
+    if (message && this.domNode) this.domNode.title = message;
+  }
+
+  cleanUp(): void {
+    this.set("value", "");
+    this.set("textValid", true);
+    if (this.domNode) this.domNode.title = this.tooltip ?? "";
+  }
+
+  prefocus(_event?: DomEvent): void {
+    this.hasFocus = true;
+    this.showText();
+  }
+
+  preblur(_event?: DomEvent): void {
+    this.hasFocus = false;
+    this.readInput(-1);
+    if (this.emptyText && (!this.value || (this.keepEmpty && this.value === this.emptyText))) this.showEmptyText();
+  }
+
+  prekeyup(event: DomEvent): void {
+    const hook = KEY_HOOKS.get(event.e.keyCode);
+    // The hook may use the value.
+    this.readInput(hook ? -1 : this.valueChangeDelay);
+    if (hook) (this as any)[hook]?.(event);
+  }
+
+  preinput(_event?: DomEvent): void {
+    this.readInput(this.valueChangeDelay);
+  }
+
+  prepaste(_event?: DomEvent): void {
+    this.readInput(SETTLING_TIME);
+  }
+
+  precut(_event?: DomEvent): void {
+    this.readInput(SETTLING_TIME);
+  }
+
+  /** Takes what the input holds as the value, after that many milliseconds or, with -1, at once. */
+  readInput(delay: number): void {
+    this.stopLater("readInput");
+    if (delay !== -1) {
+      this.later(() => this.readInput(-1), { after: delay || SETTLING_TIME, name: "readInput" });
+      return;
+    }
+    const text = this.inputNode?.value;
+    // A visit to the field is no change.
+    if (text === undefined || text === this.shownText()) return;
+    this.readingDom = true;
+    try {
+      this.set("value", text);
+    } finally {
+      this.readingDom = false;
+    }
+  }
+
+  /** What the input holds as long as nobody has typed. */
+  private shownText(): string {
+    return this._showsEmptyText ? this.emptyText || "" : `${this.value ?? ""}`;
+  }
+
+  private showValue(): void {
+    if (this.value) this.showText();
+    else if (!this.hasFocus) this.showEmptyText();
+    else this.write("");
+  }
+
+  /** The value, black on white. */
+  private showText(): void {
+    const isKept = this.keepEmpty && this._showsEmptyText && this.inputNode!.value === this.emptyText;
+    if (!isKept) this.write(`${this.value ?? ""}`);
+    this._showsEmptyText = false;
+    css.removeClass(this.inputNode, this.emptyClass);
+  }
+
+  private showEmptyText(): void {
+    this.write(this.emptyText || "");
+    this._showsEmptyText = true;
+    css.addClass(this.inputNode, this.emptyClass);
+  }
+
+  /** Writing the same text would move the caret, and a half-typed number would be lost. */
+  private write(text: string): void {
+    if (this.inputNode!.value !== text) this.inputNode!.value = text;
+  }
+}
