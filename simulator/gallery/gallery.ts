@@ -5,15 +5,16 @@
 import { el } from "../phone/el";
 import { basics } from "./basics";
 import { dragging } from "./dragging";
+import { lists } from "./lists";
 import { popups } from "./popups";
 import { type Sample, type Section, zorvquib } from "./section";
 import { visualizations } from "./visualizations";
 
-const sections: Section[] = [...basics, ...dragging, ...popups, ...visualizations];
+const sections: Section[] = [...basics, ...dragging, ...popups, ...lists, ...visualizations];
 
 const STYLE = `
   #gallery { position: absolute; inset: 0; overflow: auto; padding: 0 1rem 1rem; background: var(--surface) }
-  #gallery h2 { margin: 1.5rem 0 0.75rem; font-size: 1.125rem; font-weight: 500 }
+  #gallery > h2 { margin: 1.5rem 0 0.75rem; font-size: 1.125rem; font-weight: 500 }
   #gallery .samples { display: grid; gap: 1.25rem 1rem }
   #gallery figure { min-width: 0; margin: 0 }
   #gallery figcaption { margin-bottom: 0.375rem; color: var(--text-soft); font-size: 0.75rem }

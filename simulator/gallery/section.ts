@@ -19,7 +19,7 @@ export interface Section {
 /** A class made of another one and mixins, for a sample that shows what a mixin does. */
 export const withMixins = (base: string, ...mixins: string[]) =>
   zorvquib.DynamicClassFactory.newComponent(
-    zorvquib[base],
+    zorvquib.walk(base, zorvquib),
     mixins.map((name) => zorvquib.walk(name, zorvquib)),
   );
 
