@@ -1,33 +1,37 @@
-/** A document that shows one report: its definition and its data, as the server sends them. */
+/** A document that shows reports: its definition and its data, as the server sends them. */
 import { type DocumentAnswer, EnumRWUnitType } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
-import type { Shape } from "./pivot";
 import { modelOf, type SampleReport } from "./samples";
 
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
-const LAYOUT = "L1";
+export const LAYOUT = "L1";
 
-/** The report's unit stands in a section of the document's only layout. */
-export function documentOf(report: SampleReport, shape?: Shape): Required<Pick<DocumentAnswer, "defn" | "data">> {
-  const { k, title, visName } = report;
+function unitOf({ k, title, visName }: SampleReport) {
   const isGrid = !visName || visName === GRID_STYLE;
   const t = isGrid ? EnumRWUnitType.GRID : EnumRWUnitType.QUIBVISUALIZATION;
-  const ck = [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR);
+  return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts: {} };
+}
+
+/** The reports' units stand in a section of the document's only layout. An answer may bring the data of some of them. */
+export function documentOf(
+  reports: readonly SampleReport[],
+  shown = reports,
+): Required<Pick<DocumentAnswer, "defn" | "data">> {
   const units = {
     S1: { t: EnumRWUnitType.DETAILS, fmts: {} },
     S2: { t: EnumRWUnitType.SUBSECTION, fmts: {} },
-    [k]: { t, n: title, ck, fmts: {} },
+    ...Object.fromEntries(reports.map((report) => [report.k, unitOf(report)])),
   };
-  const unit = modelOf(report, shape) as any;
+  const objects = shown.map((report) => modelOf(report) as any);
   return {
-    defn: { layouts: [{ k: LAYOUT, t: EnumRWUnitType.LAYOUT, n: title, loaded: true, units }] },
+    defn: { layouts: [{ k: LAYOUT, t: EnumRWUnitType.LAYOUT, n: reports[0]?.title, loaded: true, units }] },
     data: {
       layouts: [
         {
           k: LAYOUT,
           loaded: true,
-          sections: [{ k: "S1", subsections: [{ k: "S2", objects: [unit] }] }],
-          xtabStyles: unit.xtabStyles,
+          sections: [{ k: "S1", subsections: [{ k: "S2", objects }] }],
+          xtabStyles: objects.map(({ xtabStyles }) => xtabStyles).join(""),
         },
       ],
     },

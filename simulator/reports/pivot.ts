@@ -95,7 +95,7 @@ const compareKeys = (a: any, b: any): number => {
 };
 
 /** The rows that the shape's filters let through. */
-function filtered({ rows, attributes }: Table, { only = [], without = [] }: Shape): readonly Row[] {
+export function filtered({ rows, attributes }: Table, { only = [], without = [] }: Shape): readonly Row[] {
   const tests = [...new Set([...only, ...without].map(attributeOf))].flatMap((id) => {
     // "All elements" names no attribute.
     const attribute = attributes.find((one) => one.id === id);

@@ -1,11 +1,10 @@
 /** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
 import { OBJECT_TYPE } from "../../src/models/gridData";
 import { drillDown, move, sort } from "../reports/changes";
-import { documentOf } from "../reports/document";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
 import { modelOf, reports, type SampleReport } from "../reports/samples";
-import { formsOf, formText } from "../reports/table";
+import { formsOf, formText, type Table } from "../reports/table";
 import { type Task, TaskError } from "./task";
 
 interface ServedReport extends SampleReport {
@@ -13,6 +12,8 @@ interface ServedReport extends SampleReport {
   asks?: string;
   /** Attribute of which the report shows one element at a time. */
   pageBy?: string;
+  /** What else a document shows that is opened with the report's id. */
+  beside?: SampleReport[];
 }
 
 const plain = { ...reports.grid, visName: "" };
@@ -28,6 +29,25 @@ const served = new Map<string, ServedReport>(
       title: "Countries by year",
       pageBy: "year",
       shape: { ...plain.shape, rows: ["region", "country"] },
+    },
+    regions: {
+      ...plain,
+      k: "W11",
+      title: "Regions and their countries",
+      shape: {
+        rows: ["region"],
+        metrics: ["population"],
+        only: ["h2005;year"],
+        actions: { region: { selector: { ck: "L1\u001EW11\u001EC1", ckey: "C1", tks: "W12" } } },
+      },
+      beside: [
+        {
+          ...plain,
+          k: "W12",
+          title: "Countries in 2005",
+          shape: { rows: ["country"], metrics: ["population", "life"], only: ["h2005;year"] },
+        },
+      ],
     },
   }),
 );
@@ -77,8 +97,8 @@ function readAnswers(xml: unknown): string[] {
   return [...answers.querySelectorAll("e[ei]")].map((element) => element.getAttribute("ei")!);
 }
 
-function elementsOf({ report: { table }, shape }: Execution, attribute: string) {
-  const [unit] = pivot(table, { ...shape, rows: [attribute], columns: [], only: [], totals: [] }).rows.units;
+export function elementsOf(table: Table, attribute: string) {
+  const [unit] = pivot(table, { rows: [attribute], metrics: [] }).rows.units;
   const [form] = formsOf(unit!.attribute!);
   return { ...unit!.attribute!, list: unit!.elements.map(({ id, row }) => ({ id, n: formText(form!, row).n })) };
 }
@@ -87,7 +107,7 @@ function elementsOf({ report: { table }, shape }: Execution, attribute: string) 
 function shownShape(execution: Execution): Shape {
   const { report, shape } = execution;
   if (!report.pageBy) return shape;
-  execution.page ??= elementsOf(execution, report.pageBy).list[0]!.id;
+  execution.page ??= elementsOf(report.table, report.pageBy).list[0]!.id;
   return slice(shape, report.pageBy, [execution.page]);
 }
 
@@ -97,6 +117,13 @@ function results(execution: Execution, first = 1, count = DEFAULT_ROWS) {
   const phs = report.pageBy && { phs: { show: true } };
   const { ghs, ...data } = modelOf(report, { ...shownShape(execution), block });
   return { ...data, ghs: { ...ghs, ...phs }, ...phs, mid: id, n: report.title, cssString: data.xtabStyles };
+}
+
+/** The units of the document that an execution opened. */
+export function openedUnits(messageID: string): SampleReport[] {
+  const execution = find(messageID);
+  const { report } = execution;
+  return [{ ...report, shape: shownShape(execution) }, ...(report.beside ?? [])];
 }
 
 const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shape) =>
@@ -123,12 +150,6 @@ export const reportTasks: Record<string, Task> = {
   /** Documents show one report each, under its id. */
   RWExecute: (parameters) => execute(parameters.objectID, parameters),
 
-  androidRWExecute({ messageID }) {
-    const execution = find(messageID);
-    const { id, report } = execution;
-    return { ...documentOf(report, shownShape(execution)), currlaykey: "L1", mid: id, n: report.title };
-  },
-
   pollStatus({ msgID }) {
     const execution = find(msgID);
     execution.polls--;
@@ -137,9 +158,9 @@ export const reportTasks: Record<string, Task> = {
 
   getPrompts({ msgID }) {
     const execution = find(msgID);
-    const { asks, title } = execution.report;
+    const { asks, title, table } = execution.report;
     if (!asks) return { lcl: 1033, prompts: [] };
-    const { id, name, list } = elementsOf(execution, asks);
+    const { id, name, list } = elementsOf(table, asks);
     const choices = list.map((element) => ({ v: element.id, n: element.n, t: 1 }));
     const chosen = choices.filter(({ v }) => execution.shape.only?.includes(v));
     const origin = { did: id, n: name, t: OBJECT_TYPE.attribute };
@@ -192,9 +213,9 @@ export const reportTasks: Record<string, Task> = {
 
   getPageByTree({ msgID }) {
     const execution = find(msgID);
-    const { pageBy } = execution.report;
+    const { pageBy, table } = execution.report;
     if (!pageBy) return {};
-    const { id, name, list } = elementsOf(execution, pageBy);
+    const { id, name, list } = elementsOf(table, pageBy);
     const { page = list[0]?.id } = execution;
     return {
       es: list.map((element) => ({ en: element.n, ei: element.id })),

@@ -246,9 +246,9 @@ export interface MobileTransport {
     scrollX: number,
     scrollY: number,
   ): void;
-  /** `action` 2 marks the row, 1 unmarks it. */
-  applyTransactionMarkRow(unitKey: string, sliceId: number | string, row: number, action: number): void;
-  applyTransactionDataChange(unitKey: string, sliceId: number | string, cells: Json, autoRefresh: boolean): void;
+  /** `action` 2 marks the row, 1 unmarks it. Only a grid has a slice id. */
+  applyTransactionMarkRow(unitKey: string, sliceId: number | string | null, row: number, action: number): void;
+  applyTransactionDataChange(unitKey: string, sliceId: number | string | null, cells: Json, autoRefresh: boolean): void;
 }
 
 /** The app bridge; absent when the page runs without the phone app. */

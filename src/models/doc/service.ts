@@ -72,13 +72,14 @@ export interface DocumentService {
   [member: string]: any;
 }
 
-/** Shows the progress indicator while a request is under way. A new record each time: the service writes into it. */
-export const progressConfig = (): RequestConfig => ({
+/** Shows the progress indicator while a request is under way. A new record each time: callers write into it. */
+export const loadingConfig = (): RequestConfig => ({
   showProgress: true,
   hideProgress: true,
   progressStateText: [desc(8445, "Loading")],
-  delay: true,
 });
+
+export const progressConfig = (): RequestConfig => ({ ...loadingConfig(), delay: true });
 
 /** The application's wait message while a request is under way. */
 export const waitConfig = (): RequestConfig => ({ showWait: true, hideWait: true, delay: true });

@@ -2,6 +2,7 @@ import { mix, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
 import type { RequestCallbacks } from "../../host/request";
+import { _IsGraphDataService } from "../service/_IsGraphDataService";
 import { _ReportDataService, type PageByUnit } from "./_ReportDataService";
 import { _ResultSetXt, type ExecutionParams, type ResultCallbacks, type ResultOptions } from "./_ResultSetXt";
 
@@ -21,7 +22,7 @@ function describePicture() {
 
 /** Executes a report that is shown as a graph, which the server draws. */
 @scriptClass("zorvquib.GraphDataService")
-export class GraphDataService extends mix(Obj, _ResultSetXt, _ReportDataService) {
+export class GraphDataService extends mix(Obj, _ResultSetXt, _ReportDataService, _IsGraphDataService) {
   override execute(params: ExecutionParams, callbacks?: ResultCallbacks, options?: ResultOptions): void {
     this.tzlId = params.reportID || params.tzlId || this.tzlId;
     super.execute({ taskId: "reportExecute", ...params, reportID: this.tzlId }, callbacks, options);

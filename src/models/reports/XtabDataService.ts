@@ -5,6 +5,7 @@ import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig, TaskParams } from "../../host/request";
 import { waitConfig } from "../doc/service";
+import { _ImageHelper } from "../service/_ImageHelper";
 import { _ReportDataService, type PageByUnit } from "./_ReportDataService";
 import { _ResultSetXt, type ExecutionParams, type ResultCallbacks, type ResultOptions } from "./_ResultSetXt";
 
@@ -31,7 +32,7 @@ function getZoomFactor(): number {
 
 /** Executes a report that is shown as a grid, and changes it. */
 @scriptClass("zorvquib.XtabDataService")
-export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService) {
+export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, _ImageHelper) {
   /** The report's controller: `ab` names the report's visualization for each kind of device. */
   controller?: { ab?: string };
 

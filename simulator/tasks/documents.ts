@@ -1,0 +1,278 @@
+/** Documents that are open: the page changes them, writes into their grids and takes its changes back. */
+import type { ManipulationAction } from "../../src/models/doc/service";
+import { splitKeys } from "../../src/models/elementIds";
+import { drillDown, move, sort } from "../reports/changes";
+import { documentOf, LAYOUT } from "../reports/document";
+import { type Edit, enterValue } from "../reports/edits";
+import { drawBars } from "../reports/graph";
+import { type Shape, slice } from "../reports/pivot";
+import { modelOf, reports, type SampleReport } from "../reports/samples";
+import type { Table } from "../reports/table";
+import { elementsOf, openedUnits } from "./reports";
+import { type Task, TaskError } from "./task";
+
+type Units = readonly SampleReport[];
+type Tables = ReadonlyMap<Table, Table>;
+
+interface OpenDocument {
+  id: string;
+  /** By state id: undo and redo go back and forth between them. */
+  states: Units[];
+  stid: number;
+  /** Each sample table as users have changed it, and as it was last submitted. */
+  tables: Tables;
+  submitted: Tables;
+}
+
+/** By message id. */
+const documents = new Map<string, OpenDocument>();
+/** The document of the pages that show a single widget: it holds all samples, and its pages know no message. */
+const SAMPLES = "M1";
+
+/** Requests name their document by its message, or by the state that the last answer told. */
+function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
+  const id: string = messageID ?? msgID ?? rwb?.split(" ")[0] ?? SAMPLES;
+  let found = documents.get(id);
+  if (!found) {
+    const units = id === SAMPLES ? Object.values<SampleReport>(reports) : openedUnits(id);
+    found = { id, states: [units], stid: 0, tables: new Map(), submitted: new Map() };
+    documents.set(id, found);
+  }
+  return found;
+}
+
+const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
+
+/** The units as they are shown, with what users wrote into their tables. */
+const shownBy = (document: OpenDocument): Units =>
+  stateOf(document).map((unit) => ({ ...unit, table: document.tables.get(unit.table) ?? unit.table }));
+
+function findUnit(units: Units, key: string): SampleReport {
+  const unit = units.find(({ k }) => k === key);
+  if (!unit) throw new TaskError(`The document has no unit "${key}".`, 0);
+  return unit;
+}
+
+// Edits
+
+function enter(document: OpenDocument, key: string, edits: Edit[]): void {
+  const { table, shape } = findUnit(shownBy(document), key);
+  const changed = edits.reduce((made, edit) => enterValue(made, shape, edit), table);
+  document.tables = new Map(document.tables).set(findUnit(stateOf(document), key).table, changed);
+}
+
+function readEdit(update: Element): Edit {
+  const cell = update.parentElement!;
+  const value = update.getAttribute("value")!;
+  const column = cell.getAttribute("cordinal");
+  if (column !== null) return { row: Number(update.getAttribute("rordinal")), column: Number(column), value };
+  const [attribute, form] = ["attribute_id", "form_id"].map((name) => cell.getAttribute(name)!);
+  return { row: Number(update.getAttribute("ordinal")), attribute: attribute!, form: form!, value };
+}
+
+/** Any request may take edits along. */
+function findEdited(parameters: Record<string, any>): OpenDocument {
+  const document = find(parameters);
+  const updates = new DOMParser().parseFromString(parameters.updateChanges ?? "<none/>", "text/xml");
+  for (const grid of updates.querySelectorAll("gr")) {
+    const edits = [...grid.querySelectorAll("cli > updt")].map(readEdit);
+    enter(document, grid.getAttribute("rw_node_key")!, edits);
+  }
+  return document;
+}
+
+// Changes
+
+const without = (ids: string[] = [], id: string) => ids.filter((one) => one !== id);
+
+/** Changes on the template of one grid. */
+const templateChanges: Record<string, (shape: Shape, action: ManipulationAction) => Shape> = {
+  sort: (shape, { sortKey, isAsc }) => sort(shape, sortKey, !!isAsc),
+  pivot: (shape, { unitId, unitPos, axis }) => move(shape, unitId, unitPos, axis),
+  showTotals(shape, { unitId }) {
+    const totals = shape.totals ?? [];
+    return { ...shape, totals: totals.includes(unitId) ? without(totals, unitId) : [...totals, unitId] };
+  },
+  removeUnit: (shape, { unitId }) => ({
+    ...shape,
+    rows: without(shape.rows, unitId),
+    columns: without(shape.columns, unitId),
+    metrics: without(shape.metrics, unitId),
+  }),
+  changeXtabColumnWidth: (shape) => shape,
+};
+
+const changeShape = (units: Units, key: string, change: (shape: Shape, unit: SampleReport) => Shape): Units =>
+  units.map((unit) => (unit.k === key ? { ...unit, shape: change(unit.shape, unit) } : unit));
+
+/** Shows in the selector's targets the chosen elements alone, or all but these. */
+function select(units: Units, { ctlKey, tks, elemList = "", include }: ManipulationAction): Units {
+  const controls = units.flatMap(({ shape }) => Object.entries(shape.actions ?? {}));
+  const [attribute, control] = controls.find(([, { selector }]) => selector?.ckey === ctlKey) ?? [];
+  if (!attribute) throw new TaskError(`The document has no selector "${ctlKey}".`, 0);
+  const elements = splitKeys(elemList);
+  return splitKeys(tks ?? control!.selector!.tks).reduce(
+    (made, key) =>
+      changeShape(made, key, (shape) => {
+        const chosen = slice(shape, attribute, include === false ? [] : elements);
+        return { ...chosen, without: include === false ? elements : [] };
+      }),
+    units,
+  );
+}
+
+const changes: Record<string, (units: Units, action: ManipulationAction) => Units> = {
+  setSelectorElements: select,
+  unsetSelector: select,
+  updateTemplate: (units, { keyContext, actions }) =>
+    changeShape(units, keyContext, (shape) =>
+      actions.reduce((made: Shape, action: ManipulationAction) => {
+        const change = templateChanges[action.act];
+        if (!change) throw new TaskError(`The simulator can't do "${action.act}" with a grid.`, 0);
+        return change(made, action);
+      }, shape),
+    ),
+  gridDrillWithin: (units, { nodeKey, drillPathKey, elementList }) =>
+    changeShape(units, nodeKey, (shape, { table }) => drillDown(table, shape, drillPathKey, elementList)),
+};
+
+/** Actions that leave the units as they are; the answer shows what there is. */
+const PLAIN = ["setCurrentLayout", "setCurrentPanel", "updateTransaction", "gridIncrementalFetch", "format"];
+
+function apply(document: OpenDocument, action: ManipulationAction): void {
+  const { act, stid } = action;
+  if (PLAIN.includes(act)) return;
+  if (act === "undo" || act === "redo") {
+    if (!document.states[stid]) throw new TaskError(`The document had no state ${stid}.`, 0);
+    document.stid = stid;
+    return;
+  }
+  const change = changes[act];
+  if (!change) throw new TaskError(`The simulator doesn't know the change "${act}".`, 0);
+  document.stid = document.states.push(change(stateOf(document), action)) - 1;
+}
+
+// Answers
+
+const DEFINITION = 1;
+const DATA = 2;
+
+/** The whole document, or the units that are `wanted`. */
+function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
+  const { id, stid } = document;
+  const { defn, data } = documentOf(
+    units,
+    units.filter(({ k }) => !wanted || wanted.has(k)),
+  );
+  return {
+    mid: id,
+    stid,
+    bs: `${id} in state ${stid}`,
+    currlaykey: LAYOUT,
+    ...(wanted && { pukeys: [...wanted].join("\u001E") }),
+    ...(trees & DEFINITION && { defn }),
+    ...(trees & DATA && { data }),
+  };
+}
+
+/** The rows that an incremental fetch asks for. */
+const showBlocks = (units: Units, actions: ManipulationAction[]): Units =>
+  actions
+    .filter(({ act }) => act === "gridIncrementalFetch")
+    .reduce((made, { nodeKey, rowPosition: first, maxRows: count }) => {
+      return changeShape(made, nodeKey, (shape) => ({ ...shape, block: { first, count } }));
+    }, units);
+
+const NOTHING_TO_SUBMIT = -2147212060;
+const SUBMIT = 8;
+const DISCARD = 4;
+
+export const documentTasks: Record<string, Task> = {
+  /** The results of a document that was executed. */
+  androidRWExecute: (parameters) => answer(find(parameters), DEFINITION | DATA),
+
+  docRefresh: (parameters) => answer(findEdited(parameters), DEFINITION | DATA),
+
+  quibRWManipulation(parameters) {
+    const { params, suppressData, disablePU } = parameters;
+    const { actions, partialRetrieval, partialUpdate, style } = JSON.parse(params);
+    const before = shownBy(find(parameters));
+    const document = findEdited(parameters);
+    for (const action of actions) apply(document, action);
+    const after = shownBy(document);
+    const changed = after.filter(({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape);
+    const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...changed.map(({ k }) => k)]);
+    const isPartial = !disablePU && (partialRetrieval || partialUpdate);
+    const trees = suppressData ? 0 : Number(style.params.treesToRender);
+    return answer(document, trees, isPartial ? wanted : undefined, showBlocks(after, actions));
+  },
+
+  setMultiDocSelectorElements(parameters) {
+    const document = findEdited(parameters);
+    for (const { eid: elemList, ...selector } of parameters.selectorObjects) {
+      apply(document, { act: "setSelectorElements", elemList, ...selector });
+    }
+    return answer(document, DATA);
+  },
+
+  DocTransaction(parameters) {
+    const document = findEdited(parameters);
+    const actions = Number(parameters.actions);
+    if (actions === SUBMIT && document.tables === document.submitted) {
+      throw new TaskError("You haven't made any changes to submit.", NOTHING_TO_SUBMIT);
+    }
+    if (actions === SUBMIT) document.submitted = document.tables;
+    else if (actions === DISCARD) document.tables = document.submitted;
+    return answer(document, DATA, new Set(stateOf(document).map(({ k }) => k)));
+  },
+
+  changeData(parameters) {
+    const document = findEdited(parameters);
+    const edits = parameters.cells.map(
+      ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId: form, newValue: value }: any): Edit =>
+        attribute ? { row, attribute, form, value } : { row, column, value },
+    );
+    enter(document, parameters.nodeKey, edits);
+    return {};
+  },
+
+  markRow: () => ({}),
+
+  getServerJSONResults(parameters) {
+    const { partialRetrieval } = JSON.parse(parameters.params);
+    return answer(find(parameters), Number(parameters.treesToRender), new Set(partialRetrieval));
+  },
+
+  /** Answers the picture itself. */
+  getRWGraphImage(parameters) {
+    const { nodeKey, width, height } = parameters;
+    const { table, shape } = findUnit(shownBy(find(parameters)), nodeKey);
+    return drawBars(table, shape, Number(width), Number(height)).picture;
+  },
+
+  /** Answers the grid data of the one unit. */
+  applySorts(parameters) {
+    const { key, sortList } = parameters;
+    const [{ id: by, asc }] = sortList;
+    const sorted = changeShape(shownBy(find(parameters)), key, (shape) => ({
+      ...shape,
+      sort: [{ by, descending: !asc }],
+    }));
+    return modelOf(findUnit(sorted, key));
+  },
+
+  browseElements({ attributeID, blockBegin = 1, blockCount = -1, searchPattern = "" }) {
+    const isWanted = ({ id }: { id: string }) => id === attributeID;
+    const found = Object.values<SampleReport>(reports).find(({ table }) => table.attributes.some(isWanted));
+    if (!found) throw new TaskError(`The server knows no attribute "${attributeID}".`, 0);
+    const pattern = searchPattern.toLowerCase();
+    const all = elementsOf(found.table, attributeID).list.filter(({ n }) => n.toLowerCase().includes(pattern));
+    const [first, count] = [Number(blockBegin) - 1, Number(blockCount)];
+    const items = all.slice(first, count < 0 ? undefined : first + count);
+    return { items: items.map(({ id, n }) => ({ tzlid: id, n, emt: 1 })), totalSize: all.length };
+  },
+
+  saveRW: ({ objName }) => ({ n: objName }),
+
+  setPreference: () => ({}),
+};

@@ -1,0 +1,175 @@
+import { mobileApp } from "../../core/bridges";
+import { hash } from "../../core/util/hash";
+import type { RequestCallbacks, RequestConfig } from "../../host/request";
+import { loadingConfig, type ManipulationAction, progressConfig, type UpdateExtras } from "../doc/service";
+import type { GridFetch } from "../document";
+import type { Actions } from "./actions";
+import { DocActions, retrieving } from "./DocActions";
+import type { AnyUnit } from "./DocRequests";
+import type { Update } from "./Update";
+
+type Callbacks = RequestCallbacks | null;
+/** A change as the grid's model describes it. */
+type Change = Record<string, any> & { nodeKey?: string };
+
+/** What callers may ask for of a layout, besides its key and its panel. */
+const LAYOUT_WISHES = ["groupByIDs", "reload", "executionOrientation", "desiredElements"];
+const PIVOT_MEMBERS = ["unitId", "unitType", "attFormId", "axis", "unitPos"];
+const TOTALS_MEMBERS = ["unitId", "unitType", "subtotalType", "clearSubtotalType"];
+const FETCH_MEMBERS = ["nodeKey", "rowPosition", "maxRows", "colPosition", "sliceId", "maxColumns"];
+/** A grid's columns, as the target of a format, and their width by their contents. */
+const COLUMNS = 52;
+const FIT_CONTENTS = 2;
+
+export const rendering = (treesToRender: number): UpdateExtras => ({ style: { params: { treesToRender } } });
+const suppressingData = (): UpdateExtras => ({ params: { suppressData: true } });
+
+/** The part of the document's data service that sends a change at once, or adds it to a request that goes out later. */
+export abstract class DocChanges extends DocActions {
+  /** Changes on the template of one grid or graph. */
+  submitTemplateUpdates(
+    nodeKey: string,
+    actions: ManipulationAction | readonly ManipulationAction[],
+    callbacks?: Callbacks,
+    extras?: UpdateExtras | null,
+  ): void {
+    this.submitUpdates(this.getUpdateTemplateAction(nodeKey, actions), callbacks, extras);
+  }
+
+  // Layouts and panels
+
+  loadDocLayout(request: Record<string, any>, callbacks?: Callbacks, update?: Update | null): void {
+    const { layoutKey: unitKey, panelKey: panelUnitKey } = request;
+    const layout = { unitKey, panelUnitKey, ...hash.copyProps(LAYOUT_WISHES, request) };
+    this.sendOrAdd({ act: "setCurrentLayout", disablePU: true, ...layout }, callbacks, rendering(3), update);
+  }
+
+  /** Tells the server which layout is on show. */
+  setCurrentDocLayout(unitKey: string, callbacks?: Callbacks, update?: Update | null): void {
+    // Nobody waits for the answer.
+    const silent = !!callbacks && !!update && hash.isEmpty(callbacks) && hash.isEmpty(update.callback);
+    this.sendOrAdd({ act: "setCurrentLayout", unitKey }, callbacks, { config: { silent } }, update);
+    mobileApp()?.clearWebViewCache(false);
+  }
+
+  /** `nodeKeys` joined by ",": what the answer must bring of the panel. */
+  requestPanelChangeDeferred(
+    update: Pick<Update, "add">,
+    unitKey: string,
+    nodeKeys: string | undefined,
+    needsBothTrees: boolean,
+    showsProgress: boolean,
+    callbacks: RequestCallbacks,
+  ): void {
+    const hint = nodeKeys ? { partialRetrieval: { nodes: nodeKeys.split(",") } } : undefined;
+    const config = { ...loadingConfig(), showProgress: showsProgress, hideProgress: showsProgress };
+    const extras = { config, ...rendering(needsBothTrees ? 3 : 0) };
+    update.add({ act: "setCurrentPanel", unitKey, ...hint }, callbacks, extras);
+  }
+
+  moveLayout(node: AnyUnit, targetKey: string, index?: number): void {
+    this.submitUpdates(this.getMoveNodeAction(node, targetKey, index), {}, suppressingData());
+  }
+
+  removeLayout(unitKey: string, isCurrent: unknown, callbacks?: Callbacks): void {
+    this.submitUpdates({ act: "removeLayout", unitKey, isCurrent }, callbacks);
+  }
+
+  removeUnit(unit: Change & { nodeKey: string }, callbacks?: Callbacks): void {
+    this.submitTemplateUpdates(unit.nodeKey, { act: "removeUnit", ...unit }, callbacks);
+  }
+
+  setDocZoom(zoom: Record<string, any>, callbacks?: Callbacks): void {
+    this.submitUpdates({ act: "setDocZoom", disablePU: true, ...zoom }, callbacks, rendering(3));
+  }
+
+  /** One group-by with its new element, or several units. */
+  changeDocGroupBy(groupBy: Record<string, any>, callbacks?: Callbacks, config?: RequestConfig): void {
+    const { flags, groupbyKey: gbKey, elementId: elemId, gbUnits } = groupBy;
+    const chosen = gbKey ? { gbKey, elemId } : { gbUnits };
+    const action = { act: "changeDocGroupBy", disablePU: true, ...(flags && { flags }), ...chosen };
+    this.submitUpdates(action, callbacks, { config, ...rendering(3) });
+  }
+
+  // Grids
+
+  setGridDisplayMode(unitKey: string, displayMode: number, callbacks?: Callbacks, extras?: UpdateExtras | null): void {
+    const action = { act: "setGridDisplayMode", unitKey, displayMode };
+    this.submitUpdates(action, callbacks, { ...extras, ...suppressingData() });
+  }
+
+  sortGrid(sort: Change & { nodeKey: string }, callbacks?: Callbacks): void {
+    this.submitTemplateUpdates(sort.nodeKey, { ...sort, act: "sort" }, callbacks);
+  }
+
+  pivot(move: Change & { nodeKey: string }, callbacks?: Callbacks): void {
+    this.submitTemplateUpdates(move.nodeKey, { act: "pivot", ...hash.copyProps(PIVOT_MEMBERS, move) }, callbacks);
+  }
+
+  showTotals(totals: Change & { nodeKey: string }, callbacks?: Callbacks): void {
+    const action = { act: "showTotals", ...hash.copyProps(TOTALS_MEMBERS, totals) };
+    this.submitTemplateUpdates(totals.nodeKey, action, callbacks);
+  }
+
+  resizeXtabColumn(width: ManipulationAction & { nodeKey: string }, callbacks?: Callbacks): void {
+    const { nodeKey: unitKey } = width;
+    const format = { FormattingSize: { WidthMode: FIT_CONTENTS } };
+    this.submitUpdates(
+      [
+        this.getUpdateTemplateAction(unitKey, width),
+        { act: "format", unitType: COLUMNS, unitKey, formatType: 1, format },
+      ],
+      callbacks,
+    );
+  }
+
+  getDrillGridAction(drill: Change): ManipulationAction {
+    const { nodeKey, sliceId, drillPathIndex, drillPathKey, drillElements: elementList, retainParent, x, y } = drill;
+    return {
+      act: "gridDrillWithin",
+      messageID: this.msgId,
+      nodeKey,
+      sliceId,
+      drillPathIndex,
+      drillPathKey,
+      elementList,
+      retainParent,
+      ...(x && { x, y }),
+      partialUpdate: { nodes: [nodeKey] },
+    };
+  }
+
+  drillGrid(drill: Change, callbacks?: Callbacks): void {
+    this.submitUpdates(this.getDrillGridAction(drill), callbacks, { config: progressConfig() });
+  }
+
+  /** Fetches further rows or columns. */
+  downloadGridData(fetch: Omit<GridFetch, "xtabId">, callbacks?: Callbacks): void {
+    const { nodeKey, rowMode = 1, partialUpdate } = fetch;
+    const action = {
+      act: "gridIncrementalFetch",
+      ...hash.copyProps(FETCH_MEMBERS, fetch),
+      rowMode,
+      ...retrieving(nodeKey),
+      ...(partialUpdate && { partialUpdate }),
+    };
+    this.submitUpdates(action, callbacks, { noUpdate: true, config: { silent: true } });
+  }
+
+  saveViewFilter(filter: Change, callbacks?: Callbacks): void {
+    const { nodeKey, expr, limitExp, limitMdxToRemove: limitToRemove = [] } = filter;
+    const unit = { messageID: this.msgId, nodeKey };
+    this.submitUpdates(
+      [
+        { act: "saveViewFilter", ...unit, expr },
+        { act: "saveViewFilterLimit", ...unit, limitExp, limitToRemove },
+      ],
+      callbacks,
+    );
+  }
+
+  private sendOrAdd(actions: Actions, callbacks?: Callbacks, extras?: UpdateExtras, update?: Update | null): void {
+    if (update) update.add(actions, callbacks, extras);
+    else this.submitUpdates(actions, callbacks, extras);
+  }
+}

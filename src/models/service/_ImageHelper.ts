@@ -1,0 +1,43 @@
+import { mobileApp } from "../../core/bridges";
+import { type Class, defineMixin } from "../../core/classes";
+import { page } from "../../host/page";
+
+/** In this order: the ampersand of an entity that was encoded twice is no part of another one. */
+const ENTITIES = [
+  ["&apos;", "'"],
+  ["&quot;", '"'],
+  ["&gt;", ">"],
+  ["&lt;", "<"],
+  ["&amp;", "&"],
+] as const;
+
+function isPercentEncoded(address: string): boolean {
+  try {
+    return decodeURIComponent(address) !== address;
+  } catch {
+    // A percent sign of its own, as in "100% done.png".
+    return false;
+  }
+}
+
+/** The address from which the page loads a picture: in full, or that of the phone app's own copy. */
+export function findImage(address?: string | null): string {
+  if (!address) return "";
+  const app = page.zorvApp;
+  const configuration = address.includes("://") ? undefined : app.getConfiguration?.();
+  const full = (configuration?.getHostUrlByProject(app.getCurrentProjectId()) ?? "") + address;
+  return app.useBinaryFormat ? String(mobileApp()!.getImage(full)) : full;
+}
+
+/** Finds pictures whose addresses come as they were typed into the report. */
+export const _ImageHelper = defineMixin(
+  "zorvquib._ImageHelper",
+  <S extends Class>(Super: S) =>
+    class extends Super {
+      getImage(address?: string | null): string {
+        let cleaned = (address ?? "").replaceAll("\\", "/");
+        for (const [entity, character] of ENTITIES) cleaned = cleaned.replaceAll(entity, character);
+        return findImage(isPercentEncoded(cleaned) ? cleaned : encodeURI(cleaned));
+      }
+    },
+);

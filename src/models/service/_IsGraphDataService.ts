@@ -1,0 +1,24 @@
+import { type Class, defineMixin } from "../../core/classes";
+import { page } from "../../host/page";
+import type { RequestCallbacks } from "../../host/request";
+
+/** Tells the server where the picture of a graph was tapped. */
+export const _IsGraphDataService = defineMixin(
+  "zorvquib._IsGraphDataService",
+  <S extends Class>(Super: S) =>
+    class extends Super {
+      /** Outside the phone app nothing happens, and no callback runs. */
+      handleUserSingleTap(
+        sliceID: unknown,
+        nodekey: string,
+        x: number,
+        y: number,
+        selectable: unknown,
+        callbacks?: RequestCallbacks | null,
+      ): void {
+        const app = page.zorvApp;
+        if (!app.onMobileDevice?.()) return;
+        app.serverRequest({ taskId: "handleUserSingleTap", sliceID, nodekey, x, y, selectable }, callbacks);
+      }
+    },
+);
