@@ -78,7 +78,7 @@ export class HBox extends Container {
       child.slot = `slot${index}`;
     });
     const result = super.buildRendering();
-    this.addSlots(cellSlots("slot", (this.domNode as HTMLTableElement).rows[0]!.cells));
+    this.addSlots(cellSlots("slot", (this.containerNode as unknown as HTMLTableRowElement).cells));
     return result;
   }
 
