@@ -1,5 +1,7 @@
 /** The context menu of a header cell: groups and calculations over the selected elements of its attribute. */
+
 import { ACTION } from "../../models/gridData";
+import type { MenuConfig } from "../../ui/menus/MenuConfig";
 import { type Calculation, EnumDerivedElementType, isCalculation } from "./calculations";
 import {
   calculate,
@@ -15,7 +17,7 @@ import {
   offersEntries,
   TEXT,
 } from "./derivedElements";
-import { ENTRY, type MenuConfig } from "./menuConfigs";
+import { ENTRY } from "./menuConfigs";
 
 const { LIST, CALCULATION, RESIDUE } = EnumDerivedElementType;
 

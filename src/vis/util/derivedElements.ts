@@ -1,7 +1,9 @@
 /** What the context menus for derived elements have in common. The work is done by members of the visualization. */
+
 import { desc } from "../../core/locale/descriptors";
 import { elementHelper } from "../../models/elementIds";
 import { ACTION, type HeaderCell } from "../../models/gridData";
+import type { MenuConfig } from "../../ui/menus/MenuConfig";
 import { EnumVizStyles } from "../styles";
 import {
   type Calculation,
@@ -11,7 +13,7 @@ import {
   isCalculation,
 } from "./calculations";
 import { getVisStyle, type StyledVis } from "./gridFacts";
-import { addChoices, type MenuConfig, newMenuConfig } from "./menuConfigs";
+import { addChoices, newMenuConfig } from "./menuConfigs";
 
 /** A header cell with its attribute. */
 export interface ElementCell extends HeaderCell {

@@ -1,9 +1,11 @@
 /** Drilling in a visualization of a document: the attributes that it may lead to, and the change that goes out. */
+
 import { array } from "../../core/util/array";
 import { func } from "../../core/util/func";
 import type { Dataset, DatasetAttribute, GridData, GridTitles } from "../../models/gridData";
+import type { MenuConfig } from "../../ui/menus/MenuConfig";
 import { docModelOf } from "./gridFacts";
-import { ENTRY, type MenuConfig, newMenuConfig } from "./menuConfigs";
+import { ENTRY, newMenuConfig } from "./menuConfigs";
 
 /** Pixels of the menu of attributes. */
 const MENU_HEIGHT = 350;

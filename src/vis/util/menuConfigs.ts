@@ -1,39 +1,13 @@
 /** Descriptions of menus. The menus themselves are reached by name: a page that shows none does not carry them. */
 import type { Props } from "../../core/classes";
-import type { Obj } from "../../core/Obj";
 import { ref } from "../../core/registry";
+import type { MenuConfig } from "../../ui/menus/MenuConfig";
 import { dom } from "../../widgets/dom";
 
 /** One of several to choose from. */
 export interface Choice<V = unknown> {
   text: string;
   value: V;
-}
-
-type Handler = (item: any, menu: any) => unknown;
-
-/** What the menus offer to those who describe them. */
-export interface MenuConfig extends Obj {
-  menus: { n: string; cls?: string; fn?: (...args: any[]) => any; ctxt?: any; pop?: boolean; scope?: string }[];
-  supportsScroll: boolean;
-  maxHeight: number;
-  alignWithAnchor: boolean;
-  isHostedWithin: boolean;
-  hasMenuItems(): boolean;
-  absorbMenuItems(other: MenuConfig): void;
-  addMenuItem(text: string, cssClass: string, handler: Handler, context?: unknown): void;
-  addNonInteractiveMenuItem(text: string, cssClass: string, isDisabled: boolean): void;
-  addSeparator(): void;
-  /** The builder answers the description of the menu beside the entry. */
-  addPopupMenuItem(text: string, scopeId: string | undefined, build: () => object, cssClass?: string): void;
-  addRadioMenuGroup<C extends Choice>(
-    selected: C["value"] | undefined,
-    handler: (value: C["value"], before: C["value"] | undefined, choice: C) => unknown,
-    choices: readonly C[],
-    cssClass: string,
-    context?: unknown,
-    isPlain?: boolean,
-  ): void;
 }
 
 /** Class of the entries of a context menu. */

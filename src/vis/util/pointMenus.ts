@@ -2,8 +2,10 @@
  * The context menu of data points: groups and calculations over their elements. The points may belong to several
  * attributes; an entry that fits more than one of them asks first which it is based on.
  */
+
 import { reads } from "../../core/bindings";
 import { ref } from "../../core/registry";
+import type { MenuConfig } from "../../ui/menus/MenuConfig";
 import { type DerivedElement, EnumDerivedElementType } from "./calculations";
 import {
   calculate,
@@ -20,7 +22,7 @@ import {
   offersEntries,
   TEXT,
 } from "./derivedElements";
-import { addChoices, type Choice, ENTRY, type MenuConfig, newMenuConfig } from "./menuConfigs";
+import { addChoices, type Choice, ENTRY, newMenuConfig } from "./menuConfigs";
 
 const { LIST, CALCULATION, RESIDUE } = EnumDerivedElementType;
 
