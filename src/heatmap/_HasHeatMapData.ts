@@ -126,16 +126,13 @@ export const _HasHeatMapData = defineMixin(
 
       /** Gives the leaves their `color`: groups are never filled. */
       refreshColorInTree(): void {
-        const { colorTheme, userDefinedThresholdForNonFlashMode: hasThresholds } = this;
+        const { colorTheme, colorMetricIndex, userDefinedThresholdForNonFlashMode: hasThresholds } = this;
+        const rows = this.model!.gvs?.items;
         const styles = new Map<string, string>();
         this.dfs(this.root!, (entity) => {
           if (entity.entityChildren) return;
           entity.color = hasThresholds
-            ? this.thresholdColor(
-                this.model!.gvs?.items?.[entity.rowIndex]?.items?.[this.colorMetricIndex],
-                undefined,
-                styles,
-              )
+            ? this.thresholdColor(rows?.[entity.rowIndex]?.items?.[colorMetricIndex], colorMetricIndex, styles)
             : intToHexColor(colorTheme.getColor(getColorValue(this, entity)));
         });
       }
@@ -150,7 +147,7 @@ export const _HasHeatMapData = defineMixin(
       }
 
       /** The colour of the threshold that a cell meets. `known` keeps the colours of styles for further cells. */
-      thresholdColor(cell: ValueCell | undefined, metric = this.colorMetricIndex, known?: Map<string, string>): string {
+      thresholdColor(cell: ValueCell | undefined, metric: number, known?: Map<string, string>): string {
         const style = thresholdClass(this.model!, cell, metric);
         if (style === undefined) return NO_THRESHOLD_COLOR;
         let color = known?.get(style);
@@ -161,7 +158,7 @@ export const _HasHeatMapData = defineMixin(
         return color;
       }
 
-      /** See `hasUserThreshold` there. */
+      /** Whether the colours were chosen: in the visualization properties, or by thresholds of the grid. */
       hasUserThreshold(inProperties: boolean): boolean {
         return hasUserThreshold(this, inProperties);
       }

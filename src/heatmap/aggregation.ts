@@ -99,14 +99,6 @@ function pick(aggregate: Aggregate, aggregation: number | undefined, withoutPosi
   }
 }
 
-/** What several values became: for groups and for leaves that stand for several rows. Others have one value. */
-export function getAggregationSlot(map: HeatMapData, entity: HeatMapEntity, slot: number) {
-  const column = getColumn(map, slot);
-  if (!column) return Number.NaN;
-  const isSingle = !entity.entityChildren && !entity.mergedRows;
-  return isSingle ? { value: column[entity.rowIndex]!, allChildrenCount: 1 } : getAggregate(map, entity, slot, column);
-}
-
 /** The entity's value of a metric, by the metric's way to sum up; not-a-number when there is none. */
 export function getEntityValue(map: HeatMapData, entity: HeatMapEntity, slot: number): number {
   const column = getColumn(map, slot);
