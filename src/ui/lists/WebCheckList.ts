@@ -17,8 +17,6 @@ const classMethod = (name: string, isOn: (list: WebCheckList) => boolean) =>
 
 @scriptClass("zorvquib.ui.CheckList")
 export class WebCheckList extends mix(WebList, _HasScroller) {
-  static ItemType = {};
-
   override multiSelect = true;
   hideCheckMark = false;
   /** "v": one item below the other; anything else: side by side. */

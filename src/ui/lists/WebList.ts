@@ -18,8 +18,6 @@ function holdSame(a: Entry[], b: Entry[]): boolean {
 
 @scriptClass("zorvquib.ui.List")
 export class WebList extends mix(ListBase, _IsList) {
-  static SelectionChangeEvtType = {};
-
   selectionAdded(_info: SelectionInfo): void {}
   selectionRemoved(_info: SelectionInfo): void {}
 
