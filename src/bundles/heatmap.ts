@@ -1,4 +1,5 @@
 /** The bundle of the heat map style. */
 import "../framework";
+import "../heatmap/NativeVisHeatMap";
 import "../vis/templates";
 import "../ui/dialogs/deviceMessages";

@@ -33,8 +33,7 @@ const FIXED = {
 const EDITOR_HEIGHT = 574;
 const DELETED_LIST_HEIGHT = 500;
 
-export type LayoutProperties = typeof SCALED &
-  typeof FIXED & { EditorDialogHeight: number; DeletedListHeight: number };
+export type LayoutProperties = typeof SCALED & typeof FIXED & { EditorDialogHeight: number; DeletedListHeight: number };
 
 /** Scales whole numbers, those of a record too; anything else stays as it is. */
 export function convertDPI<T>(value: T): T {

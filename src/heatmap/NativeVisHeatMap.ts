@@ -1,0 +1,15 @@
+import { mobileTransport } from "../core/bridges";
+import { mix, scriptClass } from "../core/classes";
+import { _VisSelectionAndLinkDrillHelper } from "../host/_VisSelectionAndLinkDrillHelper";
+import { VisHeatMap } from "./VisHeatMap";
+
+/** The heat map in the phone app: it tells of its renderings, and hands selections and links over. */
+@scriptClass("zorvquib.NativeVisHeatMap")
+export class NativeVisHeatMap extends mix(VisHeatMap, _VisSelectionAndLinkDrillHelper) {
+  override render(): boolean {
+    mobileTransport()?.beforeRenderStart();
+    const isWhole = super.render();
+    mobileTransport()?.onRenderComplete();
+    return isWhole;
+  }
+}

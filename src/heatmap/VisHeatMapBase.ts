@@ -1,0 +1,273 @@
+import { mobileApp } from "../core/bridges";
+import { mix, scriptClass } from "../core/classes";
+import { localeText } from "../core/locale/descriptors";
+import { AndroidVis } from "../vis/AndroidVis";
+import { dom, type Point } from "../widgets/dom";
+import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
+import { _TouchGestures } from "../widgets/touch/_TouchGestures";
+import type { TouchScroller } from "../widgets/touch/TouchScroller";
+import { _HasHeatMapData } from "./_HasHeatMapData";
+import { _HasHeatMapLegend } from "./_HasHeatMapLegend";
+import { _HasHeatMapMarkup } from "./_HasHeatMapMarkup";
+import { applyColorRange } from "./aggregation";
+import { applyConfiguration } from "./configurations";
+import { placeParts } from "./dimensions";
+import { buildEntityTree } from "./entityTree";
+import type { HeatMapEntity } from "./HeatMapEntity";
+import { carryOverStates, restoreKeptState, saveKeptState } from "./keptState";
+import { readVisualizationProperties } from "./properties";
+import { detectTouchModes, getFirstInfowindow } from "./touchModes";
+import { VisHeatMapCanvas } from "./VisHeatMapCanvas";
+import { buildValueLabel } from "./valueLabel";
+
+const PLAIN_DENSITY = 160;
+/** Milliseconds for the veil to show before the work begins. */
+const REFRESH_DELAY = 10;
+
+/** The heat map as far as it is drawn: from the grid data to the page, and again whenever something has changed. */
+@scriptClass("zorvquib.VisHeatMapBase")
+export class VisHeatMapBase extends mix(
+  AndroidVis,
+  _HasHeatMapData,
+  _TouchGestures,
+  _HasTouchScroller,
+  _HasHeatMapMarkup,
+  _HasHeatMapLegend,
+) {
+  /** For a new size one rendering is enough. */
+  override skipReRender = true;
+  override scrollerConfig: ScrollerConfig = {
+    bounces: false,
+    showScrollbars: false,
+    useTranslate3d: true,
+    vScroll: true,
+    hScroll: true,
+    offset: { x: { start: 0, end: 0 }, y: { start: 0, end: 0 } },
+    origin: { x: 0, y: 0 },
+  };
+
+  // What a tap does, see `TouchModes`
+  hasSelector = false;
+  hasGridTarget = false;
+  hasLinkDrill = false;
+  firstRowLinkDrillIndex?: number;
+  firstColLinkDrillIndex?: number;
+  /** An information window was open when the latest touch began. */
+  infoWindowMode = false;
+
+  /** The colours and deletions in force are the saved ones; otherwise the default ones. */
+  isUsingSavedColorTheme = false;
+  /** How many times larger than its place the map is. */
+  override scaleFactor = 1;
+  maxScale = 10;
+
+  canvasObject?: VisHeatMapCanvas;
+  /** The controller's own handler, while this widget's is in its place. */
+  _controllerHandler?: { onorientationChange?: (...args: any[]) => any };
+
+  // The touches and the editor build on these
+
+  /** Runs after each drawing: the selected rectangle has moved. */
+  frameSelection(): void {}
+  hideInfoBox(): void {}
+  /** The phone was turned. */
+  onorientationChange(): void {}
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    if (this._controllerHandler) Object.assign(this.controller, this._controllerHandler);
+    super.destroy(keepDom);
+  }
+
+  override unrender(keepDom?: boolean): void {
+    saveKeptState(this);
+    this.canvasObject?.destroy();
+    this.canvasObject = undefined;
+    super.unrender(keepDom);
+  }
+
+  /** A message stays, whatever size its place gets. */
+  override reRender(): void {
+    if (!this.getGridError()) super.reRender();
+  }
+
+  // Rendering
+
+  override preBuildRendering(): boolean | void {
+    super.preBuildRendering();
+    this.error = this.prepare();
+  }
+
+  /** Works out everything that the markup and the drawing need. Answers why the map can't be shown. */
+  prepare(): string {
+    if (!document.createElement("canvas").getContext("2d")) {
+      return localeText("YOUR_BROWSER_NOT_SUPPORT_HTML5", 8126, "Your browser does not support HTML5");
+    }
+    this.DPI = mobileApp()?.getDeviceDPI?.() ?? PLAIN_DENSITY;
+    this.adjustLocalDPI();
+    this.addCSSToHead();
+    // Later renderings have the size that the widget was given since.
+    if (!this.updated) this.copyFormats(this.defn?.fmts);
+    if (!this.model) return localeText("NO_MODEL_PROVIDED", 8426, "No model provided");
+    readVisualizationProperties(this);
+    restoreKeptState(this);
+    if (!this.getGridError()) buildEntityTree(this);
+    const error = this.getGridError();
+    if (error) return error;
+    carryOverStates(this);
+    Object.assign(this, detectTouchModes(this.model, this.xtabModel?.docModel?.defn));
+    this.isUsingSavedColorTheme = this.userDefinedThreshold;
+    this.isUsingDefaultColorTheme = !this.userDefinedThreshold;
+    applyConfiguration(this, this.isUsingSavedColorTheme);
+    this.sizeMapAndLegend();
+    this.layOut();
+    return "";
+  }
+
+  /** The text that stands for the data: the server's, or that of a check that found them unfit. */
+  getGridError(): string {
+    const { err, eg } = this.model ?? {};
+    return err || eg || "";
+  }
+
+  sizeMapAndLegend(): void {
+    const { props, model, LayoutProperties } = this;
+    if (!model.gvs?.items?.length) props.showLegend = false;
+    Object.assign(this, placeParts(this.getWidth(), this.getHeight(), props.showLegend, LayoutProperties));
+  }
+
+  layOut(): void {
+    this.calculateValuesInTree();
+    applyColorRange(this);
+    this.layoutEntities();
+  }
+
+  /** The map asks for no offsets, whose reading would lay out the page. */
+  override adjustWidgetOffsets(): void {}
+
+  override postBuildRendering(): boolean | void {
+    if (this.error) return;
+    this.watchController();
+    // Before the gestures hear of the touch, which may close the window.
+    dom.attachEvent(this.domNode!, dom.TOUCHSTART, () => this.noteInfoWindow(), true);
+    super.postBuildRendering();
+    this.initCanvas();
+    if (this.error) return;
+    this.renderLegend();
+    this.createInfoBox();
+    if (this.props.delButtonEnabled) this.deleteButton.style.display = "block";
+    this.frameSelection();
+  }
+
+  /** Puts the widget's handler behind that of the controller. */
+  watchController(): void {
+    const { controller } = this;
+    if (!controller || this._controllerHandler) return;
+    const { onorientationChange } = controller;
+    this._controllerHandler = { onorientationChange };
+    controller.onorientationChange = (...args: any[]) => {
+      onorientationChange?.apply(controller, args);
+      this.onorientationChange();
+    };
+  }
+
+  noteInfoWindow(): void {
+    this.infoWindowMode = this.isInfoWindowDisplayed();
+  }
+
+  isInfoWindowDisplayed(): boolean {
+    return getFirstInfowindow(this.model, this.xtabModel?.docModel)?.domNode?.style.display === "block";
+  }
+
+  initCanvas(): void {
+    this.refreshColorInTree();
+    this.refreshLabelInTree();
+    const { colorTheme, root, heatMapSize, levelAttributes, props } = this;
+    this.canvasObject = new VisHeatMapCanvas({
+      colorTheme,
+      root,
+      placeholder: this.canvas,
+      width: heatMapSize.w,
+      height: heatMapSize.h,
+      scale: this.scaleFactor,
+      attributes: levelAttributes,
+      showMetric: props.showMetricValues,
+      labelSetting: props.labelSize,
+    });
+    this.tryToDraw((canvas) => canvas.render());
+    this.canvas = this.canvasObject!.domNode!;
+  }
+
+  /** Shows the message of a drawing that failed in place of the map. */
+  tryToDraw(draw: (canvas: VisHeatMapCanvas) => void): void {
+    try {
+      draw(this.canvasObject!);
+    } catch (error) {
+      this.renderErrorMessage(error);
+    }
+  }
+
+  // Drawing again
+
+  /** Works values, places and colours out anew and draws them, behind a veil. */
+  refreshWidget(): void {
+    if (this.error) return;
+    this.showWaitIcon();
+    this.later("finishRefresh", { after: REFRESH_DELAY, name: "finishRefresh" });
+  }
+
+  finishRefresh(): void {
+    try {
+      this.layOut();
+      this.renderRectangles();
+      if (this.error) return;
+      this.renderLegend();
+      this.frameSelection();
+    } finally {
+      this.hideWaitIcon();
+    }
+  }
+
+  renderRectangles(): void {
+    this.refreshColorInTree();
+    this.refreshLabelInTree();
+    const { x, y } = this.getScrollPos();
+    this.tryToDraw((canvas) => {
+      canvas.scale = this.scaleFactor;
+      canvas.draw(x, y);
+    });
+  }
+
+  // Scrolling
+
+  /** The zoomed map scrolls within its place. */
+  override updateScrollerConfig(): ScrollerConfig {
+    const { scrollerConfig, scrollNode, heatMapSize, scaleFactor } = this;
+    const rangeOf = (length: number) => ({ start: 0, end: length * (scaleFactor - 1) });
+    const x = rangeOf(heatMapSize.w);
+    const y = rangeOf(heatMapSize.h);
+    const { origin } = scrollerConfig;
+    if (origin) Object.assign(origin, { x: Math.min(origin.x, x.end), y: Math.min(origin.y, y.end) });
+    return Object.assign(scrollerConfig, { scrollEl: scrollNode, offset: { x, y } });
+  }
+
+  override initScroller(scroller: TouchScroller): void {
+    scroller.attachEventListener("scrollMoved", this.id, "hideInfoBox");
+    scroller.attachEventListener("scrollDone", this.id, "showScrolled");
+  }
+
+  showScrolled({ x, y }: Point): void {
+    if (this.canvasObject?.hasRendered && !this.error) this.tryToDraw((canvas) => canvas.updateOffsets(x, y));
+  }
+
+  // What the data side asks for
+
+  override getLabelForEntity(entity: HeatMapEntity): string {
+    return entity.entityChildren ? entity.label : buildValueLabel(this, entity);
+  }
+
+  override getStyleColor(className: string): string {
+    this.cssDiv.className = className;
+    return getComputedStyle(this.cssDiv).backgroundColor;
+  }
+}

@@ -1,0 +1,201 @@
+/** Chooses the entities that get a label, gives each its place on the rectangle and settles overlaps. */
+import { string } from "../core/util/string";
+import { canHoldLabel, type HeatMapEntity } from "./HeatMapEntity";
+import { type LabelFont, type LabelText, newTextMeasurer } from "./labelText";
+import { intersect, overlaps, type Rect, touches } from "./rectangles";
+
+/** How labels are sized: by their level, or as large as the rectangle allows where they show values. */
+export const LabelSize = { ON: 0, OFF: 1, PROPORTIONAL: 2 } as const;
+
+/** Room on each side of a label, and that of the outermost groups where there are several levels. */
+const LABEL_PADDING = 2;
+const LGD_GUTTER = 5;
+/** Labels are shown for so many levels at a time. */
+const SHOWN_LEVELS = 3;
+/** Pixels by which the labels of a group and of its child may overlap in width and in height. */
+const MOST_OVERLAP = 5;
+/** The smallest size of texts that fill their rectangle, and the first step towards a larger one. */
+const LEAST_SIZE = 9;
+const FIRST_STEP = 8;
+
+const UP = 1;
+const DOWN = 2;
+
+export interface Label {
+  e: HeatMapEntity;
+  s: Rect;
+  /** How its box was moved: 0 not, 1 up, 2 down. */
+  m: number;
+  css: string;
+  markup: string;
+  lh: number;
+  /** A font size of its own. */
+  fs?: number;
+  /** It may have several lines. */
+  isWrapped?: boolean;
+}
+
+export interface LabelOptions {
+  levels: number;
+  /** The first level that gets labels. */
+  firstLevel: number;
+  /** The visible part of the zoomed map. */
+  view: Rect;
+  labelSize: number;
+  showsValues: boolean;
+  /** By style class. */
+  fonts: Record<string, LabelFont>;
+}
+
+/** The style class of a label, by the number of levels and the place among the levels shown. */
+export function labelClassForLevel(level: number, levels: number): string {
+  if (levels === 1) return "heatmap-one-level-1";
+  if (levels === 2 && level === 1) return "heatmap-two-level-2";
+  return `heatmap-multi-level-${level + 1}`;
+}
+
+/** Finds the largest size at which the text fits into the box, or nearly so. */
+function proportionalSize(text: LabelText, { w, h }: Rect): number {
+  const heightAt = (size: number) => size * text.linesAt(size, w);
+  let size = LEAST_SIZE;
+  let step = FIRST_STEP;
+  let hasShrunk = false;
+  while (step >= 1) {
+    // A line is as high as its font is large: beyond the box nothing can fit.
+    if (heightAt(size) < h && size <= h) size += step;
+    else if (size === LEAST_SIZE || size >= w) break;
+    else {
+      if (!hasShrunk) step >>= 1;
+      hasShrunk = true;
+      size -= step;
+    }
+    if (hasShrunk) step >>= 1;
+  }
+  if (size > LEAST_SIZE && heightAt(size) > h) size--;
+  return Math.min(size, Math.floor(w));
+}
+
+class LabelMaker {
+  private readonly measurers: ((markup: string) => LabelText)[];
+
+  constructor(private readonly options: LabelOptions) {
+    const { levels, fonts } = options;
+    this.measurers = Array.from({ length: SHOWN_LEVELS }, (_, level) =>
+      newTextMeasurer(fonts[labelClassForLevel(level, levels)]!),
+    );
+  }
+
+  /** The label of an entity that can hold one, or nothing when its text has no room. */
+  make(entity: HeatMapEntity, level: number): Label | undefined {
+    const { levels, showsValues } = this.options;
+    const css = labelClassForLevel(level, levels);
+    const isOutermost = level === 0 && levels > 1;
+    const label =
+      showsValues && !entity.entityChildren
+        ? this.makeValueLabel(entity, level, css, isOutermost)
+        : this.makeNameLabel(entity, level, css, isOutermost);
+    if (!label) return undefined;
+    const { x, y, w, h } = entity.size!;
+    label.s.x = x + ((w - label.s.w) >> 1);
+    label.s.y = y + ((h - label.s.h) >> 1);
+    return label;
+  }
+
+  private makeValueLabel(entity: HeatMapEntity, level: number, css: string, isOutermost: boolean): Label | undefined {
+    const { w, h } = entity.size!;
+    const inner = {
+      x: 0,
+      y: 0,
+      w: w - 2 * (isOutermost ? LGD_GUTTER : LABEL_PADDING),
+      h: isOutermost ? h - LGD_GUTTER : h,
+    };
+    const text = this.measurers[level]!(entity.text);
+    const fs = this.options.labelSize === LabelSize.PROPORTIONAL ? proportionalSize(text, inner) : undefined;
+    const lh = fs ?? this.options.fonts[css]!.size;
+    const lines = Math.min(text.linesAt(lh, inner.w), Math.floor(inner.h / lh));
+    if (!lines) return undefined;
+    const s = { x: 0, y: 0, w: Math.min(text.widthAt(lh), inner.w), h: lines * lh };
+    return { e: entity, s, m: 0, css, markup: entity.text, lh, fs, isWrapped: true };
+  }
+
+  private makeNameLabel(entity: HeatMapEntity, level: number, css: string, isOutermost: boolean): Label | undefined {
+    const { w, h } = entity.size!;
+    const { size } = this.options.fonts[css]!;
+    const markup = string.toMarkup(entity.text);
+    const text = this.measurers[level]!(markup);
+    const margin = isOutermost ? LGD_GUTTER : 0;
+    const lh = size + margin;
+    const label: Label = {
+      e: entity,
+      s: { x: 0, y: 0, w: text.widthAt(size) + 2 * margin, h: lh },
+      m: 0,
+      css,
+      markup,
+      lh,
+    };
+    if (lh > h) return undefined;
+    const inner = w - 2 * (margin || LABEL_PADDING);
+    if (label.s.w <= inner) return label;
+    const most = Math.floor(h / lh);
+    if (label.s.w >> 1 > inner * most) return undefined;
+    label.s.w = inner;
+    if (level === Math.min(this.options.levels, SHOWN_LEVELS) - 1) {
+      label.isWrapped = true;
+      label.s.h = lh * Math.min(text.linesAt(size, inner), most);
+    }
+    return label;
+  }
+}
+
+/** The labels of the visible part, by level, each level in the order of the tree. */
+export function chooseLabels(root: HeatMapEntity, options: LabelOptions): Label[][] {
+  const { firstLevel, view } = options;
+  const maker = new LabelMaker(options);
+  const chosen: Label[][] = Array.from({ length: SHOWN_LEVELS }, () => []);
+  const visit = (entity: HeatMapEntity) => {
+    for (const child of entity.entityChildren!) {
+      if (child.deleted || !overlaps(child.size, view)) continue;
+      const level = child.level - firstLevel;
+      if (level >= 0 && canHoldLabel(child)) {
+        const label = maker.make(child, level);
+        if (label) chosen[level]!.push(label);
+      }
+      if (child.entityChildren && level < SHOWN_LEVELS - 1) visit(child);
+    }
+  };
+  visit(root);
+  return chosen;
+}
+
+/** Moves the labels of a group and its child apart. Answers whether there is room for both. */
+function part(parent: Label, child: Label): boolean {
+  const shared = intersect(parent.s, child.s);
+  if (!shared || (shared.w <= MOST_OVERLAP && shared.h <= MOST_OVERLAP)) return true;
+  const isAbove = parent.s.y <= child.s.y;
+  const [upper, lower] = isAbove ? [parent, child] : [child, parent];
+  const distance = ((upper.s.y + upper.s.h - lower.s.y) >> 1) + 1;
+  const upperTop = upper.e.size!.y;
+  const lowerEnd = lower.e.size!.y + lower.e.size!.h;
+  const hasRoom = upper.s.y - distance >= upperTop && lower.s.y + lower.s.h + distance <= lowerEnd;
+  // A group's label that was moved for one child doesn't go back for another.
+  if (!hasRoom || parent.m === (isAbove ? DOWN : UP)) return false;
+  upper.s.y -= distance;
+  lower.s.y += distance;
+  parent.m = isAbove ? UP : DOWN;
+  return true;
+}
+
+/** Settles overlaps. Answers what is shown, in the order of the elements. */
+export function settleLabels([outer = [], middle = [], inner = []]: Label[][]): Label[] {
+  const outerOf = new Map(outer.map((label) => [label.e, label]));
+  const middleOf = new Map(middle.map((label) => [label.e, label]));
+  const shownMiddle = middle.filter((label) => {
+    const parent = outerOf.get(label.e.parentEntity!);
+    return !parent || part(parent, label);
+  });
+  const shownInner = inner.filter(({ e, s }) => {
+    const parent = e.parentEntity!;
+    return !touches(s, middleOf.get(parent)?.s) && !touches(s, outerOf.get(parent.parentEntity!)?.s);
+  });
+  return [...shownMiddle, ...outer, ...shownInner];
+}
