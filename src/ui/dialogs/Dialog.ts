@@ -3,6 +3,7 @@ import { type Props, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import type { HBox } from "../../widgets/boxes";
+import "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";

@@ -6,9 +6,11 @@ import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { _IsMovable } from "../../widgets/dnd/_IsMovable";
 import { dom } from "../../widgets/dom";
+import "../../widgets/fx";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _HasUITheme } from "../../widgets/mixins/_HasUITheme";
 import { _IsPopup } from "../../widgets/popup/_IsPopup";
+import "../../widgets/Tooltip";
 import { onPagePress } from "../../widgets/popup/pageListener";
 import { Dialog } from "./Dialog";
 

@@ -37,7 +37,7 @@ function showMessage(text: unknown, buttons: ButtonConfig[], title?: string): vo
 
 export const deviceMessages = {
   alert(text: unknown, callback?: (() => void) | null, title?: string): void {
-    showMessage(text, [Button.newButton(desc(1442, "OK"), () => callback?.())], title);
+    showMessage(text, [Button.newButton(desc(1442, "OK"), () => void callback?.())], title);
   },
 
   /** The first button is the negative one. */

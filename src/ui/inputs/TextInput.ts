@@ -3,6 +3,7 @@ import { type Props, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import type { Label } from "../../widgets/Label";
+import "../../widgets/Label";
 import { Widget } from "../../widgets/Widget";
 import type { TextBox } from "./TextBox";
 import "./TextBox";

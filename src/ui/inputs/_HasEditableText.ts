@@ -137,7 +137,8 @@ export const _HasEditableText = defineMixin(
         if (isKept) text = textWas;
         this.text = text = text.replaceAll("\u00A0", " ");
         this.set("isEditing", false);
-        if (isKept) this.showText();
+        // The browser has left its own markup, or that of a paste.
+        this.showText();
         this.onTextEditComplete(text !== textWas, textWas);
       }
 

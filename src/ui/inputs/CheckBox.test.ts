@@ -1,0 +1,34 @@
+import { afterEach, expect, test } from "vitest";
+import { all } from "../../core/registry";
+import { CheckBox } from "./CheckBox";
+import { ImageCheckBox } from "./ImageCheckBox";
+import { RadioButton } from "./RadioButton";
+
+afterEach(() => {
+  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
+});
+
+test.each([
+  [CheckBox, [true, false]],
+  [RadioButton, [true]],
+  [ImageCheckBox, [true, false]],
+] as const)("two clicks on %o", (Class, changes) => {
+  const heard: boolean[] = [];
+  const box: any = new Class({
+    label: "<b>All</b>",
+    placeholder: document.body.appendChild(document.createElement("i")),
+    oncheckedChange: ({ value }: any) => heard.push(value),
+  });
+  box.render();
+  expect(box.labelNode.textContent).toBe("<b>All</b>");
+  box.labelNode.click();
+  box.inputNode.click();
+  expect(heard).toEqual(changes);
+  const isOn = () => box.inputNode.checked || box.inputNode.classList.contains("checked");
+  expect(isOn()).toBe(changes.at(-1));
+  box.set("enabled", false);
+  box.inputNode.click();
+  expect([heard.length, box.domNode.classList.contains("disabled")]).toEqual([changes.length, true]);
+  box.set("checked", !box.checked);
+  expect(isOn()).toBe(!changes.at(-1));
+});
