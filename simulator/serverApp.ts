@@ -4,7 +4,7 @@ import { Obj } from "../src/core/Obj";
 import { all } from "../src/core/registry";
 import { _CanMakeServerProxyRequests } from "../src/host/_CanMakeServerProxyRequests";
 import { page } from "../src/host/page";
-import type { ServerError, ServerTransport, TaskParams } from "../src/host/request";
+import type { RequestRecord, ServerError, ServerTransport, TaskParams } from "../src/host/request";
 import { ServerProxy } from "../src/host/ServerProxy";
 import { Server } from "./phone/Server";
 import { DEFAULTS, type Settings } from "./phone/settings";
@@ -45,4 +45,25 @@ export function connectServer(members: object = {}, settings: Partial<Settings> 
   const app = new ServerApp({ server, sent, errors: [], serverProxy, ...members });
   page.zorvApp = app;
   return app;
+}
+
+/** Makes the page's application object, whose requests wait in order for the test's own answers. */
+export function holdRequests(members: object = {}) {
+  const underWay: RequestRecord[] = [];
+  const transport: ServerTransport = {
+    serverRequest: (_proxyId, _requestId, record) => void underWay.push(record),
+    cancelRequest: () => true,
+  };
+  const app = new ServerApp({ sent: [], errors: [], serverProxy: new ServerProxy({ transport }), ...members });
+  page.zorvApp = app;
+  return {
+    app,
+    underWay,
+    /** Answers the oldest request. */
+    answer: (data: unknown = {}, ok = true) => app.serverProxy!.response(underWay.shift()!.id, ok, data),
+    cancelAll() {
+      app.cancelRequests();
+      underWay.length = 0;
+    },
+  };
 }

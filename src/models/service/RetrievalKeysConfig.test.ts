@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from "vitest";
-import { RetrievalKeysConfig, type TreeFilter } from "./RetrievalKeysConfig";
+import { RetrievalKeysConfig, type TreeFilter, type UnitFilter } from "./RetrievalKeysConfig";
 import { UpdateKeysConfig } from "./UpdateKeysConfig";
 
 const keys = () => new RetrievalKeysConfig();
@@ -53,7 +53,7 @@ describe("what a request retrieves", () => {
 
   it("can't be two sets of exceptions for one node", () => {
     const held = keys().addNode("N7", { data: { exclude: { a: true } }, defn: { include: { b: true } } });
-    const other = { data: { exclude: { b: true } }, defn: { include: { c: true } } };
+    const other: Partial<UnitFilter> = { data: { exclude: { b: true } }, defn: { include: { c: true } } };
     expect(() => held.addNode("N7", other)).toThrow(
       "The new filters for node key N7 cannot be merged with the filters currently defined",
     );
