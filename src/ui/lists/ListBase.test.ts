@@ -64,7 +64,7 @@ test("another list of items starts without a selection, the same one changes not
     ["-", "-"],
     [["selectionChange", [2]], "clearSelection"],
   ]);
-  list.set("selectedIndex", 1, true);
+  list._set_selectedIndex("selectedIndex", 1, true);
   expect([list.selectedItem.n, heard.splice(0)]).toEqual(["e", []]);
   list.set("items", null);
   expect([list.items, list.domNode!.style.display]).toEqual([[], "none"]);

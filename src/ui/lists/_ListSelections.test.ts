@@ -90,7 +90,7 @@ test.each<[string, Props, number[], (it: Selections) => void, object[], number[]
   ],
   ["set index", multi, [1, 2], (it) => it.set("selectedIndex", 1), [{ added: [], removed: [2] }], [1], 1],
   ["set no index", multi, [1], (it) => it.set("selectedIndex", -1), [{ added: [], removed: [1] }], [], -1],
-  ["set silently", {}, [1], (it) => it.set("selectedIndex", 3, true), [], [3], 3],
+  ["the silent setter", {}, [1], (it) => it._set_selectedIndex("selectedIndex", 3, true), [], [3], 3],
   [
     "set item",
     { itemIdField: "v" },
