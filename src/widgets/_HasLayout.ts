@@ -2,7 +2,7 @@
 import { type Class, defineMixin, type Props } from "../core/classes";
 import type { AnyMap } from "../core/root";
 import { clone } from "../core/util/clone";
-import type { Container } from "./Container";
+import type { Widget } from "./Widget";
 
 /**
  * Slot name → size: pixels ("56px"), a share of what the other slots leave ("67%"), the container's whole size ("all"),
@@ -40,7 +40,7 @@ const share = (info: SizeInfo, size: string) => `${(info.remaining * Number.pars
 
 export const _HasLayout = defineMixin(
   "zorvquib._HasLayout",
-  <S extends Class<Container>>(Super: S) =>
+  <S extends Class<Widget & { children?: any[] }>>(Super: S) =>
     class extends Super {
       /** "auto", or pixels as "100px". */
       override height?: string = "auto";

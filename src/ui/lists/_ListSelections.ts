@@ -2,6 +2,7 @@
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import type { Obj, ObjEvent } from "../../core/Obj";
 import { array } from "../../core/util/array";
+import { findItem } from "../findItem";
 
 /** An item index. When the caller named the position of the item's node, both. */
 export type Entry = number | { idx: number; positions: number };
@@ -288,10 +289,7 @@ export const _ListSelections = defineMixin(
       }
 
       private indexOfItem(value: any): number {
-        const field = this.itemIdField;
-        return field && value !== null && typeof value === "object"
-          ? array.find(this.items, field, value[field])
-          : array.indexOf(this.items, value);
+        return findItem(this.items, this.itemIdField, value);
       }
 
       /** Whether the indices hold the item that stands for all, or the one for none. */
