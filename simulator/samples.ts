@@ -1,9 +1,9 @@
 /** The sample reports that the simulator offers. */
 import type { Report } from "./phone/Phone";
-import { modelOf, reports } from "./reports/samples";
+import { heatMaps } from "./reports/heatMaps";
+import { modelOf, reports, type SampleReport } from "./reports/samples";
 
-function sample(id: keyof typeof reports): Report {
-  const report = reports[id];
+function sample([id, report]: [id: string, report: SampleReport]): Report {
   return {
     id,
     title: report.title,
@@ -30,4 +30,4 @@ const gallery: Report = {
   getConfiguration: () => ({}),
 };
 
-export const samples: readonly Report[] = [...(Object.keys(reports) as (keyof typeof reports)[]).map(sample), gallery];
+export const samples: readonly Report[] = [...Object.entries({ ...reports, ...heatMaps }).map(sample), gallery];

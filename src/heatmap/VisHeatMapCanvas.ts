@@ -206,7 +206,7 @@ export class VisHeatMapCanvas extends Widget {
     const { domCanvas } = this;
     domCanvas.width = Math.round(area.w * ratio);
     domCanvas.height = Math.round(area.h * ratio);
-    const context = domCanvas.getContext("2d", { willReadFrequently: true })!;
+    const context = domCanvas.getContext("2d", { alpha: false, willReadFrequently: true })!;
     const picture = context.createImageData(domCanvas.width, domCanvas.height);
     this.painter!.paint(picture, area, ratio, pixelOf(this.bgColor));
     context.putImageData(picture, 0, 0);
@@ -222,14 +222,12 @@ export class VisHeatMapCanvas extends Widget {
     );
   }
 
-  private labelMarkup({ e, s, css, markup, lh, fs, isWrapped }: Label): string {
+  private labelMarkup({ e, s, css, markup, lh, fs, lines }: Label): string {
     const color = this.getLabelColor(s, e);
-    const classes = [css, fs ? "heatmap-showMetric-text" : "heatmap-trun-text"];
-    if (isWrapped) classes.push("heatmap-wrapped-text");
-    if (color !== BLACK) classes.push("heatmap-light-text");
+    const edge = color === BLACK ? "" : " heatmap-light-text";
     const styles = [`left:${s.x}px;top:${s.y}px;width:${s.w}px;height:${s.h}px;line-height:${lh}px;color:${color}`];
     if (fs) styles.push(`font-size:${fs}px !important`);
-    if (isWrapped) styles.push(`-webkit-line-clamp:${Math.round(s.h / lh)}`);
-    return `<div class="${classes.join(" ")}" idx="${e.idx}" style="${styles.join(";")}">${markup}</div>`;
+    if (lines) styles.push(`-webkit-line-clamp:${lines}`);
+    return `<div class="${css}${edge}" idx="${e.idx}" style="${styles.join(";")}">${markup}</div>`;
   }
 }

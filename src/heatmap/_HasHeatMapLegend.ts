@@ -12,6 +12,8 @@ import type { Rect } from "./rectangles";
 
 /** Pixels from the band up to the tooltip's top. */
 const TOOLTIP_TOP = -35;
+/** The least space between two tick labels. */
+const TICK_GAP = 4;
 /** The band's canvas is higher than the band. */
 const BELOW_BAND = 10;
 
@@ -88,7 +90,7 @@ export const _HasHeatMapLegend = defineMixin(
         sizeLegendTitle.textContent = localeText("HEATMAP_RECT_SIZE", 10079, "Rectangle Size:");
         sizeLegendLabel.replaceChildren(...rangeBlocks(write(this.smin), name, write(this.smax)));
         sizeLegend.style.width = "max-content";
-        return sizeLegend.offsetWidth;
+        return sizeLegendLabel.offsetWidth;
       }
 
       placeSizeLegend(left: number, width: number): void {
@@ -105,7 +107,7 @@ export const _HasHeatMapLegend = defineMixin(
         const { LegendTickCount, LegendBottomPadding } = this.LayoutProperties;
         const name = this.getMetricName(this.colorMetricIndex);
         colorLegendTitle.replaceChildren(
-          ...(hasSizes ? [localeText("HEATMAP_RECT_COLOR", 10080, "Rectangle Color:"), " "] : []),
+          ...(hasSizes ? [`${localeText("HEATMAP_RECT_COLOR", 10080, "Rectangle Color:")} `] : []),
           Object.assign(document.createElement(hasSizes ? "span" : "b"), { textContent: name }),
         );
         const ticks = (this.legendTickCount = cmin < cmax ? LegendTickCount : 1);
@@ -138,23 +140,32 @@ export const _HasHeatMapLegend = defineMixin(
         const { cmin, cmax } = this;
         const format = this.getFormatString(this.colorMetricIndex);
         const isKnown = !Number.isNaN(cmin) && !Number.isNaN(cmax);
-        const most = bandWidth / (ticks + 1);
         const labels = Array.from({ length: ticks + 1 }, (_, tick) => {
           const value = isKnown ? num.formatByMask(format, cmin + ((cmax - cmin) * tick) / ticks) : "Null";
-          const label = block(String(value));
-          label.style.maxWidth = `${most}px`;
-          return label;
+          return block(String(value));
         });
-        this.colorLegendLabel.rows[0]!.replaceChildren(
-          ...labels.map((label) => {
-            const cell = document.createElement("td");
-            cell.className = "heatmap-color-legend-label-td";
-            cell.append(label);
-            return cell;
-          }),
-        );
-        const overhang = (label: HTMLElement) => Math.min(most, label.offsetWidth) >> 1;
-        return { l: overhang(labels[0]!), r: overhang(labels.at(-1)!) };
+        const cells = labels.map((label) => {
+          const cell = document.createElement("td");
+          cell.className = "heatmap-color-legend-label-td";
+          cell.append(label);
+          return cell;
+        });
+        this.colorLegendLabel.rows[0]!.replaceChildren(...cells);
+        const most = bandWidth / (ticks + 1);
+        const widths = labels.map(({ offsetWidth }) => offsetWidth);
+        const l = Math.min(most, widths[0]!) >> 1;
+        const r = Math.min(most, widths.at(-1)!) >> 1;
+        // Each label stands over its place on the band. Where they have no room, only the ends are told.
+        const step = (bandWidth - l - r) / ticks;
+        const isTight = widths.some((width) => width + TICK_GAP > step);
+        cells.forEach((cell, tick) => {
+          const isEnd = tick === 0 || tick === ticks;
+          const overhang = tick ? r : l;
+          if (isTight) cell.style.width = isEnd ? "50%" : "0";
+          else cell.style.width = `${isEnd ? overhang + step / 2 : step}px`;
+          showIf(cell, isEnd || !isTight);
+        });
+        return { l, r };
       }
 
       renderGradientBand({ x, y, w, h }: Rect): void {

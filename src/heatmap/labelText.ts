@@ -24,11 +24,12 @@ interface Piece {
 export class LabelText {
   /** By line of the text. */
   private readonly lines: Piece[][];
-  private readonly widest: number;
+  private readonly widestLine: number;
+  private readonly widestWord: number;
 
   constructor(lines: string[], widthOf: Ruler) {
     const blank = widthOf("a a") - widthOf("aa");
-    this.widest = Math.max(...lines.map(widthOf));
+    this.widestLine = Math.max(...lines.map(widthOf));
     this.lines = lines.map((line) =>
       line.split(ENDS).map((piece) => {
         const word = piece.trimEnd();
@@ -36,14 +37,15 @@ export class LabelText {
         return { width, advance: width + (piece.length - word.length) * blank };
       }),
     );
+    this.widestWord = Math.max(...this.lines.flat().map(({ width }) => width));
   }
 
   /** Of the text without wrapping, in whole pixels. */
   widthAt(size: number): number {
-    return Math.ceil(this.widest * size) + 1;
+    return Math.ceil(this.widestLine * size) + 1;
   }
 
-  /** The number of lines in a box; a word that is wider than the box goes on in the next line. */
+  /** The number of lines in a box. A word that is wider than the box has a line of its own. */
   linesAt(size: number, width: number): number {
     const most = width / size;
     let count = 0;
@@ -55,12 +57,20 @@ export class LabelText {
           count++;
           at = 0;
         }
-        const more = Math.max(Math.ceil(piece.width / most) - 1, 0);
-        count += more;
-        at += piece.advance - more * most;
+        at += piece.advance;
       }
     }
     return count;
+  }
+
+  /** Whether the box holds the text without cutting a word, and with some air around it. */
+  fits(size: number, width: number, height: number): boolean {
+    const air = size / 4;
+    return size * this.linesAt(size, width - air) + air <= height && !this.cutsWords(size, width - air);
+  }
+
+  cutsWords(size: number, width: number): boolean {
+    return this.widestWord * size > width;
   }
 }
 

@@ -10,13 +10,14 @@ export const LabelSize = { ON: 0, OFF: 1, PROPORTIONAL: 2 } as const;
 /** Room on each side of a label, and that of the outermost groups where there are several levels. */
 const LABEL_PADDING = 2;
 const LGD_GUTTER = 5;
+/** A text that is cut keeps at least so much, in font sizes: a letter or two tell nothing. */
+const LEAST_CUT = 2.5;
 /** Labels are shown for so many levels at a time. */
 const SHOWN_LEVELS = 3;
 /** Pixels by which the labels of a group and of its child may overlap in width and in height. */
 const MOST_OVERLAP = 5;
-/** The smallest size of texts that fill their rectangle, and the first step towards a larger one. */
+/** The smallest font size of texts that fill their rectangle. */
 const LEAST_SIZE = 9;
-const FIRST_STEP = 8;
 
 const UP = 1;
 const DOWN = 2;
@@ -31,8 +32,8 @@ export interface Label {
   lh: number;
   /** A font size of its own. */
   fs?: number;
-  /** It may have several lines. */
-  isWrapped?: boolean;
+  /** The number of lines that it is cut to. */
+  lines?: number;
 }
 
 export interface LabelOptions {
@@ -54,25 +55,17 @@ export function labelClassForLevel(level: number, levels: number): string {
   return `heatmap-multi-level-${level + 1}`;
 }
 
-/** Finds the largest size at which the text fits into the box, or nearly so. */
+/** The largest size at which the text fits into the box, or the smallest one where none does. */
 function proportionalSize(text: LabelText, { w, h }: Rect): number {
-  const heightAt = (size: number) => size * text.linesAt(size, w);
-  let size = LEAST_SIZE;
-  let step = FIRST_STEP;
-  let hasShrunk = false;
-  while (step >= 1) {
-    // A line is as high as its font is large: beyond the box nothing can fit.
-    if (heightAt(size) < h && size <= h) size += step;
-    else if (size === LEAST_SIZE || size >= w) break;
-    else {
-      if (!hasShrunk) step >>= 1;
-      hasShrunk = true;
-      size -= step;
-    }
-    if (hasShrunk) step >>= 1;
+  let low = LEAST_SIZE;
+  // A line is as high as its font is large: nothing larger than the box can fit.
+  let high = Math.max(low, Math.floor(h));
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if (text.fits(middle, w, h)) low = middle;
+    else high = middle - 1;
   }
-  if (size > LEAST_SIZE && heightAt(size) > h) size--;
-  return Math.min(size, Math.floor(w));
+  return low;
 }
 
 class LabelMaker {
@@ -89,11 +82,10 @@ class LabelMaker {
   make(entity: HeatMapEntity, level: number): Label | undefined {
     const { levels, showsValues } = this.options;
     const css = labelClassForLevel(level, levels);
-    const isOutermost = level === 0 && levels > 1;
     const label =
       showsValues && !entity.entityChildren
-        ? this.makeValueLabel(entity, level, css, isOutermost)
-        : this.makeNameLabel(entity, level, css, isOutermost);
+        ? this.makeValueLabel(entity, level, css)
+        : this.makeNameLabel(entity, level, css);
     if (!label) return undefined;
     const { x, y, w, h } = entity.size!;
     label.s.x = x + ((w - label.s.w) >> 1);
@@ -101,47 +93,42 @@ class LabelMaker {
     return label;
   }
 
-  private makeValueLabel(entity: HeatMapEntity, level: number, css: string, isOutermost: boolean): Label | undefined {
+  private makeValueLabel(entity: HeatMapEntity, level: number, css: string): Label | undefined {
     const { w, h } = entity.size!;
-    const inner = {
-      x: 0,
-      y: 0,
-      w: w - 2 * (isOutermost ? LGD_GUTTER : LABEL_PADDING),
-      h: isOutermost ? h - LGD_GUTTER : h,
-    };
+    const inner = { x: 0, y: 0, w: w - 2 * LABEL_PADDING, h };
     const text = this.measurers[level]!(entity.text);
     const fs = this.options.labelSize === LabelSize.PROPORTIONAL ? proportionalSize(text, inner) : undefined;
     const lh = fs ?? this.options.fonts[css]!.size;
     const lines = Math.min(text.linesAt(lh, inner.w), Math.floor(inner.h / lh));
-    if (!lines) return undefined;
+    if (!lines || (text.cutsWords(lh, inner.w) && inner.w < LEAST_CUT * lh)) return undefined;
     const s = { x: 0, y: 0, w: Math.min(text.widthAt(lh), inner.w), h: lines * lh };
-    return { e: entity, s, m: 0, css, markup: entity.text, lh, fs, isWrapped: true };
+    const classes = `${css} ${fs ? "heatmap-showMetric-text" : "heatmap-trun-text"} heatmap-value-text`;
+    return { e: entity, s, m: 0, css: classes, markup: entity.text, lh, fs };
   }
 
-  private makeNameLabel(entity: HeatMapEntity, level: number, css: string, isOutermost: boolean): Label | undefined {
+  private makeNameLabel(entity: HeatMapEntity, level: number, css: string): Label | undefined {
     const { w, h } = entity.size!;
     const { size } = this.options.fonts[css]!;
     const markup = string.toMarkup(entity.text);
     const text = this.measurers[level]!(markup);
-    const margin = isOutermost ? LGD_GUTTER : 0;
+    const margin = level === 0 && this.options.levels > 1 ? LGD_GUTTER : 0;
     const lh = size + margin;
-    const label: Label = {
-      e: entity,
-      s: { x: 0, y: 0, w: text.widthAt(size) + 2 * margin, h: lh },
-      m: 0,
-      css,
-      markup,
-      lh,
-    };
     if (lh > h) return undefined;
+    const s = { x: 0, y: 0, w: text.widthAt(size) + 2 * margin, h: lh };
+    const label: Label = { e: entity, s, m: 0, css: `${css} heatmap-trun-text`, markup, lh };
     const inner = w - 2 * (margin || LABEL_PADDING);
-    if (label.s.w <= inner) return label;
+    if (s.w <= inner) return label;
     const most = Math.floor(h / lh);
-    if (label.s.w >> 1 > inner * most) return undefined;
-    label.s.w = inner;
-    if (level === Math.min(this.options.levels, SHOWN_LEVELS) - 1) {
-      label.isWrapped = true;
-      label.s.h = lh * Math.min(text.linesAt(size, inner), most);
+    if (s.w >> 1 > inner * most || inner < LEAST_CUT * size) return undefined;
+    s.w = inner;
+    if (most > 1 && level === Math.min(this.options.levels, SHOWN_LEVELS) - 1) {
+      const lines = text.linesAt(size, inner);
+      label.css += " heatmap-wrapped-text";
+      s.h = lh * Math.min(lines, most);
+      if (lines > most) {
+        label.lines = most;
+        label.css += " heatmap-cut-text";
+      }
     }
     return label;
   }
@@ -167,32 +154,36 @@ export function chooseLabels(root: HeatMapEntity, options: LabelOptions): Label[
   return chosen;
 }
 
-/** Moves the labels of a group and its child apart. Answers whether there is room for both. */
-function part(parent: Label, child: Label): boolean {
-  const shared = intersect(parent.s, child.s);
-  if (!shared || (shared.w <= MOST_OVERLAP && shared.h <= MOST_OVERLAP)) return true;
+const collide = (a: Rect, b: Rect): boolean => {
+  const shared = intersect(a, b);
+  return !!shared && overlaps(a, b) && (shared.w > MOST_OVERLAP || shared.h > MOST_OVERLAP);
+};
+
+/** Moves the labels of a group and its child apart, where both have room for it. */
+function part(parent: Label, child: Label): void {
   const isAbove = parent.s.y <= child.s.y;
   const [upper, lower] = isAbove ? [parent, child] : [child, parent];
   const distance = ((upper.s.y + upper.s.h - lower.s.y) >> 1) + 1;
-  const upperTop = upper.e.size!.y;
   const lowerEnd = lower.e.size!.y + lower.e.size!.h;
-  const hasRoom = upper.s.y - distance >= upperTop && lower.s.y + lower.s.h + distance <= lowerEnd;
+  const hasRoom = upper.s.y - distance >= upper.e.size!.y && lower.s.y + lower.s.h + distance <= lowerEnd;
   // A group's label that was moved for one child doesn't go back for another.
-  if (!hasRoom || parent.m === (isAbove ? DOWN : UP)) return false;
+  if (!hasRoom || parent.m === (isAbove ? DOWN : UP)) return;
   upper.s.y -= distance;
   lower.s.y += distance;
   parent.m = isAbove ? UP : DOWN;
-  return true;
 }
 
 /** Settles overlaps. Answers what is shown, in the order of the elements. */
 export function settleLabels([outer = [], middle = [], inner = []]: Label[][]): Label[] {
   const outerOf = new Map(outer.map((label) => [label.e, label]));
   const middleOf = new Map(middle.map((label) => [label.e, label]));
-  const shownMiddle = middle.filter((label) => {
+  const hidesBehind = (parent: Label | undefined, label: Label) => !!parent && collide(parent.s, label.s);
+  for (const label of middle) {
     const parent = outerOf.get(label.e.parentEntity!);
-    return !parent || part(parent, label);
-  });
+    if (hidesBehind(parent, label)) part(parent!, label);
+  }
+  // Looked at once more: the group's label may have moved onto a child that had room before.
+  const shownMiddle = middle.filter((label) => !hidesBehind(outerOf.get(label.e.parentEntity!), label));
   const shownInner = inner.filter(({ e, s }) => {
     const parent = e.parentEntity!;
     return !touches(s, middleOf.get(parent)?.s) && !touches(s, outerOf.get(parent.parentEntity!)?.s);

@@ -8,6 +8,8 @@ import { isEmpty, type Rect } from "./rectangles";
 /** Left, top, right and bottom of a leaf. */
 const EDGES = 4;
 
+/** Rows of more pixels are filled faster by the engine than one pixel after another. */
+const LONG_ROW = 40;
 const OPAQUE = 0xff000000;
 /** What shows through translucent colours. */
 const BACKGROUND = "#333333";
@@ -64,7 +66,11 @@ export class LeafPainter {
       const bottom = Math.min(place(edges[at + 3]! + lap, area.y) - gap, height);
       if (left >= right) continue;
       const pixel = pixels[leaf]!;
-      for (let row = top; row < bottom; row++) target.fill(pixel, row * width + left, row * width + right);
+      const length = right - left;
+      for (let start = top * width + left; start < bottom * width; start += width) {
+        if (length > LONG_ROW) target.fill(pixel, start, start + length);
+        else for (let to = start; to < start + length; to++) target[to] = pixel;
+      }
     }
   }
 

@@ -12,5 +12,6 @@ export function buildValueLabel(map: HeatMapData, entity: HeatMapEntity): string
   if (color !== size && map.checkMetricValid(color)) main.push(line(color));
   const others = aggFunctions.map((_, column) => (column === size || column === color ? "" : line(column)));
   const join = (lines: string[]) => lines.filter(Boolean).join("<br>");
-  return `<b>${join(main)}</b><br>${join(others)}`;
+  const rest = join(others);
+  return `<b>${join(main)}</b>${rest && `<br><span>${rest}</span>`}`;
 }
