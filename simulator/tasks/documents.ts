@@ -202,7 +202,9 @@ export const documentTasks: Record<string, Task> = {
     const after = shownBy(document);
     const changed = after.filter(({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape);
     const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...changed.map(({ k }) => k)]);
-    const isPartial = !disablePU && (partialRetrieval || partialUpdate);
+    // Pages that calculate with edits can't tell what these change.
+    const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
+    const isPartial = !disablePU && (partialRetrieval || partialUpdate || isCalculating);
     const trees = suppressData ? 0 : Number(style.params.treesToRender);
     return answer(document, trees, isPartial ? wanted : undefined, showBlocks(after, actions));
   },

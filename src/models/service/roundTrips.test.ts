@@ -1,0 +1,229 @@
+/** The document's model, its data service and the simulated server together. */
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { connectServer, type ServerApp } from "../../../simulator/serverApp";
+import { all, registry } from "../../core/registry";
+import { DocModel } from "../DocModel";
+import type { DocumentAnswer, UnitNode } from "../document";
+import type { GridData } from "../gridData";
+import { ResultSetDocumentModel } from "../ResultSetDocumentModel";
+import { DocDataServiceXt } from "../reports/DocDataServiceXt";
+import { linkGrid } from "../xtab/linkedGrid";
+import { ViewerDocXtabModel } from "../xtab/ViewerDocXtabModel";
+import type { UICmd } from "./UICmd";
+import { UICmdMgr } from "./UICmdMgr";
+
+const page = globalThis as any;
+let app: ServerApp;
+const settle = () => vi.advanceTimersByTimeAsync(10_000);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  page.zorvMobileApp = { exitProfiling() {}, showProgress() {}, hideProgress() {}, getOrientation: () => 1 };
+  app = connectServer({
+    modelFactory: {
+      newDataService: (_kind: string, props: object) => new DocDataServiceXt(props),
+      newPromptsModel: () => ({}),
+    },
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  for (const id in all) all[id].destroy?.();
+  delete page.zorvApp;
+  delete page.zorvMobileApp;
+});
+
+/** Opens the document with a grid of regions, which selects in a grid of countries. */
+async function open() {
+  const controller: any = { getContentDimensions: () => ({ w: 300, h: 200 }) };
+  const model = new ResultSetDocumentModel({ controller });
+  model.execute({ did: "regions" });
+  await settle();
+  model.currlaykey = "L1";
+  return model;
+}
+
+/** The unit as the page would show it now. */
+function unitOf(model: DocModel, key: string): UnitNode {
+  const find = (parent?: UnitNode): UnitNode | undefined => {
+    for (const node of model.getChildren(parent) as UnitNode[]) {
+      const found = node.k === key ? node : find(node);
+      if (found) return found;
+    }
+    return undefined;
+  };
+  return find()!;
+}
+const dataOf = (model: DocModel, key: string) => unitOf(model, key).data as GridData;
+const rowsOf = ({ gts, ghs }: GridData) =>
+  (ghs?.rhs?.items ?? []).map(({ items = [] }) => gts!.row![0]!.es![items[0]!.idx]!.n!);
+const valuesOf = ({ gvs }: GridData, column = 0) =>
+  (gvs?.items ?? []).map(({ items = [] }) => Number(items[column]!.rv));
+
+/** The model of one of the document's grids, as its widget makes it. */
+function gridOf(docModel: DocModel, key: string): ViewerDocXtabModel {
+  const data = linkGrid(dataOf(docModel, key));
+  const model = new ViewerDocXtabModel({ docModel, xtab: { k: key, sid: 1 } });
+  model.set("data", data);
+  return model;
+}
+
+/** Takes over the units that an answer brings, as the document's controller does. */
+const updating = (model: DocModel) =>
+  model.newCallback({
+    success: ({ data, pukeys }: DocumentAnswer) => void model.partialUpdate(data, model.getTargetDefn(pukeys)),
+  });
+
+const headerOf = (grid: ViewerDocXtabModel, name: string) =>
+  grid.data!.ghs!.rhs!.items!.map(({ items }) => items![0]!).find(({ _e }) => _e!.n === name)!;
+
+describe("in a document", () => {
+  it("a selection in one grid filters the other", async () => {
+    const model = await open();
+    const regions = gridOf(model, "W11");
+    const refreshed = vi.fn();
+    model.attachEventListener("partialUpdate", undefined, refreshed);
+    const choose = async (...names: string[]) => {
+      model.slice(regions.getAction(names.map((name) => headerOf(regions, name)))!.a);
+      await settle();
+      return rowsOf(dataOf(model, "W12"));
+    };
+    const asia = ["Afghanistan", "Bangladesh", "India", "Pakistan"];
+    expect(await choose("South Asia")).toEqual(asia);
+    expect(refreshed.mock.lastCall![0].ids.def).toEqual({ W12: true });
+    expect(await choose("South Asia", "East Asia and Pacific")).toEqual(expect.arrayContaining([...asia, "Japan"]));
+  });
+
+  it("a grid is sorted, pivoted and drilled into", async () => {
+    const model = await open();
+    const countries = () => gridOf(model, "W12");
+    countries().sort(
+      countries().getSortAction(countries().data!.ghs!.chs!.items![0]!.items![0]!, false),
+      updating(model),
+    );
+    await settle();
+    expect(rowsOf(countries().data!).slice(0, 3)).toEqual(["China", "India", "United States"]);
+    const move = { act: "pivot", nodeKey: "W12", unitId: "life", unitType: 4, unitPos: 1 };
+    countries().pivot(move, updating(model));
+    await settle();
+    expect(countries().data!.gts!.col![0]!.es!.map(({ n }) => n)).toEqual(["Life expectancy", "Population"]);
+    const drill = gridOf(model, "W11").getDrillAction([headerOf(gridOf(model, "W11"), "America")], {
+      k: "country",
+      dpi: 0,
+    });
+    gridOf(model, "W11").drillGrid({ ...drill, nodeKey: "W11" }, updating(model));
+    await settle();
+    expect(rowsOf(dataOf(model, "W11"))).toContain("Canada");
+    expect(rowsOf(dataOf(model, "W11"))).not.toContain("France");
+  });
+
+  it("changes are undone and done again", async () => {
+    const model = await open();
+    const service = model.getDataService() as DocDataServiceXt;
+    const document = Object.assign(model, {
+      restoreUIState() {},
+      getRebuildCallback: () => ({ success: (answer: DocumentAnswer) => model.loadLayout(answer) }),
+      getDatasetsUpdateCallback: () => ({}),
+      addUpdateObjects() {},
+    });
+    const manager = new UICmdMgr({ model: document, dataService: service });
+    model.controller.cmdMgr = manager;
+    const first = () => rowsOf(dataOf(model, "W12"))[0];
+    const sort = { act: "sort", sortKey: "12!country!country-key!21!!1", isAsc: false };
+    manager.execute({
+      execute(this: UICmd) {
+        this.submit(service.getUpdateTemplateAction("W12", sort), updating(model));
+      },
+      urInfo: { callback: updating(model) },
+    });
+    await settle();
+    const shown = [first()];
+    for (const step of ["undo", "redo"] as const) {
+      manager[step]();
+      await settle();
+      shown.push(first());
+    }
+    expect(shown).toEqual(["Venezuela", "Afghanistan", "Venezuela"]);
+  });
+});
+
+describe("edits", () => {
+  /** Writes values into the first column as an editable grid does. */
+  class Sheet {
+    id = "sheet";
+    updatedCellsMap: Record<string, { v: number }> = {};
+    constructor(private readonly model: DocModel) {}
+    enter(row: number, v: number): void {
+      this.model.deltaUpdate(this);
+      this.updatedCellsMap[row] = { v };
+    }
+    getUpdates(): string {
+      const cells = Object.entries(this.updatedCellsMap).map(
+        ([row, { v }]) =>
+          `<cli cordinal="0" metric_id="population"><updt types="2" rordinal="${row}" value="${v}"/></cli>`,
+      );
+      return cells.length ? `<gr rw_tree_type="1" rw_node_key="W12" slice_id="1">${cells.join("")}</gr>` : "";
+    }
+    clear(): void {
+      this.updatedCellsMap = {};
+    }
+  }
+  const populations = (model: DocModel) => valuesOf(dataOf(model, "W12")).slice(0, 2);
+
+  it("are calculated with, discarded or submitted", async () => {
+    const model = await open();
+    const sheet = new Sheet(model);
+    const [first, second] = populations(model);
+    sheet.enter(0, 5);
+    model.sendTransactionUpdates();
+    await settle();
+    expect(populations(model)).toEqual([5, second]);
+    model.sendTransactionActions("", 4);
+    await settle();
+    expect(populations(model)).toEqual([first, second]);
+    sheet.enter(1, 6);
+    model.sendTransactionActions("", 8);
+    await settle();
+    model.sendTransactionActions("", 4);
+    await settle();
+    expect([populations(model), sheet.getUpdates()]).toEqual([[first, 6], ""]);
+    expect(app.errors).toEqual([]);
+  });
+
+  it("survive whatever happens to their requests", async () => {
+    const model = await open();
+    const sheet = new Sheet(model);
+    sheet.enter(0, 5);
+    for (const server of ["failing", "garbled"] as const) {
+      app.server.settings.server = server;
+      model.sendTransactionUpdates();
+      await settle();
+    }
+    app.server.settings.server = "silent";
+    model.sendTransactionUpdates();
+    await settle();
+    app.cancelRequests();
+    expect(app.errors.length).toBe(2);
+    app.server.settings.server = "normal";
+    model.slice({ type: 111, eid: "u;", ctlKey: "C1", tks: "W12" });
+    sheet.enter(1, 6);
+    await settle();
+    expect(populations(model)[0]).toBe(5);
+    model.sendTransactionUpdates();
+    await settle();
+    expect(populations(model)).toEqual([5, 6]);
+  });
+});
+
+it("a grid on a page of its own gets its further rows", async () => {
+  const model = new DocModel({ defn: { layouts: [{ k: "L1", loaded: true, units: { W5: { t: 115 } } }] }, data: {} });
+  const grid = { id: "theGrid", dataDownloaded: vi.fn(), dataDownloadErr: vi.fn() };
+  registry.add(grid);
+  const fetch = { xtabId: "theGrid", nodeKey: "W5", rowPosition: 101, maxRows: 50, memo: { blockNum: 2 } };
+  model.downloadGridData(fetch);
+  await settle();
+  const [{ data }, memo] = grid.dataDownloaded.mock.calls[0]!;
+  expect([data.rw.row.bb, data.gvs.items.length, memo]).toEqual([101, 50, { blockNum: 2 }]);
+  expect(grid.dataDownloadErr).not.toHaveBeenCalled();
+});
