@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../../simulator/serverApp";
-import { mix } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import type { TaskParams } from "../../host/request";
 import type { UnitNode } from "../document";
@@ -8,8 +7,8 @@ import type { GridData, HeaderCell, TitleElement } from "../gridData";
 import { ResultSetDocumentModel } from "../ResultSetDocumentModel";
 import { ResSetLink } from "../ResultSetLink";
 import { linkGrid } from "../xtab/linkedGrid";
-import { _ExecutesDocuments } from "./_ExecutesDocuments";
-import { _ResultSetXt, type ResultCallbacks } from "./_ResultSetXt";
+import type { ResultCallbacks } from "./_ResultSetXt";
+import { DocDataServiceXt } from "./DocDataServiceXt";
 import { GraphDataService } from "./GraphDataService";
 import { GraphModel } from "./GraphModel";
 import { RptXtabModel } from "./RptXtabModel";
@@ -380,17 +379,8 @@ describe("tasks", () => {
 });
 
 describe("a document", () => {
-  const wrapCallback = vi.fn((callbacks?: object) => ({ ...callbacks }));
-
-  /** Has the members of a document's data service that an execution uses. */
-  class Service extends mix(Obj, _ResultSetXt) {
-    declare model: any;
-    wrapCallback = wrapCallback;
-  }
-  const DocumentService = _ExecutesDocuments(Service);
-
   const open = async (did: string, callbacks: ResultCallbacks = hear()) => {
-    app.modelFactory.newDataService = (_name: string, props: object) => new DocumentService(props);
+    app.modelFactory.newDataService = (_name: string, props: object) => new DocDataServiceXt(props);
     const controller = { getContentDimensions: () => ({ w: 300, h: 200 }) };
     const model = new ResultSetDocumentModel({ controller });
     model.execute({ did }, callbacks);
@@ -409,7 +399,7 @@ describe("a document", () => {
     const [subsection] = model.getChildren(section) as UnitNode[];
     const [grid] = model.getChildren(subsection) as UnitNode[];
     expect([grid!.defn!.t, rowsOf(grid!.data as GridData)[0]]).toEqual([521, "America"]);
-    expect(wrapCallback).toHaveBeenCalled();
+    expect(model.getDataService()!.rwb).toBe(model.bs);
   });
 
   it("asks its prompts as a document", async () => {
