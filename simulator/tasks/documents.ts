@@ -183,6 +183,10 @@ const showBlocks = (units: Units, actions: ManipulationAction[]): Units =>
       return changeShape(made, nodeKey, (shape) => ({ ...shape, block: { first, count } }));
     }, units);
 
+type Area = ReturnType<typeof drawBars>["areas"][number];
+/** Node key → the areas of the graph's last picture. */
+const drawnAreas = new Map<string, Area[]>();
+
 const NOTHING_TO_SUBMIT = -2147212060;
 const SUBMIT = 8;
 const DISCARD = 4;
@@ -249,7 +253,16 @@ export const documentTasks: Record<string, Task> = {
   getRWGraphImage(parameters) {
     const { nodeKey, width, height } = parameters;
     const { table, shape } = findUnit(shownBy(find(parameters)), nodeKey);
-    return drawBars(table, shape, Number(width), Number(height)).picture;
+    const { picture, areas } = drawBars(table, shape, Number(width), Number(height));
+    drawnAreas.set(nodeKey, areas);
+    return picture;
+  },
+
+  /** What is under the finger in the last picture of the graph. */
+  handleUserSingleTap({ nodekey, x, y }) {
+    const isUnder = ({ Coords: [left, top, right, bottom] }: Area) =>
+      left! <= x && x <= right! && top! <= y && y <= bottom!;
+    return { Areas: drawnAreas.get(nodekey)?.filter(isUnder) ?? [] };
   },
 
   /** Answers the grid data of the one unit. */

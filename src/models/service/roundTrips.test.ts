@@ -216,6 +216,23 @@ describe("edits", () => {
   });
 });
 
+it("a graph's picture comes with what is under the finger", async () => {
+  const model = await open();
+  const service = model.getDataService() as DocDataServiceXt;
+  const drawn = vi.fn();
+  const tapped = vi.fn();
+  service.getRWGraphImage({ k: "W11", w: 60, h: 50, encodeImage: true }, { success: drawn });
+  service.handleUserSingleTap(1, "W11", 5, 49, false, { success: tapped });
+  await settle();
+  expect(drawn.mock.calls[0]![0]).toMatch(/^data:image\/png;base64,iVBOR/);
+  // Only the phone app knows.
+  expect(tapped).not.toHaveBeenCalled();
+  app.onMobileDevice = () => true;
+  service.handleUserSingleTap(1, "W11", 5, 49, false, { success: tapped });
+  await settle();
+  expect(tapped.mock.calls[0]![0].Areas).toMatchObject([{ Text: expect.stringContaining("America: ") }]);
+});
+
 it("a grid on a page of its own gets its further rows", async () => {
   const model = new DocModel({ defn: { layouts: [{ k: "L1", loaded: true, units: { W5: { t: 115 } } }] }, data: {} });
   const grid = { id: "theGrid", dataDownloaded: vi.fn(), dataDownloadErr: vi.fn() };
