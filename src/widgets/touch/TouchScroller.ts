@@ -430,7 +430,9 @@ export class TouchScroller extends Obj {
   /** A drag that nobody ended has left the content off its origin; what comes next starts from what is seen. */
   private settle(): void {
     const touch = this._dragged;
-    if (!touch?.gesture?.isOver) return;
+    const gesture = touch?.gesture;
+    // Further fingers take the record of the first one away.
+    if (!gesture || (gesture.handed && !gesture.isOver)) return;
     this._dragged = undefined;
     const position = this.positionOf(touch);
     if (!this.offset?.scrollPast) for (const axis of AXES) position[axis] = limit(position[axis], this.offset?.[axis]);
