@@ -191,7 +191,12 @@ export class VisHeatMapCanvas extends Widget {
     const around = { x: x - w, y: y - h, w: 3 * w, h: 3 * h };
     const next = this.tiles.find((tile) => !tile.image.src && touches(tile, around));
     if (!next) return;
-    this.paintTile(next);
+    try {
+      this.paintTile(next);
+    } catch {
+      // There is no memory for what nobody sees yet: the picture of the whole map stands in for it.
+      return;
+    }
     this.later("paintNextTile", { after: PAUSE, name: PAINT_AHEAD });
   }
 

@@ -1,5 +1,4 @@
 /** The heat map's fixed lengths and the place of its parts. Lengths are in pixels. */
-import type { GridData } from "../models/gridData";
 import type { Rect } from "./rectangles";
 
 /** They shrink a little on every screen; shares and counts stay. */
@@ -67,5 +66,3 @@ export function placeParts(
     legendSize: { x: 0, y: inner - h, w: width, h },
   };
 }
-
-export const hasValueRows = ({ gvs }: GridData): boolean => !!gvs?.items?.length;
