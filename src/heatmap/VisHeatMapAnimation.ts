@@ -1,4 +1,5 @@
 /** Short changes of an element's style: what was tapped lights up and fades. */
+import type { Obj } from "../core/Obj";
 import { publish } from "../core/root";
 
 /** A colour, with the members `r`, `g`, `b` and `a`, or a length in `px`. */
@@ -31,7 +32,7 @@ export const VisHeatMapAnimation = publish("zorvquib.VisHeatMapAnimation", {
     duration = 500,
     callback?: () => void,
   ): void {
-    for (const tween of running) if (tween.node === node && tween.property === property) tween.finish();
+    [...running].find((tween) => tween.node === node && tween.property === property)?.finish();
     const start = Date.now();
     const step = () => {
       const share = (Date.now() - start) / duration;
@@ -61,11 +62,16 @@ export const VisHeatMapAnimation = publish("zorvquib.VisHeatMapAnimation", {
   },
 });
 
-/** Shows that an element was tapped; `fade` follows when the tap has done its work. */
-export function lightUp(element: HTMLElement): void {
-  element.style.background = write(LIGHT);
+/** Shows that an element was tapped. */
+export function flash(element: HTMLElement): void {
+  VisHeatMapAnimation.animate(element, "background", LIGHT, FADED);
 }
 
-export function fade(element: HTMLElement): void {
-  VisHeatMapAnimation.animate(element, "background", LIGHT, FADED);
+/**
+ * Lights up what was tapped and then does the work, which may keep the page busy: the light is seen before. It fades
+ * when the work calls `done`. Nothing happens when the owner goes away meanwhile.
+ */
+export function workLit(owner: Obj, element: HTMLElement, work: (done: () => void) => void): void {
+  element.style.background = write(LIGHT);
+  owner.later(() => owner.later(() => work(() => flash(element))));
 }

@@ -5,7 +5,7 @@ import type { HeatMapFrames } from "./_HasHeatMapFrames";
 import type { HeatMapInfoBox } from "./_HasHeatMapInfoBox";
 import type { HeatMapSelection } from "./_HasHeatMapSelection";
 import type { HeatMapZoom } from "./_HasHeatMapZoom";
-import { fade, lightUp } from "./VisHeatMapAnimation";
+import { workLit } from "./VisHeatMapAnimation";
 import type { VisHeatMapBase } from "./VisHeatMapBase";
 
 type Touchable = VisHeatMapBase & HeatMapFrames & HeatMapSelection & HeatMapInfoBox & HeatMapZoom;
@@ -68,17 +68,15 @@ export const _HasHeatMapTaps = defineMixin(
       /** The button is seen to light up before the editor keeps the page busy. */
       openEditor(): void {
         const button = this.editorButton;
-        lightUp(button);
-        const open = () => {
+        workLit(this, button, (done) => {
           try {
             this.popupEditor?.(button);
           } catch (error) {
             console.error(error);
           } finally {
-            fade(button);
+            done();
           }
-        };
-        this.later(() => this.later(open));
+        });
       }
 
       // A held finger takes the info box, or the selection, along
