@@ -13,6 +13,7 @@ import { _HasLayout } from "../../widgets/_HasLayout";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { boxmodel } from "../../widgets/boxmodel";
 import type { DragContext } from "../../widgets/dnd/dnd";
+import { dom } from "../../widgets/dom";
 import type { _Effect } from "../../widgets/fx";
 import { _TouchScrolling } from "../../widgets/touch/_TouchScrolling";
 import { Widget } from "../../widgets/Widget";
@@ -249,6 +250,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   }
 
   override onscroll(): void {
+    this.followScroll();
     if (this.paused) return;
     if (this._rendersOnScroll && !this.isLater(FILL)) this.later(FILL, { after: SCROLL_DELAY, name: FILL });
     super.onscroll();
@@ -430,6 +432,20 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     const filled = this.fillAt(shown.start, end) || this.fillAt(start, end);
     if (!filled) mapper.clearFarItems?.(this, container, context, shown);
     return filled;
+  }
+
+  /**
+   * A finger goes on from where the list is. It may have been scrolled by others, such as the browser when items above
+   * the view get their real height.
+   */
+  private followScroll(): void {
+    const { pos, scrollboxNode: box, _anchor: anchor } = this;
+    if (!this.usesTouches || dom.isSafari || !pos || !box) return;
+    const x = box.scrollLeft - Math.trunc(pos.x);
+    const y = box.scrollTop - Math.trunc(pos.y);
+    if (!x && !y) return;
+    this.pos = { x: pos.x + x, y: pos.y + y };
+    if (anchor) anchor.pos = { x: anchor.pos.x + x, y: anchor.pos.y + y };
   }
 
   /** Another list of items renders everything anew, which must not scroll to the top. */

@@ -1,0 +1,91 @@
+import type { Frame, Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Simulator, startSimulator } from "./browser";
+
+let simulator: Simulator;
+beforeAll(async () => {
+  simulator = await startSimulator();
+});
+afterAll(() => simulator.close());
+
+/** The list of the gallery with that caption. */
+const listOf = (web: Frame | Page, caption: string) =>
+  web.locator("#gallery figure", { has: web.getByText(caption, { exact: true }) }).locator("> :last-child");
+
+/** The texts that the list shows, in their order. */
+const textsInView = (list: Locator): Promise<string[]> =>
+  list.evaluate((node) => {
+    const { left, top, right, bottom } = node.getBoundingClientRect();
+    return [...node.querySelectorAll(".zorvquib-text, .zorvquib-Label")]
+      .filter((item) => {
+        const box = item.getBoundingClientRect();
+        return box.bottom > top && box.top < bottom && box.right > left && box.left < right;
+      })
+      .map((item) => item.textContent!);
+  });
+const numberOf = (text?: string) => Number(/\d+/.exec(text ?? "")?.[0]);
+
+test("a finger flings through lists of 100,000 items", async () => {
+  const { page, web } = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
+  const devtools = await page.context().newCDPSession(page);
+  for (const [caption, along] of [
+    ["100,000 texts", "y"],
+    ["100,000 widgets", "y"],
+    ["100,000 in a row", "x"],
+  ] as const) {
+    const list = listOf(web, caption);
+    await list.scrollIntoViewIfNeeded();
+    const box = (await list.boundingBox())!;
+    const middle = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+    const send = (type: any, ...touchPoints: { x: number; y: number }[]) =>
+      devtools.send("Input.dispatchTouchEvent", { type, touchPoints });
+    const place = (way: number) => ({ ...middle, [along]: middle[along] - way });
+    // Beyond the items that the list begins with.
+    for (let fling = 0; fling < 80 && !(numberOf((await textsInView(list))[0]) > 60); fling++) {
+      await send("touchStart", place(0));
+      for (const way of [50, 200, 350]) await send("touchMove", place(way));
+      await send("touchEnd");
+    }
+    await page.waitForTimeout(1000);
+    const texts = await textsInView(list);
+    const first = numberOf(texts[0]);
+    expect(first).toBeGreaterThan(60);
+    expect(texts.length).toBeGreaterThan(1);
+    expect(texts.map(numberOf)).toEqual(texts.map((_, n) => first + n));
+    expect(await list.locator("*").count()).toBeLessThan(1000);
+  }
+  expect(simulator.errors).toEqual([]);
+});
+
+test("a mouse scrolls, selects, drags, and opens the nodes of a tree", async () => {
+  // Not in the simulator's phone: there the mouse acts as a finger.
+  const page = await simulator.open("/html/notAllowed.html", { viewport: { width: 800, height: 900 } });
+  await page.addStyleTag({ url: "/js/quib/css/android/all.css" });
+  await page.addScriptTag({ url: "/js/bundles/quib-widgets-interactivegrid.js" });
+  await page.addScriptTag({ url: "/gallery.js" });
+  const selected = (list: Locator) => list.locator(".selected").allTextContents();
+
+  const long = listOf(page, "100,000 texts");
+  await long.hover();
+  await page.mouse.wheel(0, 1_600_000);
+  await expect.poll(async () => numberOf((await textsInView(long))[1])).toBeGreaterThan(40_000);
+  const [, second, third] = await textsInView(long);
+  await long.getByText(second!, { exact: true }).click();
+  await long.getByText(third!, { exact: true }).click({ modifiers: ["Control"] });
+  expect(await selected(long)).toEqual([second, third]);
+  await page.mouse.wheel(0, -1_600_000);
+  await expect.poll(async () => (await textsInView(long))[0]).toBe("Product 1");
+
+  const own = listOf(page, "In an order of one's own");
+  await own
+    .getByText("Product 1")
+    .dragTo(own.getByText("Product 4"), { steps: 6, targetPosition: { x: 20, y: 30 } } as any);
+  await expect.poll(async () => (await textsInView(own)).slice(0, 4).map(numberOf)).toEqual([2, 3, 4, 1]);
+  expect(await selected(own)).toEqual(["Product 1"]);
+
+  const tree = listOf(page, "Tree");
+  await tree.locator(".opened").first().click();
+  await tree.getByText("Seattle").waitFor({ state: "hidden" });
+  await tree.getByText("Austin").click();
+  expect(simulator.errors).toEqual([]);
+});
