@@ -5,7 +5,7 @@ import { AndroidVis } from "../vis/AndroidVis";
 import { dom, type Point } from "../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
-import type { TouchScroller } from "../widgets/touch/TouchScroller";
+import type { ScrollRange, TouchScroller } from "../widgets/touch/TouchScroller";
 import { _HasHeatMapData } from "./_HasHeatMapData";
 import { _HasHeatMapLegend } from "./_HasHeatMapLegend";
 import { _HasHeatMapMarkup } from "./_HasHeatMapMarkup";
@@ -240,15 +240,18 @@ export class VisHeatMapBase extends mix(
 
   // Scrolling
 
-  /** The zoomed map scrolls within its place. */
   override updateScrollerConfig(): ScrollerConfig {
-    const { scrollerConfig, scrollNode, heatMapSize, scaleFactor } = this;
-    const rangeOf = (length: number) => ({ start: 0, end: length * (scaleFactor - 1) });
-    const x = rangeOf(heatMapSize.w);
-    const y = rangeOf(heatMapSize.h);
+    const { scrollerConfig, scrollNode, heatMapSize } = this;
+    const x = this.getScrollRange(heatMapSize.w);
+    const y = this.getScrollRange(heatMapSize.h);
     const { origin } = scrollerConfig;
     if (origin) Object.assign(origin, { x: Math.min(origin.x, x.end), y: Math.min(origin.y, y.end) });
     return Object.assign(scrollerConfig, { scrollEl: scrollNode, offset: { x, y } });
+  }
+
+  /** The zoomed map scrolls within its place, of which this is the width or the height. */
+  getScrollRange(length: number): ScrollRange {
+    return { start: 0, end: Math.ceil(length * this.scaleFactor) - length };
   }
 
   override initScroller(scroller: TouchScroller): void {

@@ -24,12 +24,6 @@ const fingersOf = (touch: Touch): [typeof FIXED_POINT, typeof FIXED_POINT] => {
   return touches?.length > 1 ? [touches[0], touches[1]] : [touch, FIXED_POINT];
 };
 
-/** The zoomed map scrolls within its place; a map that is smaller stays in the middle. */
-function rangeOf(length: number, zoom: number): ScrollRange {
-  const end = length * (zoom - 1);
-  return end < 0 ? { start: end / 2, end: end / 2 } : { start: 0, end };
-}
-
 /** Zooms the map with two fingers. Until they leave, the drawn picture is scaled; then the map is drawn anew. */
 export const _HasHeatMapZoom = defineMixin(
   "zorvquib._HasHeatMapZoom",
@@ -134,11 +128,9 @@ export const _HasHeatMapZoom = defineMixin(
       /** Scales the picture and scrolls it, in that many milliseconds; the callback runs on the widget afterwards. */
       applyTransform({ scale, offset }: Transform, duration = 0, callback?: () => void): void {
         this.relScaleFactor = scale;
-        const { _scroller: scroller, heatMapSize, scaleFactor } = this;
-        const zoom = scaleFactor * scale;
-        scroller!.offset = { x: rangeOf(heatMapSize.w, zoom), y: rangeOf(heatMapSize.h, zoom) };
-        scroller!.transform = this.describePictureScale();
-        scroller!.scrollTo(offset.x, offset.y, duration);
+        const scroller = this._scroller!;
+        scroller.initScroller(this.updateScrollerConfig());
+        scroller.scrollTo(offset.x, offset.y, duration);
         if (callback) this.later(callback, { after: duration, name: SNAP_BACK });
       }
 
@@ -170,6 +162,12 @@ export const _HasHeatMapZoom = defineMixin(
         const zoom = this.scaleFactor * this.relScaleFactor;
         const scale = zoom / (this.canvasObject?.scale ?? zoom);
         return scale === 1 ? "" : `scale(${scale},${scale})`;
+      }
+
+      /** Counts the pinch in. A map that is pinched too small stays in the middle. */
+      override getScrollRange(length: number): ScrollRange {
+        const end = Math.ceil(length * this.scaleFactor * this.relScaleFactor) - length;
+        return end < 0 ? { start: end / 2, end: end / 2 } : { start: 0, end };
       }
 
       override updateScrollerConfig(): ScrollerConfig {
