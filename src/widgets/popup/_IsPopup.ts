@@ -130,6 +130,7 @@ export const _IsPopup = defineMixin(
           proxy.style.zIndex = `${zIndex > 1000 ? zIndex + 1 : PROXY_Z_INDEX}`;
         }
         Object.assign(node.style, cornerOffsets(config.alignment!));
+        if (overflow.left || overflow.right) this.keepInWidth(page.w);
         if (overflow.bottom || overflow.top) this.keepInPage(anchor, page.h, proxy);
         return true;
       }
@@ -223,6 +224,16 @@ export const _IsPopup = defineMixin(
         node.style.top = `${TOP_GAP - (proxy ? 0 : (anchor.y ?? 0))}px`;
         node.style.bottom = "auto";
         if (proxy) proxy.style.top = "0px";
+      }
+
+      /** A popup with room on neither side of its host lies over the host. */
+      keepInWidth(pageWidth: number): void {
+        const { style } = this.domNode!;
+        const { x, w } = dom.position(this.domNode, true);
+        const way = Math.max(Math.min(x, pageWidth - w), 0) - x;
+        if (!way) return;
+        if (style.left !== "auto") style.left = `calc(${style.left} + ${way}px)`;
+        else style.right = `calc(${style.right} - ${way}px)`;
       }
 
       capScrollHeight(): void {

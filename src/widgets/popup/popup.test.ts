@@ -76,6 +76,18 @@ test.each([
   }
 });
 
+test("a popup with no room beside its host lies over it, inside the page", () => {
+  document.body.style.width = "300px";
+  const besideIt = { alignment: { host: TOP_RIGHT, popup: TOP_LEFT }, alignWithAnchor: true, isHostedWithin: false };
+  for (const config of [{}, besideIt]) {
+    const popup = popupFor(hostAt(120, 100), config);
+    popup.open(null);
+    popup.monitorWindow();
+    expect(placeOf(popup)[0]).toBe(0);
+    popup.destroy();
+  }
+});
+
 test("popups behind one that had no room on the right open to the left until it closes or is destroyed", () => {
   const first = popupFor(hostAt(700, 10));
   const next = popupFor(hostAt(400, 200));
