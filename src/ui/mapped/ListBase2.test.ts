@@ -103,6 +103,21 @@ test.each([[List], [ListHoriz], [WidgetList]] as unknown as [Kind][])(
   },
 );
 
+test("a long list that was rendered while it was hidden scrolls when it shows", async () => {
+  const parent = document.body.appendChild(document.createElement("div"));
+  parent.style.display = "none";
+  const list = show({ items: rows(100_000) });
+  list.unrender();
+  list.placeholder = parent.appendChild(document.createElement("i"));
+  list.render();
+  await wait(300);
+  expect(rendered(list).length).toBeLessThan(200);
+  parent.style.display = "";
+  list.domNode!.scrollTop = 10;
+  await expect.poll(() => list.domNode!.scrollHeight).toBeGreaterThan(1_000_000);
+  parent.remove();
+});
+
 /** The same numbers in every run. */
 function randomNumbers(seed: number): (below: number) => number {
   return (below) => {

@@ -4,8 +4,7 @@
  */
 import { Arr, type ObservableList } from "../../core/Arr";
 import { mix, type Props, scriptClass } from "../../core/classes";
-import type { Subscription } from "../../core/publisher";
-import { publisher } from "../../core/publisher";
+import { publisher, type Subscription } from "../../core/publisher";
 import { all, ref } from "../../core/registry";
 import { array } from "../../core/util/array";
 import { clone } from "../../core/util/clone";

@@ -5,6 +5,8 @@ import { Wrappers } from "./Wrappers";
 /** How far each item lies from the start of what the scroll box scrolls. */
 export function offsetsIn(mapper: Mapper, container: HTMLElement, start: number): (index: number) => number {
   const wrappers = Wrappers.of(mapper, container);
+  // The list may have been hidden until now.
+  wrappers.measure();
   const base = wrappers.offsetOf(0);
   return (index) => wrappers.offsetOf(index) - base + start;
 }
