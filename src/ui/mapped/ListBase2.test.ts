@@ -42,30 +42,42 @@ const ranges = (indices: number[]) =>
 const wrapper = (list: ListBase2, index: number) => list.listMapper!.findWrapper(list.itemsContainerNode!, index)!;
 const marked = (list: ListBase2) => [...list.domNode!.querySelectorAll(".selected")].map((node) => node.textContent);
 
-test("a list begins with the items at its ends and renders the others as they come into view", async () => {
-  const list = show({ items: rows(1000) });
-  expect([list.itemsContainerNode!.children.length, ranges(rendered(list))]).toEqual([1000, "0-49 950-999"]);
-  await wait(120);
-  expect(ranges(rendered(list))).toBe("0-49 950-999");
+test.each([
+  [250, 250],
+  [1000, 101],
+])(
+  "a list of %s items begins with those at its ends and renders others as they come into view",
+  async (count, elements) => {
+    const list = show({ items: rows(count) });
+    const ends = `0-49 ${count - 50}-${count - 1}`;
+    expect([list.itemsContainerNode!.children.length, ranges(rendered(list))]).toEqual([elements, ends]);
+    await wait(120);
+    expect(ranges(rendered(list))).toBe(ends);
 
-  const top = () => document.elementFromPoint(10, list.domNode!.getBoundingClientRect().top + 5)!.textContent;
-  list.domNode!.scrollTop = wrapper(list, 500).offsetTop;
-  await expect.poll(top).toBe("Row 500");
-  await wait(300);
-  expect(top()).toBe("Row 500");
+    const top = () => document.elementFromPoint(10, list.domNode!.getBoundingClientRect().top + 5)!.textContent;
+    const scrollTo = (index: number) => {
+      list.domNode!.scrollTop = Wrappers.of(list.listMapper!, list.itemsContainerNode!).offsetOf(index) + 1;
+    };
+    scrollTo(150);
+    await expect.poll(top).toBe("Row 150");
+    await wait(300);
+    expect(top()).toBe("Row 150");
 
-  const filled = vi.fn();
-  list.pauseScrollRendering(true);
-  list.domNode!.scrollTop = wrapper(list, 200).offsetTop;
-  await wait(150);
-  expect([isRendered(list, 200), wrapper(list, 200).textContent!.trim()]).toEqual([false, ""]);
-  await new Promise<void>((resolve) => list.pauseScrollRendering(false, filled, resolve));
-  expect([isRendered(list, 200), filled.mock.calls.length > 0, top()]).toEqual([true, true, "Row 200"]);
+    const onBlock = vi.fn();
+    list.pauseScrollRendering(true);
+    scrollTo(80);
+    await wait(150);
+    expect([isRendered(list, 80), top()!.trim()]).toEqual([false, ""]);
+    await new Promise<void>((resolve) => list.pauseScrollRendering(false, onBlock, resolve));
+    expect([isRendered(list, 80), onBlock.mock.calls.length > 0, top()]).toEqual([true, true, "Row 80"]);
 
-  list.domNode!.scrollTop = 0;
-  list.unrender();
-  await wait(100);
-});
+    // What is still to be rendered must not come after the end.
+    scrollTo(150);
+    list.onscroll();
+    list.unrender();
+    expect(list.isLater("fill")).toBe(false);
+  },
+);
 
 test.each([
   [1500, { start: 50, end: 99 }],

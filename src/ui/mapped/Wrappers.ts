@@ -7,9 +7,9 @@ import type { BuildContext } from "./ListBuilder";
 import type { ItemRange, Mapper } from "./Mapper";
 
 /** The longest run of items without content whose wrappers are all there. */
-export const MOST_EMPTY = 1000;
+export const MOST_EMPTY = 200;
 /** With more, those far from the view go. */
-const MOST_WRAPPERS = 1200;
+const MOST_WRAPPERS = 800;
 
 interface Gap {
   node: HTMLElement;
