@@ -17,6 +17,6 @@ export class WidgetList extends WidgetListBase {
   /** Widgets that were made before the list had its bindings are waiting for them. */
   override initBindings(): void {
     super.initBindings();
-    for (const widget of this.ctxtBuilder?.itemWidgets ?? []) widget?.initBindings?.();
+    for (const widget of this.madeWidgets()) widget.initBindings?.();
   }
 }

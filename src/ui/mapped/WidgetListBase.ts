@@ -10,9 +10,8 @@ export class WidgetListBase extends ListBase2 {
   }
 
   override unrender(keepDom?: boolean): void {
-    const widgets = this.ctxtBuilder?.itemWidgets ?? [];
     // Their elements leave the page inside that of the list.
-    for (let n = widgets.length - 1; n >= 0; n--) if (widgets[n]?.hasRendered) widgets[n].unrender(true);
+    for (const widget of this.madeWidgets().reverse()) if (widget.hasRendered) widget.unrender(true);
     super.unrender(keepDom);
   }
 
@@ -22,9 +21,14 @@ export class WidgetListBase extends ListBase2 {
     super.destroy(keepDom);
   }
 
+  /** Those that are there; most places of a long list are empty. */
+  madeWidgets(): any[] {
+    return Object.values(this.ctxtBuilder?.itemWidgets ?? []).filter(Boolean);
+  }
+
   private destroyItemWidgets(): void {
-    const widgets = this.ctxtBuilder?.itemWidgets ?? [];
-    for (let n = widgets.length - 1; n >= 0; n--) widgets[n]?.destroy?.(true);
-    widgets.length = 0;
+    const widgets = this.madeWidgets();
+    if (this.ctxtBuilder?.itemWidgets) this.ctxtBuilder.itemWidgets.length = 0;
+    for (const widget of widgets.reverse()) widget.destroy?.(true);
   }
 }
