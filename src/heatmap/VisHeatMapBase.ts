@@ -193,6 +193,7 @@ export class VisHeatMapBase extends mix(
       attributes: levelAttributes,
       showMetric: props.showMetricValues,
       labelSetting: props.labelSize,
+      isMoving: () => this.isMoving(),
     });
     this.tryToDraw((canvas) => canvas.render());
     this.canvas = this.canvasObject!.domNode!;
@@ -257,6 +258,11 @@ export class VisHeatMapBase extends mix(
   override initScroller(scroller: TouchScroller): void {
     scroller.attachEventListener("scrollMoved", this.id, "hideInfoBox");
     scroller.attachEventListener("scrollDone", this.id, "showScrolled");
+  }
+
+  /** Whether fingers hold the map, or it goes on without them. */
+  isMoving(): boolean {
+    return !!this._scroller?.decelerating || Object.values(this.gestures).some(({ isOver }) => !isOver);
   }
 
   showScrolled({ x, y }: Point): void {

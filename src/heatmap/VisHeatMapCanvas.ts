@@ -42,6 +42,8 @@ export class VisHeatMapCanvas extends Widget {
   /** The corner of the visible part, in pixels of the zoomed map. */
   offsetX = 0;
   offsetY = 0;
+  /** Whether the map is under way: then pictures out of sight have to wait. */
+  isMoving?(): boolean;
   /** Style class → its font. */
   labelFontTable: Record<string, LabelFont> = {};
   /** The first level that has labels. */
@@ -192,7 +194,8 @@ export class VisHeatMapCanvas extends Widget {
     const next = this.tiles.find((tile) => !tile.image.src && touches(tile, around));
     if (!next) return;
     try {
-      this.paintTile(next);
+      // A picture takes longer than a frame.
+      if (!this.isMoving?.()) this.paintTile(next);
     } catch {
       // There is no memory for what nobody sees yet: the picture of the whole map stands in for it.
       return;
