@@ -1,6 +1,7 @@
 import { mobileTransport } from "../core/bridges";
-import { mix, scriptClass } from "../core/classes";
+import { mix, type Props, scriptClass } from "../core/classes";
 import { _VisSelectionAndLinkDrillHelper } from "../host/_VisSelectionAndLinkDrillHelper";
+import { VisHeatMapPopup } from "./editor/VisHeatMapPopup";
 import { VisHeatMap } from "./VisHeatMap";
 
 /** The heat map in the phone app: it tells of its renderings, and hands selections and links over. */
@@ -11,5 +12,12 @@ export class NativeVisHeatMap extends mix(VisHeatMap, _VisSelectionAndLinkDrillH
     const isWhole = super.render();
     mobileTransport()?.onRenderComplete();
     return isWhole;
+  }
+
+  /** The phone app needs not know of it. */
+  override showEditor(config: Props): VisHeatMapPopup {
+    const popup = new VisHeatMapPopup(config);
+    popup.render();
+    return popup;
   }
 }

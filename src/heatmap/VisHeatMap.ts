@@ -4,6 +4,7 @@ import { _HasHeatMapInfoBox } from "./_HasHeatMapInfoBox";
 import { _HasHeatMapSelection } from "./_HasHeatMapSelection";
 import { _HasHeatMapTaps } from "./_HasHeatMapTaps";
 import { _HasHeatMapZoom } from "./_HasHeatMapZoom";
+import { _HasHeatMapEditor } from "./editor/_HasHeatMapEditor";
 import { VisHeatMapBase } from "./VisHeatMapBase";
 
 /** A treemap: rectangles in groups, sized by one metric and coloured by another, with a legend below. */
@@ -15,4 +16,5 @@ export class VisHeatMap extends mix(
   _HasHeatMapInfoBox,
   _HasHeatMapZoom,
   _HasHeatMapTaps,
+  _HasHeatMapEditor,
 ) {}

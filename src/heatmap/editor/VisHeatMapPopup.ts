@@ -1,0 +1,131 @@
+import { mix, type Props, scriptClass } from "../../core/classes";
+import type { DomEvent } from "../../widgets/_HasMarkup";
+import { Container } from "../../widgets/Container";
+import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { workLit } from "../VisHeatMapAnimation";
+import { VisHeatMapPopupPanel } from "./VisHeatMapPopupPanel";
+
+/** Lies over the whole page and shows one of its panels, each of which has a tab. A tap beside them closes it. */
+@scriptClass("zorvquib.VisHeatMapPopup")
+export class VisHeatMapPopup extends mix(Container, _TapsClick) {
+  /** Who opened it. Its `props` learn which panel is shown. */
+  owner?: { props?: { navigatingIndex?: number } };
+  /** Configurations. A panel is made when it is first shown, and then keeps what was done in it. */
+  panels: Props[] = [];
+  /** Index of the panel to begin with. */
+  defaultIndex?: number;
+  /** Index of the panel on show. */
+  panelStack = 0;
+  /** Pixels that the panels have. */
+  contentMaxHeight = 0;
+  declare _made: VisHeatMapPopupPanel[];
+  contentNode!: HTMLElement;
+  titleNode!: HTMLElement;
+  curtainNode!: HTMLElement;
+  onClose?(): void;
+
+  override markupString = `<div id="{@id}" class="heatmap-popup" zorvAttach:mouseup,touchend>
+<div class="heatmap-popup-content" style="width:{@width}"
+  ><div class="heatmap-popup-panel-title"></div><div class="heatmap-popup-panels" style="height:{@contentMaxHeight}px"></div></div>
+<div class="heatmap-popup-curtain"></div>
+</div>`;
+  override markupSlots = {
+    contentNode(this: VisHeatMapPopup) {
+      return this.domNode!.firstElementChild;
+    },
+    titleNode(this: VisHeatMapPopup) {
+      return this.domNode!.querySelector(".heatmap-popup-panel-title");
+    },
+    containerNode(this: VisHeatMapPopup) {
+      return this.domNode!.querySelector(".heatmap-popup-panels");
+    },
+    curtainNode(this: VisHeatMapPopup) {
+      return this.domNode!.lastElementChild;
+    },
+  };
+
+  override init(props?: Props): void {
+    this._made = [];
+    super.init(props);
+  }
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    this.onClose?.();
+    super.destroy(keepDom);
+  }
+
+  /** The phone's back key. */
+  goBack(): boolean {
+    return this.close();
+  }
+
+  close(): boolean {
+    this.destroy();
+    return true;
+  }
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    this.titleNode.append(...this.panels.map(makeTab));
+    document.body.append(this.domNode!);
+    this.navigateTo(this.defaultIndex || 0);
+    this.center();
+    return result;
+  }
+
+  /** In the middle of the page's height, as far as there is room. */
+  center(): void {
+    const free = document.body.clientHeight - this.contentMaxHeight - this.titleNode.offsetHeight;
+    this.contentNode.style.marginTop = `${Math.max(Math.trunc(free / 2), 0)}px`;
+  }
+
+  onmouseup(event: DomEvent): void {
+    const target: Element = event.getTarget();
+    if (target === this.curtainNode) {
+      this.close();
+      return;
+    }
+    const tab = target.closest<HTMLElement>(".heatmap-popup-tab");
+    if (!tab) return;
+    workLit(this, tab, (done) => {
+      this.navigateTo(Number(tab.getAttribute("panel")));
+      done();
+    });
+  }
+
+  /** A finger's tap. */
+  override onclick(event: DomEvent): void {
+    this.onmouseup(event);
+  }
+
+  navigateTo(index: number): void {
+    if (this.owner?.props) this.owner.props.navigatingIndex = index;
+    this.highlightTitle(index);
+    if (index !== this.panelStack) this._made[this.panelStack]?.set("visible", false);
+    this.panelStack = index;
+    if (this._made[index]) this._made[index].set("visible", true);
+    else this.makePanel(index);
+    this._made[index]!.naviAction?.();
+  }
+
+  highlightTitle(index: number): void {
+    for (const tab of this.titleNode.children) {
+      tab.classList.toggle("selected", tab.getAttribute("panel") === String(index));
+    }
+  }
+
+  private makePanel(index: number): void {
+    const config = { scriptClass: VisHeatMapPopupPanel.prototype.scriptClass, ...this.panels[index] };
+    this._made[index] = this.addChildren(config);
+    this._made[index]!.render();
+  }
+}
+
+function makeTab({ title }: Props, index: number): HTMLElement {
+  const tab = document.createElement("div");
+  tab.className = "heatmap-popup-tab";
+  tab.setAttribute("panel", String(index));
+  tab.textContent = title;
+  return tab;
+}
