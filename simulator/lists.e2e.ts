@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { DESKTOP, type OpenPhone, type Simulator, startSimulator } from "./browser";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -65,14 +65,6 @@ test("touch lists are used by finger", async () => {
   }
   expect([await fetching.locator(".item").last().textContent(), simulator.errors]).toEqual(["Order 60", []]);
 });
-
-/** The page of a desktop browser, where clicks are clicks. */
-const DESKTOP = `
-  let app;
-  Object.defineProperty(window, "zorvApp", {
-    get: () => app,
-    set(value) { app = value; app.isTouchApp = () => false; },
-  })`;
 
 test("lists for a mouse are used by mouse", async () => {
   const phone = await simulator.openPhone({ report: "widgets", device: "tablet" }, { before: DESKTOP });

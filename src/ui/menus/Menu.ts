@@ -114,9 +114,12 @@ export class Menu extends mix(
     const entry: MenuEntry = this.items[Number(node.getAttribute("idx"))];
     this.stopLater("follow");
     this.stopLater("openAction");
-    if (node === this._lastOpened?.popupConfig?.hostElement) return;
+    const isOpen = () => node === this._lastOpened?.popupConfig?.hostElement;
+    if (isOpen()) return;
     if (entry.ax) css.addClass(node, ABOUT_TO_OPEN);
     const follow = () => {
+      // A click was faster, and its popup may be in use.
+      if (isOpen()) return;
       this.closePopup();
       if (!this.visible || !entry.pop) return;
       if (!entry.ax) this.openEntry(entry, node);

@@ -124,6 +124,11 @@ test("popups open beside the entry on which the pointer rests", async () => {
   const { left, top } = entry("Leaf").closest(".zorvquib-ui-Menu")!.getBoundingClientRect();
   expect([left, top]).toEqual([at.right, at.top]);
   await userEvent.hover(entry("Run"));
+  await click("Sub");
+  const leaf = entry("Leaf");
+  await wait(500);
+  expect(entry("Leaf")).toBe(leaf);
+  await userEvent.hover(entry("Run"));
   await userEvent.hover(entry("Sub"));
   await wait(500);
   expect(shown()).toContain("Leaf");
@@ -263,6 +268,15 @@ test("a list in a popup closes by a press outside and opens again", async () => 
     else await userEvent.click(document.body, { position: { x: 700, y: 500 } });
     expect([list.visible, host.ignoreHover, list.domNode.offsetHeight]).toEqual([false, false, 0]);
   }
+});
+
+test("a long list in a popup brings its items when they are scrolled to", async () => {
+  const items = Array.from({ length: 100_000 }, (_, n) => ({ n: `Item ${n}` }));
+  const list: any = new PopupList({ items, renderOnScroll: true });
+  host.openPopup(list);
+  expect(list.itemsContainerNode.children.length).toBe(150);
+  list.scrollNode.scrollTop = list.scrollNode.scrollHeight;
+  await vi.waitFor(() => expect(list.itemsContainerNode.children.length).toBe(300));
 });
 
 test("a tool bar has a cell for each button that its builder makes for the target", () => {

@@ -2,6 +2,7 @@ import "../../../css/lists.css";
 import "../../../css/menus.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
 import { wait } from "../../widgets/touch/fingers";
 import { touchManager } from "../../widgets/touch/touchManager";
@@ -206,4 +207,26 @@ test.each(["block", "none"])("a deleted tab goes, also from a strip with display
   );
   strip.domNode.style.display = "";
   expect([told, strip.containerNode.textContent]).toEqual([["change"], "acd"]);
+});
+
+test("while a document is presented, nothing is added or dragged", () => {
+  const { zorvquib } = page;
+  zorvquib.qx.PelloranApp = { States: { DESIGN: 1, PRESENTATION: 2 } };
+  const app = new Obj() as any;
+  page.zorvApp = app;
+  const strip = show("ab", "a");
+  const states = () => [
+    strip.addBtnNode.style.width,
+    ...strip.getTabs().flatMap(({ draggable, lbl }: any) => [draggable, lbl.editOnDoubleClick]),
+  ];
+  const change = (value: number) => {
+    const valueWas = app.appState;
+    app.appState = value;
+    app.raiseEvent({ name: "appStateChange", value, valueWas });
+  };
+  change(2);
+  expect(states()).toEqual(["0px", false, false, false, false]);
+  change(1);
+  expect(states()).toEqual(["31px", true, true, true, true]);
+  delete zorvquib.qx.PelloranApp;
 });

@@ -26,4 +26,10 @@ export class PopupWidget extends mix(Container, _IsPopup, _CanAutoClose) {
   onclick(event: DomEvent): void {
     event.cancel();
   }
+
+  /** In a touch app a click arrives as the end of a touch. */
+  ontouchend(event: DomEvent): void {
+    // Outside its host the touch may go on: what scrolls in here waits for the end at the window.
+    if (!this.hostProxy) this.onclick(event);
+  }
 }
