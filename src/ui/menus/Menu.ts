@@ -118,8 +118,11 @@ export class Menu extends mix(
     if (isOpen()) return;
     if (entry.ax) css.addClass(node, ABOUT_TO_OPEN);
     const follow = () => {
-      // A click was faster, and its popup may be in use.
-      if (isOpen()) return;
+      // A click was faster, or the pointer has only crossed the entry on its way: what is open is in use.
+      if (isOpen() || this.hasPointerBeside()) {
+        css.removeClass(node, ABOUT_TO_OPEN);
+        return;
+      }
       this.closePopup();
       if (!this.visible || !entry.pop) return;
       if (!entry.ax) this.openEntry(entry, node);
@@ -171,6 +174,12 @@ export class Menu extends mix(
     super.onClose(target);
     this.closePopup();
     this.onCloseMenuCallBack?.();
+  }
+
+  /** Whether the pointer is in a popup that was opened from here. */
+  private hasPointerBeside(): boolean {
+    for (let at = this._lastOpened; at; at = at._lastOpened) if (at.domNode?.matches(":hover")) return true;
+    return false;
   }
 
   /** Opens what the entry describes, beside it. */

@@ -127,6 +127,9 @@ test("popups open beside the entry on which the pointer rests", async () => {
   await click("Sub");
   const leaf = entry("Leaf");
   await wait(500);
+  await userEvent.hover(entry("Act"));
+  await userEvent.hover(leaf);
+  await wait(500);
   expect(entry("Leaf")).toBe(leaf);
   await userEvent.hover(entry("Run"));
   await userEvent.hover(entry("Sub"));
