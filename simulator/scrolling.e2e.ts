@@ -1,19 +1,16 @@
-import type { CDPSession } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { type Fingers, useFingers } from "./fingers";
+import { measureFrames } from "./frames";
 
 let simulator: Simulator;
 let phone: OpenPhone;
-let devtools: CDPSession;
-/** The middle of the list, in the simulator's window. */
-let middle: { x: number; y: number };
+let fingers: Fingers;
 
 beforeAll(async () => {
   simulator = await startSimulator();
   phone = await simulator.openPhone({ report: "heatmap" }, { hasTouch: true });
-  devtools = await phone.page.context().newCDPSession(phone.page);
-  const box = (await phone.page.locator("#webView").boundingBox())!;
-  middle = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  fingers = await useFingers(phone);
   await phone.web.evaluate(showList);
 });
 afterAll(() => simulator.close());
@@ -48,17 +45,7 @@ const isMoving = () => phone.web.evaluate("list._scroller.decelerating") as Prom
 /** Pixels that the finger goes up the page before it leaves. */
 const WAY = 320;
 
-async function fling(): Promise<void> {
-  const send = (type: string, y?: number) =>
-    devtools.send("Input.dispatchTouchEvent" as any, {
-      type,
-      touchPoints: y === undefined ? [] : [{ x: middle.x, y }],
-    });
-  const start = middle.y + WAY / 2;
-  await send("touchStart", start);
-  for (let n = 1; n <= 8; n++) await send("touchMove", start - (WAY / 8) * n);
-  await send("touchEnd");
-}
+const fling = () => fingers.swipe([180, 308 + WAY / 2], [180, 308 - WAY / 2]);
 
 test("a list that is flung goes on and comes to rest on a pixel", async () => {
   await fling();
@@ -71,48 +58,13 @@ test("a list that is flung goes on and comes to rest on a pixel", async () => {
   expect(await top()).toBe(rest);
 });
 
-/** What the page does for a frame in scripts, styles and layout. */
-const WORK = new Set(["EventDispatch", "TimerFire", "FireAnimationFrame", "UpdateLayoutTree", "Layout", "PrePaint"]);
-
-interface TraceEvent {
-  name: string;
-  tid: number;
-  /** Microseconds. */
-  ts: number;
-  dur?: number;
-}
-
-/** Milliseconds of work of each frame in which the page's scripts ran. */
-function workOfFrames(trace: TraceEvent[]): number[] {
-  const { tid } = trace.find(({ name }) => name === "FireAnimationFrame")!;
-  const events = trace.filter((event) => event.tid === tid && WORK.has(event.name)).sort((a, b) => a.ts - b.ts);
-  const frames: number[] = [];
-  let counted = 0;
-  for (const { name, ts, dur = 0 } of events) {
-    if (name === "FireAnimationFrame") frames.push(0);
-    // A layout that a script forces is part of the script's time.
-    if (frames.length) frames[frames.length - 1]! += Math.max(ts + dur - Math.max(ts, counted), 0) / 1000;
-    counted = Math.max(counted, ts + dur);
-  }
-  return frames;
-}
-
 test("a phone six times slower scrolls 10,000 rows with less than 16 ms of work in 95 of 100 frames", async () => {
-  const trace: TraceEvent[] = [];
-  devtools.on("Tracing.dataCollected", ({ value }) => trace.push(...(value as any[])));
-  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 6 });
-  await devtools.send("Tracing.start", { traceConfig: { includedCategories: ["devtools.timeline"] } });
-  for (let n = 0; n < 4; n++) {
-    await fling();
-    await phone.page.waitForTimeout(500);
-  }
-  const complete = new Promise((resolve) => devtools.once("Tracing.tracingComplete", resolve));
-  await devtools.send("Tracing.end");
-  await complete;
-  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 1 });
-  const frames = workOfFrames(trace).sort((a, b) => a - b);
-  const at = (share: number) => frames[Math.floor(frames.length * share)]!.toFixed(1);
-  console.log(`${frames.length} frames; half take up to ${at(0.5)} ms, 95 of 100 up to ${at(0.95)} ms`);
-  expect(frames.length).toBeGreaterThan(60);
-  expect(frames.filter((work) => work < 16).length / frames.length).toBeGreaterThanOrEqual(0.95);
+  const { count, smooth } = await measureFrames(phone.page, async () => {
+    for (let n = 0; n < 4; n++) {
+      await fling();
+      await phone.page.waitForTimeout(500);
+    }
+  });
+  expect(count).toBeGreaterThan(60);
+  expect(smooth).toBeGreaterThanOrEqual(0.95);
 });

@@ -266,7 +266,11 @@ export class VisHeatMapBase extends mix(
   }
 
   showScrolled({ x, y }: Point): void {
-    if (this.canvasObject?.hasRendered && !this.error) this.tryToDraw((canvas) => canvas.updateOffsets(x, y));
+    const { canvasObject } = this;
+    if (!canvasObject?.hasRendered || this.error) return;
+    // Swipes over a map that can't scroll end here too.
+    const hasMoved = x !== canvasObject.offsetX || y !== canvasObject.offsetY;
+    if (hasMoved) this.tryToDraw((canvas) => canvas.updateOffsets(x, y));
   }
 
   // What the data side asks for

@@ -1,0 +1,49 @@
+/** Fingers on the phone's web view, sent through the browser's own input, for end-to-end tests. */
+import type { OpenPhone } from "./browser";
+
+/** Pixels of the web view. */
+type Point = [x: number, y: number];
+
+export interface Fingers {
+  tap(x: number, y: number, times?: number): Promise<void>;
+  swipe(from: Point, to: Point, steps?: number): Promise<void>;
+  /** Two fingers beside a point change their distance. */
+  pinch(middle: Point, from: number, to: number, steps?: number): Promise<void>;
+}
+
+export async function useFingers({ page }: OpenPhone): Promise<Fingers> {
+  const devtools = await page.context().newCDPSession(page);
+  let corner = { x: 0, y: 0 };
+
+  async function send(type: "touchStart" | "touchMove" | "touchEnd", points: Point[]): Promise<void> {
+    // The other events must follow quickly.
+    if (type === "touchStart") corner = (await page.locator("#webView").boundingBox())!;
+    const touchPoints = points.map(([x, y], id) => ({ x: corner.x + x, y: corner.y + y, id }));
+    await devtools.send("Input.dispatchTouchEvent", { type, touchPoints });
+  }
+
+  /** The fingers come down one after the other and leave together. `at` tells where they are at a share of the way. */
+  async function move(at: (share: number) => Point[], steps: number): Promise<void> {
+    const starts = at(0);
+    for (let count = 1; count <= starts.length; count++) await send("touchStart", starts.slice(0, count));
+    for (let step = 1; step <= steps; step++) await send("touchMove", at(step / steps));
+    await send("touchEnd", []);
+  }
+
+  return {
+    async tap(x, y, times = 1) {
+      for (let n = 0; n < times; n++) {
+        await send("touchStart", [[x, y]]);
+        await send("touchEnd", []);
+      }
+    },
+    swipe([x, y], to, steps = 8) {
+      return move((share) => [[x + (to[0] - x) * share, y + (to[1] - y) * share]], steps);
+    },
+    pinch([x, y], from, to, steps = 8) {
+      const half = (share: number) => (from + (to - from) * share) / 2;
+      const beside = (distance: number): Point[] => [-distance, distance].map((away) => [x + away, y]);
+      return move((share) => beside(half(share)), steps);
+    },
+  };
+}

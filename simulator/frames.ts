@@ -1,0 +1,48 @@
+/** Measures how much a page does in each frame, for end-to-end tests. */
+import type { Page } from "playwright-core";
+
+/** What the page does for a frame in scripts, styles and layout. */
+const WORK = new Set(["EventDispatch", "TimerFire", "FireAnimationFrame", "UpdateLayoutTree", "Layout", "PrePaint"]);
+/** How many times slower a phone is. */
+const SLOWNESS = 6;
+
+interface TraceEvent {
+  name: string;
+  tid: number;
+  /** Microseconds. */
+  ts: number;
+  dur?: number;
+}
+
+/** Milliseconds of work of each frame in which the page's scripts ran. */
+function workOfFrames(trace: TraceEvent[]): number[] {
+  const { tid } = trace.find(({ name }) => name === "FireAnimationFrame")!;
+  const events = trace.filter((event) => event.tid === tid && WORK.has(event.name)).sort((a, b) => a.ts - b.ts);
+  const frames: number[] = [];
+  let counted = 0;
+  for (const { name, ts, dur = 0 } of events) {
+    if (name === "FireAnimationFrame") frames.push(0);
+    // A layout that a script forces is part of the script's time.
+    if (frames.length) frames[frames.length - 1]! += Math.max(ts + dur - Math.max(ts, counted), 0) / 1000;
+    counted = Math.max(counted, ts + dur);
+  }
+  return frames;
+}
+
+/** The share of frames with less than 16 ms of work while something is done on a phone. Answers how many there were too. */
+export async function measureFrames(page: Page, act: () => Promise<void>): Promise<{ count: number; smooth: number }> {
+  const devtools = await page.context().newCDPSession(page);
+  const trace: TraceEvent[] = [];
+  devtools.on("Tracing.dataCollected", ({ value }) => trace.push(...(value as any[])));
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: SLOWNESS });
+  await devtools.send("Tracing.start", { traceConfig: { includedCategories: ["devtools.timeline"] } });
+  await act();
+  const complete = new Promise((resolve) => devtools.once("Tracing.tracingComplete", resolve));
+  await devtools.send("Tracing.end");
+  await complete;
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 1 });
+  const frames = workOfFrames(trace).sort((a, b) => a - b);
+  const at = (share: number) => frames[Math.floor(frames.length * share)]!.toFixed(1);
+  console.log(`${frames.length} frames; half take up to ${at(0.5)} ms, 95 of 100 up to ${at(0.95)} ms`);
+  return { count: frames.length, smooth: frames.filter((work) => work < 16).length / frames.length };
+}
