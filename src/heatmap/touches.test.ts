@@ -3,6 +3,7 @@ import "../../css/android/all.css";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { GridData } from "../models/gridData";
 import { finger, wait } from "../widgets/touch/fingers";
+import { touchManager } from "../widgets/touch/touchManager";
 import { gridOf } from "./dataFixture";
 import type { HeatMapEntity } from "./HeatMapEntity";
 import { VisHeatMap } from "./VisHeatMap";
@@ -90,6 +91,22 @@ describe("a map without selectors and links", () => {
     expect(info()).toBe("");
   });
 
+  test("tells which values have the colour under the finger, until something else is touched", async () => {
+    show();
+    const [x, y] = middleOf(map.colorLegendBand);
+    const told = () => (map.legendTooltip.offsetLeft < 0 ? "" : map.legendTooltip.textContent);
+    await tap(x, y);
+    const middle = told();
+    expect(middle).toContain("Metric m1");
+    await finger.press(x, y);
+    await wait(500);
+    await finger.move(x + 100, y);
+    await finger.lift();
+    expect([told() === middle, told()]).toEqual([false, expect.stringContaining("Metric m1")]);
+    await tapTile("Apple");
+    expect([told(), info()]).toEqual(["", expect.stringContaining("Apple")]);
+  });
+
   test("deletes what the box tells about, up to the last rectangle", async () => {
     show((data) => Object.assign(data, { vp: { ed: "true" } }));
     const deleted = async (point: [number, number]) => {
@@ -150,6 +167,18 @@ describe("a map with selectors", () => {
     await tap(20, 590);
     expect(heard).toEqual([[["OA:(All)", expect.any(String)], false]]);
     expect(info()).toBe("");
+  });
+
+  test("gives the selection back when the document around it is touched", async () => {
+    show(addSelectors);
+    listen();
+    await tapTile("Apple");
+    const ground = document.body.appendChild(document.createElement("div"));
+    ground.className = "zorvquib-DocSubsection";
+    const inside = ground.appendChild(document.createElement("div"));
+    for (const target of [inside, ground, ground]) touchManager.notify("", { target } as any);
+    ground.remove();
+    expect(heard.map(([ids]) => ids[0])).toEqual(["hFruit", "OA:(All)"]);
   });
 
   test("keeps the selection where all can't be selected, and leaves totals out", async () => {
