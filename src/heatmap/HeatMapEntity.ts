@@ -27,7 +27,6 @@ export class HeatMapEntity {
   /** Members of the editor's tree. */
   declare isExpanded?: boolean;
   declare isSelected?: boolean;
-  declare treeItem?: any;
 
   constructor(
     /** 0 for the first row title, and for the root. */

@@ -81,22 +81,23 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
   }
 
   onmouseup(event: DomEvent): void {
-    const target: Element = event.getTarget();
-    if (target === this.curtainNode) {
-      this.close();
-      return;
+    const hit = findHit(event);
+    if (hit === this.curtainNode) this.close();
+    else if (hit) {
+      workLit(this, hit, (done) => {
+        this.navigateTo(Number(hit.getAttribute("panel")));
+        done();
+      });
     }
-    const tab = target.closest<HTMLElement>(".heatmap-popup-tab");
-    if (!tab) return;
-    workLit(this, tab, (done) => {
-      this.navigateTo(Number(tab.getAttribute("panel")));
-      done();
-    });
   }
 
-  /** A finger's tap. */
   override onclick(event: DomEvent): void {
     this.onmouseup(event);
+  }
+
+  /** The widgets in the panels hear their taps by themselves. */
+  override ontouchend(event: DomEvent): boolean | void {
+    if (findHit(event)) return super.ontouchend(event);
   }
 
   navigateTo(index: number): void {
@@ -121,6 +122,10 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
     this._made[index]!.render();
   }
 }
+
+/** The tab or the curtain that the event came to. */
+const findHit = (event: DomEvent): HTMLElement | null =>
+  event.getTarget().closest(".heatmap-popup-tab, .heatmap-popup-curtain");
 
 function makeTab({ title }: Props, index: number): HTMLElement {
   const tab = document.createElement("div");
