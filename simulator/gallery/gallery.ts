@@ -4,13 +4,27 @@
  */
 import { el } from "../phone/el";
 import { basics } from "./basics";
+import { dialogs } from "./dialogs";
 import { dragging } from "./dragging";
+import { fields } from "./fields";
 import { lists } from "./lists";
+import { mapped } from "./mapped";
+import { menus } from "./menus";
 import { popups } from "./popups";
 import { type Sample, type Section, zorvquib } from "./section";
 import { visualizations } from "./visualizations";
 
-const sections: Section[] = [...basics, ...dragging, ...popups, ...lists, ...visualizations];
+const sections: Section[] = [
+  ...basics,
+  ...dragging,
+  ...popups,
+  ...dialogs,
+  ...fields,
+  ...lists,
+  ...mapped,
+  ...menus,
+  ...visualizations,
+];
 
 const STYLE = `
   #gallery { position: absolute; inset: 0; overflow: auto; padding: 0 1rem 1rem; background: var(--surface) }

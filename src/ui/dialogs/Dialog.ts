@@ -73,7 +73,9 @@ export class Dialog extends Container {
   override markupMethods: MarkupMethods = {
     onzIndexChange(this: Dialog) {
       this.editorNode!.style.zIndex = `${this.zIndex}`;
-      this.curtainNode!.style.zIndex = `${Number(this.zIndex) - 1}`;
+      const below = `${Number(this.zIndex) - 1}`;
+      this.curtainNode!.style.zIndex = below;
+      if (this.tipNode) this.tipNode.style.zIndex = below;
     },
     onwidthChange(this: Dialog) {
       this.editorNode!.style.width = this.width || "auto";
