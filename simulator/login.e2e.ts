@@ -157,7 +157,9 @@ describe.each([true, false])("the page's own dialogs, touch screen: %s", (hasTou
     const logIn = phone.web.locator(".zorvquib-Dialog .zorvquib-Button", { hasText: "Log In" });
     expect(await logIn.getAttribute("class")).toContain("disabled");
     // The keyboard takes the lower half of the page.
-    await phone.page.locator("iframe").evaluate((frame) => (frame.style.height = `${frame.offsetHeight / 2}px`));
+    await phone.evaluate(({ webView }) => {
+      webView.style.height = `${webView.offsetHeight / 2}px`;
+    });
     await expect.poll(() => logIn.evaluate((button) => button.getBoundingClientRect().bottom < innerHeight)).toBe(true);
     await answer("Login", ["ada", "lovelace"], "Enter");
     await hears("success", "complete");
