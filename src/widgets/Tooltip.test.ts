@@ -1,14 +1,16 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { all } from "../core/registry";
 import { Container } from "./Container";
 import { Label } from "./Label";
 import { Tooltip, tooltip } from "./Tooltip";
-import { wait } from "./touch/fingers";
 
 const shared = (): any => Object.values(all).find((object) => object instanceof Tooltip);
 const isShown = () => !!shared()?.domNode?.checkVisibility({ visibilityProperty: true });
 const textOf = () => shared().contentNode.textContent;
+
+/** The page's clock stands still but for this, however long the pointer takes. */
+const pass = (ms: number) => vi.advanceTimersByTime(ms);
 
 /** A label of 100 by 20 pixels. */
 function labelAt(left: number, top: number, props: object): any {
@@ -25,6 +27,7 @@ function labelAt(left: number, top: number, props: object): any {
 
 let outside: HTMLElement;
 beforeEach(() => {
+  vi.useFakeTimers();
   document.body.innerHTML = `<style>
     .zorvquib-Tooltip { position: absolute; width: max-content }
     .zorvquib-Tooltip-arrow { position: absolute; left: 10px; top: 3px }
@@ -36,6 +39,7 @@ beforeEach(() => {
 afterEach(async () => {
   await userEvent.hover(outside);
   for (const id in all) all[id]?.destroy();
+  vi.useRealTimers();
 });
 
 test("a plain text shows beside the resting pointer as text, every time", async () => {
@@ -44,7 +48,7 @@ test("a plain text shows beside the resting pointer as text, every time", async 
   for (let n = 0; n < 2; n++) {
     await userEvent.hover(label.domNode, { position: { x: 50, y: 10 } });
     expect(isShown()).toBe(false);
-    await wait(80);
+    pass(80);
     expect([isShown(), textOf(), label.tooltip === shared()]).toEqual([true, "1 < 2 & <b>3</b>", true]);
     expect([shared().domNode.style.left, shared().domNode.style.top]).toEqual(["150px", "130px"]);
     await userEvent.hover(outside);
@@ -57,17 +61,17 @@ test("a new text shows at once and stays; another opener gives the first its tex
   const open = (label: any) => tooltip.open(label, { pageX: 10, pageY: 10 }, window);
   open(first);
   open(first);
-  await wait(10);
+  pass(10);
   expect(textOf()).toBe("first");
   open(second);
-  await wait(10);
+  pass(10);
   expect([first.tooltip, textOf()]).toEqual(["first", "second"]);
   second.set("tooltip", "newer");
-  await wait(10);
+  pass(10);
   expect(textOf()).toBe("newer");
   first.set("tooltip", "unheard");
   second.set("richTooltip", { content: "<i>rich</i>", cssClass: "mine" });
-  await wait(10);
+  pass(10);
   expect([shared().contentNode.innerHTML, shared().domNode.className]).toEqual([
     "<i>rich</i>",
     "zorvquib-Tooltip mine",
@@ -85,11 +89,11 @@ test("a widget that goes takes its tooltip with it", async () => {
   const hasty = labelAt(100, 200, { tooltip: "x" });
   await userEvent.hover(hasty.domNode);
   hasty.destroy();
-  await wait(80);
+  pass(80);
   expect(isShown()).toBe(false);
   const label = labelAt(100, 100, { tooltip: "x" });
   await userEvent.hover(label.domNode);
-  await wait(80);
+  pass(80);
   expect(isShown()).toBe(true);
   label.destroy();
   expect([isShown(), shared().opener]).toEqual([false, null]);
@@ -99,22 +103,23 @@ test("the pointer may move into a rich tooltip that allows it, and back into the
   const richTooltip = { content: "<u>link</u><br>more", left: 100, top: 120, enableHover: true, areaId: "a" };
   const label = labelAt(100, 100, { richTooltip, tooltipOpenDelay: 300 });
   await userEvent.hover(label.domNode);
-  await wait(350);
+  pass(310);
   await userEvent.hover(shared().contentNode.firstChild);
-  await wait(150);
+  pass(150);
   expect(isShown()).toBe(true);
   await userEvent.hover(outside);
+  pass(90);
   // Back within a moment it opens without delay.
   await userEvent.hover(label.domNode);
-  await wait(50);
+  pass(90);
   expect(isShown()).toBe(true);
   await userEvent.hover(outside);
-  await wait(250);
+  pass(100);
   expect(isShown()).toBe(false);
   await userEvent.hover(label.domNode);
-  await wait(100);
+  pass(299);
   expect(isShown()).toBe(false);
-  await wait(300);
+  pass(2);
   expect(isShown()).toBe(true);
   label.isIgnoreTooltipCloseDelay = true;
   await userEvent.hover(outside);
@@ -126,12 +131,12 @@ test("a dynamic tooltip waits until the pointer rests", async () => {
   for (const x of [10, 20]) {
     await userEvent.hover(label.domNode, { position: { x, y: 10 } });
     expect(isShown()).toBe(false);
-    await wait(80);
+    pass(80);
     expect([isShown(), shared().domNode.style.left]).toEqual([true, `${100 + x}px`]);
   }
   label.set("useRichTooltip", false);
   await userEvent.hover(label.domNode, { position: { x: 30, y: 10 } });
-  await wait(80);
+  pass(80);
   expect(isShown()).toBe(false);
 });
 
@@ -145,7 +150,7 @@ test.each([
   Object.assign(document.body.style, { width: "800px", height: "600px" });
   const label = labelAt(0, 0, { richTooltip: { content: "x", cssClass: "wide", posType, left, top, ...more } });
   tooltip.open(label);
-  await wait(10);
+  pass(10);
   shared().updatePosition();
   const { domNode, arrowNode } = shared();
   const numbers = [domNode.style, getComputedStyle(arrowNode)].flatMap(({ left, top }) =>
@@ -174,18 +179,18 @@ test("nothing to say: displayed but unseen; changes that come together are paint
   const label = labelAt(0, 0, { richTooltip: {} });
   tooltip.close();
   tooltip.open(label);
-  await wait(10);
+  pass(10);
   expect([isShown(), shared().domNode.style.display]).toEqual([false, "block"]);
   let paints = 0;
   shared().optimizePos = () => paints++;
   for (const name of ["left", "top"]) for (const value of [1, 2, 3]) shared().set(name, value);
   shared().set("content", "now");
-  await wait(10);
+  pass(10);
   expect([paints, isShown()]).toEqual([1, true]);
   (globalThis as any).zorvApp = { isInteractive: () => false };
   tooltip.close();
   label.showTooltip({}, window);
-  await wait(80);
+  pass(80);
   delete (globalThis as any).zorvApp;
   expect(isShown()).toBe(false);
 });

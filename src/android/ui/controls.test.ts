@@ -13,10 +13,12 @@ class Swiped extends mix(Box, _TouchGestures) {
 }
 
 afterEach(() => {
+  vi.useRealTimers();
   for (const id in all) all[id]?.destroy();
 });
 
 test("a still press of any length clicks once; a swipe goes to the widget around and leaves no glow", async () => {
+  vi.useFakeTimers();
   document.body.innerHTML = `<i id="here"></i>`;
   const onclick = vi.fn();
   const button = ref(Button.newButton("OK", onclick));

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
@@ -13,7 +13,7 @@ class Host extends mix(Container, _HasPopup) {
   override markupString = `<div id="{@id}" style="position:absolute;width:100px;height:30px;{@cssText}"></div>`;
 }
 
-/** The mouse copy of the tap comes last. */
+/** The mouse copy of the tap comes last, in the browser's own time. */
 const tap = async (x: number, y: number) => {
   await finger.tap(x, y);
   await wait(50);
@@ -40,10 +40,12 @@ beforeEach(() => {
   document.body.append(outside);
 });
 afterEach(() => {
+  vi.useRealTimers();
   for (const id in all) if (all[id] !== touchManager) all[id]?.destroy();
 });
 
 test("a popup closes when the pointer stays away, and only then", async () => {
+  vi.useFakeTimers();
   const host = shownHost();
   const popup = popupAt(50, { locksHover: false, autoCloseDelay: 150 });
   popup.addChildren([new Host({ cssText: "top:10px" })]);

@@ -1,5 +1,5 @@
 import "./touchScreen";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
 import { _HasTouchScroller } from "./_HasTouchScroller";
@@ -45,7 +45,7 @@ function show<W extends Container>(widget: W): W {
 
 const rows = (scrollerConfig: ScrollerConfig = {}, more = {}) => show(new Rows({ scrollerConfig, ...more }));
 const shownAt = ({ _scroller }: Rows) => 0 - new DOMMatrix(_scroller!.scrollEl!.style.transform).m42;
-const nextFrame = () => new Promise(requestAnimationFrame);
+const nextFrame = () => vi.advanceTimersToNextFrame();
 
 /** Notes the scroller's events by name. */
 function listen(scroller: TouchScroller, ...names: string[]): any[] {
@@ -54,17 +54,22 @@ function listen(scroller: TouchScroller, ...names: string[]): any[] {
   return heard;
 }
 
-/** Runs until the scroller is at rest. */
-async function rest(scroller: TouchScroller): Promise<void> {
-  await vi.waitFor(() => expect(scroller.decelerating).toBe(false), { timeout: 4000, interval: 20 });
+/** Long enough for every movement to come to rest. */
+function rest(scroller: TouchScroller): void {
+  vi.advanceTimersByTime(4000);
+  expect(scroller.decelerating).toBe(false);
 }
 
 /** A release as the gestures tell it. */
 const release = (speed: number, up = true, delta = 0): Touch =>
   ({ delta: { x: 0, y: delta }, velocity: { x: 0, y: speed }, direction: { y: up } }) as Touch;
 
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
   for (const one of made.splice(0)) one.destroy();
+  // The scrollers share their frames: one that never came would stop those of the next test.
+  vi.advanceTimersByTime(100);
+  vi.useRealTimers();
   vi.unstubAllGlobals();
 });
 
@@ -78,8 +83,7 @@ test("the content is under the finger at every frame, although handlers hear ten
   // The browser keeps the first 15 pixels to itself.
   for (let y = 172; y > 40; y -= 6) {
     await finger.move(100, y);
-    await nextFrame();
-    await nextFrame();
+    nextFrame();
     if (shownAt(it) !== 190 - y) behind++;
   }
   expect(behind).toBe(0);
@@ -89,15 +93,14 @@ test("the content is under the finger at every frame, although handlers hear ten
   await finger.move(100, 41);
   await wait(300);
   await finger.lift();
-  await rest(it._scroller!);
+  rest(it._scroller!);
   expect(Math.abs(it._scroller!.origin!.y - 149)).toBeLessThan(3);
   expect(shownAt(it)).toBe(it._scroller!.origin!.y);
   // The next drag goes on from there.
   const before = shownAt(it);
   await finger.press(100, 100);
   await finger.move(100, 120);
-  await nextFrame();
-  await nextFrame();
+  nextFrame();
   expect(shownAt(it)).toBe(before - 20);
   await finger.lift();
 });
@@ -117,8 +120,7 @@ test("a fling goes on, slows down and rests; a touch catches it", async () => {
   await wait(100);
   expect(shownAt(it)).toBeGreaterThan(later);
   await finger.press(100, 100);
-  await nextFrame();
-  await nextFrame();
+  nextFrame();
   const caught = shownAt(it);
   expect(scroller.decelerating).toBe(false);
   await wait(50);
@@ -128,24 +130,19 @@ test("a fling goes on, slows down and rests; a touch catches it", async () => {
 });
 
 test("speed and friction decide how far it goes, on the same pixel in every pane", async () => {
-  vi.useFakeTimers();
-  try {
-    const panes = [rows({ offset: { y: { start: 0, end: 5000 } } }), rows({ offset: { y: { start: 0, end: 5000 } } })];
-    for (const { _scroller } of panes) _scroller!.scrollEnd(release(1.5));
-    vi.advanceTimersByTime(1500);
-    expect(panes[0]!._scroller!.decelerating).toBe(true);
-    vi.advanceTimersByTime(100);
-    expect(panes[0]!._scroller!.decelerating).toBe(false);
-    const [one, other] = panes.map(({ _scroller }) => _scroller!.origin!.y);
-    expect(Math.abs(one! - 900)).toBeLessThan(2);
-    expect(one).toBe(other);
-    // A speed that is none does not move it for ever.
-    for (const speed of [Number.NaN, Infinity]) panes[0]!._scroller!.scrollEnd(release(speed));
-    vi.advanceTimersByTime(50);
-    expect(panes[0]!._scroller!.decelerating).toBe(false);
-  } finally {
-    vi.useRealTimers();
-  }
+  const panes = [rows({ offset: { y: { start: 0, end: 5000 } } }), rows({ offset: { y: { start: 0, end: 5000 } } })];
+  for (const { _scroller } of panes) _scroller!.scrollEnd(release(1.5));
+  vi.advanceTimersByTime(1500);
+  expect(panes[0]!._scroller!.decelerating).toBe(true);
+  vi.advanceTimersByTime(100);
+  expect(panes[0]!._scroller!.decelerating).toBe(false);
+  const [one, other] = panes.map(({ _scroller }) => _scroller!.origin!.y);
+  expect(Math.abs(one! - 900)).toBeLessThan(2);
+  expect(one).toBe(other);
+  // A speed that is none does not move it for ever.
+  for (const speed of [Number.NaN, Infinity]) panes[0]!._scroller!.scrollEnd(release(speed));
+  vi.advanceTimersByTime(50);
+  expect(panes[0]!._scroller!.decelerating).toBe(false);
 });
 
 test.each([
@@ -156,42 +153,32 @@ test.each([
   ["keeps the edge when it was dragged beyond", {}, 760, release(2, true, -140), 800, 800],
   ["is not thrown to the other end by a slow release at the start", {}, 0, release(0.01), 0, 0],
 ])("%s", (_name, config: ScrollerConfig, y, touch, restsAt, furthest) => {
-  vi.useFakeTimers();
-  try {
-    const it = rows({ ...config, origin: { x: 0, y } });
-    const scroller = it._scroller!;
-    const heard = listen(scroller, "scrollMoved", "scrollDone", "bounceOut");
-    scroller.scrollEnd(touch);
-    vi.advanceTimersByTime(3000);
-    const moves = heard.filter(({ name }) => name === "scrollMoved").map((event) => event.y);
-    expect([scroller.origin!.y, shownAt(it)]).toEqual([restsAt, restsAt]);
-    expect(Math.max(...moves)).toBeGreaterThanOrEqual(furthest);
-    if (furthest === 800) expect(Math.max(...moves)).toBe(800);
-    expect(heard.at(-1)).toMatchObject({ name: "scrollDone", y: restsAt });
-    expect(heard.filter(({ name }) => name === "scrollDone")).toHaveLength(1);
-    // No step is larger than the speed allows.
-    for (let n = 1; n < moves.length; n++) expect(Math.abs(moves[n] - moves[n - 1])).toBeLessThan(40);
-  } finally {
-    vi.useRealTimers();
-  }
+  const it = rows({ ...config, origin: { x: 0, y } });
+  const scroller = it._scroller!;
+  const heard = listen(scroller, "scrollMoved", "scrollDone", "bounceOut");
+  scroller.scrollEnd(touch);
+  vi.advanceTimersByTime(3000);
+  const moves = heard.filter(({ name }) => name === "scrollMoved").map((event) => event.y);
+  expect([scroller.origin!.y, shownAt(it)]).toEqual([restsAt, restsAt]);
+  expect(Math.max(...moves)).toBeGreaterThanOrEqual(furthest);
+  if (furthest === 800) expect(Math.max(...moves)).toBe(800);
+  expect(heard.at(-1)).toMatchObject({ name: "scrollDone", y: restsAt });
+  expect(heard.filter(({ name }) => name === "scrollDone")).toHaveLength(1);
+  // No step is larger than the speed allows.
+  for (let n = 1; n < moves.length; n++) expect(Math.abs(moves[n] - moves[n - 1])).toBeLessThan(40);
 });
 
 test("more content is asked for once, while the fling goes a page beyond the end", () => {
-  vi.useFakeTimers();
-  try {
-    const range = { start: 0, end: 800, incFetch: true, supportedEdges: 2, pageSize: 60 };
-    const it = rows({ origin: { x: 0, y: 700 }, offset: { y: range } });
-    const scroller = it._scroller!;
-    const heard = listen(scroller, "incFetch");
-    scroller.scrollEnd(release(2));
-    vi.advanceTimersByTime(3000);
-    expect([scroller.origin!.y, heard.length, heard[0].edge]).toEqual([860, 1, 2]);
-    scroller.scrollTo(0, 800);
-    scroller.scrollEnd(release(0));
-    expect(heard).toHaveLength(2);
-  } finally {
-    vi.useRealTimers();
-  }
+  const range = { start: 0, end: 800, incFetch: true, supportedEdges: 2, pageSize: 60 };
+  const it = rows({ origin: { x: 0, y: 700 }, offset: { y: range } });
+  const scroller = it._scroller!;
+  const heard = listen(scroller, "incFetch");
+  scroller.scrollEnd(release(2));
+  vi.advanceTimersByTime(3000);
+  expect([scroller.origin!.y, heard.length, heard[0].edge]).toEqual([860, 1, 2]);
+  scroller.scrollTo(0, 800);
+  scroller.scrollEnd(release(0));
+  expect(heard).toHaveLength(2);
 });
 
 test("what listeners of the end do with the position stands", () => {
@@ -213,16 +200,14 @@ test("a swipe that can't move the content goes to the widget around", async () =
   await finger.press(100, 60);
   await finger.move(100, 90);
   await finger.move(100, 110);
-  await nextFrame();
-  await nextFrame();
+  nextFrame();
   expect([shownAt(inner), shownAt(outer)]).toEqual([0, 250]);
   await wait(150);
   await finger.lift();
-  await rest(outer._scroller!);
+  rest(outer._scroller!);
   await finger.press(100, 110);
   await finger.move(100, 60);
-  await nextFrame();
-  await nextFrame();
+  nextFrame();
   expect(shownAt(inner)).toBe(50);
   await finger.lift();
 });
@@ -234,8 +219,7 @@ test("a drag beyond the edge glows, and the glow goes with the finger or with th
     await finger.press(100, 60);
     await finger.move(100, 100);
     await finger.move(100, 160);
-    await nextFrame();
-    await nextFrame();
+    nextFrame();
     expect(shownAt(it)).toBe(0);
     expect(glow()).toHaveLength(1);
     expect(glow()[0]!.style.background).toContain("50%");

@@ -49,9 +49,11 @@ function show(widget: any): any {
 const told = () => heard.splice(0).join(" ");
 
 beforeEach(() => {
+  vi.useFakeTimers();
   [heard, last, pads] = [[], {}, []];
 });
 afterEach(() => {
+  vi.useRealTimers();
   for (const one of pads) one.destroy();
   vi.unstubAllGlobals();
 });
@@ -140,17 +142,12 @@ test("in a touch app moves reach handlers ten times a second, while the gesture 
   vi.stubGlobal("zorvApp", { isTouchApp: () => true });
   show(pad({}, ["SwipeMove"]));
   await finger.press(20, 100);
-  for (let n = 1; n <= 20; n++) {
-    await finger.move(20 + 12 * n, 100);
-    await wait(5);
-  }
-  const { date, gesture } = last.SwipeMove;
+  // 320 ms, a frame each.
+  for (let n = 1; n <= 20; n++) await finger.move(20 + 12 * n, 100);
+  const { delta, gesture } = last.SwipeMove;
+  expect([heard.length, gesture.p1.delta.x]).toEqual([2, 240]);
+  expect(delta.x).toBeLessThan(240);
   await finger.lift();
-  const spent = gesture.p1.date - gesture.s.date;
-  expect(heard.length).toBeGreaterThan(0);
-  expect(heard.length).toBeLessThanOrEqual(spent / 100);
-  expect(gesture.p1.delta.x).toBe(240);
-  expect(date).toBeLessThanOrEqual(gesture.p1.date);
 });
 
 test("a swipe that a widget has no use for goes to the nearest around it that takes it", async () => {
