@@ -5,6 +5,7 @@
 import { el } from "../phone/el";
 import { basics } from "./basics";
 import { dialogs } from "./dialogs";
+import { dials } from "./dials";
 import { dragging } from "./dragging";
 import { fields } from "./fields";
 import { lists } from "./lists";
@@ -22,6 +23,7 @@ const sections: Section[] = [
   ...fields,
   ...lists,
   ...mapped,
+  ...dials,
   ...menus,
   ...visualizations,
 ];

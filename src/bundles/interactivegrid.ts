@@ -26,6 +26,11 @@ import "../vis/enums";
 // The device's messages take the place of those for a mouse, which they don't replace all.
 import "../ui/dialogs/webMessages";
 import "../ui/dialogs/deviceMessages";
+import "../ui/booklet/Booklet";
+import "../ui/booklet/ColumnWalk";
+import "../ui/booklet/FishEyeContainer";
+import "../ui/dials/Dial";
+import "../ui/dials/WidgetDial";
 import "../ui/inputs/EditableLabel";
 import "../ui/inputs/ImageCheckBox";
 import "../ui/inputs/RadioButton";

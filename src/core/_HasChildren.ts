@@ -17,7 +17,8 @@ export const _HasChildren = defineMixin(
       initChildren(): void {
         const given = this.children;
         if (!given) return;
-        delete this.children;
+        // Not deleted: a class may have a list of its own.
+        this.children = undefined;
         this._set_children("children", given, true);
         this.postCreateChildren();
       }

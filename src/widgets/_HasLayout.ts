@@ -79,6 +79,7 @@ export const _HasLayout = defineMixin(
           // Visualizations keep their size as a number.
           this._sizeCssText += `${name}:${size}${Number.isNaN(Number(size)) ? "" : "px"};`;
         }
+        if (this._sizeCssText && /[^;\s]\s*$/.test(text)) this._sizeCssText = `;${this._sizeCssText}`;
         this.cssText = text + this._sizeCssText;
         return super.preBuildRendering() ?? true;
       }

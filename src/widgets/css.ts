@@ -135,6 +135,13 @@ export const css = publish("zorvquib.css", {
     return (css.getComputedStyle(node) as any)[property === "float" ? "cssFloat" : property] || null;
   },
 
+  /** Sets a style property, or each of a list to the value at the same place of the other. */
+  setStyleValue(node: HTMLElement, names: string | readonly string[], values: any): void {
+    const style = node.style as any;
+    if (typeof names === "string") style[names] = values;
+    else for (const [index, name] of names.entries()) style[name] = values[index];
+  },
+
   /** Bound: called as a member of anything but the window, the engine's own method fails. */
   getComputedStyle: window.getComputedStyle.bind(window),
 

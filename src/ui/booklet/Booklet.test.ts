@@ -1,0 +1,89 @@
+import "../../../css/dials.css";
+import { afterEach, expect, test } from "vitest";
+import type { Props } from "../../core/classes";
+import { Label } from "../../widgets/Label";
+import { Booklet } from "./Booklet";
+
+let booklet: Booklet;
+let widgets: Label[] = [];
+function show(props: Props = {}): Booklet {
+  booklet = new Booklet({ height: "100px", width: "200px", ...props });
+  booklet.placeholder = document.body.appendChild(document.createElement("div"));
+  booklet.render();
+  return booklet;
+}
+afterEach(() => {
+  booklet.destroy();
+  for (const widget of widgets) widget.destroy();
+  widgets = [];
+});
+const widget = (text: string) => {
+  widgets.push(new Label({ text }));
+  return widgets.at(-1)!;
+};
+
+/** What can be seen at the left and at the right edge. */
+function inView(): (string | null)[] {
+  const { left, right, top } = booklet.domNode!.getBoundingClientRect();
+  const textAt = (x: number) => {
+    const page = document.elementFromPoint(x, top + 50)?.closest(".zorvquib-BookletPage, .zorvquib-BookletLoader");
+    return page ? page.textContent : "nothing";
+  };
+  return [textAt(left + 1), textAt(right - 1)];
+}
+const settled = (text: string) => expect.poll(inView, { timeout: 2000 }).toEqual([text, text]);
+
+test("pages slide in from the side of the turn, and each holds its widget only", async () => {
+  const [a, b, c] = ["a", "b", "c"].map(widget) as [Label, Label, Label];
+  show().turnFwd(a);
+  expect(inView()).toEqual(["a", "a"]);
+  booklet.turnFwd(b);
+  await expect.poll(inView).toEqual(["a", "b"]);
+  await settled("b");
+  booklet.turnFwd(c);
+  await settled("c");
+  booklet.turnBack(a);
+  await expect.poll(inView).toEqual(["a", "c"]);
+  await settled("a");
+  // Again to the same one: it comes on the other page.
+  const page = booklet.currentPage;
+  booklet.turnFwd(a);
+  expect(booklet.currentPage).not.toBe(page);
+  await settled("a");
+  expect(booklet.domNode!.textContent).toBe("a");
+  expect([b.destroyed, b.hasRendered]).toEqual([undefined, true]);
+});
+
+test("a turn during a slide ends with its own widget", async () => {
+  const [a, b, c] = ["a", "b", "c"].map(widget);
+  show({ next: a });
+  booklet.turnFwd(b);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  booklet.turnFwd(c);
+  await settled("c");
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(inView()).toEqual(["c", "c"]);
+});
+
+test("without animation the next widget is there at once, with room to measure itself", () => {
+  const widths: number[] = [];
+  const next = (text: string) => ({
+    scriptClass: "zorvquib.Label",
+    text,
+    postBuildRendering(this: Label) {
+      widths.push(this.domNode!.offsetWidth);
+    },
+  });
+  show({ hasAnimation: false, next: next("a"), waiting: true });
+  for (const text of ["b", "c", "d"]) {
+    widgets.push(booklet.next);
+    booklet.set("waiting", true);
+    expect(inView()).toEqual(["", ""]);
+    booklet.turn(next(text), false);
+    expect(inView()).toEqual([text, text]);
+  }
+  widgets.push(booklet.next);
+  expect(widths).toEqual([200, 200, 200, 200]);
+  booklet.refresh();
+  expect(inView()).toEqual(["d", "d"]);
+});
