@@ -72,6 +72,9 @@ test("a hidden widget is laid out when it shows, and its size text does not grow
   expect(heights(widget)[1]).toBe("400px");
   widget.refresh();
   expect(widget.cssText).toBe("color:red;height:400px;width:500px;");
+  widget.cssText = "color:red";
+  widget.refresh();
+  expect(widget.cssText).toBe("color:red;height:400px;width:500px;");
 });
 
 test("rows and tables make the cells that their children need", () => {

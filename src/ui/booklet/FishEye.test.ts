@@ -74,6 +74,8 @@ test("the buttons scroll by a dot, up to the ends", async () => {
 test("dots far from the ends of a long strip are there when they come into view", async () => {
   const container = show();
   container.setItems(items(1000));
+  await settled(container, 990, 999, false, true);
+  await expect.poll(() => container.fishEyeList.isLater("fill")).toBe(false);
   container.setSelectedIndex(500);
   await settled(container, 500, 509, true, true);
 });

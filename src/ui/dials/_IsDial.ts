@@ -104,6 +104,8 @@ export const _IsDial = defineMixin(
 
       override preBuildRendering(): boolean | void {
         this.initSpacer();
+        // The list's own scroller would take the items out of the spacer, and the browser scrolls the box anyway.
+        this.usesTouches = false;
         return super.preBuildRendering();
       }
 

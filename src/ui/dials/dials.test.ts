@@ -35,12 +35,20 @@ const settled = (dial: Dial, first: number, last?: number) =>
 const widgets = {
   itemFunction: (item: any, _: number, parent: any) => new zorvquib.Label({ text: item.n, parent }),
 };
+const growing = {
+  cssText: "height:200px;overflow-anchor:none;font:16px/24px sans-serif",
+  itemMarkup: `<div style="height:40px">{@n}</div>`,
+  firstRenderBlockSize: 1,
+  renderBlockSize: 2,
+};
 test.each([
   ["texts", 20, Dial, {}],
   ["texts, at once", 20, Dial, { animate: false }],
   ["texts, all rendered", 300, Dial, { renderOnScroll: false }],
   ["widgets", 400, WidgetDial, widgets],
   ["very many texts", 100_000, Dial, {}],
+  // Those above it push the selected one down, in a browser that doesn't hold on to what is in view.
+  ["texts that are higher than their room", 200, Dial, growing],
 ] as const)("a dial of %s has the selected item in its middle", async (_, count, Class, props) => {
   const dial = show({ items: rows(count), selectedIndex: count - 1, ...props }, Class);
   await settled(dial, count - 1);
