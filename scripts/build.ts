@@ -66,5 +66,7 @@ await Promise.all([
 for (const file of bundles) {
   console.log(`${basename(bundleFile(file))}  ${Math.round(statSync(bundleFile(file)).size / 1024)} kB`);
 }
-rmSync(target, { recursive: true, force: true });
+const former = `${out}-former`;
+if (existsSync(target)) renameSync(target, former);
 renameSync(out, target);
+rmSync(former, { recursive: true, force: true });

@@ -1,6 +1,8 @@
 import { execFileSync } from "node:child_process";
+import { existsSync } from "node:fs";
+import { chromium } from "playwright-core";
 
-/** The Chromium that tests drive: the one named by CHROMIUM, else the first one on the PATH. */
+/** The Chromium that tests drive: the one named by CHROMIUM, else the first one on the PATH, else Playwright's. */
 export function findChromium(): string {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   for (const name of ["chromium", "chromium-browser", "google-chrome"]) {
@@ -10,5 +12,7 @@ export function findChromium(): string {
       // not this one
     }
   }
-  throw new Error("No Chromium found: put one on the PATH or name it in CHROMIUM.");
+  const playwrights = chromium.executablePath();
+  if (existsSync(playwrights)) return playwrights;
+  throw new Error("No Chromium found: ./test installs one; or put one on the PATH or name it in CHROMIUM.");
 }

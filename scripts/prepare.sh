@@ -16,7 +16,8 @@ fi
 
 find_chromium() {
   if [ -n "${CHROMIUM:-}" ]; then [ -x "$CHROMIUM" ] && return; fail "CHROMIUM names $CHROMIUM, which can't be run."; fi
-  command -v chromium || command -v chromium-browser || command -v google-chrome
+  command -v chromium || command -v chromium-browser || command -v google-chrome ||
+    [ -x "$(node -p 'require("playwright-core").chromium.executablePath()')" ]
 }
 
 need_chromium() {
@@ -25,13 +26,11 @@ need_chromium() {
   if [ "$(id -u)" != 0 ]; then root=sudo; fi
   if command -v apt-get >/dev/null && { [ -z "$root" ] || command -v sudo >/dev/null; }; then
     say "Installing Chromium with apt-get"
-    $root apt-get update -qq && $root apt-get install -y -qq chromium >/dev/null || true
+    $root apt-get update -qq && $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium >/dev/null || true
   fi
   if ! find_chromium >/dev/null; then
     say "Installing Chromium with Playwright's installer"
     npx playwright-core install --with-deps chromium || true
-    CHROMIUM=$(node -p 'require("playwright-core").chromium.executablePath()')
-    export CHROMIUM
-    [ -x "$CHROMIUM" ] || fail "Chromium can't be installed here: install it yourself and put it on the PATH or in CHROMIUM."
+    find_chromium >/dev/null || fail "Chromium can't be installed here: install it yourself and put it on the PATH or in CHROMIUM."
   fi
 }

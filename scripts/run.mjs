@@ -1,13 +1,12 @@
 // Runs a TypeScript file in Node: node scripts/run.mjs FILE [ARGUMENTS]
-import { mkdirSync } from "node:fs";
+import { rmSync } from "node:fs";
 import { basename, join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { build } from "esbuild";
 
 const [file, ...args] = process.argv.slice(2);
-const outdir = join("node_modules", ".cache", "scripts");
-const outfile = join(outdir, `${basename(file, ".ts")}.mjs`);
-mkdirSync(outdir, { recursive: true });
+// A file of its own for every run: ./start and ./test may run side by side.
+const outfile = join("node_modules", ".cache", "scripts", `${basename(file, ".ts")}-${process.pid}.mjs`);
 await build({
   entryPoints: [file],
   outfile,
@@ -20,4 +19,8 @@ await build({
   tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
 });
 process.argv = [process.argv[0], file, ...args];
-await import(pathToFileURL(outfile).href);
+try {
+  await import(pathToFileURL(outfile).href);
+} finally {
+  rmSync(outfile);
+}

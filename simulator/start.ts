@@ -6,5 +6,5 @@ try {
   console.log(`The simulator is at http://localhost:${port}/ (Ctrl+C ends it)`);
 } catch (error) {
   console.error(`The simulator can't use port ${port}: ${(error as Error).message}. Set PORT to another one.`);
-  process.exit(1);
+  process.exitCode = 1;
 }

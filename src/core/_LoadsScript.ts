@@ -30,7 +30,7 @@ function mixinRecord(template: AnyMap | null): Record<string, boolean> | null {
   if (!Object.hasOwn(template, "mixins")) {
     const inherited = mixinRecord(Object.getPrototypeOf(template));
     // Not visible: copying a template's members must not share its record.
-    Object.defineProperty(template, "mixins", { value: Object.create(inherited) });
+    Object.defineProperty(template, "mixins", { value: Object.create(inherited), writable: true });
   }
   return template.mixins;
 }
@@ -83,7 +83,7 @@ function goOn(scripts: ExternalScript[], done?: Done | null, context?: any): voi
   loadScripts(scripts, done, context);
 }
 
-const mixinItself = defineMixin(
+export const _LoadsScript = defineMixin(
   "zorvquib._LoadsScript",
   <S extends Class<Base>>(Super: S) =>
     class extends Super {
@@ -138,20 +138,22 @@ const mixinItself = defineMixin(
         return Array.isArray(scripts) ? loadScripts(scripts, callback, context) : undefined;
       }
     },
+  {
+    /** True while a script that reports through the page callback is loading; the members below are its queue. */
+    ExternalJSCallbackIsBusy: false,
+    esScripts: undefined as ExternalScript[] | undefined,
+    callback: undefined as Done | null | undefined,
+    esScritsContext: undefined as any,
+  },
 );
-
-export const _LoadsScript = Object.assign(mixinItself, {
-  /** True while a script that reports through the page callback is loading; the members below are its queue. */
-  ExternalJSCallbackIsBusy: false,
-  esScripts: undefined as ExternalScript[] | undefined,
-  callback: undefined as Done | null | undefined,
-  esScritsContext: undefined as any,
-});
 
 zorvquib.global[PAGE_CALLBACK] = () => {
   const { esScripts, callback, esScritsContext } = _LoadsScript;
   // A script may report twice.
   _LoadsScript.esScripts = undefined;
-  if (esScripts) goOn(esScripts, callback, esScritsContext);
-  _LoadsScript.ExternalJSCallbackIsBusy = false;
+  try {
+    if (esScripts) goOn(esScripts, callback, esScritsContext);
+  } finally {
+    _LoadsScript.ExternalJSCallbackIsBusy = false;
+  }
 };

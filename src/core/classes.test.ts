@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { type Class, declare, defineMixin, mix, mixInto, type Props, scriptClass } from "./classes";
 
-@scriptClass("sketch.Base")
+@scriptClass("test.Base")
 class Base {
   static made = 0;
   audibles: Record<string, boolean> = { "*": true };
@@ -12,7 +12,7 @@ class Base {
 }
 
 const _HasText = defineMixin(
-  "sketch._HasText",
+  "test._HasText",
   <S extends Class<Base>>(Super: S) =>
     class extends Super {
       text = "none";
@@ -25,7 +25,7 @@ const _HasText = defineMixin(
 );
 
 const _HasClicks = defineMixin(
-  "sketch._HasClicks",
+  "test._HasClicks",
   <S extends Class<Base & { text: string }>>(Super: S) =>
     class extends Super {
       clicks = 0;
@@ -36,7 +36,7 @@ const _HasClicks = defineMixin(
     },
 );
 
-@scriptClass("sketch.Button")
+@scriptClass("test.Button")
 class Button extends mix(Base, _HasText, _HasClicks) {
   override text = "button";
   onclick?(): boolean | void;
@@ -64,7 +64,7 @@ test("member maps and written mixins chain through each other", () => {
     },
   };
   const second = defineMixin(
-    "sketch._Second",
+    "test._Second",
     <S extends Class<Base>>(Super: S) =>
       class extends Super {
         override init(props?: Props) {
@@ -89,7 +89,7 @@ test("a mixin reaches live instances and the members that were there", () => {
   mixInto(
     Button.prototype,
     defineMixin(
-      "sketch._Loud",
+      "test._Loud",
       <S extends Class<{ click(times: number): number }>>(Super: S) =>
         class extends Super {
           override click(times: number) {

@@ -124,8 +124,6 @@ export function declare(Super?: any, mixins?: AnyMixin[] | null, members?: AnyMa
     if (typeof given === "function") made = given(made);
     else mixin(given, made.prototype);
   }
-  // The members get a template of their own above the last written mixin.
-  if (mixins?.length) made = seal(class extends made {});
   mixin(members, made.prototype);
   if (members?.scriptClass) loaded[members.scriptClass] = true;
   return made;
@@ -146,7 +144,7 @@ export function mixInto(template: any, given: AnyMixin): void {
 /** The object that a configuration describes, or nothing when its class can't be found. */
 export function getInstance(config: Props): any {
   const found = walk(config.scriptClass ?? "");
-  return found ? new found(config) : undefined;
+  return typeof found === "function" ? new found(config) : undefined;
 }
 
 /** The nearest ancestor that has the member (with that value, when one is given), below the first `limit` instance. */

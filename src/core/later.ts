@@ -76,7 +76,7 @@ export function stopLater(object: { id: string }, name: string): void {
   for (const pending of [...(pendingOf.get(object.id) ?? [])]) if (pending.name === name) pending.stop();
 }
 
-/** Stops what must not outlive the object's rendering; with `all`, everything. */
+/** Stops what must not outlive the object's rendering, or everything. */
 export function stopAllLater(object: { id: string }, everything = false): void {
   for (const pending of [...(pendingOf.get(object.id) ?? [])]) {
     if (everything || !pending.survivesUnrender) pending.stop();

@@ -1,6 +1,6 @@
 /** Delivers the events of a source, named by its registry id, to callbacks and to methods of listening objects. */
 import { all } from "./registry";
-import { publish as publishName, zorvquib } from "./root";
+import { publish as publishName } from "./root";
 
 export type Callback = (this: any, event: any) => unknown;
 
@@ -26,7 +26,7 @@ type Listeners = Map<string, Entry>;
 const NOTHING: readonly never[] = [];
 /** Source id → event name → listener id (empty without a listener) → entry. */
 const sources = new Map<string, Map<string, Listeners>>();
-/** Listener id → source id → event names it ever subscribed to. May name pairs that are gone. */
+/** The same the other way round: listener id → source id → names of the events that it listens to. */
 const heardBy = new Map<string, Map<string, Set<string>>>();
 
 function childOf<K, V>(map: Map<K, V>, key: K, make: () => V): V {
@@ -40,7 +40,17 @@ function without<T>(list: readonly T[], item: unknown): readonly T[] {
   return at < 0 ? list : list.filter((_, index) => index !== at);
 }
 
+/** Objects come and go by the thousand while some listeners live as long as the page: nothing of them may stay here. */
+function forgetHeard(listener: string, source: string, type: string): void {
+  const heard = heardBy.get(listener);
+  const types = heard?.get(source);
+  if (!types?.delete(type) || types.size) return;
+  heard!.delete(source);
+  if (!heard!.size) heardBy.delete(listener);
+}
+
 function dropListener(source: string, type: string, listener: string): void {
+  forgetHeard(listener, source, type);
   const events = sources.get(source);
   const listeners = events?.get(type);
   if (!listeners?.delete(listener) || listeners.size) return;
@@ -52,10 +62,6 @@ function deliver(listeners: Listeners, key: string, event: unknown): void {
   const entry = listeners.get(key);
   if (!entry) return;
   const listener = key ? all[key] : undefined;
-  if (key && !listener) {
-    listeners.delete(key);
-    return;
-  }
   const target = listener ?? globalThis;
   for (const name of entry.methods) target[name]?.(event);
   // Newest first. A method may have unsubscribed some, and so may each callback.
@@ -78,7 +84,10 @@ export const publisher = publishName("zorvquib.publisher", {
     const listeners = sources.get(source)?.get(type);
     if (!listeners) return;
     // A copy of the keys: a listener that subscribes again while it is called must not be visited again.
-    for (const key of [...listeners.keys()]) deliver(listeners, key, event);
+    for (const key of [...listeners.keys()]) {
+      if (!key || all[key]) deliver(listeners, key, event);
+      else if (listeners.delete(key)) forgetHeard(key, source, type);
+    }
   },
 
   subscribe(source: string, type: string, callback: Callback | string, listener?: string): Subscription {
@@ -114,15 +123,12 @@ export const publisher = publishName("zorvquib.publisher", {
 
   /** Drops every subscription in which the id is the source or the listener. */
   clearSubscriptions(id = ""): void {
-    for (const listeners of sources.get(id)?.values() ?? NOTHING) {
-      for (const key of (listeners as Listeners).keys()) heardBy.get(key)?.delete(id);
+    for (const [type, listeners] of sources.get(id) ?? []) {
+      for (const key of listeners.keys()) forgetHeard(key, id, type);
     }
     sources.delete(id);
-    for (const [source, types] of heardBy.get(id) ?? NOTHING) {
-      for (const type of types as Set<string>) dropListener(source as string, type, id);
+    for (const [source, types] of heardBy.get(id) ?? []) {
+      for (const type of types) dropListener(source, type, id);
     }
-    heardBy.delete(id);
   },
 });
-
-zorvquib.publisher = publisher;

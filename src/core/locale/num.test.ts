@@ -63,6 +63,7 @@ test.each([
   ["0", 1, 10, -1],
   [5, null, 0, 1],
   [-5, 0, undefined, -1],
+  [0, 1e-7, undefined, -1],
   ["x", 1, undefined, -1],
   ["x", undefined, undefined, 0],
 ])("%j between %j and %j: %d", (value, min, max, side) => {

@@ -33,7 +33,8 @@ function currentPatterns() {
 let strippedSeparator: string | undefined;
 
 /** A bound is a number, or its text with a point; 0 is a bound too. */
-const readBound = (bound: number | string) => num.parseNumeric(num.toLocaleString(bound));
+const readBound = (bound: number | string) =>
+  num.parseNumeric(typeof bound === "number" ? bound : num.toLocaleString(bound));
 
 const localized = (value: number | string, isRaw: unknown) => (isRaw ? value : num.toLocaleString(value));
 
