@@ -1,13 +1,13 @@
 import { type HierarchyRectangularNode, hierarchy, treemap, treemapSquarify } from "d3-hierarchy";
 import { bench, describe } from "vitest";
 import type { GridData } from "../models/gridData";
-import { applyColorRange } from "./aggregation";
-import { intToHexColor } from "./colors";
-import { gridOf, heatMapOf, randomRows } from "./dataFixture";
-import { HeatMapEntity } from "./HeatMapEntity";
+import { intToHexColor } from "./colors/colors";
+import { type ColorTheme, VisHeatMapColorTheme } from "./colors/VisHeatMapColorTheme";
+import { applyColorRange } from "./data/aggregation";
+import { gridOf, heatMapOf, randomRows } from "./data/dataFixture";
+import { HeatMapEntity } from "./data/HeatMapEntity";
+import { VisHeatMapCanvas } from "./drawing/VisHeatMapCanvas";
 import { VisHeatMap } from "./VisHeatMap";
-import { VisHeatMapCanvas } from "./VisHeatMapCanvas";
-import { type ColorTheme, VisHeatMapColorTheme } from "./VisHeatMapColorTheme";
 
 interface Node {
   name: string;

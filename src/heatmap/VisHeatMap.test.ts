@@ -1,8 +1,8 @@
 import "../../css/android/all.css";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
-import { gridOf } from "./dataFixture";
-import type { HeatMapEntity } from "./HeatMapEntity";
+import { gridOf } from "./data/dataFixture";
+import type { HeatMapEntity } from "./data/HeatMapEntity";
 import { VisHeatMap } from "./VisHeatMap";
 
 const ROWS = [
@@ -82,6 +82,19 @@ describe("a heat map", () => {
     const draw = vi.spyOn(map.canvasObject!, "updateOffsets");
     map._scroller!.raiseEvent({ name: "scrollDone", x: 3, y: 4 });
     expect(draw).toHaveBeenCalledExactlyOnceWith(3, 4);
+  });
+
+  test("shows again what the user had deleted when it is drawn for another size, once", async () => {
+    const map = make({ controller: { view: { model: {} } } });
+    const all = labels(map);
+    const [fruit, nuts] = map.root!.entityChildren!;
+    map.deleteNode(fruit!.entityChildren![0]);
+    map.deleteNode(nuts);
+    await expect.poll(() => labels(map)).toEqual(["<Pear> & co", "Fruit"]);
+    const render = vi.spyOn(map, "render");
+    map.setDimensions("500px", "700px");
+    expect(labels(map)).toEqual(all);
+    expect(render).toHaveBeenCalledTimes(1);
   });
 
   test("draws changes behind a veil, once for all that come together", async () => {

@@ -1,10 +1,10 @@
 import { mix, scriptClass } from "../core/classes";
-import { _HasHeatMapFrames } from "./_HasHeatMapFrames";
-import { _HasHeatMapInfoBox } from "./_HasHeatMapInfoBox";
-import { _HasHeatMapSelection } from "./_HasHeatMapSelection";
-import { _HasHeatMapTaps } from "./_HasHeatMapTaps";
-import { _HasHeatMapZoom } from "./_HasHeatMapZoom";
 import { _HasHeatMapEditor } from "./editor/_HasHeatMapEditor";
+import { _HasHeatMapFrames } from "./touch/_HasHeatMapFrames";
+import { _HasHeatMapInfoBox } from "./touch/_HasHeatMapInfoBox";
+import { _HasHeatMapSelection } from "./touch/_HasHeatMapSelection";
+import { _HasHeatMapTaps } from "./touch/_HasHeatMapTaps";
+import { _HasHeatMapZoom } from "./touch/_HasHeatMapZoom";
 import { VisHeatMapBase } from "./VisHeatMapBase";
 
 /** A treemap: rectangles in groups, sized by one metric and coloured by another, with a legend below. */

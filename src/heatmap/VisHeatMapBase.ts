@@ -6,19 +6,19 @@ import { dom, type Point } from "../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import type { ScrollRange, TouchScroller } from "../widgets/touch/TouchScroller";
-import { _HasHeatMapData } from "./_HasHeatMapData";
-import { _HasHeatMapLegend } from "./_HasHeatMapLegend";
-import { _HasHeatMapMarkup } from "./_HasHeatMapMarkup";
-import { applyColorRange } from "./aggregation";
-import { applyConfiguration } from "./configurations";
-import { placeParts } from "./dimensions";
-import { buildEntityTree } from "./entityTree";
-import type { HeatMapEntity } from "./HeatMapEntity";
-import { carryOverStates, restoreKeptState, saveKeptState } from "./keptState";
-import { readVisualizationProperties } from "./properties";
-import { detectTouchModes, getFirstInfowindow } from "./touchModes";
-import { VisHeatMapCanvas } from "./VisHeatMapCanvas";
-import { buildValueLabel } from "./valueLabel";
+import { _HasHeatMapData } from "./data/_HasHeatMapData";
+import { applyColorRange } from "./data/aggregation";
+import { applyConfiguration } from "./data/configurations";
+import { buildValueLabel } from "./data/details";
+import { buildEntityTree } from "./data/entityTree";
+import type { HeatMapEntity } from "./data/HeatMapEntity";
+import { carryOverStates, restoreKeptState, saveKeptState } from "./data/keptState";
+import { readVisualizationProperties } from "./data/properties";
+import { _HasHeatMapLegend } from "./drawing/_HasHeatMapLegend";
+import { _HasHeatMapMarkup } from "./drawing/_HasHeatMapMarkup";
+import { placeParts } from "./drawing/dimensions";
+import { VisHeatMapCanvas } from "./drawing/VisHeatMapCanvas";
+import { detectTouchModes, getFirstInfowindow } from "./touch/actions";
 
 const PLAIN_DENSITY = 160;
 /** Milliseconds for the veil to show before the work begins. */
@@ -154,8 +154,6 @@ export class VisHeatMapBase extends mix(
     this.initCanvas();
     if (this.error) return;
     this.renderLegend();
-    this.createInfoBox();
-    if (this.props.delButtonEnabled) this.deleteButton.style.display = "block";
     this.frameSelection();
   }
 

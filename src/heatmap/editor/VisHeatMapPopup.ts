@@ -1,9 +1,29 @@
 import { mix, type Props, scriptClass } from "../../core/classes";
-import type { DomEvent } from "../../widgets/_HasMarkup";
+import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
-import { workLit } from "../VisHeatMapAnimation";
-import { VisHeatMapPopupPanel } from "./VisHeatMapPopupPanel";
+import { Widget } from "../../widgets/Widget";
+import { workLit } from "../touch/VisHeatMapAnimation";
+
+/** A page of the editor. */
+@scriptClass("zorvquib.VisHeatMapPopupPanel")
+export class VisHeatMapPopupPanel extends Container {
+  /** On its tab. */
+  title = "";
+  /** Runs each time the panel is shown. */
+  naviAction?(): void;
+  override markupString = `<div id="{@id}" class="heatmap-popup-panel" style="{@cssText}"></div>`;
+  override markupSlots = {
+    containerNode(this: VisHeatMapPopupPanel) {
+      return this.domNode;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onwidthChange: Widget.widthMarkupMethod,
+    onheightChange: Widget.heightMarkupMethod,
+    onvisibleChange: Widget.visibleMarkupMethod,
+  };
+}
 
 /** Lies over the whole page and shows one of its panels, each of which has a tab. A tap beside them closes it. */
 @scriptClass("zorvquib.VisHeatMapPopup")

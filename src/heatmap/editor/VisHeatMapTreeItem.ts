@@ -3,7 +3,7 @@ import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import type { Touch } from "../../widgets/touch/touchRecord";
-import { flash } from "../VisHeatMapAnimation";
+import { flash } from "../touch/VisHeatMapAnimation";
 import type { VisHeatMapTree } from "./VisHeatMapTree";
 
 /** Whether the children of an item are shown, if it has any. */

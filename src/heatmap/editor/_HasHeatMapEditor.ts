@@ -1,8 +1,8 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { page } from "../../host/page";
-import type { HeatMapInfoBox } from "../_HasHeatMapInfoBox";
-import type { HeatMapZoom } from "../_HasHeatMapZoom";
-import { applyConfiguration } from "../configurations";
+import { applyConfiguration } from "../data/configurations";
+import type { HeatMapInfoBox } from "../touch/_HasHeatMapInfoBox";
+import type { HeatMapZoom } from "../touch/_HasHeatMapZoom";
 import type { VisHeatMapBase } from "../VisHeatMapBase";
 import { editorConfiguration } from "./editorConfiguration";
 import type { VisHeatMapPopup } from "./VisHeatMapPopup";

@@ -7,7 +7,7 @@ import { all } from "../../core/registry";
 import { _ShowsDialogs } from "../../host/_ShowsDialogs";
 import { page } from "../../host/page";
 import { wait } from "../../widgets/touch/fingers";
-import { gridOf } from "../dataFixture";
+import { gridOf } from "../data/dataFixture";
 import { VisHeatMap } from "../VisHeatMap";
 import { VisHeatMapPopup } from "./VisHeatMapPopup";
 

@@ -1,0 +1,148 @@
+/** Builds the tree of entities from the rows of the grid data. */
+import { localeText } from "../../core/locale/descriptors";
+import type { GridTitle, HeaderCell, TitleElement } from "../../models/gridData";
+import type { HeatMapData } from "./_HasHeatMapData";
+import { isListed, unescapeMarkup } from "./deletedItems";
+import { HeatMapEntity } from "./HeatMapEntity";
+import { readAggregationSettings, selectMetrics } from "./metrics";
+
+const NO_CELLS: HeaderCell[] = [];
+
+/** The elements that a data row has for a row title, one for each of its forms; empty cells have none. */
+export function titleElements(map: HeatMapData, row: number, title: number): TitleElement[] {
+  const cells = map.model!.ghs!.rhs!.items![row]?.items ?? NO_CELLS;
+  const elements = map.model!.gts!.row![title]?.es;
+  const first = firstCell(map.attSpan, title);
+  return cells.slice(first, first + map.attSpan[title]!).flatMap(({ idx }) => elements?.[idx] ?? []);
+}
+
+const firstCell = (spans: number[], title: number) => spans.slice(0, title).reduce((sum, span) => sum + span, 0);
+
+/** A group whose children are still being gathered: other groups, or leaves. */
+class Branch<Child> {
+  /** By the element that the first form shows: rows that agree in it belong together. */
+  readonly children = new Map<number, Child>();
+
+  constructor(readonly entity: HeatMapEntity) {
+    entity.entityChildren = [];
+  }
+
+  /** Makes an entity for the row as the last child. */
+  append(level: number, row: number, name: string): HeatMapEntity {
+    const { entity } = this;
+    const siblings = entity.entityChildren!;
+    const made = new HeatMapEntity(level, entity, siblings.length, row, name);
+    siblings.push(made);
+    return made;
+  }
+}
+
+/** Takes the rows in one after the other and finds each its place in the tree. */
+class TreeBuilder {
+  private readonly titles: GridTitle[];
+  private readonly last: number;
+  /** Where the cells of each title begin. */
+  private readonly starts: number[];
+  private readonly root: Branch<any>;
+  private readonly hasDeletions: boolean;
+  /** The most levels of a row that are in the grid's selection. */
+  private mostSelected = 0;
+
+  constructor(private readonly map: HeatMapData) {
+    this.titles = map.model!.gts!.row!;
+    this.last = this.titles.length - 1;
+    this.starts = this.titles.map((_, title) => firstCell(map.attSpan, title));
+    this.root = new Branch(map.root!);
+    this.hasDeletions = Object.keys(map.props.deletedList).length > 0;
+  }
+
+  add(row: number, cells: HeaderCell[]): void {
+    const { map, last } = this;
+    let branch = this.root;
+    for (let level = 0; level < last; level++) {
+      const element = this.elementOf(cells, level);
+      let child: Branch<any> | undefined = branch.children.get(element);
+      if (!child) {
+        child = new Branch(branch.append(level, row, this.nameOf(row, cells, level)));
+        branch.children.set(element, child);
+      }
+      branch = child;
+    }
+    const element = this.elementOf(cells, last);
+    let leaf: HeatMapEntity | undefined = branch.children.get(element);
+    if (leaf) {
+      leaf.mergedRows ??= [leaf.rowIndex];
+      leaf.mergedRows.push(row);
+      map.aggregated = true;
+    } else {
+      leaf = branch.append(last, row, this.nameOf(row, cells, last));
+      branch.children.set(element, leaf);
+      if (this.hasDeletions && this.isDeleted(row, cells)) {
+        leaf.deleted = true;
+        for (let at = leaf.parentEntity; at; at = at.parentEntity) at.hasChildDeleted = true;
+        map.colorTheme.useDefault = false;
+      }
+    }
+    this.selectAtFirst(cells, leaf);
+  }
+
+  private elementOf(cells: HeaderCell[], level: number): number {
+    return cells[this.starts[level]!]?.idx ?? -1;
+  }
+
+  private nameOf(row: number, cells: HeaderCell[], level: number): string {
+    if (this.map.attSpan[level] === 1) return this.titles[level]!.es?.[this.elementOf(cells, level)]?.n ?? "";
+    const names = titleElements(this.map, row, level).map(({ n }) => n);
+    return names.join(" ");
+  }
+
+  private isDeleted(row: number, cells: HeaderCell[]): boolean {
+    const names = this.titles.map((_, level) => unescapeMarkup(this.nameOf(row, cells, level)));
+    return isListed(this.map.props.deletedList, names);
+  }
+
+  /** The leaf of the row with the most selected levels becomes the selection; a row selected in part selects nothing. */
+  private selectAtFirst(cells: HeaderCell[], leaf: HeatMapEntity): void {
+    let selected = 0;
+    for (let level = 0; level <= this.last; level++) {
+      if (cells[level]?.cet === undefined || ++selected <= this.mostSelected) continue;
+      this.mostSelected = selected;
+      this.map.previousSelected = level === this.last ? leaf : undefined;
+    }
+  }
+}
+
+/** Whether the row is a subtotal: the map works those out itself. */
+function isSubtotal(cells: HeaderCell[]): boolean {
+  for (const { etk } of cells) if (etk === -1 || etk === "-1") return true;
+  return false;
+}
+
+/** Chooses the metrics and makes a new tree, in which nothing is aggregated yet. Without a row title there is none. */
+export function buildEntityTree(map: HeatMapData): void {
+  const data = map.model!;
+  selectMetrics(map);
+  readAggregationSettings(map);
+  const titles = data.gts?.row ?? [];
+  if (!titles.length) {
+    data.err = localeText(
+      "HEATMAP_VALIDATION",
+      11147,
+      "The Heat Map requires at least one attribute on row axis to render properly; it is recommended that two metrics be placed on the column axis as well.",
+    );
+    return;
+  }
+  map.hasNegativeSizeValue = false;
+  map.aggregated = false;
+  map.previousSelected = undefined;
+  map.columns = [];
+  map.levelAttributes = titles.map((_, index) => ({ index, order: index + 1, isInLOA: true }));
+  map.attSpan = titles.map(({ fs }) => Math.max(fs?.length ?? 0, 1));
+  map.root = new HeatMapEntity(0, undefined, 0, -1, "");
+  const builder = new TreeBuilder(map);
+  const rows = data.ghs?.rhs?.items ?? [];
+  for (let row = 0; row < rows.length; row++) {
+    const cells = rows[row]!.items ?? NO_CELLS;
+    if (!isSubtotal(cells)) builder.add(row, cells);
+  }
+}

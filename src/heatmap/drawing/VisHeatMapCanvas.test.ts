@@ -1,0 +1,176 @@
+import "../../../css/android/all.css";
+import { afterEach, describe, expect, test } from "vitest";
+import { applyColorRange } from "../data/aggregation";
+import { type FixtureRow, gridOf, heatMapOf, randomRows } from "../data/dataFixture";
+import type { HeatMapEntity } from "../data/HeatMapEntity";
+import { intersect, isEmpty, type Rect } from "../layout/rectangles";
+import { VisHeatMapCanvas } from "./VisHeatMapCanvas";
+
+const canvases: VisHeatMapCanvas[] = [];
+afterEach(() => {
+  for (const canvas of canvases.splice(0)) canvas.destroy();
+  document.body.innerHTML = "";
+});
+
+/** A canvas over a map of the rows; `more` are properties of the canvas. */
+function draw(levels: number, rows: FixtureRow[], { scale = 1, ...more }: Partial<VisHeatMapCanvas> = {}) {
+  const map = heatMapOf(gridOf(levels, rows), {}, { scaleFactor: scale });
+  applyColorRange(map);
+  map.layoutEntities();
+  map.refreshColorInTree();
+  const placeholder = document.body.appendChild(document.createElement("div"));
+  const { root, colorTheme, levelAttributes: attributes, heatMapSize } = map;
+  const size = { width: heatMapSize.w, height: heatMapSize.h };
+  const canvas = new VisHeatMapCanvas({ root, colorTheme, attributes, scale, placeholder, ...size, ...more });
+  canvas.render();
+  canvases.push(canvas);
+  return { canvas, map };
+}
+
+const images = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll("img")];
+const labelsOf = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll<HTMLElement>("[idx]")];
+const boxOf = ({ style }: HTMLElement): Rect => ({
+  x: Number.parseFloat(style.left),
+  y: Number.parseFloat(style.top),
+  w: Number.parseFloat(style.width),
+  h: Number.parseFloat(style.height),
+});
+const leaves = (entity: HeatMapEntity): HeatMapEntity[] =>
+  entity.entityChildren?.flatMap((child) => leaves(child)) ?? [entity];
+
+describe("pictures", () => {
+  test("cover the zoomed map, those in sight at once and their neighbours soon", async () => {
+    const tiles = (scale: number) =>
+      images(draw(1, [["a", 1, 1]], { scale }).canvas).map(({ style: { left, top, width, height } }) =>
+        [left, top, width, height].map(Number.parseFloat),
+      );
+    expect(tiles(1)).toEqual([[0, 0, 600, 400]]);
+    expect(tiles(2)).toEqual([[0, 0, 1200, 800]]);
+    expect(tiles(2.5)).toEqual([
+      [0, 0, 1200, 800],
+      [1200, 0, 300, 800],
+      [0, 800, 1200, 200],
+      [1200, 800, 300, 200],
+    ]);
+    const { canvas } = draw(1, [["a", 1, 1]], { scale: 10 });
+    const painted = () => images(canvas).filter(({ src }) => src).length;
+    expect([canvas.numImages, painted()]).toEqual([25, 1]);
+    expect(canvas.domNode!.style.backgroundImage).toContain("data:image/png");
+    await expect.poll(painted).toBe(4);
+    canvas.updateOffsets(5400, 3600);
+    await expect.poll(painted).toBe(5);
+  });
+
+  test("show each leaf whole, in its colour, with the ground between them", async () => {
+    const { canvas, map } = draw(2, randomRows(300, 2, 5));
+    const [image] = images(canvas);
+    await image!.decode();
+    const context = document.createElement("canvas").getContext("2d")!;
+    Object.assign(context.canvas, { width: 600, height: 400 });
+    context.drawImage(image!, 0, 0);
+    const pixel = (x: number, y: number) => {
+      const [red, green, blue] = context.getImageData(x, y, 1, 1).data;
+      return `#${((red! << 16) | (green! << 8) | blue!).toString(16).padStart(6, "0").toUpperCase()}`;
+    };
+    for (const { size, color } of leaves(map.root!).filter((leaf) => !isEmpty(leaf.size))) {
+      const { x, y, w, h } = size!;
+      expect([pixel(x, y), pixel(x + w - 1, y + h - 1)]).toEqual([color, color]);
+      if (x + w < 600) expect(pixel(x + w, y)).toBe("#333333");
+    }
+  });
+});
+
+describe("labels", () => {
+  test("lie within their rectangles and don't cover each other's group", () => {
+    const { canvas, map } = draw(2, randomRows(200, 2, 3));
+    const labels = labelsOf(canvas);
+    expect(labels.length).toBeGreaterThan(10);
+    const boxes = new Map(labels.map((label) => [label.getAttribute("idx")!, boxOf(label)]));
+    for (const [idx, box] of boxes) {
+      const { size, parentEntity } = map.getObjectByIdx(idx)!;
+      expect(intersect(size, box), idx).toEqual(box);
+      const shared = intersect(boxes.get(parentEntity!.idx), box);
+      if (shared) expect(Math.max(shared.w, shared.h)).toBeLessThanOrEqual(5);
+    }
+  });
+
+  test("stand for three levels at a time, deeper ones with the zoom", () => {
+    const rows = [["a", "b", "c", "d", "e", 1, 1]];
+    const names = (scale: number) => labelsOf(draw(5, rows, { scale }).canvas).map(({ textContent }) => textContent);
+    // The innermost of the three has the least right to the place in the middle.
+    expect([1, 4, 8].map(names)).toEqual([
+      ["b", "a"],
+      ["d", "c"],
+      ["d", "c"],
+    ]);
+  });
+
+  test("can be read on their leaves; those of threshold styles and groups are white", () => {
+    const { canvas, map } = draw(2, [["group", "leaf", 1, 1]], { labelSetting: 1 });
+    const leaf = leaves(map.root!)[0]!;
+    const colorOn = (color: string, entity = leaf) => {
+      leaf.color = color;
+      return canvas.getLabelColor({ x: 0, y: 0, w: 50, h: 20 }, entity);
+    };
+    expect(labelsOf(canvas)).toEqual([]);
+    expect(["#AAAAAA", "#16B932", "rgb(255, 255, 255)"].map((color) => colorOn(color))).toEqual([
+      "#000000",
+      "#FFFFFF",
+      "#FFFFFF",
+    ]);
+    expect(colorOn("#FFFFFF", leaf.parentEntity)).toBe("#FFFFFF");
+  });
+
+  /** The label of a single leaf in a rectangle of that size. */
+  function labelIn(w: number, h: number, name: string, more?: Partial<VisHeatMapCanvas>) {
+    const { canvas, map } = draw(1, [[name, 1, 1]], more);
+    const [leaf] = leaves(map.root!);
+    leaf!.size = { x: 0, y: 0, w, h };
+    if (more?.showMetric) leaf!.text = `<b>${name}<br>1,000</b>`;
+    canvas.draw();
+    return labelsOf(canvas)[0];
+  }
+
+  test("wrap between words, and are left out where little of them would be seen", () => {
+    const linesIn = (w: number, h: number, name = "North Atlantic") => {
+      const label = labelIn(w, h, name);
+      return label && Math.round(boxOf(label).h / Number.parseFloat(label.style.lineHeight));
+    };
+    expect(linesIn(200, 60)).toBe(1);
+    expect(linesIn(80, 60)).toBe(2);
+    expect(linesIn(80, 25)).toBe(1);
+    expect(linesIn(36, 60)).toBeUndefined();
+    expect(linesIn(200, 10)).toBeUndefined();
+    expect(labelIn(200, 60, "a&lt;b <i>")!.textContent).toBe("a<b <i>");
+  });
+
+  test("with values fill their rectangles when they shall", () => {
+    const more = { showMetric: true, labelSetting: 2 };
+    for (const [w, h] of [
+      [100, 40],
+      [50, 300],
+      [400, 200],
+    ] as const) {
+      const label = labelIn(w, h, "Name", more)!;
+      const { w: width, h: height } = boxOf(label);
+      expect(label.scrollWidth).toBe(label.clientWidth);
+      expect(width <= w && height <= h && (width > 0.75 * w || height > 0.75 * h), `${w} × ${h}`).toBe(true);
+    }
+    // The page is not laid out: nothing has a size.
+    expect(labelIn(36, 6, "Name", more)).toBeUndefined();
+  });
+});
+
+test("the leaf at a point is the first that holds it, edges included", () => {
+  const { canvas, map } = draw(1, [
+    ["a", 1, 1],
+    ["b", 1, 1],
+  ]);
+  const [a, b] = leaves(map.root!) as [HeatMapEntity, HeatMapEntity];
+  a.size = { x: 0, y: 0, w: 50, h: 50 };
+  b.size = { x: 50, y: 0, w: 50, h: 50 };
+  const at = (x: number, y: number) => canvas.getEntity({ x, y });
+  expect([at(50, 50), at(51, 0), at(101, 0)]).toEqual([a, b, undefined]);
+  a.deleted = true;
+  expect(at(50, 50)).toBe(b);
+});

@@ -1,0 +1,93 @@
+/**
+ * Texts of labels, measured once: how many lines one takes at a font size and width is then plain arithmetic, where the
+ * page would have to be laid out for every label and every size tried.
+ */
+import { string } from "../../core/util/string";
+import { newRuler, type Ruler } from "../../vis/util/textSize";
+
+export interface LabelFont {
+  family: string;
+  /** In pixels. */
+  size: number;
+}
+
+/** Where a line may end: behind blanks and hyphens, and between signs of East Asia. */
+const ENDS = /(?<=[\s\u2010-\u2014-])(?=\S)|(?<=[\u2E80-\uD7AF\uF900-\uFAFF\uFF00-\uFF60])/;
+
+interface Piece {
+  /** Without and with the blanks behind it. */
+  width: number;
+  advance: number;
+}
+
+/** All widths are for a font size of 1 pixel. */
+export class LabelText {
+  /** By line of the text. */
+  private readonly lines: Piece[][];
+  private readonly widestLine: number;
+  private readonly widestWord: number;
+
+  constructor(lines: string[], widthOf: Ruler) {
+    const blank = widthOf("a a") - widthOf("aa");
+    this.widestLine = Math.max(...lines.map(widthOf));
+    this.lines = lines.map((line) =>
+      line.split(ENDS).map((piece) => {
+        const word = piece.trimEnd();
+        const width = widthOf(word);
+        return { width, advance: width + (piece.length - word.length) * blank };
+      }),
+    );
+    this.widestWord = Math.max(...this.lines.flat().map(({ width }) => width));
+  }
+
+  /** Of the text without wrapping, in whole pixels. */
+  widthAt(size: number): number {
+    return Math.ceil(this.widestLine * size) + 1;
+  }
+
+  /** The number of lines in a box. A word that is wider than the box has a line of its own. */
+  linesAt(size: number, width: number): number {
+    const most = width / size;
+    let count = 0;
+    for (const pieces of this.lines) {
+      let at = 0;
+      count++;
+      for (const piece of pieces) {
+        if (at && at + piece.width > most) {
+          count++;
+          at = 0;
+        }
+        at += piece.advance;
+      }
+    }
+    return count;
+  }
+
+  /** Whether the box holds the text without cutting a word, and with some air around it. */
+  fits(size: number, width: number, height: number): boolean {
+    const air = size / 4;
+    return size * this.linesAt(size, width - air) + air <= height && !this.cutsWords(size, width - air);
+  }
+
+  cutsWords(size: number, width: number): boolean {
+    return this.widestWord * size > width;
+  }
+}
+
+/** The lines that a label's markup shows. */
+const linesOf = (markup: string): string[] =>
+  markup
+    .split(/<br\/?>/)
+    .filter(Boolean)
+    .map((line) => string.decodeHtmlString(line.replace(/<[^>]*>/g, "")));
+
+/** Measures the markup of labels, which are in bold. What comes again is not measured again. */
+export function newTextMeasurer({ family, size }: LabelFont): (markup: string) => LabelText {
+  const ruler = newRuler({ fontFamily: family, fontSize: `${size}px`, fontWeight: "bold" });
+  const known = new Map<string, LabelText>();
+  return (markup) => {
+    let text = known.get(markup);
+    if (!text) known.set(markup, (text = new LabelText(linesOf(markup), (line) => ruler(line) / size)));
+    return text;
+  };
+}

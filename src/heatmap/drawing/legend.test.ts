@@ -1,0 +1,93 @@
+import "../../../css/android/all.css";
+import { afterEach, expect, test } from "vitest";
+import type { GridData } from "../../models/gridData";
+import { dom } from "../../widgets/dom";
+import { gridOf } from "../data/dataFixture";
+import { VisHeatMap } from "../VisHeatMap";
+import { divideLegend, layoutProperties, placeParts } from "./dimensions";
+
+let map: VisHeatMap | undefined;
+afterEach(() => {
+  map?.destroy();
+  map = undefined;
+});
+
+const ROWS = [
+  ["a", 5, 0],
+  ["b", -20, 100],
+];
+
+function render(vp: object = {}, data: GridData = gridOf(1, ROWS)): VisHeatMap {
+  const placeholder = document.body.appendChild(document.createElement("div"));
+  map = new VisHeatMap({ node: { data: { ...data, vp } }, placeholder, width: "800px", height: "600px" });
+  map.update();
+  map.render();
+  return map;
+}
+const ticks = ({ colorLegendLabel }: VisHeatMap) =>
+  [...colorLegendLabel.rows[0]!.cells].map(({ textContent }) => textContent);
+const isShown = (element: HTMLElement) => element.offsetWidth > 0;
+
+test("map and legend share the page, the legend's parts its width", () => {
+  const constants = layoutProperties(600);
+  expect(placeParts(800, 600, true, constants)).toMatchObject({
+    heatMapSize: { w: 790, h: 530 },
+    legendSize: { y: 535, w: 800, h: 55 },
+  });
+  expect(placeParts(800, 600, false, constants).heatMapSize.h).toBe(590);
+  expect(divideLegend(436, 55, 120, () => ({ l: 15, r: 15 }), constants)).toEqual({
+    gap: 13,
+    sizeWidth: 120,
+    bandWidth: 277,
+    bandHeight: 16,
+  });
+  // The editor shrinks with the page.
+  expect(layoutProperties(500)).toMatchObject({ EditorDialogHeight: 450, DeletedListHeight: 391 });
+});
+
+test("it names the metrics and their ranges", () => {
+  render();
+  expect(map!.sizeLegendLabel.textContent).toBe("5.0 < Absolute value of Metric m0 < 20.0");
+  expect(map!.colorLegendTitle.textContent).toContain("Metric m1");
+  expect(ticks(map!)).toEqual(["0.0", "20.0", "40.0", "60.0", "80.0", "100.0"]);
+  expect(map!.editorButton.textContent).toContain("EDIT");
+});
+
+test.each([
+  ["one value", [["a", 1, 7]], ["7.0", "7.0"]],
+  ["no value", [["a", 1, "x"]], ["Null", "Null"]],
+])("a colour range of %s has two ticks", (_, rows, labels) => {
+  expect(ticks(render({}, gridOf(1, rows)))).toEqual(labels);
+});
+
+test("only what tells about the map is shown", () => {
+  const shown = () => [map!.sizeLegend, map!.colorLegend, map!.editorButton].map(isShown);
+  render({ lg: "false" });
+  expect(shown()).toEqual([false, false, true]);
+  const { right, bottom } = map!.editorButton.getBoundingClientRect();
+  expect([right, bottom]).toEqual([800, map!.domNode!.getBoundingClientRect().bottom]);
+  map!.destroy();
+  render({ ml: "--,m1" });
+  expect(shown()).toEqual([false, true, true]);
+  map!.destroy();
+  // The grid colours its cells by its own rules.
+  render({}, { ...gridOf(1, ROWS), th: { 1: [] } });
+  expect(shown()).toEqual([true, false, true]);
+});
+
+test("a touch on the colour band tells which values have the colour", () => {
+  render();
+  const { x } = dom.position(map!.colorLegendBand, true);
+  const { legendBand } = map!;
+  const touch = (at: number) => ({ target: map!.colorLegendBand, pageX: x + legendBand.x + at }) as any;
+  const valid = [-1, 0, legendBand.w - 2, legendBand.w - 1].map((at) => map!.touchLegendTooltipValid(touch(at)));
+  expect(valid).toEqual([false, true, true, false]);
+  map!.showLegendTooltip(touch(legendBand.w / 2));
+  expect(map!.legendTooltip.textContent).toBe("40.0 < Metric m1 < 60.0");
+  expect(map!.selectedBandIndex).toBe(2);
+  map!.showLegendTooltip(touch(0));
+  const { left } = map!.legendTooltip.getBoundingClientRect();
+  expect(left).toBeGreaterThanOrEqual(map!.colorLegendBand.getBoundingClientRect().left);
+  map!.hideLegendTooltip();
+  expect(map!.legendTooltip.getBoundingClientRect().right).toBeLessThan(0);
+});

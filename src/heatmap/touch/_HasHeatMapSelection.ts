@@ -1,0 +1,89 @@
+import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { ACTION } from "../../models/gridData";
+import type { TappedCell } from "../../models/xtab/cell";
+import type { HeatMapEntity } from "../data/HeatMapEntity";
+import type { VisHeatMapBase } from "../VisHeatMapBase";
+import type { HeatMapFrames } from "./_HasHeatMapFrames";
+import { allowsAll, linkAction, selectionAction } from "./actions";
+
+interface ActionRequest {
+  entity?: HeatMapEntity;
+  /** See `ACTION`. */
+  type: number;
+  needSelectAll?: boolean;
+  /** Where what the selection opens is shown. */
+  anchor?: Element;
+}
+
+/** Selects entities and follows their links. */
+export const _HasHeatMapSelection = defineMixin(
+  "zorvquib._HasHeatMapSelection",
+  <S extends Class<VisHeatMapBase & HeatMapFrames>>(Super: S) =>
+    class extends Super {
+      /** The user took the selection back, so that all elements are selected. */
+      selectAll = false;
+
+      /** The grid data that the selection belongs to. */
+      _selectedData?: object;
+
+      /** The data know the selection only as it was when they were sent: drawn anew, they keep the one of this widget. */
+      override prepare(): string {
+        const { previousSelected, _selectedData } = this;
+        const error = super.prepare();
+        this._selectedData = this.model;
+        if (_selectedData !== this.model) this.selectAll = false;
+        else if (previousSelected) this.previousSelected = this.getObjectByIdx(previousSelected.idx);
+        return error;
+      }
+
+      override frameSelection(): void {
+        const { previousSelected, selectAll, selectionHighlightBox } = this;
+        const isShown = !selectAll && !previousSelected?.deleted;
+        if (!isShown || !this.highlightEntity(selectionHighlightBox, previousSelected)) {
+          selectionHighlightBox.style.display = "none";
+        }
+      }
+
+      /** Selects the entity; once more, and all are selected, where that is possible. */
+      doSelection(entity?: HeatMapEntity): void {
+        if (!entity) return;
+        if (entity !== this.previousSelected) {
+          this.selectAll = false;
+          this.previousSelected = entity;
+        } else if (!this.toggleSelectAll(entity)) return;
+        this.frameSelection();
+        const { selectAll: needSelectAll, selectionHighlightBox: anchor } = this;
+        const action = this.getActionObj({ entity, type: ACTION.selector, needSelectAll, anchor });
+        if (!action?.scObjList?.length) return;
+        // The frame is hidden then.
+        if (needSelectAll) delete action.anchor;
+        this.performAction([action]);
+      }
+
+      /** Answers whether the selection has changed. */
+      toggleSelectAll({ level }: HeatMapEntity): boolean {
+        if (this.hasGridTarget && !allowsAll(this.model.gts.row[level].sc)) return false;
+        this.selectAll = !this.selectAll;
+        return true;
+      }
+
+      doLinkDrill(entity?: HeatMapEntity): void {
+        const action = this.getActionObj({ entity, type: ACTION.link });
+        if (!action) return;
+        this.highlightEntity(this.selectionHighlightBox, entity);
+        this.performAction([action]);
+      }
+
+      getActionObj({ entity, type, needSelectAll, anchor }: ActionRequest): TappedCell | null {
+        if (!entity) return null;
+        if (type === ACTION.link) return linkAction(this, entity) ?? null;
+        return anchor ? selectionAction(this, entity, anchor, needSelectAll) : null;
+      }
+
+      getModelKey(): string | undefined {
+        return this.model?.k;
+      }
+    },
+);
+
+export type HeatMapSelection = Mixed<typeof _HasHeatMapSelection>;
