@@ -2,7 +2,7 @@ import { mobileApp } from "../core/bridges";
 import { mix, scriptClass } from "../core/classes";
 import { localeText } from "../core/locale/descriptors";
 import { AndroidVis } from "../vis/AndroidVis";
-import { dom, type Point } from "../widgets/dom";
+import type { Point } from "../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import type { ScrollRange, TouchScroller } from "../widgets/touch/TouchScroller";
@@ -18,7 +18,6 @@ import { _HasHeatMapLegend } from "./drawing/_HasHeatMapLegend";
 import { _HasHeatMapMarkup } from "./drawing/_HasHeatMapMarkup";
 import { placeParts } from "./drawing/dimensions";
 import { VisHeatMapCanvas } from "./drawing/VisHeatMapCanvas";
-import { detectTouchModes, getFirstInfowindow } from "./touch/actions";
 
 const PLAIN_DENSITY = 160;
 /** Milliseconds for the veil to show before the work begins. */
@@ -45,15 +44,6 @@ export class VisHeatMapBase extends mix(
     offset: { x: { start: 0, end: 0 }, y: { start: 0, end: 0 } },
     origin: { x: 0, y: 0 },
   };
-
-  // What a tap does, see `TouchModes`
-  hasSelector = false;
-  hasGridTarget = false;
-  hasLinkDrill = false;
-  firstRowLinkDrillIndex?: number;
-  firstColLinkDrillIndex?: number;
-  /** An information window was open when the latest touch began. */
-  infoWindowMode = false;
 
   /** The colours and deletions in force are the saved ones; otherwise the default ones. */
   isUsingSavedColorTheme = false;
@@ -106,8 +96,7 @@ export class VisHeatMapBase extends mix(
     this.DPI = mobileApp()?.getDeviceDPI?.() ?? PLAIN_DENSITY;
     this.adjustLocalDPI();
     this.addCSSToHead();
-    // Later renderings have the size that the widget was given since.
-    if (!this.updated) this.copyFormats(this.defn?.fmts);
+    this.loadDefinedFormat();
     if (!this.model) return localeText("NO_MODEL_PROVIDED", 8426, "No model provided");
     readVisualizationProperties(this);
     restoreKeptState(this);
@@ -115,13 +104,17 @@ export class VisHeatMapBase extends mix(
     const error = this.getGridError();
     if (error) return error;
     carryOverStates(this);
-    Object.assign(this, detectTouchModes(this.model, this.xtabModel?.docModel?.defn));
     this.isUsingSavedColorTheme = this.userDefinedThreshold;
     this.isUsingDefaultColorTheme = !this.userDefinedThreshold;
     applyConfiguration(this, this.isUsingSavedColorTheme);
     this.sizeMapAndLegend();
     this.layOut();
     return "";
+  }
+
+  /** Takes the unit's size and place. Later renderings have the size that the widget was given since. */
+  loadDefinedFormat(): void {
+    if (!this.updated) this.copyFormats(this.defn?.fmts);
   }
 
   /** The text that stands for the data: the server's, or that of a check that found them unfit. */
@@ -148,8 +141,6 @@ export class VisHeatMapBase extends mix(
   override postBuildRendering(): boolean | void {
     if (this.error) return;
     this.watchController();
-    // Before the gestures hear of the touch, which may close the window.
-    dom.attachEvent(this.domNode!, dom.TOUCHSTART, () => this.noteInfoWindow(), true);
     super.postBuildRendering();
     this.initCanvas();
     if (this.error) return;
@@ -167,14 +158,6 @@ export class VisHeatMapBase extends mix(
       onorientationChange?.apply(controller, args);
       this.onorientationChange();
     };
-  }
-
-  noteInfoWindow(): void {
-    this.infoWindowMode = this.isInfoWindowDisplayed();
-  }
-
-  isInfoWindowDisplayed(): boolean {
-    return getFirstInfowindow(this.model, this.xtabModel?.docModel)?.domNode?.style.display === "block";
   }
 
   initCanvas(): void {

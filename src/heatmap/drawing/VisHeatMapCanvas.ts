@@ -146,6 +146,11 @@ export class VisHeatMapCanvas extends Widget {
       showsValues: this.showMetric,
       fonts: this.labelFontTable,
     });
+    this.layoutLabels(labels);
+  }
+
+  /** Shows what is left of the labels, which are given by level, when their overlaps are settled. */
+  layoutLabels(labels: Label[][]): void {
     // One text for all of them is parsed much faster than elements are made one by one.
     this.domNode!.insertAdjacentHTML("beforeend", settleLabels(labels).map(this.labelMarkup, this).join(""));
   }

@@ -4,7 +4,7 @@ import type { TappedCell } from "../../models/xtab/cell";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import type { VisHeatMapBase } from "../VisHeatMapBase";
 import type { HeatMapFrames } from "./_HasHeatMapFrames";
-import { allowsAll, linkAction, selectionAction } from "./actions";
+import { allowsAll, detectTouchModes, linkAction, selectionAction } from "./actions";
 
 interface ActionRequest {
   entity?: HeatMapEntity;
@@ -20,6 +20,13 @@ export const _HasHeatMapSelection = defineMixin(
   "zorvquib._HasHeatMapSelection",
   <S extends Class<VisHeatMapBase & HeatMapFrames>>(Super: S) =>
     class extends Super {
+      // What a tap does, see `TouchModes`
+      hasSelector = false;
+      hasGridTarget = false;
+      hasLinkDrill = false;
+      firstRowLinkDrillIndex?: number;
+      firstColLinkDrillIndex?: number;
+
       /** The user took the selection back, so that all elements are selected. */
       selectAll = false;
 
@@ -30,6 +37,7 @@ export const _HasHeatMapSelection = defineMixin(
       override prepare(): string {
         const { previousSelected, _selectedData } = this;
         const error = super.prepare();
+        if (!error) Object.assign(this, detectTouchModes(this.model, this.xtabModel?.docModel?.defn));
         this._selectedData = this.model;
         if (_selectedData !== this.model) this.selectAll = false;
         else if (previousSelected) this.previousSelected = this.getObjectByIdx(previousSelected.idx);

@@ -1,4 +1,5 @@
 import { type Class, defineMixin } from "../../core/classes";
+import { all } from "../../core/registry";
 import { dom } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import type { VisHeatMapBase } from "../VisHeatMapBase";
@@ -19,8 +20,32 @@ export const _HasHeatMapTaps = defineMixin(
   <S extends Class<Touchable>>(Super: S) =>
     class extends Super {
       override multiTap = true;
+      /** An information window was open when the latest touch began. */
+      infoWindowMode = false;
       /** Opens the editor. */
       popupEditor?(button: HTMLElement): void;
+
+      override postBuildRendering(): boolean | void {
+        // Before the gestures hear of the touch, which may close the window.
+        if (!this.error) dom.attachEvent(this.domNode!, dom.TOUCHSTART, () => this.noteInfoWindow(), true);
+        return super.postBuildRendering();
+      }
+
+      noteInfoWindow(): void {
+        this.infoWindowMode = this.isInfoWindowDisplayed();
+      }
+
+      isInfoWindowDisplayed(): boolean {
+        return this.getFirstInfowindow()?.domNode?.style.display === "block";
+      }
+
+      /** The information window that the first row title's selector opens, while the page holds it. */
+      getFirstInfowindow(): { domNode?: HTMLElement } | undefined {
+        const docModel = this.xtabModel?.docModel;
+        const [key] = docModel?.getTargetInfoWin?.(this.model?.gts?.row?.[0]?.sc?.tks) ?? [];
+        const window = key && docModel.infoWinByKey?.[key];
+        return window && all[`${window.id}_ifw`];
+      }
 
       override touchTap(tap: Touch): void {
         // Taps arrive when they are counted: the map may be gone.

@@ -2,7 +2,6 @@
  * What a tap on the map does follows from the report: it selects, or follows a link, or tells about the rectangle. For the
  * first two it makes a record, which the model of the grid data turns into an action.
  */
-import { all } from "../../core/registry";
 import type { DocumentDefinition } from "../../models/document";
 import { splitKeys } from "../../models/elementIds";
 import { isMetricsTitle } from "../../models/grid/cells";
@@ -41,13 +40,6 @@ export function detectTouchModes({ gts }: GridData, document?: DocumentDefinitio
     firstRowLinkDrillIndex: firstRow,
     firstColLinkDrillIndex: firstCol,
   };
-}
-
-/** The information window that the first row title's selector opens, while the page holds it. */
-export function getFirstInfowindow({ gts }: GridData, docModel?: any): { domNode?: HTMLElement } | undefined {
-  const [key] = docModel?.getTargetInfoWin?.(gts?.row?.[0]?.sc?.tks) ?? [];
-  const window = key && docModel.infoWinByKey?.[key];
-  return window && all[`${window.id}_ifw`];
 }
 
 export const allowsAll = (selector?: SelectorControl): boolean =>
