@@ -40,22 +40,21 @@ function without<T>(list: readonly T[], item: unknown): readonly T[] {
   return at < 0 ? list : list.filter((_, index) => index !== at);
 }
 
-/** Objects come and go by the thousand while some listeners live as long as the page: nothing of them may stay here. */
-function forgetHeard(listener: string, source: string, type: string): void {
-  const heard = heardBy.get(listener);
-  const types = heard?.get(source);
-  if (!types?.delete(type) || types.size) return;
-  heard!.delete(source);
-  if (!heard!.size) heardBy.delete(listener);
+type Table = Map<string, Map<string, Listeners | Set<string>>>;
+
+/** Takes out the key `last` that stands below the other two, and the tables that are empty then. */
+function drop(table: Table, first: string, second: string, last: string): void {
+  const inner = table.get(first);
+  const keys = inner?.get(second);
+  if (!keys?.delete(last) || keys.size) return;
+  inner!.delete(second);
+  if (!inner!.size) table.delete(first);
 }
 
+/** Objects come and go by the thousand while some listeners live as long as the page: nothing of them may stay. */
 function dropListener(source: string, type: string, listener: string): void {
-  forgetHeard(listener, source, type);
-  const events = sources.get(source);
-  const listeners = events?.get(type);
-  if (!listeners?.delete(listener) || listeners.size) return;
-  events!.delete(type);
-  if (!events!.size) sources.delete(source);
+  drop(sources, source, type, listener);
+  drop(heardBy, listener, source, type);
 }
 
 function deliver(listeners: Listeners, key: string, event: unknown): void {
@@ -86,7 +85,7 @@ export const publisher = publishName("zorvquib.publisher", {
     // A copy of the keys: a listener that subscribes again while it is called must not be visited again.
     for (const key of [...listeners.keys()]) {
       if (!key || all[key]) deliver(listeners, key, event);
-      else if (listeners.delete(key)) forgetHeard(key, source, type);
+      else if (listeners.delete(key)) drop(heardBy, key, source, type);
     }
   },
 
@@ -124,7 +123,7 @@ export const publisher = publishName("zorvquib.publisher", {
   /** Drops every subscription in which the id is the source or the listener. */
   clearSubscriptions(id = ""): void {
     for (const [type, listeners] of sources.get(id) ?? []) {
-      for (const key of listeners.keys()) forgetHeard(key, id, type);
+      for (const key of listeners.keys()) drop(heardBy, key, id, type);
     }
     sources.delete(id);
     for (const [source, types] of heardBy.get(id) ?? []) {
