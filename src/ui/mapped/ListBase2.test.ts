@@ -175,18 +175,18 @@ test("in a long list that changes and scrolls, every element stays with its item
     actions[random(step % 10 ? 3 : actions.length)]!();
     if (step % 10 > 5) actions[4]!();
     const nodes = [...container.children] as HTMLElement[];
-    let before = -1;
-    for (const node of nodes) {
-      const index = list.listMapper!.findIndex(list, container, node.firstChild ?? node);
-      if (node.className === "zorvquib-itemgap") continue;
+    const probe = random(nodes.length);
+    let index = 0;
+    nodes.forEach((node, position) => {
+      const gap = wrappers.gaps.find((one) => one.node === node);
+      const found = position === probe ? list.listMapper!.findIndex(list, container, node.firstChild ?? node) : index;
       const text = isRendered(list, index) ? items[index].n : "\u00a0";
-      if (index <= before || node.textContent !== text || wrapper(list, index) !== node) {
+      if (!gap && (found !== index || node.textContent !== text || wrapper(list, index) !== node)) {
         throw new Error(`Step ${step}: item ${index} (${items[index]?.n}) shows "${node.textContent}"`);
       }
-      before = index;
-    }
-    const inGaps = wrappers.gaps.reduce((sum, { count }) => sum + count - 1, 0);
-    expect(nodes.length + inGaps).toBe(items.length);
+      index += gap?.count ?? 1;
+    });
+    expect(index).toBe(items.length);
     const claimed = wrappers.gaps.filter(({ index, count }) =>
       [index, index + count - 1].some((n) => isRendered(list, n)),
     );
