@@ -45,6 +45,18 @@ export class WebCheckList extends mix(WebList, _HasScroller) {
     onhideCheckMarkChange: classMethod("hideCheckMark", (list) => list.hideCheckMark),
   };
 
+  /** Other items begin without a selection, whatever had to stay selected among the old ones. */
+  override _set_items(name: string, items: any[] | null): boolean {
+    const least = this.minimumSelectCnt;
+    this.minimumSelectCnt = 0;
+    try {
+      return super._set_items(name, items);
+    } finally {
+      this.minimumSelectCnt = least;
+      this.showWhetherFixed();
+    }
+  }
+
   override buildRendering(): boolean {
     const result = super.buildRendering();
     this.showWhetherFixed();

@@ -82,6 +82,8 @@ test.each([
   const looks = [...list.itemsContainerNode!.querySelectorAll(".selected")].map((node) => node.getAttribute("idx"));
   expect([selected(list), looks.join(""), isFixed]).toEqual([after, after, minimumSelectCnt > 0]);
   expect(heard).toHaveBeenCalledTimes(after === before.join("") ? 0 : 1);
+  list.set("items", named("d"));
+  expect(selected(list)).toBe("");
 });
 
 test.each([
