@@ -7,7 +7,7 @@ import { ACTION } from "../src/models/gridData";
 import { el } from "./phone/el";
 
 const { zorvquib, VIS_LIST } = globalThis as any;
-const { AndroidVis, _TouchGestures, qx, nativeandroid, declare } = zorvquib;
+const { AndroidVis, VisUtility, _TouchGestures, qx, nativeandroid, declare } = zorvquib;
 
 VIS_LIST.BarListStyle = { s: "VisualizationDataStyle", c: "BarList", bn: "interactivegrid" };
 
@@ -27,7 +27,12 @@ zorvquib.NativeBarList = declare(
     postBuildRendering(this: any) {
       const { eg } = this.model;
       if (eg) this.renderErrorMessage(eg);
-      else this.domNode.append(el("h3", {}, this.title), ...this.makeBars());
+      else {
+        const heading = this.domNode.appendChild(el("h3"));
+        const font = VisUtility.getComputedFontStyle(heading);
+        heading.textContent = VisUtility.truncateTextToLineWithWordWrap(this.title, font, this.getWidth(), 1);
+        this.domNode.append(...this.makeBars());
+      }
       return this._super();
     },
 

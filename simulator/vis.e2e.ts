@@ -67,6 +67,11 @@ test("it fits the page when the phone is turned, and keeps the selection", async
   expect(await phone.web.locator(".selected").count()).toBe(1);
 });
 
+test("it shortens a title that is too long", async () => {
+  await render({ vp: { title: "Countries & people ".repeat(20) } });
+  expect(await phone.web.locator("h3").textContent()).toMatch(/^Countries & people .*\.{3}$/);
+});
+
 test("it shows why it is empty", async () => {
   await render({ eg: "<b>No data</b> for this report" });
   expect(await phone.web.locator(".zorvquib-message").textContent()).toBe("<b>No data</b> for this report");

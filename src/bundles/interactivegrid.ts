@@ -22,6 +22,8 @@ import "../vis/GhostImageContainer";
 import "../vis/Vis";
 import "../vis/VisEnum";
 import "../vis/VisTextTooltip";
+// For plug-in visualizations, which only this bundle shows.
+import "../vis/VisUtility";
 import "../vis/enums";
 // The device's messages take the place of those for a mouse, which they don't replace all.
 import "../ui/dialogs/webMessages";

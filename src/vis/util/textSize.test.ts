@@ -68,6 +68,29 @@ test("a text is measured once, one without width each time, and the cache does n
   measured.mockRestore();
 });
 
+test("a word that was measured tells how wide its parts are, unless the font joins its letters", () => {
+  const measured = vi.spyOn(CanvasRenderingContext2D.prototype, "measureText");
+  const sized = { fontFamily: "Georgia", fontSize: "13.3px" };
+  const partsOf = (word: string) =>
+    [...word].flatMap((_, at) => [word.slice(0, at), word.slice(at), word.slice(at, at + 5)]).filter(Boolean);
+  const check = (word: string) => {
+    measureTextWidthWithCanvas(word, sized);
+    const widths = partsOf(word).map((part) => measureTextWidthWithCanvas(part, sized));
+    const count = measured.mock.calls.length;
+    expect(widths).toEqual(partsOf(word).map((part) => measureTextWidthWithCanvas(part, sized, 0, true)));
+    measured.mockClear();
+    return count;
+  };
+  check("AVATAR-Tokyo/Wörth.17");
+  // New words of known letters.
+  expect(["Tokyo/Wörth.1717-AVATAR", "1717-AVATAR-AVATAR"].map(check)).toEqual([4, 1]);
+
+  measured.mockImplementation((text) => ({ width: text.length * 10 - (text.includes("ffi") ? 5 : 0) }) as TextMetrics);
+  sized.fontFamily = "joins-letters";
+  check("head-office-17");
+  measured.mockRestore();
+});
+
 test("the font of an element comes with what its paddings take", () => {
   const node = document.body.appendChild(document.createElement("div"));
   node.style.cssText = "font:italic bold 13px Arial;padding:1px 2.6px 1px 3px";

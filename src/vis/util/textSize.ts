@@ -34,6 +34,7 @@ interface Sizes {
   byFont: Map<string, Map<string, number>>;
 }
 const newSizes = (): Sizes => ({ count: 0, byFont: new Map() });
+/** With fractions of pixels. */
 const canvasWidths = newSizes();
 const spanWidths = newSizes();
 const heights = newSizes();
@@ -74,15 +75,73 @@ function openCanvas(): CanvasRenderingContext2D {
   return node.getContext("2d")!;
 }
 
+/** Latin, Greek and Cyrillic letters, digits and signs, without blanks. */
+const PLAIN_WORD = /^[!-\u052F]+$/;
+
+/**
+ * The text measured last, and the widths of its beginnings. Whoever cuts a long word measures it whole first and then
+ * many of its parts: these are new texts too, but need no measurement of their own.
+ */
+let whole: { font: string; text: string; edges?: number[] | null } | undefined;
+
+/** In the font used last: a letter and the one before it → what the letter adds to the width. */
+let steps = new Map<number, number>();
+let stepsFont = "";
+
+/**
+ * Sums up the letters and the kerning between neighbours, which are soon all known. Nothing when the word isn't exactly
+ * as wide as that: then the font joins some of its letters, say.
+ */
+function edgesOf(font: string, word: string, widthOf: Ruler): number[] | null {
+  if (!PLAIN_WORD.test(word)) return null;
+  if (stepsFont !== font) [steps, stepsFont] = [new Map(), font];
+  const edges = [0];
+  let [width, before] = [0, 0];
+  for (let n = 0; n < word.length; n++) {
+    const letter = word.charCodeAt(n);
+    const pair = before * 0x10000 + letter;
+    let step = steps.get(pair);
+    if (step === undefined) {
+      step = before ? widthOf(word.slice(n - 1, n + 1)) - widthOf(word[n - 1]!) : widthOf(word[0]!);
+      steps.set(pair, step);
+    }
+    edges.push((width += step));
+    before = letter;
+  }
+  return width === widthOf(word) ? edges : null;
+}
+
+/** The width of a part of the text measured last, or 0 when it has to be measured. */
+function partWidth(font: string, part: string, widthOf: Ruler): number {
+  const start = whole?.font === font ? whole.text.indexOf(part) : -1;
+  if (start < 0) return 0;
+  const { edges = edgesOf(font, whole!.text, widthOf) } = whole!;
+  whole!.edges = edges;
+  return edges ? edges[start + part.length]! - edges[start + 1]! + widthOf(part[0]!) : 0;
+}
+
 function newCanvasRuler({ fontStyle, fontWeight, fontSize, fontFamily }: Font, skipCacheRead?: unknown): Ruler {
   const font = `${fontStyle || "normal"} ${fontWeight || "normal"} ${lengthText(fontSize, "pt")} ${fontFamily}`;
-  return (text) => {
-    if (!text) return 0;
-    const known = skipCacheRead ? 0 : canvasWidths.byFont.get(font)?.get(text);
-    if (known) return known;
+  const measure = (text: string): number => {
     canvas ??= openCanvas();
     if (canvasFont !== font) canvas.font = canvasFont = font;
-    return keep(canvasWidths, font, text, Math.ceil(canvas.measureText(visible(text)).width));
+    return keep(canvasWidths, font, text, canvas.measureText(visible(text)).width);
+  };
+  const known = (text: string) => canvasWidths.byFont.get(font)?.get(text);
+  const widthOf = (text: string) => known(text) || measure(text);
+  return (text) => {
+    if (!text) return 0;
+    if (skipCacheRead) return Math.ceil(measure(text));
+    let width = known(text);
+    if (!width) {
+      width = partWidth(font, text, widthOf);
+      if (width) keep(canvasWidths, font, text, width);
+      else {
+        width = measure(text);
+        whole = { font, text };
+      }
+    }
+    return Math.ceil(width);
   };
 }
 

@@ -18,6 +18,5 @@ function shorten(name: string, lineCount: number, label: (city: string, n: numbe
 describe("measuring and shortening 10,000 new labels to a width", () => {
   shorten("names", 1, (city, n) => `${city} ${n} warehouse`);
   shorten("names on two lines", 2, (city, n) => `${city} ${n} warehouse in the north of the harbour`);
-  // The engine shapes each of these long words as a whole, twice or three times.
   shorten("codes of one long word", 1, (city, n) => `SKU-${n}-${city}-XL`);
 });
