@@ -50,7 +50,7 @@ zorvquib.loader = { loaded };
  * that value is the answer.
  */
 export function walk(path: string, from: any = pageGlobal): any {
-  if (!path.includes(".")) return from[path];
+  if (!path.includes(".")) return from?.[path];
   let at = from;
   for (const step of path.split(".")) {
     if (!at) return at;
