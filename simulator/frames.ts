@@ -9,22 +9,22 @@ const SLOWNESS = 6;
 interface TraceEvent {
   name: string;
   tid: number;
-  /** Microseconds. */
-  ts: number;
-  dur?: number;
+  /** Microseconds on the thread's own clock, which stands still while other programs have the processor. */
+  tts: number;
+  tdur?: number;
 }
 
 /** Milliseconds of work of each frame in which the page's scripts ran. */
 function workOfFrames(trace: TraceEvent[]): number[] {
   const { tid } = trace.find(({ name }) => name === "FireAnimationFrame")!;
-  const events = trace.filter((event) => event.tid === tid && WORK.has(event.name)).sort((a, b) => a.ts - b.ts);
+  const events = trace.filter((event) => event.tid === tid && WORK.has(event.name)).sort((a, b) => a.tts - b.tts);
   const frames: number[] = [];
   let counted = 0;
-  for (const { name, ts, dur = 0 } of events) {
+  for (const { name, tts, tdur = 0 } of events) {
     if (name === "FireAnimationFrame") frames.push(0);
     // A layout that a script forces is part of the script's time.
-    if (frames.length) frames[frames.length - 1]! += Math.max(ts + dur - Math.max(ts, counted), 0) / 1000;
-    counted = Math.max(counted, ts + dur);
+    if (frames.length) frames[frames.length - 1]! += Math.max(tts + tdur - Math.max(tts, counted), 0) / 1000;
+    counted = Math.max(counted, tts + tdur);
   }
   return frames;
 }
