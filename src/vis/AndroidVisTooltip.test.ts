@@ -58,6 +58,8 @@ test("a long name has two lines, a long word one", () => {
   expect([words, word, value].map((row) => row!.offsetHeight)).toEqual([40, 20, 40]);
   for (const cell of [words!.cells[0], word!.cells[0], value!.cells[2]]) expect(cell!.textContent).toMatch(/\.\.\.$/);
   expect(whole!.cells[2]!.textContent!.trim()).toBe("many short words ".repeat(8).trim());
+  const [encoded, plain] = ["&lt;", "<"].map((sign) => show([{ n: sign.repeat(100), v: "1" }])[0]!.cells[0]!);
+  expect(encoded!.textContent).toBe(plain!.textContent);
 });
 
 test("a formula shows its powers", () => {

@@ -146,7 +146,9 @@ function addCell(row: HTMLTableRowElement, part: string): HTMLElement {
 }
 
 /** Shows the text in as many lines as it may have. Answers its width, and that of its longest line. */
-function showText(cell: HTMLElement, text: string, lines: number, isMarkup?: boolean) {
+function showText(cell: HTMLElement, given: string, lines: number, isMarkup?: boolean) {
+  // Data may come encoded: what is measured and cut is what people see.
+  let text = isMarkup ? given : string.decodeHtmlString(String(given ?? ""));
   const font = getComputedFontStyle(cell);
   const width = Math.ceil(measureTextWidthWithCanvas(text, font, font.bonus));
   let longest = width;
@@ -158,7 +160,7 @@ function showText(cell: HTMLElement, text: string, lines: number, isMarkup?: boo
     text = fitted.text;
     longest = fitted.maxLineLen;
   }
-  cell.innerHTML = isMarkup ? text : string.toMarkup(text);
+  cell.innerHTML = isMarkup ? text : string.encodeHtmlString(text, true);
   return { width, longest };
 }
 
