@@ -62,14 +62,16 @@ test.each([
     await dialog.waitFor();
     await page.waitForTimeout(100);
     if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/${device}-${caption}.png` });
-    const isInside = await dialog.evaluate((node) => {
-      const { left, top, right, bottom } = node.getBoundingClientRect();
-      return left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
-    });
-    expect([caption, isInside]).toEqual([caption, true]);
+    const isInside = () =>
+      dialog.evaluate((node) => {
+        const { left, top, right, bottom } = node.getBoundingClientRect();
+        return left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
+      });
+    expect([caption, await isInside()]).toEqual([caption, true]);
     if (button === "×") {
       await press(dialog.locator(".toggle-details-link"));
       await dialog.locator(".error-details").waitFor();
+      expect(["With its details", await isInside()]).toEqual(["With its details", true]);
       await press(dialog.locator(".zorvquib-Editor-close"));
     } else if (button) await press(dialog.locator(".zorvquib-Button", { hasText: button }));
     else if (hasTouch) await page.touchscreen.tap(...(await cornerOf(web)));

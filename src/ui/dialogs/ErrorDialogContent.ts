@@ -40,11 +40,13 @@ export class ErrorDialogContent extends mix(Widget, _HasScroller, _TapsClick) {
     },
   };
   override markupMethods: MarkupMethods = {
-    onshowDetailsChange(this: ErrorDialogContent) {
+    onshowDetailsChange(this: ErrorDialogContent, isFirstPaint) {
       const { showDetails } = this;
       this.toggleDetailsNode!.textContent = showDetails ? desc(14059, "Hide Details") : desc(14058, "Show Details");
       css.toggleClass(this.domNode!, "show-details", showDetails);
       this.updateScrollbars();
+      // The dialog has another height now, and its buttons must stay on the page.
+      if (!isFirstPaint) this.parent?.positionDialog?.();
     },
   };
 

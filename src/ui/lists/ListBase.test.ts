@@ -167,7 +167,7 @@ test.each([
     0,
   ],
 ])("an item's tooltip lies %s", (_where, place, props, expected, width) => {
-  const items = [{ n: "a b", ttp: "<c d>" }, { n: "e" }];
+  const items = [{ n: "a b", ttp: "<c  d e>" }, { n: "e" }];
   const cssText = `position:absolute;top:20px;width:100px;line-height:20px;${place}`;
   const list = show(new TooltipList({ items, cssText, ...props }));
   const hover = (index: number) => nodes(list)[index]!.dispatchEvent(new MouseEvent("mouseover", { bubbles: true }));
@@ -176,7 +176,7 @@ test.each([
   const content = document.createElement("div");
   content.innerHTML = list.richTooltip!.content!;
   const { className, textContent, style } = content.firstElementChild as HTMLElement;
-  expect([className, textContent, style.maxWidth]).toEqual(["content", "<c\u00a0d>", width ? `${width}px` : ""]);
+  expect([className, textContent, style.maxWidth]).toEqual(["content", "<c\u00a0 d e>", width ? `${width}px` : ""]);
   hover(1);
   expect(list.richTooltip!.content).toContain(">e<");
   list.showTooltipForLargeText = true;

@@ -46,7 +46,8 @@ export const _HasListTooltip = defineMixin(
         if (this.hasOpenTooltip || this._lastOpened?.visible) return;
         const target = dom.eventTarget(win, event);
         const item = this.getItemFromTarget(target);
-        const text = item && this.getTooltipText(item);
+        // A long text wraps at its blanks; of several in a row all but one stay as they are.
+        const text = item && this.getTooltipText(item)?.replace(/&nbsp;(?!&nbsp;)/g, " ");
         if (!text) return;
         const node = this.getItemNodeFromTarget(target)!;
         if (this.showTooltipForLargeText && node.offsetWidth >= node.scrollWidth) return;
