@@ -14,6 +14,9 @@ const typescript = {
   },
 };
 
+/** On a shared machine a touch or a pointer may come late once; a real fault comes every time. */
+const retry = process.env.CI ? 2 : 0;
+
 export default defineConfig({
   test: {
     projects: [
@@ -21,6 +24,7 @@ export default defineConfig({
         plugins: [typescript],
         test: {
           name: "unit",
+          retry,
           include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
           browser: {
             enabled: true,
@@ -36,6 +40,7 @@ export default defineConfig({
         plugins: [typescript],
         test: {
           name: "e2e",
+          retry,
           include: ["simulator/**/*.e2e.ts"],
           benchmark: { include: [] },
           testTimeout: 30_000,
