@@ -88,9 +88,9 @@ export const ListMapper = publish("zorvquib.ListMapper", {
     return pieces;
   },
 
-  postBuildRendering(container, _items, _builder, _list, context) {
+  postBuildRendering(container, _items, _builder, list, context) {
     Wrappers.of(this, container).adopt(context);
-    updatePaging(_list, container);
+    updatePaging(list, container);
   },
 
   fillItemWrappers(container, items, builder, list, context, start, end, most = items.length) {
