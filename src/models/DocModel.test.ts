@@ -232,6 +232,42 @@ describe("the document viewer's model", () => {
     expect(model.getDeleteMapLayersActions(["grid", "x"])).toMatchObject([{ unitType: 521 }, { unitType: 522 }]);
   });
 
+  it("describes what makes and removes a map's layers, with the help of an authoring client", () => {
+    const cleared = { act: "cleared" };
+    const model: any = make({}, ViewerDocModel);
+    Object.assign(model, {
+      getPanel: () => ({ k: "P" }),
+      getCopyEmptyTemplateAction: (key: string, panelKey: string) => ({ act: "copy", key, panelKey }),
+      getUnitChangeVizAction: (...[, , { k }, options, format]: any[]) => ({ act: "change", k, options, format }),
+      clearVisAsFilterActionForMapLayer: (_host: unknown, layer: string) => (layer === "b" ? cleared : undefined),
+    });
+    const map = {
+      k: "map",
+      defn: { t: 115, tt: 2 },
+      getSdpKeyArr: () => ["a"],
+      isPrimaryKey: (key: string) => key === "a",
+      fnGetWidget: (key: string) => key,
+    };
+    const actions: any[] = [];
+    const key = model.addMapLayerActions(map, actions, 7, "Towns");
+    const keysOf = ({ format }: any) => format.FormattingWidget.SecondaryDataProviders;
+    expect(actions.map(({ act }) => act)).toEqual([
+      "copy",
+      "updateTemplate",
+      "change",
+      "changeGridDisplayMode",
+      "format",
+    ]);
+    expect(actions[0]).toMatchObject({ key, panelKey: "P" });
+    expect(actions[1].actions[0]).toMatchObject({ act: "createDefaultDropZones", nodeKey: key, treeType: 2 });
+    expect(actions[2]).toMatchObject({ k: key, options: 7, format: { FormattingAppearance: { Name: "Towns" } } });
+    expect(keysOf(actions[4])).toBe(`a,${key}`);
+    expect(model.getExtraActionsForChangeMapViz(map, [], [cleared])).toEqual([cleared]);
+    const removal = model.getExtraActionsForChangeMapViz(map, ["a", "b", "c"], []);
+    expect(removal.map(({ act, unitKey }: any) => unitKey ?? act)).toEqual(["cleared", "a", "b", "c", "map"]);
+    expect([keysOf(removal.at(-1)), page.zorvApp.primaryScdpMap.map]).toEqual(["", []]);
+  });
+
   it("gives units identifiers that are unique beyond the document, when it shall", () => {
     const model = make({}, ViewerDocModel);
     page.zorvApp.features = { "guid-as-node-identifier": true };

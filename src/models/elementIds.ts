@@ -9,6 +9,7 @@
  */
 import { desc } from "../core/locale/descriptors";
 import { publish } from "../core/root";
+import { page } from "../host/page";
 import type { HeaderCell } from "./gridData";
 
 export type IdPresentation = "terse" | "terseLong" | "old" | "oldLong";
@@ -184,7 +185,7 @@ export const elementHelper = publish("zorvquib.elementHelper", {
 
   /** Asks the server for elements, silently. */
   browseElements(callbacks: object, params: object, extra?: object | null): void {
-    const app = (globalThis as any).zorvApp;
+    const app = page.zorvApp;
     app.serverRequest({ ...params, ...extra }, callbacks, { silent: true, doNotHold: !(extra && app.serverProxy) });
   },
 });

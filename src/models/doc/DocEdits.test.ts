@@ -157,10 +157,11 @@ describe("edits", () => {
 describe("discarded edits", () => {
   it("end when the server has discarded them, and only then", () => {
     const other = new Sheet("t");
+    const targets = { s: 1 };
     for (const isRefused of [true, false]) {
       sheet.edit("a");
       other.edit("x");
-      model.txDiscardTargets = { s: 1 };
+      model.txDiscardTargets = targets;
       const discard = send();
       const fetch = send();
       expect([discard.carried, fetch.carried]).toEqual(["", ""]);

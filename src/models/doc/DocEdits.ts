@@ -50,11 +50,12 @@ export abstract class DocEdits extends DocSlices {
 
   /** The edits that go with a request. Numbers grow from request to request. */
   getTransactionUpdates(request: number): string {
-    const { delta, txDiscardTargets: discarded } = this;
-    if (discarded) {
+    const { delta, txDiscardTargets: targets } = this;
+    const isFirst = targets !== this.discarded;
+    this.discarded = targets;
+    if (targets) {
       // The first request is the one that discards: with it these edits end.
-      if (discarded !== this.discarded) this.addPending(request, this.editedAmong(discarded));
-      this.discarded = discarded;
+      if (isFirst) this.addPending(request, this.editedAmong(targets));
       return "";
     }
     if (!delta.size) return "";

@@ -1,4 +1,6 @@
 import { type Class, defineMixin } from "../../core/classes";
+import { zorvquib } from "../../core/root";
+import { array } from "../../core/util/array";
 import { page } from "../../host/page";
 import type { DocModel, FormattedUnit } from "../DocModel";
 import { type DataNode, EnumRWUnitType, type LayoutDefinition, type UnitNode } from "../document";
@@ -7,8 +9,33 @@ import { own } from "./tree";
 
 /** A map's widget, with the keys of the units that are its layers. */
 export interface MapWidget extends FormattedUnit {
+  parent?: unknown;
   getSdpKeyArr?(): string[];
+  /** Whether the key is that of the unit which the map itself shows. */
+  isPrimaryKey?(key: string): boolean;
+  /** The widget of a layer. */
+  fnGetWidget?(key: string): unknown;
 }
+
+type Actions = ManipulationAction | ManipulationAction[];
+
+/** What an authoring client's model knows besides: it makes new units and gives them another visualization. */
+export interface MapAuthor {
+  /** The panel on show. */
+  getPanel(): { k: string };
+  getCopyEmptyTemplateAction(key: string, panelKey: string): ManipulationAction;
+  getUnitChangeVizAction(
+    style: string,
+    widgetName: string,
+    unit: FormattedUnit,
+    options: unknown,
+    format: object,
+  ): ManipulationAction;
+  /** Takes a layer's filter off the other units; nothing when it has none. */
+  clearVisAsFilterActionForMapLayer(host: unknown, layer: unknown, isRemoved: boolean): Actions | undefined;
+}
+
+const LAYER_STYLE = "GoogleMapVisualizationStyle";
 
 /** Map unit → its layers. The application object keeps it for all documents. */
 const layersByMap = (): Record<string, string[]> => (page.zorvApp.primaryScdpMap ??= {});
@@ -78,6 +105,42 @@ export const _HasMapLayers = defineMixin(
       getFormatSDPAction(map: MapWidget, layerKeys: string[]): ManipulationAction {
         const FormattingWidget = { SecondaryDataProviders: layerKeys.join(",") };
         return this.getUnitFormatAction(map, 1, { FormattingWidget }, true);
+      }
+
+      /** Adds what makes a new layer of that name. Answers the layer's key; `options` go to the visualization's change. */
+      addMapLayerActions(map: MapWidget, actions: ManipulationAction[], options: unknown, name: string): string {
+        const author = this as unknown as MapAuthor;
+        const key = this.getNextKey();
+        const widgetName = zorvquib.AndroidVisList?.findWidgetName?.(LAYER_STYLE) ?? "";
+        const unit = { k: key, defn: { t: EnumRWUnitType.GRID } };
+        const zones = { nodeKey: key, treeType: map.defn?.["tt"], datasetType: 3, widgetType: "6" };
+        const format = { FormattingAppearance: { Visible: 0, Name: name } };
+        actions.push(
+          author.getCopyEmptyTemplateAction(key, author.getPanel().k),
+          { act: "updateTemplate", keyContext: key, actions: [{ act: "createDefaultDropZones", ...zones }] },
+          author.getUnitChangeVizAction(LAYER_STYLE, widgetName, unit, options, format),
+          { act: "changeGridDisplayMode", nodeKey: key, displayMode: 1 },
+          this.getFormatSDPAction(map, [...this.getMapLayerKeys(map), key]),
+        );
+        return key;
+      }
+
+      /** Adds what takes the layers away when the map becomes another visualization. */
+      getExtraActionsForChangeMapViz(
+        map: MapWidget,
+        layerKeys: string[],
+        actions: ManipulationAction[],
+      ): ManipulationAction[] {
+        if (!layerKeys.length) return actions;
+        const author = this as unknown as MapAuthor;
+        for (const key of layerKeys) {
+          if (map.isPrimaryKey?.(key)) continue;
+          const cleared = author.clearVisAsFilterActionForMapLayer(map.parent, map.fnGetWidget?.(key), true);
+          actions.push(...array.ensureArray(cleared));
+        }
+        actions.push(...this.getDeleteMapLayersActions(layerKeys), this.getFormatSDPAction(map, []));
+        this.syncLayerDefn(map.k, layerKeys, true);
+        return actions;
       }
 
       removeMapLayerActions(map: MapWidget, layerKey: string, actions: ManipulationAction[]): void {
