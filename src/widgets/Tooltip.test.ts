@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
 import { all } from "../core/registry";
 import { Container } from "./Container";
+import { mouse } from "./dnd/mouse";
 import { Label } from "./Label";
 import { Tooltip, tooltip } from "./Tooltip";
 
@@ -37,7 +37,7 @@ beforeEach(() => {
   outside = document.body.lastChild as HTMLElement;
 });
 afterEach(async () => {
-  await userEvent.hover(outside);
+  await mouse.hover(outside);
   for (const id in all) all[id]?.destroy();
   vi.useRealTimers();
 });
@@ -46,12 +46,12 @@ test("a plain text shows beside the resting pointer as text, every time", async 
   const label = labelAt(100, 100, { tooltip: "1 < 2 &amp; <b>3</b>", title: "native" });
   expect(label.domNode.title).toBe("");
   for (let n = 0; n < 2; n++) {
-    await userEvent.hover(label.domNode, { position: { x: 50, y: 10 } });
+    await mouse.hover(label.domNode, 50, 10);
     expect(isShown()).toBe(false);
     pass(80);
     expect([isShown(), textOf(), label.tooltip === shared()]).toEqual([true, "1 < 2 & <b>3</b>", true]);
     expect([shared().domNode.style.left, shared().domNode.style.top]).toEqual(["150px", "130px"]);
-    await userEvent.hover(outside);
+    await mouse.hover(outside);
     expect([isShown(), label.tooltip]).toEqual([false, "1 < 2 &amp; <b>3</b>"]);
   }
 });
@@ -87,12 +87,12 @@ test("a new text shows at once and stays; another opener gives the first its tex
 
 test("a widget that goes takes its tooltip with it", async () => {
   const hasty = labelAt(100, 200, { tooltip: "x" });
-  await userEvent.hover(hasty.domNode);
+  await mouse.hover(hasty.domNode);
   hasty.destroy();
   pass(80);
   expect(isShown()).toBe(false);
   const label = labelAt(100, 100, { tooltip: "x" });
-  await userEvent.hover(label.domNode);
+  await mouse.hover(label.domNode);
   pass(80);
   expect(isShown()).toBe(true);
   label.destroy();
@@ -102,40 +102,40 @@ test("a widget that goes takes its tooltip with it", async () => {
 test("the pointer may move into a rich tooltip that allows it, and back into the same area", async () => {
   const richTooltip = { content: "<u>link</u><br>more", left: 100, top: 120, enableHover: true, areaId: "a" };
   const label = labelAt(100, 100, { richTooltip, tooltipOpenDelay: 300 });
-  await userEvent.hover(label.domNode);
+  await mouse.hover(label.domNode);
   pass(310);
-  await userEvent.hover(shared().contentNode.firstChild);
+  await mouse.hover(shared().contentNode.firstChild);
   pass(150);
   expect(isShown()).toBe(true);
-  await userEvent.hover(outside);
+  await mouse.hover(outside);
   pass(90);
   // Back within a moment it opens without delay.
-  await userEvent.hover(label.domNode);
+  await mouse.hover(label.domNode);
   pass(90);
   expect(isShown()).toBe(true);
-  await userEvent.hover(outside);
+  await mouse.hover(outside);
   pass(100);
   expect(isShown()).toBe(false);
-  await userEvent.hover(label.domNode);
+  await mouse.hover(label.domNode);
   pass(299);
   expect(isShown()).toBe(false);
   pass(2);
   expect(isShown()).toBe(true);
   label.isIgnoreTooltipCloseDelay = true;
-  await userEvent.hover(outside);
+  await mouse.hover(outside);
   expect([isShown(), label.isIgnoreTooltipCloseDelay]).toEqual([false, false]);
 });
 
 test("a dynamic tooltip waits until the pointer rests", async () => {
   const label = labelAt(100, 100, { tooltip: "x", isDynamicTooltip: true });
   for (const x of [10, 20]) {
-    await userEvent.hover(label.domNode, { position: { x, y: 10 } });
+    await mouse.hover(label.domNode, x, 10);
     expect(isShown()).toBe(false);
     pass(80);
     expect([isShown(), shared().domNode.style.left]).toEqual([true, `${100 + x}px`]);
   }
   label.set("useRichTooltip", false);
-  await userEvent.hover(label.domNode, { position: { x: 30, y: 10 } });
+  await mouse.hover(label.domNode, 30, 10);
   pass(80);
   expect(isShown()).toBe(false);
 });

@@ -1,16 +1,17 @@
-/** Test support: the mouse on the page, sent through the browser's own input. */
-import { cdp } from "vitest/browser";
+/** Test support: the mouse on the page. */
+import { inWindow, sendInput } from "../touch/input";
 
 const BUTTONS = { none: 0, left: 1, right: 2 };
 type Button = keyof typeof BUTTONS;
 let held: Button = "none";
 
-async function send(type: string, x: number, y: number, more: object): Promise<void> {
-  // The browser counts from its window, the tests run in a frame.
-  const frame = window.frameElement?.getBoundingClientRect();
-  const scale = frame ? frame.width / window.innerWidth : 1;
-  const place = { x: (frame?.left ?? 0) + x * scale, y: (frame?.top ?? 0) + y * scale };
-  await (cdp() as any).send("Input.dispatchMouseEvent", { type, ...place, ...more });
+const send = (type: string, x: number, y: number, more: object): Promise<void> =>
+  sendInput("Mouse", { type, ...inWindow(x, y), ...more });
+
+/** A place within the element. */
+function placeOn(node: Element, x = 5, y = 5): [number, number] {
+  const { left, top } = node.getBoundingClientRect();
+  return [left + x, top + y];
 }
 
 export const mouse = {
@@ -42,6 +43,15 @@ export const mouse = {
   async click(x: number, y: number): Promise<void> {
     await mouse.press(x, y);
     await mouse.release(x, y);
+  },
+  /** Moves the pointer onto the element at once. */
+  async hover(node: Element, x?: number, y?: number): Promise<void> {
+    const place = placeOn(node, x, y);
+    await mouse.move(place, place);
+  },
+  async clickOn(node: Element, x?: number, y?: number): Promise<void> {
+    await mouse.hover(node, x, y);
+    await mouse.click(...placeOn(node, x, y));
   },
   async wheel(x: number, y: number, deltaY: number, deltaX = 0): Promise<void> {
     await send("mouseWheel", x, y, { deltaX, deltaY });

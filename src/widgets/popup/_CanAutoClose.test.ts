@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { Container } from "../Container";
+import { mouse } from "../dnd/mouse";
 import { _HasPopup } from "../mixins/_HasPopup";
 import { finger, wait } from "../touch/fingers";
 import { touchManager } from "../touch/touchManager";
@@ -50,24 +50,24 @@ test("a popup closes when the pointer stays away, and only then", async () => {
   const popup = popupAt(50, { locksHover: false, autoCloseDelay: 150 });
   popup.addChildren([new Host({ cssText: "top:10px" })]);
   host.openPopup(popup);
-  await userEvent.hover(popup.domNode);
-  await userEvent.hover(outside);
-  await userEvent.hover(popup.children[0].domNode);
+  await mouse.hover(popup.domNode);
+  await mouse.hover(outside);
+  await mouse.hover(popup.children[0].domNode);
   await wait(200);
   expect(popup.visible).toBe(true);
   popup.autoCloseDelay = 0;
   // To another element of the popup.
-  await userEvent.hover(popup.domNode, { position: { x: 1, y: 1 } });
+  await mouse.hover(popup.domNode, 1, 1);
   expect(popup.visible).toBe(true);
   popup.autoCloseDelay = 150;
-  await userEvent.hover(outside);
+  await mouse.hover(outside);
   expect(popup.visible).toBe(true);
   await wait(200);
   expect([popup.visible, host._lastOpened]).toEqual([false, null]);
   popup.set("autoCloses", false);
   host.openPopup(popup);
-  await userEvent.hover(popup.domNode);
-  await userEvent.hover(outside);
+  await mouse.hover(popup.domNode);
+  await mouse.hover(outside);
   await wait(200);
   expect(popup.visible).toBe(true);
 });
@@ -89,13 +89,13 @@ test("open popups hold those they came from, until a press outside", async () =>
     [2, true],
     [1, true],
   ]);
-  await userEvent.hover(outer.domNode);
-  await userEvent.hover(outside);
+  await mouse.hover(outer.domNode);
+  await mouse.hover(outside);
   await wait(20);
   // A press in the popup opened from it is none outside, the other way round it is.
-  await userEvent.click(inner.domNode);
+  await mouse.clickOn(inner.domNode);
   expect([outer.visible, inner.visible]).toEqual([true, true]);
-  await userEvent.click(outer.domNode);
+  await mouse.clickOn(outer.domNode);
   expect([outer.visible, inner.visible]).toEqual([true, false]);
   outer.openPopup(inner);
   // The way from the inner one to the host is gone before it closes.
@@ -112,9 +112,9 @@ test("open popups hold those they came from, until a press outside", async () =>
     heard.push(event.type, hWin === window);
     return heard.length > 2;
   };
-  await userEvent.click(outside);
+  await mouse.clickOn(outside);
   expect([outer.visible, heard]).toEqual([true, ["mousedown", true]]);
-  await userEvent.click(outside);
+  await mouse.clickOn(outside);
   expect([outer.visible, counts()[0]]).toEqual([false, [0, false]]);
 });
 

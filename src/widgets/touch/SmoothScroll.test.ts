@@ -1,5 +1,5 @@
 import "./touchScreen";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { Widget } from "../Widget";
 import { _HasTouchScroller } from "./_HasTouchScroller";
@@ -41,8 +41,12 @@ function show(): Column {
   column.render();
   return column;
 }
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
   column.destroy();
+  // The scrollers share their frames: one that never came would stop those of the next test.
+  vi.advanceTimersByTime(100);
+  vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
@@ -86,6 +90,7 @@ test("the units follow a finger", async () => {
   await finger.press(100, 190);
   await finger.move(100, 150);
   await finger.move(100, 70);
+  vi.advanceTimersToNextFrame();
   expect(seen()).toEqual(["2", "6", "2", "4"]);
   await wait(150);
   await finger.lift();

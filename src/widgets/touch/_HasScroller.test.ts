@@ -32,8 +32,9 @@ afterEach(() => {
 
 /** Scrolls and waits until the page has told. */
 async function scrollTo(list: List, top: number, left = 0): Promise<void> {
+  const isTold = new Promise((resolve) => list.scrollNode!.addEventListener("scroll", resolve, { once: true }));
   list.scrollNode!.scrollTo(left, top);
-  await wait(50);
+  await isTold;
 }
 const bar = (list: List, axis: "v" | "h" = "v") => {
   const { x, y, w, h } = dom.position(list.scrollBarNodes![axis]);
@@ -90,16 +91,13 @@ test("the bar is dragged, the track is not", async () => {
 test("a click on the track goes on towards it, by at most a third of the content or 500 pixels", async () => {
   const list = show({ size: "width:300px;height:300px", content: "width:900px;height:3000px" });
   await mouse.click(294, 280);
-  await wait(400);
-  expect(list.scrollNode!.scrollTop).toBe(500);
+  await expect.poll(() => list.scrollNode!.scrollTop).toBe(500);
   // 30 pixels long, from 50 on: the click is 25 above its middle.
   await mouse.click(294, 40);
-  await wait(400);
-  expect(list.scrollNode!.scrollTop).toBe(250);
+  await expect.poll(() => list.scrollNode!.scrollTop).toBe(250);
   // 100 pixels long: the click is 60 right of its middle.
   await mouse.click(110, 294);
-  await wait(400);
-  expect(list.scrollNode!.scrollLeft).toBe(180);
+  await expect.poll(() => list.scrollNode!.scrollLeft).toBe(180);
 });
 
 test("letting go of a bar beside it is no click on the track", async () => {
@@ -114,8 +112,7 @@ test("the wheel over a track scrolls the content", async () => {
   const list = show();
   await mouse.wheel(194, 150, 120);
   await mouse.wheel(194, 10, -30);
-  await wait(50);
-  expect(list.scrollNode!.scrollTop).toBe(90);
+  await expect.poll(() => list.scrollNode!.scrollTop).toBe(90);
 
   // An engine that counts lines.
   vi.spyOn(dom, "isMac").mockReturnValue(false);

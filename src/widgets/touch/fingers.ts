@@ -1,36 +1,20 @@
-/**
- * Test support: fingers on the page, sent through the browser's own input. They have a clock of their own, so that no tap
- * gets long on a busy machine. A test that counts on timers too takes fake ones: these go with the clock.
- */
-import { vi } from "vitest";
-import { cdp } from "vitest/browser";
+/** Test support: fingers on the page. */
+import { inWindow, pass, sendInput, wait } from "./input";
 
-/** Finger → where it is. */
-const down = new Map<number, { x: number; y: number }>();
+export { wait };
 
 /** Milliseconds from one event to the next. */
 const FRAME = 16;
-/** The fingers' clock, in milliseconds since the epoch. */
-let time = Date.now();
 
-function pass(ms: number): void {
-  time += ms;
-  if (vi.isFakeTimers()) vi.advanceTimersByTime(ms);
-}
+/** Finger → where it is. */
+const down = new Map<number, { x: number; y: number }>();
 
 type Kind = "touchStart" | "touchMove" | "touchEnd" | "touchCancel";
 
 async function send(type: Kind, fingers = [...down.keys()]): Promise<void> {
   pass(FRAME);
-  // The browser counts from its window, the tests run in a frame.
-  const frame = window.frameElement?.getBoundingClientRect();
-  const scale = frame ? frame.width / window.innerWidth : 1;
-  const touchPoints = fingers.map((id) => ({
-    id,
-    x: (frame?.left ?? 0) + down.get(id)!.x * scale,
-    y: (frame?.top ?? 0) + down.get(id)!.y * scale,
-  }));
-  await (cdp() as any).send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: time / 1000 });
+  const touchPoints = fingers.map((id) => ({ id, ...inWindow(down.get(id)!.x, down.get(id)!.y) }));
+  await sendInput("Touch", { type, touchPoints });
 }
 
 export const finger = {
@@ -57,9 +41,3 @@ export const finger = {
     await finger.lift();
   },
 };
-
-/** Lets time pass, for the fingers and for the page. */
-export async function wait(ms: number): Promise<void> {
-  pass(ms);
-  if (!vi.isFakeTimers()) await new Promise((resolve) => setTimeout(resolve, ms));
-}

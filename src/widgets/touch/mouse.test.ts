@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { cdp } from "vitest/browser";
 import { mix, scriptClass } from "../../core/classes";
+import { mouse } from "../dnd/mouse";
 import { Widget } from "../Widget";
 import { _HasTouchScroller } from "./_HasTouchScroller";
 import { _TouchGestures } from "./_TouchGestures";
@@ -16,26 +16,22 @@ class Sheet extends mix(Widget, _TouchGestures, _HasTouchScroller) {
 }
 
 test("without a touch screen the mouse taps and drags", async () => {
+  vi.useFakeTimers();
   const it = new Sheet();
   const tapped = vi.fn();
   it.touchTap = tapped;
   it.render();
   document.body.append(it.domNode!);
-  const mouse = async (type: string, y: number, button = "left") => {
-    const { left, top } = window.frameElement!.getBoundingClientRect();
-    const place = { x: left + 100, y: top + y };
-    await (cdp() as any).send("Input.dispatchMouseEvent", { type, ...place, button, clickCount: 1 });
-  };
-  await mouse("mousePressed", 150);
-  await mouse("mouseReleased", 150);
+  await mouse.click(100, 150);
   expect(tapped).toHaveBeenCalledTimes(1);
-  await mouse("mousePressed", 150, "right");
-  await mouse("mouseReleased", 150, "right");
-  await mouse("mousePressed", 150);
-  await mouse("mouseMoved", 100);
+  await mouse.press(100, 150, "right");
+  await mouse.release(100, 150);
+  await mouse.press(100, 150);
+  await mouse.move([100, 150], [100, 100]);
   expect(it._scroller!.scrollEl!.style.transform).toContain("-50px");
-  await mouse("mouseReleased", 100);
-  await mouse("mouseMoved", 20);
+  await mouse.release(100, 100);
+  await mouse.move([100, 100], [100, 20]);
   expect(tapped).toHaveBeenCalledTimes(1);
   it.destroy();
+  vi.useRealTimers();
 });

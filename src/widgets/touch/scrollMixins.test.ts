@@ -77,14 +77,12 @@ test("listeners hear which part of the box is in view, and hear on after a new r
   list.connectScrollbox(listener);
   show(list);
   list.scrollTo({ x: 0, y: 90 });
-  await wait(90);
-  expect(heard.splice(0)).toEqual([[90, 290, 200]]);
+  await vi.waitFor(() => expect(heard.splice(0)).toEqual([[90, 290, 200]]));
   list.refresh();
   list.scrollTo({ x: 0, y: 100 });
   list.scrollTo({ x: 0, y: 300 }, true);
   expect(heard.splice(0)).toEqual([[300, 500, 200]]);
-  await wait(90);
-  expect(heard.splice(0)).toEqual([[300, 500, 200]]);
+  await vi.waitFor(() => expect(heard.splice(0)).toEqual([[300, 500, 200]]));
   list.disconnectScrollbox(listener);
   list.scrollTo({ x: 0, y: 100 });
   await wait(90);
