@@ -16,14 +16,19 @@ function copyTree(node: DataNode): DataNode {
   return copy;
 }
 
-/** Gives the document's data what the answer holds beyond it. Answers the held node that `child` stands for. */
-function merge(held: DataNode | undefined, parent: DataNode, child: DataNode): DataNode | undefined {
+/**
+ * Gives the document's data what the answer holds beyond it. Answers the held node that `child` stands for, which is
+ * most often the one at the same position: a document may have thousands of detail rows.
+ */
+function merge(held: DataNode | undefined, parent: DataNode, child: DataNode, position: number): DataNode | undefined {
   if (!held) return undefined;
   const children = childrenOf(held);
   if (!children) {
     Object.assign(held, copyTree(parent));
     return undefined;
   }
+  const inPlace = children[position];
+  if (inPlace?.k === child.k && inPlace.wid === child.wid) return inPlace;
   const known = children.filter(({ k }) => k === child.k);
   if (!known.length) children.push(copyTree(child));
   return known.find(({ wid }) => wid === child.wid) ?? known[0];
@@ -70,9 +75,9 @@ export class CacheUpdate {
     const widget = all[parent.id];
     let isRendered = isParentRendered && (!parent.id || !!widget);
     const selected = type === PANELSTACK && parent.defn.od ? data.selKey : undefined;
-    for (const child of this.model.getChildren(parent, true)) {
+    for (const [position, child] of this.model.getChildren(parent, true).entries()) {
       const { k, id } = child;
-      const heldChild = merge(held, data, child.data);
+      const heldChild = merge(held, data, child.data, position);
       if (all[id]) isRendered = true;
       const isTarget = this.isTarget(k);
       if (isTarget) {

@@ -21,7 +21,7 @@ type Change = Record<string, any>;
 const isTablet = (): boolean => !!page.zorvApp.isTablet?.();
 
 /** Shows the progress and leaves it to the request for the results, which takes it down. */
-const progressConfig = (): RequestConfig => ({ showProgress: true, hideWait: false, delay: true });
+const executionConfig = (): RequestConfig => ({ showProgress: true, hideWait: false, delay: true });
 
 /** The server draws texts and pictures in one of three sizes. */
 function getZoomFactor(): number {
@@ -97,7 +97,7 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
   drillGrid(drill: Change, callbacks?: RequestCallbacks): void {
     const { srcMsgId: msgID, drillPathKey, drillPathIndex, drillElements: elementList } = drill;
     const params = { taskId: "gridDrill", msgID, drillPathKey, drillPathIndex, elementList };
-    this.changeReport(params, callbacks, progressConfig());
+    this.changeReport(params, callbacks, executionConfig());
   }
 
   /** Drills from a grid of a document to a report of its own. */
@@ -119,7 +119,7 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
         ...(sliceId && { sliceId }),
       },
       callbacks,
-      progressConfig(),
+      executionConfig(),
     );
   }
 
