@@ -4,6 +4,9 @@ import type { OpenPhone } from "./browser";
 /** Pixels of the web view. */
 type Point = [x: number, y: number];
 
+/** Milliseconds from one event of a gesture to the next, whatever time a busy machine takes for them. */
+const FRAME = 16;
+
 export interface Fingers {
   tap(x: number, y: number, times?: number): Promise<void>;
   swipe(from: Point, to: Point, steps?: number): Promise<void>;
@@ -14,12 +17,17 @@ export interface Fingers {
 export async function useFingers({ page }: OpenPhone): Promise<Fingers> {
   const devtools = await page.context().newCDPSession(page);
   let corner = { x: 0, y: 0 };
+  let time = 0;
 
   async function send(type: "touchStart" | "touchMove" | "touchEnd", points: Point[]): Promise<void> {
-    // The other events must follow quickly.
-    if (type === "touchStart") corner = (await page.locator("#webView").boundingBox())!;
+    if (type === "touchStart") {
+      // The other events must follow quickly.
+      corner = (await page.locator("#webView").boundingBox())!;
+      time = Math.max(time, Date.now());
+    }
+    time += FRAME;
     const touchPoints = points.map(([x, y], id) => ({ x: corner.x + x, y: corner.y + y, id }));
-    await devtools.send("Input.dispatchTouchEvent", { type, touchPoints });
+    await devtools.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: time / 1000 });
   }
 
   /** The fingers come down one after the other and leave together. `at` tells where they are at a share of the way. */
