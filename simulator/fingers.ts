@@ -19,12 +19,13 @@ export async function useFingers({ page }: OpenPhone): Promise<Fingers> {
   let corner = { x: 0, y: 0 };
   let time = 0;
 
+  /** Before a gesture: its events must follow quickly. */
+  async function findCorner(): Promise<void> {
+    corner = (await page.locator("#webView").boundingBox())!;
+    time = Math.max(time, Date.now());
+  }
+
   async function send(type: "touchStart" | "touchMove" | "touchEnd", points: Point[]): Promise<void> {
-    if (type === "touchStart") {
-      // The other events must follow quickly.
-      corner = (await page.locator("#webView").boundingBox())!;
-      time = Math.max(time, Date.now());
-    }
     time += FRAME;
     const touchPoints = points.map(([x, y], id) => ({ x: corner.x + x, y: corner.y + y, id }));
     await devtools.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: time / 1000 });
@@ -32,18 +33,20 @@ export async function useFingers({ page }: OpenPhone): Promise<Fingers> {
 
   /** The fingers come down one after the other and leave together. `at` tells where they are at a share of the way. */
   async function move(at: (share: number) => Point[], steps: number): Promise<void> {
+    await findCorner();
     const starts = at(0);
-    for (let count = 1; count <= starts.length; count++) await send("touchStart", starts.slice(0, count));
-    for (let step = 1; step <= steps; step++) await send("touchMove", at(step / steps));
+    const touches = starts.map((_, last) => send("touchStart", starts.slice(0, last + 1)));
+    // Sent together with the first move: a finger that waits for it would be a held one.
+    await Promise.all([...touches, send("touchMove", at(1 / steps))]);
+    for (let step = 2; step <= steps; step++) await send("touchMove", at(step / steps));
     await send("touchEnd", []);
   }
 
   return {
     async tap(x, y, times = 1) {
-      for (let n = 0; n < times; n++) {
-        await send("touchStart", [[x, y]]);
-        await send("touchEnd", []);
-      }
+      await findCorner();
+      const events = Array.from({ length: times }, () => [send("touchStart", [[x, y]]), send("touchEnd", [])]);
+      await Promise.all(events.flat());
     },
     swipe([x, y], to, steps = 8) {
       return move((share) => [[x + (to[0] - x) * share, y + (to[1] - y) * share]], steps);
