@@ -16,6 +16,8 @@ const typescript = {
 
 /** On a shared machine a touch or a pointer may come late once; a real fault comes every time. */
 const retry = process.env.CI ? 2 : 0;
+/** What a test polls for may take several times as long there. */
+const patience = { poll: { timeout: 5000 } };
 
 export default defineConfig({
   test: {
@@ -25,6 +27,7 @@ export default defineConfig({
         test: {
           name: "unit",
           retry,
+          expect: patience,
           include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
           browser: {
             enabled: true,
@@ -41,6 +44,7 @@ export default defineConfig({
         test: {
           name: "e2e",
           retry,
+          expect: patience,
           include: ["simulator/**/*.e2e.ts"],
           benchmark: { include: [] },
           testTimeout: 30_000,

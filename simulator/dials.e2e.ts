@@ -79,12 +79,17 @@ test("a mouse selects in dials, holds their arrows, turns pages by their dots an
     await page.mouse.up();
   };
 
-  for (const caption of ["A month", "Of widgets"]) {
+  for (const [caption, selected] of [
+    ["A month", "June"],
+    ["Of widgets", "December"],
+  ] as const) {
     const dial = sample(caption);
     const box = dial.locator(".zorvquib-Dial-scrollbox");
     await box.scrollIntoViewIfNeeded();
     // Until the items stand still.
-    await page.waitForTimeout(600);
+    const items = box.locator(".zorvquib-Dial-itemsContainer");
+    await expect.poll(() => items.evaluate((node) => node.style.left)).toBe("0px");
+    await expect.poll(() => textAt(box, 0.5)).toBe(selected);
     const chosen = (await textAt(box, 0.25))!;
     await click(box.getByText(chosen, { exact: true }));
     await expect.poll(() => textAt(box, 0.5)).toBe(chosen);

@@ -29,8 +29,11 @@ function offset({ scrollboxNode, itemsContainerNode, listMapper }: Dial, first: 
   const wrapper = (index: number) => listMapper!.findWrapper(itemsContainerNode!, index)!.getBoundingClientRect();
   return Math.abs((wrapper(first).top + wrapper(last).bottom - box.top - box.bottom) / 2);
 }
-const settled = (dial: Dial, first: number, last?: number) =>
-  expect.poll(() => offset(dial, first, last), { timeout: 3000 }).toBeLessThan(2.5);
+/** When the dial has come to rest, the items are in the middle. */
+async function settled(dial: Dial, first: number, last?: number): Promise<void> {
+  await expect.poll(() => dial.scrollEffect.isPlaying || dial.isLater("fill"), { timeout: 10_000 }).toBeFalsy();
+  expect(offset(dial, first, last)).toBeLessThan(2.5);
+}
 
 const widgets = {
   itemFunction: (item: any, _: number, parent: any) => new zorvquib.Label({ text: item.n, parent }),
@@ -57,8 +60,6 @@ test.each([
     dial.set("selectedIndex", index);
     await settled(dial, index);
   }
-  await wait(350);
-  expect(offset(dial, Math.trunc(count / 2))).toBeLessThan(2.5);
 });
 
 test("without a selection all items are in the middle, or the first ones in view", async () => {
@@ -77,8 +78,7 @@ test("a dial with several selections follows those that are added", async () => 
   dial.addSelect([8]);
   await settled(dial, 8);
   dial.removeSelect([8]);
-  await wait(350);
-  expect(offset(dial, 8)).toBeLessThan(2.5);
+  await settled(dial, 8);
 });
 
 test.each([
