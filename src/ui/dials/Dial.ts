@@ -18,8 +18,12 @@ export class Dial extends DialList {
     },
   };
 
-  override onadd(_event: ItemsEvent): void {
+  override onadd({ value }: ItemsEvent): void {
     this.showUnlessEmpty();
+    if (!this.hideIfEmpty || value.length !== this.items?.length) return;
+    // The dial was hidden until these came. They get their height with their content.
+    this.fillAt(0, value.length - 1);
+    this.refreshScroll();
   }
 
   private showUnlessEmpty(): void {

@@ -82,7 +82,11 @@ export const _IsDial = defineMixin(
         },
       };
       override markupMethods: MarkupMethods = {
-        onvisibleChange: Super.prototype.markupMethods.onvisibleChange!,
+        onvisibleChange(isFirstPaint?: boolean) {
+          Super.prototype.markupMethods.onvisibleChange!.call(this, isFirstPaint);
+          // While it was hidden it had no size, and so no middle.
+          if (this.visible && !isFirstPaint) this.refreshScroll();
+        },
         onhasSelectionChange() {
           css.toggleClass(this.domNode, "hasSelection", this.hasSelection);
         },

@@ -29,9 +29,11 @@ function offset({ scrollboxNode, itemsContainerNode, listMapper }: Dial, first: 
   const wrapper = (index: number) => listMapper!.findWrapper(itemsContainerNode!, index)!.getBoundingClientRect();
   return Math.abs((wrapper(first).top + wrapper(last).bottom - box.top - box.bottom) / 2);
 }
+const atRest = (dial: Dial) =>
+  expect.poll(() => dial.scrollEffect.isPlaying || dial.isLater("fill"), { timeout: 10_000 }).toBeFalsy();
 /** When the dial has come to rest, the items are in the middle. */
 async function settled(dial: Dial, first: number, last?: number): Promise<void> {
-  await expect.poll(() => dial.scrollEffect.isPlaying || dial.isLater("fill"), { timeout: 10_000 }).toBeFalsy();
+  await atRest(dial);
   expect(offset(dial, first, last)).toBeLessThan(2.5);
 }
 
@@ -120,13 +122,22 @@ test("an arrow scrolls by a step for a click, and on and on while it is held", a
   expect(dial._scrollInter).toBeUndefined();
 });
 
-test("a dial that hides without items shows when some are added", () => {
+test("a dial that hides without items shows when some are added", async () => {
   const dial = show({ items: [], makeObservable: true, hideIfEmpty: true });
   const isShown = () => dial.domNode!.offsetHeight > 0;
-  expect([isShown(), dial.upArrowNode!.classList.contains("enabled")]).toEqual([false, false]);
-  dial.add(rows(3));
-  expect(isShown()).toBe(true);
+  const isEnabled = () => dial.upArrowNode!.classList.contains("enabled");
+  expect([isShown(), isEnabled()]).toEqual([false, false]);
+  dial.add(rows(4));
+  expect([isShown(), isEnabled()]).toEqual([true, true]);
+  await settled(dial, 0, 3);
   dial.set("visible", false);
   dial.refresh();
   expect(isShown()).toBe(false);
+});
+
+test("a dial that was rendered while it was hidden has its middle when it shows", async () => {
+  const dial = show({ visible: false, selectedIndex: 5 });
+  await atRest(dial);
+  dial.set("visible", true);
+  await settled(dial, 5);
 });
