@@ -65,6 +65,16 @@ test("a turn during a slide ends with its own widget", async () => {
   expect(inView()).toEqual(["c", "c"]);
 });
 
+test("each widget begins at its top", () => {
+  show({ hasAnimation: false });
+  for (const text of ["a", "b", "c"]) {
+    widgets.push(new Label({ text, cssText: "display:block;height:900px" }));
+    booklet.turnFwd(widgets.at(-1));
+    expect(booklet.currentPage!.scrollTop).toBe(0);
+    booklet.currentPage!.scrollTop = 300;
+  }
+});
+
 test("without animation the next widget is there at once, with room to measure itself", () => {
   const widths: number[] = [];
   const next = (text: string) => ({

@@ -99,6 +99,8 @@ export class Booklet extends Widget {
       page.replaceChildren(widget.placeholder);
       widget.render();
     }
+    // The page is still where its last widget was scrolled to.
+    page.scrollTop = 0;
     this.set("waiting", false);
     const overflow = this.scrollableIncFetch ? "visible" : "auto";
     if (before) this.slide(before, page, overflow);
