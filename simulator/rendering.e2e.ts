@@ -120,10 +120,12 @@ describe("a visualization", () => {
     await render({ visName: HEAT_MAP });
     const first = await see();
     expect(await render({ visName: HEAT_MAP }, { fails: true })).toContain("The data is spoilt");
-    expect(await render({ visName: HEAT_MAP }, { isReport: undefined })).toContain("whether it is a report");
+    for (const member of ["isReport", "defn"]) {
+      expect(await render({ visName: HEAT_MAP }, { [member]: undefined })).toContain("a part of its data is missing");
+    }
     for (const visName of ["", "NoSuchStyle", "constructor"]) {
       expect(await render({ visName })).toBe("");
-      expect(await see()).toMatchObject({ shown: [], error: "" });
+      expect(await see()).toMatchObject({ shown: [], error: expect.stringContaining("doesn't know its style") });
     }
     await phone.web.evaluate("zorvquib.NativeVisMicroChart = undefined");
     const failure = await render({ visName: "MicroChartsVisualizationStyle" });
@@ -131,6 +133,30 @@ describe("a visualization", () => {
     expect((await see()).error).toContain("NativeVisMicroChart");
     await render({ visName: HEAT_MAP });
     expect(await see()).toEqual(first);
+  });
+
+  test.each(["", "<html>502</html>", "null", "{}"])("whose data the phone answers as %j is refused", async (answer) => {
+    await render({ visName: HEAT_MAP });
+    const { length } = await phone.calls("loadModelComplete");
+    const load = (text: string) => {
+      const page = window as any;
+      const { getWidgetConfiguration } = page.zorvMobileApp;
+      page.zorvMobileApp.getWidgetConfiguration = () => text;
+      try {
+        page.loadModelAndRenderWidget();
+      } catch (error) {
+        return (error as Error).message;
+      } finally {
+        page.zorvMobileApp.getWidgetConfiguration = getWidgetConfiguration;
+      }
+      return "";
+    };
+    const error = "This report can't be shown: its data can't be read.";
+    expect(await phone.web.evaluate(load, answer)).toBe(error);
+    expect(await see()).toMatchObject({ shown: [], error });
+    expect(await phone.calls("loadModelComplete")).toHaveLength(length);
+    await render({ visName: HEAT_MAP });
+    expect(await see()).toMatchObject({ shown: ["NativeVisHeatMap W1"], error: "" });
   });
 
   test("is rendered once for one configuration; the host's other entry points", async () => {
@@ -199,13 +225,16 @@ test("the phone's own dialogs and its scanner answer the page", async () => {
   await phone.web.evaluate(`
     answers = [];
     const buttons = [{ text: "Cancel" }, { text: "Keep", onclick: (answer) => answers.push(answer) }];
-    const children = [{ value: "Berlin" }];
     const scriptClass = "zorvquib.android.nativedialog.EditTextDialog";
-    zorvApp.showDialog({ isNative: true, scriptClass, title: "City", buttons, children });`);
+    ask = (...children) => zorvApp.showDialog({ isNative: true, scriptClass, title: "City", buttons, children });
+    ask({ value: "Berlin" });`);
   await press("Keep");
+  await phone.web.evaluate(`void ask({ value: "s3cret", type: "password" })`);
+  await press("Keep");
+  expect(JSON.stringify(await phone.evaluate(({ calls }) => calls))).not.toContain("s3cret");
   const scan = `zorvquib.BarcodeReader.readBarcodes({}, { success: (code) => answers.push(code) }, "Shelf")`;
   await phone.web.evaluate(scan);
   await press("Scan");
-  expect(await phone.web.evaluate("answers")).toEqual(["Berlin", "4006381333931"]);
+  expect(await phone.web.evaluate("answers")).toEqual(["Berlin", "s3cret", "4006381333931"]);
   expect((await see()).alive).toBe(alive);
 });

@@ -1,8 +1,8 @@
 import { makeApp, makeTransport } from "./bridges";
 import { giveFinger } from "./finger";
-import type { Screen } from "./Screen";
+import type { DialogAnswer, Screen } from "./Screen";
 import { Server } from "./Server";
-import { describe } from "./secrets";
+import { asksForPassword, describe, HIDDEN } from "./secrets";
 import { DEFAULTS, NEED_RESTART, type Settings } from "./settings";
 
 /** What the phone app shows: a visualization style and what the page needs to draw it. */
@@ -142,7 +142,12 @@ export class Phone {
 
   /** Calls a function of the page by its address. The phone app can only run a text in the page, and so it is here. */
   call(address: string, ...args: unknown[]): void {
-    const call = this.note(address.replaceAll("?", "").replace(/^window\.|\.$/g, ""), args, true);
+    this.run(address, args, args);
+  }
+
+  /** `shown` takes the place of the arguments on the list of calls. */
+  private run(address: string, args: unknown[], shown: unknown[]): void {
+    const call = this.note(address.replaceAll("?", "").replace(/^window\.|\.$/g, ""), shown, true);
     try {
       const given = args.map((value) => JSON.stringify(value) ?? "undefined").join();
       call.answer = describe(this.page.eval(`${address}(${given})`));
@@ -161,8 +166,10 @@ export class Phone {
     });
   }
 
-  answerDialog = (dialog: { quibId?: string }, member: string, ...args: unknown[]): void =>
-    this.call(`zorvquib.all[${JSON.stringify(dialog.quibId)}]?.${member}?.`, ...args);
+  answerDialog: DialogAnswer = (dialog, member, ...args) => {
+    const shown = asksForPassword(dialog) ? args.map(() => HIDDEN) : args;
+    this.run(`zorvquib.all[${JSON.stringify(dialog.quibId)}]?.${member}?.`, args, shown);
+  };
 
   /** One server with one project, for which no login is stored yet. */
   resetDeviceConfiguration(): void {

@@ -13,6 +13,11 @@ test.each<[string, unknown, string]>([
     '{"text":"{\\"ps\\":\\"s3\\",\\"lo\\":\\"ada\\"}"}',
     '{"text":"{\\"ps\\":\\"•••\\",\\"lo\\":\\"ada\\"}"}',
   ],
+  [
+    "a dialog for a password",
+    { textType: "password", textValue: "s3", title: "PIN" },
+    '{"textType":"password","textValue":"•••","title":"PIN"}',
+  ],
   ["nothing secret", ["a=b, c", { passes: 3, ps: "" }, 4], '["a=b, c",{"passes":3,"ps":""},4]'],
 ])("hides passwords: %s", (_name, value, shown) => {
   expect(describe(value)).toBe(shown);

@@ -1,16 +1,21 @@
 /** Texts for the list of calls: what the page and the phone exchange, without passwords. */
 
 const SECRET = /^(ps|pwd|npwd|wspwd|pass|.*password.*)$/i;
-const HIDDEN = "•••";
+export const HIDDEN = "•••";
 /** Longer texts are only measured: to read a large report's data twice would slow its start down. */
 const LONGEST = 100_000;
+
+/** Whether what the user enters into a dialog of the phone app is a password. */
+export const asksForPassword = (dialog: Record<string, any>): boolean => dialog.textType === "password";
 
 function hide(value: unknown): unknown {
   if (typeof value === "string") return hideInText(value);
   if (Array.isArray(value)) return value.map(hide);
   if (value && typeof value === "object") {
+    // A dialog for a password holds it as its text.
+    const isSecret = (name: string) => SECRET.test(name) || (name === "textValue" && asksForPassword(value));
     return Object.fromEntries(
-      Object.entries(value).map(([name, held]) => [name, SECRET.test(name) && held ? HIDDEN : hide(held)]),
+      Object.entries(value).map(([name, held]) => [name, isSecret(name) && held ? HIDDEN : hide(held)]),
     );
   }
   return value;

@@ -44,6 +44,7 @@ test("an answer reaches its request once and by the right callback, then the req
     [false, { code: "7", message: "Bad" }, 'failure {"code":"7","message":"Bad"}'],
     [false, null, `failure {"message":"${unexpected}"}`],
     [false, "Timed out", 'failure {"message":"Timed out"}'],
+    [false, { message: "<html>502</html>" }, `failure {"message":"${unreadable}"}`],
     [true, "", 'success ""'],
     [true, "Busy", `failure {"message":"${unreadable}"}`],
   ];

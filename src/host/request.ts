@@ -107,21 +107,30 @@ export function reportFailure(callbacks: RequestCallbacks, error: unknown): void
 }
 
 /** The text for a failure that tells nothing. */
-export const UNEXPECTED_ERROR = "Unexpected error, please contact your administrator";
+const UNEXPECTED_ERROR = "Unexpected error, please contact your administrator";
 
 /** The text for an answer that is none, such as the page that a failing server or network sends in its place. */
 export const UNREADABLE_ANSWER = "The server's answer can't be read. Please try again later.";
 
+const isWebPage = (text: string) => /^\s*<(!doctype\s+)?html\b/i.test(text);
+
 /** Whether an answer is a text that its caller can't take. An empty one says as much as no answer. */
 export const isUnreadable = (data: unknown, takesText?: boolean): boolean =>
-  typeof data === "string" && !!data.trim() && (!takesText || /^\s*<(!doctype\s+)?html\b/i.test(data));
+  typeof data === "string" && !!data.trim() && (!takesText || isWebPage(data));
+
+/** The first of the texts that says something, as a message for the user. */
+export function readMessage(...texts: unknown[]): string {
+  const text = texts.find((one) => typeof one === "string" && one.trim()) as string | undefined;
+  if (!text) return UNEXPECTED_ERROR;
+  return isWebPage(text) ? UNREADABLE_ANSWER : text;
+}
 
 /** Makes an error with a message of whatever came with a failed answer. */
 export function readError(data: unknown): ServerError {
-  if (typeof data !== "object" || data === null) return { message: data ? String(data) : UNEXPECTED_ERROR };
+  if (typeof data !== "object" || data === null) return { message: readMessage(data) };
   const error = data as ServerError;
   const inner: AnyMap | undefined = error.zorverr;
   if (inner?.code !== undefined) error.code ??= inner.code;
-  error.message ||= inner?.message || UNEXPECTED_ERROR;
+  error.message = readMessage(error.message, inner?.message);
   return error;
 }

@@ -22,14 +22,15 @@ function showErrorText(text: string): void {
   Object.assign(node.style, size);
 }
 
-/** A class of the bundle, by its name below the root. */
-function findClass(name: string): any {
-  const found = walk(name, zorvquib);
-  if (found) return found;
-  const text = `This report can't be shown: the page has no ${name}.`;
+/** Tells the user why there is no widget, and the host by the error, which needs no message of its own. */
+function refuse(reason: string): never {
+  const text = `This report can't be shown: ${reason}.`;
   showErrorText(text);
-  throw new Error(text);
+  throw Object.assign(new Error(text), { handledError: true });
 }
+
+/** A class of the bundle, by its name below the root. */
+const findClass = (name: string): any => walk(name, zorvquib) || refuse(`the page has no ${name}`);
 
 /** Ends the last rendering, whole or half-built, so that the next one finds an empty page. */
 function clearPage(): void {
@@ -58,12 +59,23 @@ function addRules(text?: string): void {
   rules.textContent = text;
 }
 
-/** The widget's class below the root; empty when the page can't render the style. */
-function getClassName(style: VisStyle | undefined, isReport: WidgetConfiguration["isReport"]): string {
-  if (!style) return "";
-  if (isReport == null) throw new Error("The widget configuration doesn't tell whether it is a report.");
-  return `Native${(String(isReport) !== "true" && style.dc) || style.c}`;
+/** What the host has for the page to render; it may answer anything. */
+function readConfiguration(): WidgetConfiguration {
+  let configuration: any;
+  try {
+    configuration = JSON.parse(mobileApp()!.getWidgetConfiguration());
+  } catch (error) {
+    console.error((error as Error).stack);
+  }
+  if (configuration?.model) return configuration;
+  // The report on show is not the one that was asked for.
+  clearPage();
+  return refuse("its data can't be read");
 }
+
+/** The widget's class below the root. */
+const getClassName = ({ c, dc }: VisStyle, isReport: WidgetConfiguration["isReport"]): string =>
+  `Native${(String(isReport) !== "true" && dc) || c}`;
 
 function getWidgetClass(name: string, { txi, t }: WidgetConfiguration["defn"]): any {
   const Found = findClass(name);
@@ -117,11 +129,13 @@ function render(configuration: WidgetConfiguration, start: number): void {
   const size = pageSize();
   addRules(configuration.layoutStyles || data.xtabStyles);
   const style = page.VIS_LIST[data.visName ?? ""];
-  const name = getClassName(style, isReport);
-  if (!name) {
+  if (!style) {
     console.log("Cannot find the scriptClass for the widget, abort...");
+    showErrorText("This report can't be shown: the page doesn't know its style.");
     return;
   }
+  if (!defn || isReport == null) refuse("a part of its data is missing");
+  const name = getClassName(style, isReport);
   console.log(`class name: ${name}`);
   const WidgetClass = getWidgetClass(name, defn);
   if (defn.fmts) fitToPage(defn.fmts, size);
@@ -133,7 +147,7 @@ function render(configuration: WidgetConfiguration, start: number): void {
   page.widget = widget;
   made.push(widget);
   node.defn = defn;
-  const connect = style!.m === "DocXtabModel" ? connectGrid : connectVisualization;
+  const connect = style.m === "DocXtabModel" ? connectGrid : connectVisualization;
   connect(widget, node, docDef);
   widget.render();
   console.log(`widget render time: ${now() - start}`);
@@ -141,7 +155,7 @@ function render(configuration: WidgetConfiguration, start: number): void {
 
 export const widgetLoader = publish("zorvquib.widgetLoader", {
   loadModel(): void {
-    page.widgetConfiguration = JSON.parse(mobileApp()!.getWidgetConfiguration());
+    page.widgetConfiguration = readConfiguration();
     mobileTransport()?.loadModelComplete();
   },
 

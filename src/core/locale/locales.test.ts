@@ -46,6 +46,7 @@ test("an update replaces whole tables and renews the lists made from the operato
   const { datetime } = locales;
   locales.update({ number: { DECIMALSEPARATOR: "," } });
   locales.update(null);
+  locales.update({ number: null, datetime: "none" });
   expect(locales.number).toEqual({ DECIMALSEPARATOR: "," });
   expect(locales.datetime).toBe(datetime);
   expect(onLocaleUpdated).not.toHaveBeenCalled();

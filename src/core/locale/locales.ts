@@ -241,7 +241,9 @@ export const locales = publish("zorvquib.locales", {
   update(answer?: object | null): void {
     if (!answer) return;
     const before = locales.expression;
-    hash.copy(hash.obj2array(answer), locales);
+    // Anything but a table would break what reads the table of that name.
+    const tables = Object.entries(hash.obj2array(answer)).filter(([, value]) => value && typeof value === "object");
+    hash.copy(Object.fromEntries(tables), locales);
     // The expression constants hold lists made from the table.
     if (locales.expression !== before) zorvquib.expr?.onLocaleUpdated();
   },

@@ -1,7 +1,7 @@
 /** Reads what a web server answers: texts, errors in headers, expired sessions. */
 import type { AnyMap } from "../../core/root";
 import { base64 } from "../../core/util/base64";
-import { type ServerError, UNEXPECTED_ERROR } from "../request";
+import { readMessage, type ServerError } from "../request";
 
 /** A failed request: the page's own request object, or a record that stands in for one. */
 export interface FailedRequest {
@@ -68,7 +68,7 @@ export function decodeHeaders(request: XMLHttpRequest): void {
 export function readHttpError(request: FailedRequest): ServerError {
   return {
     code: request.getResponseHeader(CODE_HEADER) || request.status || "-999",
-    message: request.getResponseHeader(MESSAGE_HEADER) || request.responseText || UNEXPECTED_ERROR,
+    message: readMessage(request.getResponseHeader(MESSAGE_HEADER), request.responseText),
   };
 }
 
