@@ -183,7 +183,8 @@ test("device facts", () => {
 test("the connection: heard by the page, and what waits on the device is sent when there is one", () => {
   publisher.subscribe(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, note("connection"));
   publisher.subscribe(publisher.NO_SRC, publisher.RECONCILE_END_EVENT, () => note("reconciled")());
-  app.onConnectivityChanged(true, false);
+  Object.assign(page.zorvMobileApp, { getConfiguration: () => "", useBinaryFormat() {}, getDiagnosticMode() {} });
+  app.onConnectivityChanged(true, true);
   const model = { submitOfflineTransaction: note("submit"), refresh: note("refresh"), onSubmitDone: note("done") };
   app.oflnTxModel = model;
   app.onConnectivityChanged(false, false);
@@ -191,7 +192,8 @@ test("the connection: heard by the page, and what waits on the device is sent wh
   app.onReconcileEnd();
   app.cachesCleared();
   app.onSubmitTransactionQueueDone(false);
-  expect(told).toEqual([
+  expect(told.map((text) => text.trimEnd())).toEqual([
+    "alert [Error:] The app's configuration can't be read.",
     "connection true",
     "connection false",
     "connection true",

@@ -320,7 +320,12 @@ export class AndroidApp extends mix(
   // Events of the phone app
 
   onConnectivityChanged(isOnline: boolean, isConfigurationChanged?: boolean): void {
-    if (isOnline && isConfigurationChanged) this.getConfiguration().reload();
+    try {
+      if (isOnline && isConfigurationChanged) this.getConfiguration().reload();
+    } catch (error) {
+      // The page goes on with the configuration that it has.
+      this.onerror(error);
+    }
     publisher.publish(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, isOnline);
     if (isOnline) this.submitOfflineTransaction();
     this.rootController?.generateActionToolbar();
