@@ -1,5 +1,6 @@
 import { mobileApp } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
+import { desc } from "../core/locale/descriptors";
 import type { Obj } from "../core/Obj";
 import { zorvquib } from "../core/root";
 import {
@@ -45,7 +46,7 @@ function askForCertificate(app: RequestingApp, method: string): void {
   };
   const isConfirmed = zorvquib.confirm(
     "Missing/invalid/expired device certificate detected. Would you like to get a new one?",
-    [{ text: "Yes", onclick: open }, { text: "No" }],
+    [{ text: desc(219, "Yes"), onclick: open }, { text: desc(218, "No") }],
   );
   // The page's own question knows no buttons: it blocks and answers.
   if (isConfirmed === true) open();

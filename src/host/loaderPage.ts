@@ -26,7 +26,7 @@ const STILL_TO_COME = [
 page.isDebugging = page.isUsingMockupData || page.isUsingDebugBundle;
 
 const app = mobileApp();
-if (app) page.getLocaleString = (key, defaultText) => String(app.getLocaleString(key, defaultText));
+if (app) page.getLocaleString = (key, defaultText) => String(app.getLocaleString(key, defaultText) ?? defaultText);
 else console.log("warning: zorvMobileApp is not defined.");
 
 page.zorvConfig = {
