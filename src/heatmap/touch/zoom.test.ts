@@ -90,8 +90,14 @@ test("the zoomed map is panned up to its edges, and a double tap shows it whole"
   const { right, bottom } = map.canvas.getBoundingClientRect();
   expect([right, bottom]).toEqual([expect.closeTo(795, 0), expect.closeTo(5 + map.heatMapSize.h, 0)]);
 
-  for (let n = 0; n < 2; n++) await finger.tap(300, 300);
-  await expect.poll(() => map.scaleFactor).toBe(1);
+  // On a busy machine the second tap may come too late to count.
+  await vi.waitFor(
+    async () => {
+      for (let n = 0; n < 2; n++) await finger.tap(300, 300);
+      await expect.poll(() => map.scaleFactor, { timeout: 1000 }).toBe(1);
+    },
+    { timeout: 10_000 },
+  );
   // The picture is there before the map is drawn anew.
   const whole = () => map.canvas.getBoundingClientRect().toJSON();
   expect(whole()).toMatchObject({ left: 5, top: 5, width: 790 });

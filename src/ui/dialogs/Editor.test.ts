@@ -70,11 +70,10 @@ test("the effects end in what they are for, also when one breaks the other off",
     closeEffect: { ...Editor.closeEffect_fadeOut, ...timing },
   });
   editor.open(new Opener());
-  await wait(100);
-  expect([isShown(editor), editor.curtainNode.style.backgroundColor]).toEqual([[true, true], "rgb(0, 0, 0)"]);
+  const looks = () => [isShown(editor), editor.curtainNode.style.backgroundColor];
+  await expect.poll(looks).toEqual([[true, true], "rgb(0, 0, 0)"]);
   editor.close();
-  await wait(100);
-  expect(isShown(editor)).toEqual([false, false]);
+  await expect.poll(() => isShown(editor)).toEqual([false, false]);
   editor.open(new Opener());
   editor.close();
   editor.open(new Opener());
