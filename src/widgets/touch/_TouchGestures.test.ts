@@ -179,6 +179,8 @@ test("a finger is followed although the element under it has left the page", asy
   await finger.lift();
   expect(told()).toBe("p.Begin p.SwipeBegin p.SwipeMove p.SwipeMove p.SwipeEnd p.End");
   expect(last.SwipeEnd.delta.y).toBe(70);
+  // Or the page would pan and keep most moves to itself.
+  expect(last.SwipeMove.evt.defaultPrevented).toBe(true);
 });
 
 test("fingers that join make one gesture, and the last to stay can't tap", async () => {

@@ -11,7 +11,18 @@ const down = new Map<number, { x: number; y: number }>();
 
 type Kind = "touchStart" | "touchMove" | "touchEnd" | "touchCancel";
 
+/**
+ * An earlier test file may have left its finger down, which would swallow the next press. A touch outside the window,
+ * unheard by the page, ends with all others.
+ */
+async function liftAll(): Promise<void> {
+  await sendInput("Touch", { type: "touchStart", touchPoints: [{ id: 0, x: -50, y: -50 }] });
+  await sendInput("Touch", { type: "touchCancel", touchPoints: [] });
+}
+let isFree: Promise<void> | undefined;
+
 async function send(type: Kind, fingers = [...down.keys()]): Promise<void> {
+  await (isFree ??= liftAll());
   pass(FRAME);
   const touchPoints = fingers.map((id) => ({ id, ...inWindow(down.get(id)!.x, down.get(id)!.y) }));
   await sendInput("Touch", { type, touchPoints });

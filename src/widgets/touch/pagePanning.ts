@@ -35,6 +35,12 @@ function holdPage(event: TouchEvent): void {
 
 // On the window's way down, since handlers stop events on their way up. A passive listener could not hold the page.
 if (dom.supportsTouches) {
-  window.addEventListener("touchstart", () => (isLeft = undefined), { capture: true, passive: true });
-  window.addEventListener("touchmove", holdPage, { capture: true, passive: false });
+  const holding = { capture: true, passive: false };
+  const onStart = ({ target }: TouchEvent) => {
+    isLeft = undefined;
+    // A row that leaves the page under the finger goes on getting the moves, and the window no longer does.
+    target?.addEventListener("touchmove", holdPage as EventListener, holding);
+  };
+  window.addEventListener("touchstart", onStart, { capture: true, passive: true });
+  window.addEventListener("touchmove", holdPage, holding);
 }
