@@ -94,8 +94,11 @@ export const basics: Section[] = [
       },
       "Buttons in a row": {
         scriptClass: "zorvquib.HBox",
-        cellPadding: 4,
-        children: [Button.newWebButton("Cancel"), Button.newWebButton("OK", undefined, true)],
+        cellPadding: 2,
+        children: [
+          Button.newWebButton("Cancel", undefined, false, { cssText: "min-width:0" }),
+          Button.newWebButton("OK", undefined, true, { cssText: "min-width:0" }),
+        ],
       },
       "Disabled with its children": {
         scriptClass: "zorvquib.Box",

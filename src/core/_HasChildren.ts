@@ -87,8 +87,8 @@ export const _HasChildren = defineMixin(
         if (!children) return;
         const ended = [...children];
         for (let n = ended.length - 1; n >= 0; n--) {
-          if (!keepDom) this.unlink([ended[n]]);
           ended[n].destroy?.(keepDom);
+          if (!keepDom) this.unlink([ended[n]]);
         }
         if (!keepDom) children.length = 0;
       }

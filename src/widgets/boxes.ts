@@ -83,8 +83,8 @@ export class HBox extends Container {
   }
 
   override addChildren(given: any, position?: number, silent?: boolean): any {
-    const isPlace = Number(position) >= 0;
-    const first = isPlace ? Number(position) : this.nextCell();
+    const isPlace = position != null && position >= 0;
+    const first = isPlace ? position : this.nextCell();
     const added = Array.isArray(given) ? given : given ? [given] : [];
     added.forEach((child, index) => {
       if (child) child.slot = `slot${first + index}`;
