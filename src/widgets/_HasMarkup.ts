@@ -216,6 +216,8 @@ export const _HasMarkup = defineMixin(
           const effect = ref(clone(self[member]));
           effect.widget = this;
           self[member] = effect;
+          // It ends with the widget.
+          this.addDisposable({ clear: () => effect.pause() });
         }
         self[member]?.play();
       }

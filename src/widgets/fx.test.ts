@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AnimateProp, ease, FadeIn, FadeOut, Parallel, Typewriter } from "./fx";
+import { Widget } from "./Widget";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -129,4 +130,21 @@ test("a group plays, and takes back, its children together", () => {
   group.cancel();
   expect(targets.map(({ style }) => style.opacity)).toEqual(["1", "1"]);
   expect([vi.getTimerCount(), group.children[1]!.parent]).toEqual([0, group]);
+});
+
+test("a widget plays the effect that a member describes, and takes it along when it goes", () => {
+  const onEnd = vi.fn();
+  const widget: any = new Widget({
+    markupString: "<p></p>",
+    fade: { scriptClass: "zorvquib.fx.FadeOut", delay: 10, onEnd },
+  });
+  widget.render();
+  widget.playEffect("fade");
+  vi.runAllTimers();
+  expect([widget.domNode.style.display, onEnd.mock.calls.length]).toEqual(["none", 1]);
+  const { fade } = widget;
+  widget.playEffect("fade");
+  expect(widget.fade).toBe(fade);
+  widget.destroy();
+  expect(vi.getTimerCount()).toBe(0);
 });
