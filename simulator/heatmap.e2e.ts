@@ -1,26 +1,11 @@
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { expect, test } from "vitest";
+import type { Simulator } from "./browser";
+import { isHeatMapDrawn, openPhone, phone } from "./onePhone";
 import { heatMaps } from "./reports/heatMaps";
 
-let simulator: Simulator;
-let phone: OpenPhone;
-beforeAll(async () => {
-  simulator = await startSimulator();
-});
-afterEach(async () => {
-  await phone.page.close();
-  expect(simulator.errors.splice(0)).toEqual([]);
-});
-afterAll(() => simulator.close());
-
-const isDrawn = `(() => {
-  const images = [...document.querySelectorAll(".heatmap-canvas img[src]")];
-  return images.length > 0 && images.every((image) => image.complete && image.naturalWidth > 0);
-})()`;
-
 async function open(...args: Parameters<Simulator["openPhone"]>): Promise<void> {
-  phone = await simulator.openPhone(...args);
-  await phone.web.waitForFunction(isDrawn);
+  await openPhone(...args);
+  await phone.web.waitForFunction(isHeatMapDrawn);
 }
 
 /** What a rendering adds to the page. */
@@ -62,7 +47,7 @@ test("every sample fits every device, upright and on its side, and leaves nothin
         phone.report = phone.reports.find((report) => report.id === id);
         phone.render();
       }, id);
-      await phone.web.waitForFunction(isDrawn);
+      await phone.web.waitForFunction(isHeatMapDrawn);
       expect(await phone.web.evaluate(fit), id).toEqual(FITS);
     }
     expect(await phone.web.evaluate(look)).toEqual(first);
@@ -91,7 +76,7 @@ test("a message takes the map's place until there are data again", async () => {
     await render(model);
     expect(await message.textContent()).toContain(text);
     await render({});
-    await phone.web.waitForFunction(isDrawn);
+    await phone.web.waitForFunction(isHeatMapDrawn);
     expect(await message.count()).toBe(0);
     expect(await phone.web.evaluate(look)).toEqual(first);
   }

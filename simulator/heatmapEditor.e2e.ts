@@ -1,27 +1,11 @@
 import type { Locator } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { expect, test } from "vitest";
+import { isHeatMapDrawn, openPhone, phone } from "./onePhone";
 import type { Settings } from "./phone/settings";
 
-let simulator: Simulator;
-let phone: OpenPhone;
-beforeAll(async () => {
-  simulator = await startSimulator();
-});
-afterEach(async () => {
-  await phone.page.close();
-  expect(simulator.errors.splice(0)).toEqual([]);
-});
-afterAll(() => simulator.close());
-
-const isDrawn = `(() => {
-  const images = [...document.querySelectorAll(".heatmap-canvas img[src]")];
-  return images.length > 0 && images.every((image) => image.complete && image.naturalWidth > 0);
-})()`;
-
 async function open(settings?: Partial<Settings>): Promise<void> {
-  phone = await simulator.openPhone({ report: "heatmap", ...settings }, { hasTouch: true });
-  await phone.web.waitForFunction(isDrawn);
+  await openPhone({ report: "heatmap", ...settings }, { hasTouch: true });
+  await phone.web.waitForFunction(isHeatMapDrawn);
 }
 
 const find = (selector: string, hasText?: string) => phone.web.locator(selector, { hasText }).first();
@@ -112,7 +96,7 @@ test("the map goes back to the saved configuration and to the default one", asyn
     phone.render();
   });
   await hides("Brazil");
-  await phone.web.waitForFunction(isDrawn);
+  await phone.web.waitForFunction(isHeatMapDrawn);
   const saved = await color();
   await remove("India");
 
@@ -144,6 +128,6 @@ test("an editor in use goes with its map", async () => {
     phone.render();
   });
   await editor().waitFor({ state: "detached" });
-  await phone.web.waitForFunction(isDrawn);
+  await phone.web.waitForFunction(isHeatMapDrawn);
   expect(await phone.web.evaluate(alive)).toBe(first);
 });

@@ -1,31 +1,22 @@
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import rows from "../node_modules/vega-datasets/data/flights-20k.json";
 import type { GridData } from "../src/models/gridData";
-import { type OpenOptions, type OpenPhone, type Simulator, startSimulator } from "./browser";
+import type { OpenOptions } from "./browser";
 import { type Fingers, useFingers } from "./fingers";
 import { measureFrames } from "./frames";
+import { openPhone, phone } from "./onePhone";
 import type { Settings } from "./phone/settings";
 import { heatMaps } from "./reports/heatMaps";
 import type { Actions } from "./reports/pivot";
 import { modelOf, reports } from "./reports/samples";
 
-let simulator: Simulator;
-let phone: OpenPhone;
 let fingers: Fingers;
-beforeAll(async () => {
-  simulator = await startSimulator();
-});
-afterEach(async () => {
-  await phone.page.close();
-  expect(simulator.errors.splice(0)).toEqual([]);
-});
-afterAll(() => simulator.close());
 
 const isDrawn = `!!document.querySelector(".heatmap-canvas img[src]") && !widget.isLater("finishRefresh")`;
 const drawn = () => phone.web.waitForFunction(isDrawn);
 
 async function open(model: GridData, settings: Partial<Settings>, options?: OpenOptions): Promise<void> {
-  phone = await simulator.openPhone({ report: "heatmap", ...settings }, { hasTouch: true, ...options });
+  await openPhone({ report: "heatmap", ...settings }, { hasTouch: true, ...options });
   fingers = await useFingers(phone);
   await drawn();
   await phone.evaluate((phone, model) => {

@@ -1,18 +1,9 @@
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { type OpenOptions, type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { describe, expect, test } from "vitest";
+import type { OpenOptions } from "./browser";
+import { openPhone, phone } from "./onePhone";
 import type { Settings } from "./phone/settings";
 
-let simulator: Simulator;
-let phone: OpenPhone;
 let alerts: string[];
-beforeAll(async () => {
-  simulator = await startSimulator();
-});
-afterEach(async () => {
-  await phone.page.close();
-  expect(simulator.errors.splice(0)).toEqual([]);
-});
-afterAll(() => simulator.close());
 
 const LOGIN = ["mobileLogin", "getLocaleInfo", "getProjectSettings"];
 /** Too long for a request; a message is up for three seconds before the user is asked again. */
@@ -25,7 +16,7 @@ async function open(
   password = "lovelace",
   options?: OpenOptions,
 ): Promise<void> {
-  phone = await simulator.openPhone({ report: "grid", ...settings }, options);
+  await openPhone({ report: "grid", ...settings }, options);
   alerts = [];
   phone.page.on("dialog", (dialog) => {
     alerts.push(dialog.message());

@@ -6,6 +6,8 @@ import "../host/MobileServerProxy";
 import "../host/monitors";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";
+import "../host/web/AjaxCall";
+import "../host/web/XHRServerTransport";
 import "../models/ResultSetDocumentModel";
 import "../models/reports/DocDataServiceXt";
 import "../models/reports/GraphDataService";

@@ -4,6 +4,7 @@ import { page } from "../../host/page";
 import { _HasLingeringListSelections } from "./_HasLingeringListSelections";
 import { _HasListTooltip } from "./_HasListTooltip";
 import { ListBase } from "./ListBase";
+import { show } from "./showList";
 import { WebList } from "./WebList";
 
 @scriptClass("test.LingeringList")
@@ -15,15 +16,7 @@ class TooltipList extends mix(WebList, _HasListTooltip) {
   override tooltipCss = { leftCssClass: "left", rightCssClass: "right" };
 }
 
-const shown: ListBase[] = [];
-function show<L extends ListBase>(list: L): L {
-  shown.push(list);
-  list.placeholder = document.body.appendChild(document.createElement("i"));
-  list.render();
-  return list;
-}
 afterEach(() => {
-  for (const list of shown.splice(0)) list.destroy();
   delete page.zorvApp;
   vi.useRealTimers();
 });

@@ -8,16 +8,9 @@ import type { ListBase } from "./ListBase";
 import { ListBox } from "./ListBox";
 import { ListBoxHoriz } from "./ListBoxHoriz";
 import { SelectBox } from "./SelectBox";
+import { show, shown } from "./showList";
 
-const shown: ListBase[] = [];
-function show<L extends ListBase>(list: L): L {
-  shown.push(list);
-  list.placeholder = document.body.appendChild(document.createElement("i"));
-  list.render();
-  return list;
-}
 afterEach(() => {
-  for (const list of shown.splice(0)) list.destroy();
   vi.useRealTimers();
 });
 

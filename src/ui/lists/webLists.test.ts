@@ -1,20 +1,10 @@
 import "../../../css/lists.css";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { ListBase } from "./ListBase";
 import { ScrollableList } from "./ScrollableList";
+import { show } from "./showList";
 import { TableLayoutList } from "./TableLayoutList";
 import { WebCheckList } from "./WebCheckList";
-
-const shown: ListBase[] = [];
-function show<L extends ListBase>(list: L): L {
-  shown.push(list);
-  list.placeholder = document.body.appendChild(document.createElement("i"));
-  list.render();
-  return list;
-}
-afterEach(() => {
-  for (const list of shown.splice(0)) list.destroy();
-});
 
 const named = (text: string) => [...text].map((v) => ({ v, n: v.toUpperCase() }));
 const selected = (list: ListBase) => Object.keys(list.selectedIndices).join("");

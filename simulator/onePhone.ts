@@ -1,0 +1,29 @@
+/**
+ * For end-to-end tests with one phone each: importing it starts a simulator for the file. After each test the phone is
+ * closed, and its page must have been free of errors.
+ */
+import { afterAll, afterEach, beforeAll, expect } from "vitest";
+import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+
+export let simulator: Simulator;
+export let phone: OpenPhone;
+
+export async function openPhone(...args: Parameters<Simulator["openPhone"]>): Promise<OpenPhone> {
+  phone = await simulator.openPhone(...args);
+  return phone;
+}
+
+/** In the page: whether a heat map shows all its pictures. */
+export const isHeatMapDrawn = `(() => {
+  const images = [...document.querySelectorAll(".heatmap-canvas img[src]")];
+  return images.length > 0 && images.every((image) => image.complete && image.naturalWidth > 0);
+})()`;
+
+beforeAll(async () => {
+  simulator = await startSimulator();
+});
+afterEach(async () => {
+  await phone.page.close();
+  expect(simulator.errors.splice(0)).toEqual([]);
+});
+afterAll(() => simulator.close());
