@@ -22,7 +22,7 @@ import "./core/locale/descriptors";
 import "./core/locale/expr";
 import "./core/locale/locales";
 import "./core/locale/num";
-import "./android/ui/controls";
+import "./widgets/touch/controls";
 import "./widgets/Button";
 import "./widgets/DPIManager";
 import "./widgets/Image";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { Button } from "../../android/ui/controls";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
+import { Button } from "../../widgets/touch/controls";
 import { wait } from "../../widgets/touch/fingers";
 import { AndroidDialog } from "./AndroidDialog";
 import { AndroidPopup } from "./AndroidPopup";

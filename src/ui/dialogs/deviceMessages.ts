@@ -1,11 +1,11 @@
 /** The page's messages on a device: dialogs of the application, toasts and progress of the phone app. */
 
-import { Button } from "../../android/ui/controls";
 import { mobileApp } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import { zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { Button } from "../../widgets/touch/controls";
 import "./AndroidDialog";
 import "./AndroidTextArea";
 import { usesDialogs } from "./basicMessages";

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { modelOf, reports } from "../reports/samples";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
-import { modelOf, reports } from "./reports/samples";
 
 let simulator: Simulator;
 let phone: OpenPhone;

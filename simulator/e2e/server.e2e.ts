@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Settings } from "../phone/settings";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
-import type { Settings } from "./phone/settings";
 
 let simulator: Simulator;
 let phone: OpenPhone;

@@ -1,10 +1,10 @@
-import "../../widgets/touch/touchScreen";
+import "../touch/touchScreen";
 import { afterEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { all, ref } from "../../core/registry";
-import { Box } from "../../widgets/boxes";
-import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
-import { finger, wait } from "../../widgets/touch/fingers";
+import { Box } from "../boxes";
+import { finger, wait } from "../touch/fingers";
+import { _TouchGestures } from "./_TouchGestures";
 import { Button } from "./controls";
 
 @scriptClass("test.Swiped")

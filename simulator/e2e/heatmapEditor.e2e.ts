@@ -1,7 +1,7 @@
 import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
+import type { Settings } from "../phone/settings";
 import { isHeatMapDrawn, openPhone, phone } from "./onePhone";
-import type { Settings } from "./phone/settings";
 
 async function open(settings?: Partial<Settings>): Promise<void> {
   await openPhone({ report: "heatmap", ...settings }, { hasTouch: true });

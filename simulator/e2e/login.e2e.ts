@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
+import type { Settings } from "../phone/settings";
 import type { OpenOptions } from "./browser";
 import { openPhone, phone } from "./onePhone";
-import type { Settings } from "./phone/settings";
 
 let alerts: string[];
 

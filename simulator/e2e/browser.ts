@@ -1,10 +1,10 @@
 /** What end-to-end tests stand on: the simulator's server and a Chromium that opens its pages. */
 import type { AddressInfo } from "node:net";
 import { type BrowserContextOptions, chromium, type Frame, type Page } from "playwright-core";
-import { findChromium } from "../scripts/chromium";
-import type { Phone } from "./phone/Phone";
-import type { Settings } from "./phone/settings";
-import { serve } from "./server";
+import { findChromium } from "../../scripts/chromium";
+import type { Phone } from "../phone/Phone";
+import type { Settings } from "../phone/settings";
+import { serve } from "../server";
 
 export interface OpenOptions extends BrowserContextOptions {
   /** A script that runs in the loader page before its own, when the phone app's bridges are there. */

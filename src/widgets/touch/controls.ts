@@ -1,10 +1,10 @@
 /** The touch variants of the label, the button and the image: they take part in gestures instead of hearing clicks. */
 import { mix, type Props, scriptClass } from "../../core/classes";
-import { Button as WebButton } from "../../widgets/Button";
-import { css } from "../../widgets/css";
-import { Image as WebImage } from "../../widgets/Image";
-import { Label as WebLabel } from "../../widgets/Label";
-import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import { Button as WebButton } from "../Button";
+import { css } from "../css";
+import { Image as WebImage } from "../Image";
+import { Label as WebLabel } from "../Label";
+import { _TouchGestures, type Touch } from "./_TouchGestures";
 
 @scriptClass("zorvquib.android.ui.Label")
 export class Label extends mix(WebLabel, _TouchGestures) {

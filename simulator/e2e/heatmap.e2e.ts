@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { heatMaps } from "../reports/heatMaps";
 import type { Simulator } from "./browser";
 import { isHeatMapDrawn, openPhone, phone } from "./onePhone";
-import { heatMaps } from "./reports/heatMaps";
 
 async function open(...args: Parameters<Simulator["openPhone"]>): Promise<void> {
   await openPhone(...args);

@@ -1,14 +1,14 @@
 import { expect, test } from "vitest";
-import rows from "../node_modules/vega-datasets/data/flights-20k.json";
-import type { GridData } from "../src/models/gridData";
+import rows from "../../node_modules/vega-datasets/data/flights-20k.json";
+import type { GridData } from "../../src/models/gridData";
+import type { Settings } from "../phone/settings";
+import { heatMaps } from "../reports/heatMaps";
+import type { Actions } from "../reports/pivot";
+import { modelOf, reports } from "../reports/samples";
 import type { OpenOptions } from "./browser";
 import { type Fingers, useFingers } from "./fingers";
 import { measureFrames } from "./frames";
 import { openPhone, phone } from "./onePhone";
-import type { Settings } from "./phone/settings";
-import { heatMaps } from "./reports/heatMaps";
-import type { Actions } from "./reports/pivot";
-import { modelOf, reports } from "./reports/samples";
 
 let fingers: Fingers;
 
