@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type Class, declare, defineMixin, mix, mixInto, type Props, scriptClass } from "./classes";
+import { type Class, configure, declare, defineMixin, mix, mixInto, type Props, scriptClass } from "./classes";
 
 @scriptClass("test.Base")
 class Base {
@@ -99,4 +99,22 @@ test("a mixin reaches live instances and the members that were there", () => {
     ),
   );
   expect(live.click(1)).toBe(200);
+});
+
+test("a configuration adds the class's name, and the compiler checks its members", () => {
+  const config = configure(
+    Button,
+    {
+      text: "OK",
+      onclick() {
+        this.click(1);
+      },
+    },
+    { hint: 3 },
+  );
+  expect(config).toMatchObject({ scriptClass: "test.Button", text: "OK", hint: 3 });
+  // @ts-expect-error A misspelt member shows nothing, so it must not compile.
+  configure(Button, { txt: "OK" });
+  // @ts-expect-error
+  configure(Button, { text: 5 });
 });

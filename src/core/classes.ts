@@ -11,6 +11,21 @@ export type MixinOf<S, R> = (Super: S) => R;
 /** What a written mixin adds to an instance: `Mixed<typeof _HasTooltip>`. */
 export type Mixed<M extends (Super: any) => Class> = InstanceType<ReturnType<M>>;
 
+type When = "pre" | "on" | "post";
+type Handler = (event: any) => unknown;
+type PageHandlers = { [E in keyof HTMLElementEventMap as `${When}${E}`]?: Handler };
+type ChangeHandlers<T> = { [M in keyof T & string as `${When}${M}Change`]?: Handler };
+/** What a configuration of that class may hold. Inside its handlers `this` is the instance. */
+export type Config<T> = { [M in keyof T]?: T[M] | undefined } & ChangeHandlers<T> & PageHandlers & ThisType<T>;
+
+/**
+ * The configuration of a child, a dialog or a menu entry: it is turned into an instance when it is needed. The compiler
+ * checks members and handlers; members that only the configuration's reader knows go into `more`.
+ */
+export function configure<C extends Class>(Made: C, members: Config<InstanceType<C>>, more?: AnyMap): Props {
+  return { scriptClass: (Made.prototype as any).scriptClass, ...members, ...more };
+}
+
 /** Makes the template's members visible to iteration (methods too) and answers the constructor that callers use. */
 function seal<C extends Class>(written: C): C {
   const template = written.prototype as any;

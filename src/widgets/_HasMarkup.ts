@@ -1,4 +1,28 @@
-/** Gives an object its piece of the page: built from a markup template, kept in line with the object's properties. */
+/**
+ * Gives an object its piece of the page: built from a markup template, kept in line with the object's properties.
+ *
+ * The life of a widget, in order. What is marked with a star belongs to whoever configures the widget: a configuration
+ * replaces such a member, so a class never puts work of its own there. All others belong to the classes, which override
+ * them and call `super`.
+ *
+ *     construction    init → copies the properties → postApplyProperties → registered → postCreate*
+ *     render          preBuildRendering   false stops it; the last moment to change properties silently
+ *                     buildDom            the element, from `markupString`
+ *                     postBuildDom        before slots and paint
+ *                     markupSlots         find the elements that become members
+ *                     markupMethods       paint the properties, in `sequence`; then the element enters the page
+ *                     postBuildRendering  children are rendered here; the element may still be outside the page
+ *                     afterRender         everything stands, `hasRendered` holds: measure, start timers, take the focus
+ *                     onRender*           then the event "renderComplete"
+ *     set(name)       `_set_` + name stores the value; when it changed and is audible: pre…Change, on…Change*,
+ *                     post…Change, the subscribers; then `markupMethods["on" + name + "Change"]` paints, in any case
+ *     page event      "zorvAttach:click" in the template → preclick, onclick*, postclick, the subscribers; one that
+ *                     answers false stops the rest
+ *     unrender        ends what `later` holds, takes the element out → onUnRender*; the widget may render again
+ *     destroy         unrender, then bindings, subscriptions and disposables end; may be called twice
+ *
+ * `refresh` renders anew in the same place.
+ */
 import { type Class, defineMixin } from "../core/classes";
 import { stopAllLater } from "../core/later";
 import type { Obj } from "../core/Obj";
@@ -73,6 +97,8 @@ export const _HasMarkup = defineMixin(
       postBuildDom?(): void;
       preBuildRendering(): boolean | void {}
       postBuildRendering(): boolean | void {}
+      /** The classes' own work once the widget stands in the page. */
+      afterRender(): void {}
       onRender(): void {}
       onUnRender(): void {}
 
@@ -82,6 +108,7 @@ export const _HasMarkup = defineMixin(
         if (this.buildRendering() === false) return false;
         if (this.postBuildRendering?.() === false) return false;
         this.hasRendered = !!this.domNode;
+        this.afterRender();
         this.onRender();
         if (publisher.hasSubs(this.id, "renderComplete")) this.raiseEvent({ name: "renderComplete" });
         return true;

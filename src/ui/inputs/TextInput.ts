@@ -52,8 +52,8 @@ export class TextInput extends Container {
     this.parent?.attachEventListener?.("widthChange", this.id, ({ value }: { value: string }) => this.fit(value));
   }
 
-  override onRender(): void {
-    super.onRender();
+  override afterRender(): void {
+    super.afterRender();
     this.txt.focus();
   }
 

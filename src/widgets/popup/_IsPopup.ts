@@ -153,8 +153,8 @@ export const _IsPopup = defineMixin(
       }
 
       /** A popup that renders anew while it is open has lost its place. */
-      override onRender(): void {
-        super.onRender();
+      override afterRender(): void {
+        super.afterRender();
         if (this.visible && this.opener) this.adjustCornersForPopupOverflow();
       }
 

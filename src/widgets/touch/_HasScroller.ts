@@ -82,8 +82,8 @@ export const _HasScroller = defineMixin(
         this.hasCustomScrollbar ??= !((globalThis as any).zorvApp?.isSingleTier && dom.isMac());
       }
 
-      override onRender(): void {
-        super.onRender();
+      override afterRender(): void {
+        super.afterRender();
         this.updateScrollbars();
         this.addScrollNodeProperties();
       }
