@@ -109,6 +109,9 @@ test("a configuration adds the class's name, and the compiler checks its members
       onclick() {
         this.click(1);
       },
+      ontextChange({ value }) {
+        this.text = value.trim();
+      },
     },
     { hint: 3 },
   );

@@ -12,17 +12,24 @@ export type MixinOf<S, R> = (Super: S) => R;
 export type Mixed<M extends (Super: any) => Class> = InstanceType<ReturnType<M>>;
 
 type When = "pre" | "on" | "post";
-type Handler = (event: any) => unknown;
-type PageHandlers = { [E in keyof HTMLElementEventMap as `${When}${E}`]?: Handler };
-type ChangeHandlers<T> = { [M in keyof T & string as `${When}${M}Change`]?: Handler };
+type Declared<M> = M extends `on${infer Event}` ? Event : never;
+type EventOf<T> = `${keyof T & string}Change` | keyof HTMLElementEventMap | Declared<keyof T>;
+/** A declared "on" handler says what the other two get as well. */
+type HandlerOf<T, Event extends string> = `on${Event}` extends keyof T
+  ? T[`on${Event}`]
+  : Event extends `${infer M extends keyof T & string}Change`
+    ? (event: { name: string; src: T; value: T[M]; valueWas: T[M] }) => unknown
+    : (event: any) => unknown;
 /** What a configuration of that class may hold. Inside its handlers `this` is the instance. */
-export type Config<T> = { [M in keyof T]?: T[M] | undefined } & ChangeHandlers<T> & PageHandlers & ThisType<T>;
+export type Config<T> = { [M in keyof T]?: T[M] | undefined } & {
+  [H in Exclude<`${When}${EventOf<T>}`, keyof T>]?: H extends `${When}${infer Event}` ? HandlerOf<T, Event> : never;
+} & ThisType<T>;
 
 /**
  * The configuration of a child, a dialog or a menu entry: it is turned into an instance when it is needed. The compiler
  * checks members and handlers; members that only the configuration's reader knows go into `more`.
  */
-export function configure<C extends Class>(Made: C, members: Config<InstanceType<C>>, more?: AnyMap): Props {
+export function configure<T extends object>(Made: Class<T>, members: Config<T>, more?: AnyMap): Props {
   return { scriptClass: (Made.prototype as any).scriptClass, ...members, ...more };
 }
 

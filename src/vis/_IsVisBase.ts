@@ -1,5 +1,5 @@
 /** The life of a visualization: it takes its data and formats, renders, follows its size and hands on what is touched. */
-import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { type Class, configure, defineMixin, type Mixed } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { func } from "../core/util/func";
 import type { Action } from "../host/_VisSelectionAndLinkDrillHelper";
@@ -8,6 +8,7 @@ import type { UnitDefinition } from "../models/document";
 import type { GridData, GridTitle, SelectorControl } from "../models/gridData";
 import type { _HasLayout } from "../widgets/_HasLayout";
 import type { Container } from "../widgets/Container";
+import { Label } from "../widgets/Label";
 import type { _Formattable } from "../widgets/mixins/_Formattable";
 import type { _IsDocumentTemplate } from "./_IsDocumentTemplate";
 
@@ -184,7 +185,7 @@ export const _IsVisBase = defineMixin(
 
       /** Shown over a visualization without objects. */
       getVisEmptyMsgControls(): object[] {
-        return [{ scriptClass: "zorvquib.Label", cssClass: "dropMsg", text: desc(11668, "Drag objects here.") }];
+        return [configure(Label, { cssClass: "dropMsg", text: desc(11668, "Drag objects here.") })];
       }
 
       renderErrorMessage(message: string): void {

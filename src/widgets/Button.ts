@@ -1,5 +1,5 @@
 /** A button for pages with a mouse, and the configurations that its looks are made from. */
-import { type Props, scriptClass } from "../core/classes";
+import { configure, type Props, scriptClass } from "../core/classes";
 import type { DomEvent, MarkupMethods } from "./_HasMarkup";
 import { css } from "./css";
 import { dom } from "./dom";
@@ -8,21 +8,10 @@ import { Widget } from "./Widget";
 type Click = (event: DomEvent) => unknown;
 
 /** The caller's own members win over everything but the style classes, which are joined. */
-function configure(
-  baseClass: string,
-  text: string,
-  onclick: Click | undefined,
-  props: Props,
-  extra: Props = {},
-): Props {
+function newButton(baseClass: string, text: string, onclick: Click | undefined, props: Props, extra?: Props): Props {
   const { cssClass } = props;
   delete props.cssClass;
-  const config: Props = {
-    scriptClass: "zorvquib.Button",
-    cssClass: cssClass ? `${baseClass} ${cssClass}` : baseClass,
-    text,
-    ...extra,
-  };
+  const config = configure(Button, { cssClass: cssClass ? `${baseClass} ${cssClass}` : baseClass, text }, extra);
   if (onclick) config.onclick = onclick;
   return Object.assign(config, props);
 }
@@ -77,13 +66,13 @@ export class Button extends Widget {
 
   /** An icon without text. */
   static newIconButton(title: string, cssClass: string, onclick: Click, bindings?: object, props?: Props): Props {
-    const config: Props = { scriptClass: "zorvquib.Button", title, cssClass, text: "", onclick };
+    const config = configure(Button, { title, cssClass, text: "" }, { onclick });
     if (bindings) config.bindings = bindings;
     return Object.assign(config, props);
   }
 
   static newWebButton(text: string, onclick?: Click, isHot?: boolean, props: Props = {}): Props {
-    return configure(isHot ? "zorvquib-WebButton hot" : "zorvquib-WebButton", text, onclick, props);
+    return newButton(isHot ? "zorvquib-WebButton hot" : "zorvquib-WebButton", text, onclick, props);
   }
 
   /** Glows in the given colour while it is pressed. */
@@ -97,7 +86,7 @@ export class Button extends Widget {
         css.removeShadow(this.domNode!);
       };
     }
-    return configure("zorvquib-InteractiveButton", text, onclick, props, extra);
+    return newButton("zorvquib-InteractiveButton", text, onclick, props, extra);
   }
 
   static newActionButton(text: string, onclick?: Click, props?: Props): Props {

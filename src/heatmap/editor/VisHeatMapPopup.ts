@@ -1,4 +1,4 @@
-import { mix, type Props, scriptClass } from "../../core/classes";
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
@@ -137,8 +137,7 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
   }
 
   private makePanel(index: number): void {
-    const config = { scriptClass: VisHeatMapPopupPanel.prototype.scriptClass, ...this.panels[index] };
-    this._made[index] = this.addChildren(config);
+    this._made[index] = this.addChildren(configure(VisHeatMapPopupPanel, {}, this.panels[index]));
     this._made[index]!.render();
   }
 }

@@ -1,16 +1,16 @@
 /** What the editor of a heat map holds: a panel of settings, and one that brings deleted entities back. */
-import type { Props } from "../../core/classes";
+import { type Config, configure, type Props } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
-import type { Button } from "../../widgets/Button";
-import "../../widgets/boxes";
-import "../../widgets/Button";
-import "../../widgets/Label";
+import { Button } from "../../widgets/Button";
+import { Box } from "../../widgets/boxes";
+import { Label } from "../../widgets/Label";
 import { restoreEntity } from "../data/deletedItems";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import { flash, workLit } from "../touch/VisHeatMapAnimation";
 import type { HeatMapWithEditor } from "./_HasHeatMapEditor";
-import type { VisHeatMapTree } from "./VisHeatMapTree";
+import { VisHeatMapPopup, VisHeatMapPopupPanel } from "./VisHeatMapPopup";
+import { VisHeatMapTree } from "./VisHeatMapTree";
 import { SelectionStatus, type VisHeatMapTreeItem } from "./VisHeatMapTreeItem";
 
 /** Milliseconds in which the tapped button is seen to light up. */
@@ -21,21 +21,14 @@ const RESTORING_DELAY = 50;
 const LIST_SHARE = 0.89;
 const BAR_SHARE = 0.11;
 
-const panel = (title: string, children: Props[], naviAction?: () => void): Props => ({
-  scriptClass: "zorvquib.VisHeatMapPopupPanel",
-  title,
-  children,
-  naviAction,
-});
+const panel = (title: string, children: Props[], naviAction?: () => void) =>
+  configure(VisHeatMapPopupPanel, { title, children, naviAction });
 
 export function editorConfiguration(map: HeatMapWithEditor, anchor: HTMLElement): Props {
   const { EditorDialogWidth, DeletedListHeight } = map.LayoutProperties;
-  return {
-    scriptClass: "zorvquib.VisHeatMapPopup",
+  const placing = { title: "Heat Map", anchor, anchorOrientation: "h" };
+  const members: Config<VisHeatMapPopup> = {
     id: `${map.id}-editor`,
-    title: "Heat Map",
-    anchor,
-    anchorOrientation: "h",
     owner: map,
     width: `${EditorDialogWidth}px`,
     contentMaxHeight: DeletedListHeight,
@@ -45,18 +38,15 @@ export function editorConfiguration(map: HeatMapWithEditor, anchor: HTMLElement)
       map.editorDialog = undefined;
     },
   };
+  return configure(VisHeatMapPopup, members, placing);
 }
 
 // Settings
 
 function settingsPanel(map: HeatMapWithEditor): Props {
-  const heading = (text: string): Props => ({ scriptClass: "zorvquib.Label", cssClass: "heatmap-gray-label", text });
-  const tree = (items: object[], more: Props): Props => ({
-    scriptClass: "zorvquib.VisHeatMapTree",
-    cssClass: "simple-tree",
-    items,
-    ...more,
-  });
+  const heading = (text: string): Props => configure(Label, { cssClass: "heatmap-gray-label", text });
+  const tree = (items: object[], more: Config<VisHeatMapTree>) =>
+    configure(VisHeatMapTree, { cssClass: "simple-tree", items, ...more });
   const refreshRow = (n: string, isSaved: boolean) => ({ n, buttonNodeWidget: refreshButton(map, isSaved) });
   const refreshRows = [
     refreshRow(localeText("HEATMAP_RTSC", 10082, "Refresh to saved configuration"), true),
@@ -76,11 +66,10 @@ function settingsPanel(map: HeatMapWithEditor): Props {
 }
 
 function refreshButton(map: HeatMapWithEditor, isSaved: boolean): Props {
-  return {
-    scriptClass: "zorvquib.Button",
+  return configure(Button, {
     cssClass: "heatmap-apply-button",
     text: localeText("CAPITAL_APPLY", 10379, "APPLY"),
-    onclick(this: Button) {
+    onclick() {
       map.isUsingSavedColorTheme = isSaved;
       map.isUsingDefaultColorTheme = !isSaved;
       map.hideInfoBox();
@@ -93,7 +82,7 @@ function refreshButton(map: HeatMapWithEditor, isSaved: boolean): Props {
         if (tree) tree.needRefresh = true;
       });
     },
-  };
+  });
 }
 
 // Deleted items
@@ -104,8 +93,7 @@ const deletedItemsTree = (map: HeatMapWithEditor): VisHeatMapTree | undefined =>
 
 function deletedItemsPanel(map: HeatMapWithEditor): Props {
   const height = map.LayoutProperties.DeletedListHeight;
-  const tree: Props = {
-    scriptClass: "zorvquib.VisHeatMapTree",
+  const tree = configure(VisHeatMapTree, {
     id: treeId(map),
     owner: map,
     dataProvider: map.root,
@@ -121,55 +109,49 @@ function deletedItemsPanel(map: HeatMapWithEditor): Props {
     heightLimit: Math.trunc(height * LIST_SHARE),
     showIndicators: true,
     showScrollbars: true,
-    apply(this: VisHeatMapTree, callback?: () => void) {
+    apply(callback) {
       restoreTicked(map, this, callback);
     },
-  };
-  const bar: Props = {
-    scriptClass: "zorvquib.Box",
+  });
+  const bar = configure(Box, {
     cssClass: "heatmap-tree-buttons",
     cssDisplay: "flex",
     cssText: `height:${Math.trunc(height * BAR_SHARE)}px`,
     children: [cancelButton(map), restoreButton(map)],
-  };
+  });
   return panel(
     localeText("DELETED_ITEMS", 10081, "Deleted Items"),
-    [{ scriptClass: "zorvquib.Box", cssClass: "heatmap-deleted-items", children: [tree] }, bar],
+    [configure(Box, { cssClass: "heatmap-deleted-items", children: [tree] }), bar],
     () => deletedItemsTree(map)?.refresh(),
   );
 }
 
 function cancelButton(map: HeatMapWithEditor): Props {
-  return {
-    scriptClass: "zorvquib.Button",
+  return configure(Button, {
     cssClass: "heatmap-tree-button",
     cssDisplay: "flex",
     text: localeText("IG_CANCEL_BUTTON_TEXT", 221, "Cancel"),
-    onclick(this: Button) {
+    onclick() {
       flash(this.domNode!);
       map.editorDialog?.later("close", { after: CLOSING_DELAY });
     },
-  };
+  });
 }
 
 /** It can be used while something is ticked. */
 function restoreButton(map: HeatMapWithEditor): Props {
-  return {
-    scriptClass: "zorvquib.Button",
+  return configure(Button, {
     cssClass: "heatmap-tree-button",
     cssDisplay: "flex",
     text: localeText("HEATMAP_APPLY_BUTTON", 134, "Apply"),
-    onRender(this: Button) {
-      deletedItemsTree(map)!.register(this as Button & { notify(hasTicks: boolean): void });
+    onRender() {
+      deletedItemsTree(map)!.register({ notify: (hasTicks) => this.set("enabled", hasTicks) });
     },
-    notify(this: Button, hasTicks: boolean) {
-      this.set("enabled", hasTicks);
-    },
-    onclick(this: Button) {
+    onclick() {
       map.hideInfoBox();
       workLit(this, this.domNode!, (done) => deletedItemsTree(map)!.apply!(done));
     },
-  };
+  });
 }
 
 function restoreTicked(map: HeatMapWithEditor, tree: VisHeatMapTree, callback?: () => void): void {

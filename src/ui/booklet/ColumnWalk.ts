@@ -1,10 +1,9 @@
-import { mix, type Props, scriptClass } from "../../core/classes";
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { Box } from "../../widgets/boxes";
-import type { ColumnContainer } from "./ColumnContainer";
-import "./ColumnContainer";
+import { ColumnContainer } from "./ColumnContainer";
 
 /** A row of columns, each of which depends on those before it. One of them is the current one. */
 @scriptClass("zorvquib.ui.ColumnWalk")
@@ -21,7 +20,7 @@ export class ColumnWalk extends mix(Box, _HasLayout) {
   addNextColumn(config?: Props): ColumnContainer | undefined {
     const before = this.children?.at(-1);
     const idx = this.children?.length ?? 0;
-    const [column] = this.addChildren([{ scriptClass: "zorvquib.ui.ColumnContainer", idx, ...config }]);
+    const [column] = this.addChildren([configure(ColumnContainer, { idx }, config)]);
     if (column) before?.set("next", column);
     return column;
   }

@@ -1,5 +1,5 @@
 import { Arr } from "../../core/Arr";
-import { type Props, scriptClass } from "../../core/classes";
+import { configure, type Props, scriptClass } from "../../core/classes";
 import { Button } from "../../widgets/Button";
 import { HBox } from "../../widgets/boxes";
 import { type Direction, FishEye } from "./FishEye";
@@ -30,7 +30,7 @@ export class FishEyeContainer extends HBox {
   declare fishEyeList: FishEye;
   override children: any[] | undefined = [
     newButton("left", "scrollable"),
-    { scriptClass: FishEye.prototype.scriptClass, alias: "fishEyeList", srcId: "obList" },
+    configure(FishEye, { alias: "fishEyeList", srcId: "obList" }),
     newButton("right", "rightScrollable", { alias: "feScrollRight" }),
   ];
 

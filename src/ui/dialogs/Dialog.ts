@@ -1,13 +1,12 @@
 /** The modal window of the page: a title bar, the content and a row of buttons, over a curtain. */
-import { type Props, scriptClass } from "../../core/classes";
+import { configure, type Props, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
-import type { HBox } from "../../widgets/boxes";
-import "../../widgets/boxes";
+import { HBox } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
-import "../../widgets/Label";
+import { Label } from "../../widgets/Label";
 import { onWindowResize } from "../../widgets/popup/pageListener";
 
 /** A button's configuration. `onclick` returning false keeps the dialogs open that close by their buttons. */
@@ -96,14 +95,13 @@ export class Dialog extends Container {
 
   override preBuildRendering(): boolean | void {
     if (this.buttons && !this.btnHbox) {
-      const row = {
-        scriptClass: "zorvquib.HBox",
+      const row = configure(HBox, {
         slot: "buttonNode",
         alias: "btnHbox",
         cssText: `float:${this.btnAlignment}`,
         children: this.buttons.map((button) => this.prepareButton(button)),
-      };
-      this.addChildren([row, { scriptClass: "zorvquib.Label", slot: "buttonNode", cssClass: "zorvquib-clearMe" }]);
+      });
+      this.addChildren([row, configure(Label, { slot: "buttonNode", cssClass: "zorvquib-clearMe" })]);
     }
     if (this.modal) css.addWidgetCssClass(this, "modal");
     return super.preBuildRendering();

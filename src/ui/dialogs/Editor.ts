@@ -1,12 +1,12 @@
 /** The dialog of pages with a mouse: it can be moved, and opened for a widget as a popup is. */
-import { mix, scriptClass } from "../../core/classes";
+import { configure, mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { _IsMovable } from "../../widgets/dnd/_IsMovable";
 import { dom } from "../../widgets/dom";
-import "../../widgets/fx";
+import { AnimateProp, FadeOut } from "../../widgets/fx";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _HasUITheme } from "../../widgets/mixins/_HasUITheme";
 import { _IsPopup } from "../../widgets/popup/_IsPopup";
@@ -19,8 +19,7 @@ const CURTAIN = 60;
 
 /** Clones of an effect's configuration run on the effect, which knows its widget. */
 const effects = {
-  fadeIn: {
-    scriptClass: "zorvquib.fx.AnimateProp",
+  fadeIn: configure(AnimateProp, {
     slot: "curtainNode",
     props: {
       backgroundColor: {
@@ -32,26 +31,25 @@ const effects = {
         },
       },
     },
-    preStart(this: { widget: Editor }): boolean {
-      const { editorNode, curtainNode, modal } = this.widget;
+    preStart() {
+      const { editorNode, curtainNode, modal }: Editor = this.widget;
       editorNode!.style.display = "block";
       if (!modal) return false;
       css.setOpacity(curtainNode!, CURTAIN);
       curtainNode!.style.display = "block";
       return true;
     },
-  },
-  fadeOut: {
-    scriptClass: "zorvquib.fx.FadeOut",
+  }),
+  fadeOut: configure(FadeOut, {
     slot: "curtainNode",
     start: CURTAIN / 100,
     stop: 0,
-    preStart(this: { widget: Editor }): boolean {
-      const { editorNode, modal } = this.widget;
+    preStart() {
+      const { editorNode, modal }: Editor = this.widget;
       editorNode!.style.display = "none";
       return modal;
     },
-  },
+  }),
 };
 
 const buttonMarkup = (name: string, tooltip: string) =>

@@ -1,13 +1,14 @@
 /** The page's messages on a device: dialogs of the application, toasts and progress of the phone app. */
 
 import { mobileApp } from "../../core/bridges";
+import { configure } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { Button } from "../../widgets/touch/controls";
 import "./AndroidDialog";
-import "./AndroidTextArea";
+import { AndroidTextArea } from "./AndroidTextArea";
 import { usesDialogs } from "./basicMessages";
 import type { ButtonConfig } from "./Dialog";
 
@@ -24,12 +25,11 @@ function showMessage(text: unknown, buttons: ButtonConfig[], title?: string): vo
     title: title || TITLE,
     buttons,
     children: [
-      {
-        scriptClass: "zorvquib.android.TextArea",
-        text: isNative ? text : toMarkup(text),
-        cssClass: "zorvquib-androidAlert",
-        isElastic: true,
-      },
+      configure(
+        AndroidTextArea,
+        { text: isNative ? text : toMarkup(text), cssClass: "zorvquib-androidAlert" },
+        { isElastic: true },
+      ),
     ],
     ...(isNative && { isNative, scriptClass: "zorvquib.android.nativedialog.AlertDialog" }),
   });

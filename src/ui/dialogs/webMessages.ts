@@ -1,13 +1,15 @@
 /** The page's messages for pages with a mouse, each of them an editor. */
+import { configure } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { zorvquib } from "../../core/root";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
+import { Label } from "../../widgets/Label";
 import { freeId, usesDialogs } from "./basicMessages";
 import { closingButton } from "./closingButton";
 import type { ButtonConfig } from "./Dialog";
 import { Editor } from "./Editor";
-import "./ErrorDialogContent";
+import { ErrorDialogContent } from "./ErrorDialogContent";
 
 /** Become members of the editor. */
 export interface MessageOptions {
@@ -54,7 +56,7 @@ function showMessage(text: string, options: MessageOptions, title?: string, extr
     zIndex: 1000,
     title: title || desc(11812, "Notification"),
     cssClass: [cssClass, extraClass, "zorvquib-alert"].filter(Boolean).join(" "),
-    children: [{ scriptClass: "zorvquib.Label", cssClass: "alert-content", text, allowHTML: options.allowHTML }],
+    children: [configure(Label, { cssClass: "alert-content", text, allowHTML: options.allowHTML })],
     visible: true,
     ...members,
     // Not whatever holds the id by then: the button may have opened the next message.
@@ -110,7 +112,7 @@ export const webMessages = {
     options?: MessageOptions | null,
   ): void {
     const { shortDesc, longDesc } = error ?? {};
-    const content = { scriptClass: "zorvquib.ui.editors.ErrorDialogContent", shortDesc, longDesc };
+    const content = configure(ErrorDialogContent, { shortDesc, longDesc });
     const title = options?.title || desc(96, "Error");
     showMessage("", { buttons: [okButton(callback)], children: [content], ...options }, title);
   },

@@ -1,9 +1,9 @@
 /** Makes a wheel of a mapped list: it keeps the selected item in the middle of its box, between two arrows that scroll. */
-import { type Class, defineMixin } from "../../core/classes";
+import { type Class, configure, defineMixin } from "../../core/classes";
 import { all } from "../../core/registry";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
-import { _Effect } from "../../widgets/fx";
+import { _Effect, AnimateProp } from "../../widgets/fx";
 import type { ChangeEvent } from "../mapped/_ListBase2Selections";
 import type { ListBase2 } from "../mapped/ListBase2";
 
@@ -29,8 +29,7 @@ export const _IsDial = defineMixin(
       hasSelection = false;
       override audibles: Record<string, boolean> = { "*": true, hasSelection: false };
       /** The items come in from the left. */
-      override itemsEffect: any = {
-        scriptClass: "zorvquib.fx.AnimateProp",
+      override itemsEffect: any = configure(AnimateProp, {
         slot: "itemsContainerNode",
         duration: 500,
         interval: 25,
@@ -39,14 +38,13 @@ export const _IsDial = defineMixin(
           const width = this.target?.offsetWidth;
           this.props = width > 0 ? { left: { start: -width, stop: 0, suffix: "px" } } : {};
         },
-      };
-      override scrollEffect: any = {
-        scriptClass: "zorvquib.fx.AnimateProp",
+      });
+      override scrollEffect: any = configure(AnimateProp, {
         slot: "scrollboxNode",
         duration: 250,
         interval: 25,
         revertOnCancel: false,
-      };
+      });
       /** Pixels above the first item and below the last one, which let these two reach the middle. */
       spacerMargin = 0;
       spacerCssText?: string;

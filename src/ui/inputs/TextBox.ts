@@ -6,8 +6,8 @@ import { css } from "../../widgets/css";
 import { Enum_Keys } from "../../widgets/keys";
 import { Widget } from "../../widgets/Widget";
 
-/** Key → the method that an owner or subclass defines to hear of its release. */
-const KEY_HOOKS = new Map<number, string>([
+/** Key → the method that hears of its release. */
+const KEY_HOOKS = new Map<number, "onTab" | "onEnter" | "onEsc" | "onArrowUp" | "onArrowDown">([
   [Enum_Keys.TAB, "onTab"],
   [Enum_Keys.ENTER, "onEnter"],
   [Enum_Keys.ESCAPE, "onEsc"],
@@ -55,6 +55,12 @@ export class TextBox extends Container {
   inputNode?: Field;
   /** The input shows the empty text. */
   _showsEmptyText = false;
+  // The key has been released, and what was typed is the value.
+  onTab?(event: DomEvent): void;
+  onEnter?(event: DomEvent): void;
+  onEsc?(event: DomEvent): void;
+  onArrowUp?(event: DomEvent): void;
+  onArrowDown?(event: DomEvent): void;
 
   override markupString =
     `<input id="{@id}" class="zorvquib-TextBox {@cssClass}" style="{@cssText}" title="{@tooltip}" type="{@type}" value=""` +
@@ -146,7 +152,7 @@ export class TextBox extends Container {
     const hook = KEY_HOOKS.get(event.e.keyCode);
     // The hook may use the value.
     this.readInput(hook ? -1 : this.valueChangeDelay);
-    if (hook) (this as any)[hook]?.(event);
+    if (hook) this[hook]?.(event);
   }
 
   preinput(_event?: DomEvent): void {

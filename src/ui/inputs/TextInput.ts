@@ -1,12 +1,10 @@
 /** The labelled text box of mobile views, with room for an error below it. */
-import { type Props, scriptClass } from "../../core/classes";
+import { configure, type Props, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
-import type { Label } from "../../widgets/Label";
-import "../../widgets/Label";
+import { Label } from "../../widgets/Label";
 import { Widget } from "../../widgets/Widget";
-import type { TextBox } from "./TextBox";
-import "./TextBox";
+import { TextBox } from "./TextBox";
 
 @scriptClass("zorvquib.android.ui.TextInput")
 export class TextInput extends Container {
@@ -41,9 +39,9 @@ export class TextInput extends Container {
 
   override postApplyProperties(): void {
     this.children = [
-      { scriptClass: "zorvquib.Label", alias: "lbl" },
+      configure(Label, { alias: "lbl" }),
       { ...this.getTextCfg(), alias: "txt", cssDisplay: "block" },
-      { scriptClass: "zorvquib.Label", alias: "lblErr", cssClass: "lblErr", visible: false },
+      configure(Label, { alias: "lblErr", cssClass: "lblErr", visible: false }),
     ];
   }
 
@@ -59,12 +57,11 @@ export class TextInput extends Container {
 
   /** The configuration of the text box. */
   getTextCfg(): Props {
-    return {
-      scriptClass: "zorvquib.TextBox",
-      onEnter(this: TextBox) {
+    return configure(TextBox, {
+      onEnter() {
         this.parent.onEnter?.(this.value);
       },
-    };
+    });
   }
 
   getValue(): TextBox["value"] {

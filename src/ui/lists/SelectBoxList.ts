@@ -1,11 +1,11 @@
 /** A touch list of names with their values. A tap opens the choices for a value. */
-import { scriptClass } from "../../core/classes";
+import { configure, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import type { ItemProps } from "./_IsList";
 import { indexOf, type SelectionEvent } from "./_ListSelections";
-import type { MobileCheckList } from "./MobileCheckList";
+import { MobileCheckList } from "./MobileCheckList";
 import { SimpleList } from "./SimpleList";
 
 export interface Choice {
@@ -43,18 +43,20 @@ export class SelectBoxList extends SimpleList {
     page.zorvApp.showDialog({
       title: n,
       children: [
-        {
-          scriptClass: "zorvquib.ui.MobileCheckList",
-          items,
-          multiSelect: false,
-          isElastic: true,
-          selectedIndex: items.findIndex(({ on }) => on),
-          postselectionChange(this: MobileCheckList, { added: [chosen] = [] }: SelectionEvent) {
-            if (chosen === undefined) return;
-            page.zorvApp.closeDialog();
-            all[id]?.selectListChange(index, items[indexOf(chosen)]);
+        configure(
+          MobileCheckList,
+          {
+            items,
+            multiSelect: false,
+            selectedIndex: items.findIndex(({ on }) => on),
+            postselectionChange({ added: [chosen] = [] }: SelectionEvent) {
+              if (chosen === undefined) return;
+              page.zorvApp.closeDialog();
+              all[id]?.selectListChange(index, items[indexOf(chosen)]);
+            },
           },
-        },
+          { isElastic: true },
+        ),
       ],
     });
   }

@@ -1,5 +1,5 @@
 /** A row of tabs that scrolls sideways and can be put in another order. */
-import { mix, type Props, scriptClass } from "../../core/classes";
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { _MonitorsAppState } from "../../host/monitors";
 import { page } from "../../host/page";
@@ -124,22 +124,25 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
     this.tabObjects = tabObjects;
     const total = tabObjects.length;
     const configs = tabObjects.map((object, index) =>
-      this.getTabCfg(tabObjects, object, {
-        scriptClass: Tab.prototype.scriptClass,
-        index,
-        total,
-        draggable: true,
-        dropZone: true,
-        k: object.k,
-        isSelected: object.k === selectedKey,
-        showTabMenu(this: Tab, config: MenuConfig, anchor: HTMLElement) {
-          this.parent!.openTabMenu(this, config, anchor);
-        },
-        tabMoved(this: Tab, isLeft: boolean) {
-          const { index } = this;
-          this.parent!.moveTab(index, isLeft ? index - 1 : index + 1, index);
-        },
-      }),
+      this.getTabCfg(
+        tabObjects,
+        object,
+        configure(Tab, {
+          index,
+          total,
+          draggable: true,
+          dropZone: true,
+          k: object.k,
+          isSelected: object.k === selectedKey,
+          showTabMenu(config, anchor) {
+            this.parent!.openTabMenu(this, config, anchor);
+          },
+          tabMoved(isLeft) {
+            const { index } = this;
+            this.parent!.moveTab(index, isLeft ? index - 1 : index + 1, index);
+          },
+        }),
+      ),
     );
     this.addChildren(configs);
     this.showSelected(true);

@@ -1,7 +1,10 @@
 /** What takes the place of a visualization that has no data or has failed. */
+import { configure } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { Container } from "../../widgets/Container";
+import { Label } from "../../widgets/Label";
 import { EnumFeatures } from "../enums";
 import { GhostImageContainer } from "../GhostImageContainer";
 import { EnumVizStyles } from "../styles";
@@ -48,24 +51,27 @@ const ghosts = new Map<string | undefined, [type: string, id: number, name: stri
 ]);
 
 function ghostFor(style?: string): object {
-  const ghost = { scriptClass: "zorvquib.qx.ui.rw.GhostImageContainer", cssClass: "", visName: "", visDesc: "" };
   const found = ghosts.get(style);
-  if (!found) return ghost;
+  if (!found) return configure(GhostImageContainer, { cssClass: "", visName: "", visDesc: "" });
   const [cssClass, id, name] = found;
-  return { ...ghost, cssClass, visName: desc(id, name), visDesc: GhostImageContainer.getVisDesc(cssClass) };
+  const visDesc = GhostImageContainer.getVisDesc(cssClass);
+  return configure(GhostImageContainer, { cssClass, visName: desc(id, name), visDesc });
 }
 
-const errorBox = (markupString: string, members?: object) => ({
-  scriptClass: "zorvquib.Container",
-  cssClass: "error-msg",
-  markupString,
-  markupSlots: {
-    containerNode(this: { domNode?: HTMLElement }) {
-      return this.domNode;
+const errorBox = (markupString: string, members?: object) =>
+  configure(
+    Container,
+    {
+      cssClass: "error-msg",
+      markupString,
+      markupSlots: {
+        containerNode() {
+          return this.domNode;
+        },
+      },
     },
-  },
-  ...members,
-});
+    members,
+  );
 
 /** Called on a visualization: the widgets that show its error, as configurations. */
 export function getVisEmptyMsgControls(this: FailedVis): object[] | undefined {
@@ -73,7 +79,7 @@ export function getVisEmptyMsgControls(this: FailedVis): object[] | undefined {
   const { error = "", errorType } = this;
   if (errorType === NO_DATASET || errorType === NO_TEMPLATE_UNIT) {
     if (page.zorvApp?.supportFeature?.(EnumFeatures.SUPPORT_GHOST_IMG)) return [ghostFor(getVisStyle.call(this))];
-    return [{ scriptClass: "zorvquib.Label", cssClass: "dropMsg", text: error }];
+    return [configure(Label, { cssClass: "dropMsg", text: error })];
   }
   if (errorType === AE_ERROR) return [errorBox(getVisEmptyMsg("AE_ERROR"))];
   return [

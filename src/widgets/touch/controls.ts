@@ -1,5 +1,5 @@
 /** The touch variants of the label, the button and the image: they take part in gestures instead of hearing clicks. */
-import { mix, type Props, scriptClass } from "../../core/classes";
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { Button as WebButton } from "../Button";
 import { css } from "../css";
 import { Image as WebImage } from "../Image";
@@ -22,7 +22,7 @@ export class Button extends mix(WebButton, _TouchGestures) {
   override markupString = WebButton.prototype.markupString!.replace(/ zorvAttach:[\w,]+/, "");
 
   static newButton(text: string, onclick?: (event: any) => unknown, props?: Props): Props {
-    const config: Props = { scriptClass: "zorvquib.android.ui.Button", text };
+    const config = configure(Button, { text });
     if (onclick) config.onclick = onclick;
     return Object.assign(config, props);
   }
