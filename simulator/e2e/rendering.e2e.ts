@@ -213,7 +213,7 @@ test("an error reaches the user once, however many layers report it", async () =
     setTimeout(() => { throw error; });
     setTimeout(() => { throw new Error("Nobody caught this"); }, 10);`);
   await expect.poll(() => phone.web.evaluate("shown")).toEqual([expect.stringContaining("Nobody caught this")]);
-  expect(await phone.calls("toast")).toEqual([["[Error:] Lost", "3000"]]);
+  expect(await phone.calls("toast")).toEqual([["Error: Lost", "3000"]]);
   expect(simulator.errors.splice(0)).toHaveLength(2);
 });
 

@@ -24,14 +24,13 @@ function serve(answer: string) {
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("on the phone a text without entry is the caller's, in brackets, and stays until an entry comes", () => {
+test("on the phone a text without entry is the caller's, until an entry comes", () => {
   const asked = serve("");
   vi.stubGlobal("zorvConfig", { onMobileDevice: true });
-  expect(desc(70521, "Greater than")).toBe("[Greater than]");
-  expect(desc("70521", "Something else")).toBe("[Greater than]");
-  expect(desc(70522, "")).toBe("[No string descriptor found for descID=70522]");
-  expect(desc(undefined, "Free text")).toBe("[Free text]");
-  expect(desc("constructor", "Not a member")).toBe("[Not a member]");
+  expect(desc(70521, "Greater than")).toBe("Greater than");
+  expect(desc("70521", "More than")).toBe("More than");
+  expect(desc(70522, "")).toBe("No string descriptor found for descID=70522");
+  expect(desc(undefined, "Free text")).toBe("Free text");
   expect(asked).toEqual([]);
   populateDescriptors([{ key: "zorvWeb.70521", v: "Größer als" }]);
   expect(desc(70521, "Greater than")).toBe("Größer als");
@@ -47,9 +46,9 @@ test("elsewhere one request fetches the texts that are missing", () => {
   expect(asked).toEqual([{ address: "tasks", keys: "71001,71002", prefix: "zorvWeb." }]);
   expect([desc(71000), desc(71001, "Today")]).toEqual(["Hier", "Aujourd'hui"]);
   expect(asked).toHaveLength(1);
-  desc(71002, "Tomorrow");
-  desc(71002, "Tomorrow");
+  expect([desc(71002, "Tomorrow"), desc(71002, "The day after")]).toEqual(["[Tomorrow]", "[Tomorrow]"]);
   expect(asked).toHaveLength(2);
+  expect([desc(undefined, "Free text"), desc("constructor", "No member")]).toEqual(["[Free text]", "[No member]"]);
 });
 
 test("an answer that holds no texts leaves the caller's", () => {

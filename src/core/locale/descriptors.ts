@@ -1,6 +1,9 @@
 /**
- * The texts that the page shows, by number. The phone hands none over: there `desc` answers the English text of the
- * caller in square brackets, and widgets ask the page's `getLocaleString` first.
+ * The texts that the page shows. Two functions get one, and both take its number and the English text:
+ *
+ * - `localeText`, when the phone app's table has a key for the text: people see it in their language then.
+ * - `desc` for all others. The phone knows no numbers, so people see the English text there; pages with a server get the
+ *   server's.
  */
 import { requestTaskSync } from "../loader";
 import { type AnyMap, zorvquib } from "../root";
@@ -13,10 +16,11 @@ export interface Descriptor {
 
 const PREFIX = "zorvWeb.";
 
-/** Key → text, for the life of the page. A text that was not found is kept as it was shown. */
+/** Key → text, for the life of the page. Off the phone a text that was not found is kept as it was shown. */
 const texts: Record<string, string> = zorvquib.descriptors;
 
 const pageConfig = (): AnyMap | undefined => zorvquib.global.zorvConfig;
+const isOnPhone = (): boolean => !!pageConfig()?.onMobileDevice;
 
 /** Stores texts from the page or the server; they replace what was shown for want of them. */
 export function populateDescriptors(list?: Descriptor[] | null): void {
@@ -43,12 +47,15 @@ export function requiresDescsWPrefix(prefix: string, ...ids: (number | string)[]
 
 /** Fetches the texts of a module at once, before it looks them up one by one. Does nothing on the phone. */
 export function requiresDescs(...ids: (number | string)[]): void {
-  const config = pageConfig();
-  if (config && !config.onMobileDevice) requiresDescsWPrefix(PREFIX, ...ids);
+  if (pageConfig() && !isOnPhone()) requiresDescsWPrefix(PREFIX, ...ids);
 }
 
-/** The text of the id, or `text` in square brackets. The first answer for an id stays, whatever text later calls give. */
+/**
+ * The text of the id, or the caller's: as it is on the phone, elsewhere in square brackets. There the first answer for an
+ * id stays, whatever text later calls give. See above when to take `localeText` instead.
+ */
 export function desc(id?: number | string | null, text?: string): string {
+  if (isOnPhone()) return (id && texts[PREFIX + id]) || text || (id ? notFound(id) : "");
   if (!id) return `[${text ?? ""}]`;
   requiresDescs(id);
   return (texts[PREFIX + id] ??= `[${text || notFound(id)}]`);
