@@ -1,0 +1,163 @@
+/** Gets a chart's model ready for drawing: its window of the data, the values of its y axis, and their labels. */
+import { num } from "../core/locale/num";
+import { publish } from "../core/root";
+import type { Chart, ChartModel, Interval, RowLevel } from "./chart";
+import { calInterval, condense, decimalsOf, scaleValues } from "./scale";
+import { rangeOf, valuesOf } from "./values";
+
+/** The members of a chart that its preparation reads. */
+export interface Prepared {
+  model?: ChartModel;
+  /** The model as it was given, when the chart works on one derived from it. */
+  baseModel?: ChartModel;
+  isLinearChart?: boolean;
+  isDrawAxis?: boolean;
+  drawYAxisLabels?: boolean;
+  isTimeSeries?: boolean;
+  formatProp?: Partial<Chart["formatProp"]>;
+  getMaxValue(): number | undefined;
+  getMinValue(): number | undefined;
+}
+
+/** Characters of a condensed label, and of one that would equal its neighbour otherwise. */
+const SHORT = 3;
+const LONGER = 4;
+
+const longest = (texts: readonly string[]): string =>
+  texts.reduce((most, text) => (text.length > most.length ? text : most), texts[0] ?? "");
+
+const metricOf = ({ colHeaders }: ChartModel) => colHeaders?.at(-1)?.items?.[0];
+
+/** How many points an interval spans; nothing when its row level is unknown. */
+export function intervalLength({ rs, sr }: Interval, rowHeaders: readonly RowLevel[] = []): number | undefined {
+  const level = sr === undefined ? undefined : rowHeaders.find(({ id }) => id === sr);
+  const length = Number(level?.l) * Number.parseInt(String(rs), 10);
+  return Number.isNaN(length) ? undefined : length;
+}
+
+/** Raw values are read with a point. */
+function normalizeSeparators(model: ChartModel): void {
+  const separator = metricOf(model)?.ds || ",";
+  if (separator === ".") return;
+  for (const { rv } of model.series ?? []) {
+    for (const [n, text] of rv?.entries() ?? []) {
+      if (text.includes(separator) && Number.isNaN(Number(text))) rv[n] = text.replace(separator, ".");
+    }
+  }
+}
+
+/** Derives the model when it is new. */
+function takeModel(chart: Prepared): void {
+  if (chart.baseModel && !chart.model!.vp) return;
+  VisChartData.setDerivedModel(chart);
+  normalizeSeparators(chart.baseModel!);
+}
+
+/** 100 when the first value that there is reads as a percentage. */
+function percentFactorOf({ series }: ChartModel): number {
+  if (!series[0]?.rv) return 0;
+  for (const line of series) {
+    const at = valuesOf(line).findIndex((value) => !Number.isNaN(value));
+    if (at >= 0) return line.v?.[at]?.includes("%") ? 100 : 1;
+  }
+  return 0;
+}
+
+/** A scale without a mask shows as many decimals as tell its values apart. */
+function formatPlainly(values: readonly number[]): string[] {
+  const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!)) + 1 : 2;
+  return values.map((value) => String(Number(value.toFixed(Math.min(decimals, 100)))));
+}
+
+export const VisChartData = publish("zorvquib.VisChartData", {
+  /** What the values of the chart prepared last are multiplied with in its labels. */
+  percentFactor: 0,
+
+  /** Collects the chart's values, in order, as its `mvalues`. */
+  process(chart: Prepared): void {
+    takeModel(chart);
+    const model = chart.model!;
+    if (!model.series) return;
+    VisChartData.percentFactor = percentFactorOf(model);
+    const lines = model.series[0]?.rv ? model.series.map(valuesOf) : [];
+    const count = lines.reduce((sum, { length }) => sum + length, 0);
+    const all = new Float64Array(count);
+    let used = 0;
+    for (const values of lines) for (const value of values) if (!Number.isNaN(value)) all[used++] = value;
+    model.mvalues = [...all.subarray(0, used).sort()];
+    if (!chart.isLinearChart && chart.isDrawAxis && chart.drawYAxisLabels) {
+      model.ylbls = model.mvalues;
+      model.mls = longest(model.mvalues.map(String));
+    }
+  },
+
+  /** Gives the chart a model of its own, which knows the part of the data that is shown. */
+  setDerivedModel(chart: Prepared): void {
+    const base = chart.model!;
+    const { categories, mtrcs, series, colHeaders, rowHeaders, ri, vp } = base;
+    const count = series?.[0]?.rv?.length ?? 0;
+    const first = chart.isTimeSeries ? vp?.rl?.[0] : undefined;
+    const length = (first && intervalLength(first, rowHeaders)) ?? count;
+    chart.baseModel = base;
+    chart.model = {
+      ...{ categories, mtrcs, series, colHeaders, rowHeaders, ri, mvalues: [] },
+      rns: Math.max(count - length, 0),
+      rne: count,
+    };
+  },
+
+  /** Gives the chart a y axis of round values with labels. */
+  processLinearData(chart: Prepared): void {
+    takeModel(chart);
+    const model = chart.model!;
+    if (!model.series) return;
+    VisChartData.percentFactor = percentFactorOf(model);
+    // The ends are all that the scale needs of the sorted values.
+    const range = model.series[0]?.rv ? rangeOf(model.series.map(valuesOf)) : undefined;
+    model.mvalues = range ?? [];
+    let [min, max] = [chart.getMinValue() ?? 0, chart.getMaxValue() ?? 0];
+    if (max < min) [min, max] = range ?? [0, 0];
+    model.mvalues = VisChartData.generateAxisLabels(chart, max, min);
+    if (chart.isDrawAxis && chart.drawYAxisLabels) labelScale(chart);
+  },
+
+  /** The scale values from one to the other. A time series may have its axis end exactly there. */
+  generateAxisLabels(
+    { isTimeSeries, formatProp }: Pick<Prepared, "isTimeSeries" | "formatProp">,
+    max: number,
+    min: number,
+    integersOnly?: unknown,
+  ): number[] {
+    return scaleValues(max, min, integersOnly, isTimeSeries && formatProp?.useCustomAxisScale);
+  },
+
+  calInterval,
+
+  condenseLabels(values: readonly number[], length: number): { condensedLabels: string[]; maxLabel: string } {
+    const condensedLabels = values.map((value) => VisChartData.formatNumber(value, length));
+    return { condensedLabels, maxLabel: longest(condensedLabels) };
+  },
+
+  /** Whether two neighbours read the same. */
+  checkDuplicatedCondensed: (labels: readonly string[]): boolean =>
+    labels.some((label, n) => n > 0 && label === labels[n - 1]),
+
+  /** The value in about so many characters: 1.2K. */
+  formatNumber: (value: number, length: number): string => condense(value * VisChartData.percentFactor, length),
+});
+
+/** Short labels, unless the scale is too fine for them. */
+function labelScale({ isTimeSeries, formatProp, model }: Prepared): void {
+  const { mvalues } = model!;
+  if (!isTimeSeries || formatProp?.condenseLabels) {
+    for (const length of [SHORT, LONGER]) {
+      const { condensedLabels, maxLabel } = VisChartData.condenseLabels(mvalues, length);
+      if (VisChartData.checkDuplicatedCondensed(condensedLabels)) continue;
+      Object.assign(model!, { ylbls: condensedLabels, mls: maxLabel });
+      return;
+    }
+  }
+  const mask = metricOf(model!)?.f;
+  const labels = mask ? mvalues.map((value) => String(num.formatByMask(mask, value))) : formatPlainly(mvalues);
+  Object.assign(model!, { ylbls: labels, mls: longest(labels) });
+}

@@ -1,0 +1,128 @@
+/** The labels of the axes: elements over the canvas, placed by the size that they have. */
+import { dom } from "../widgets/dom";
+import { sizeOf } from "./canvas";
+import type { Chart, LabelRecord } from "./chart";
+import { rgb2rgbStr } from "./colors";
+
+export const LABEL_CLASS = "zorvquib-Chart-lbl";
+export const Y_LABELS_CLASS = "zorvquib-chart-ylbl-div";
+
+/** Pixels from the edge of a margin to its labels. */
+const INSET = 5;
+/** Pixels from the top of a y label to its value. */
+const RISE = 10;
+const DEFAULT_HEIGHT = 22;
+const DEFAULT_WIDTH = 60;
+const DEFAULT_SLOT = 100;
+
+export type Labelled = Pick<Chart, "domNode" | "canvas" | "margin" | "formatProp" | "getWidth"> &
+  Pick<Chart, "xLabelPadding" | "yLabelPadding" | "isTimeSeries" | "animationCanvas" | "xdiv" | "_scroller"> &
+  Pick<Chart, "maxYLblWidth" | "needRedrawVerticalLine" | "getChartWidthOnScreen" | "getTextWidthByElem">;
+
+export function translateCSS(x: number, y: number, rotate: unknown, element: HTMLElement): void {
+  dom.translate(element, x, y, 0, rotate ? "rotate(45deg)" : "");
+}
+
+function newLabel(text: string): HTMLElement {
+  const label = document.createElement("div");
+  label.className = LABEL_CLASS;
+  label.textContent = text;
+  return label;
+}
+
+/** Pixels that a margin needs for the text. */
+export function getLabelWidthForMargin({ domNode }: Pick<Chart, "domNode">, text: string): number {
+  const label = domNode!.appendChild(newLabel(text));
+  const width = label.offsetWidth || DEFAULT_WIDTH;
+  label.remove();
+  return width + 2 * INSET;
+}
+
+/** The element beside the plot of a time series that holds its y labels. */
+function yLabelsOf({ domNode, margin }: Labelled): HTMLElement {
+  let holder = domNode!.querySelector<HTMLElement>(`.${Y_LABELS_CLASS}`);
+  if (!holder) {
+    holder = domNode!.appendChild(document.createElement("div"));
+    holder.id = holder.className = Y_LABELS_CLASS;
+  }
+  holder.style.width = `${margin.l - 1}px`;
+  return holder;
+}
+
+/** Whether the middle of an x label lies on an edge of what is seen of the plot, or just outside. */
+function liesAcrossEdge(chart: Labelled, x: number, width: number): boolean {
+  const origin = chart._scroller?.origin;
+  if (!origin) return false;
+  const left = x - origin.x;
+  const right = left - chart.getChartWidthOnScreen!();
+  return (left <= 0 && left + width / 2 > -chart.maxYLblWidth!) || (right >= 0 && right - width / 2 <= 0);
+}
+
+/**
+ * Places a label, unless it would lie over the one before or outside the chart. The record tells of that one, and
+ * becomes this one's.
+ */
+export function addLabel(
+  chart: Labelled,
+  text: string,
+  x: number,
+  y: number,
+  width: number | undefined,
+  rotate: unknown,
+  record: LabelRecord,
+): HTMLElement | undefined {
+  const { margin, isTimeSeries } = chart;
+  const isX = "w" in record;
+  const label = newLabel(text);
+  label.style.color = rgb2rgbStr(chart.formatProp.textClr, 0.8);
+  if (width) label.style.width = `${width}px`;
+  const holder = !isTimeSeries ? chart.domNode! : isX ? chart.xdiv! : yLabelsOf(chart);
+  holder.append(label);
+
+  const shownWidth = label.offsetWidth || (chart.getTextWidthByElem?.(text, label) ?? 0);
+  const height = label.offsetHeight || DEFAULT_HEIGHT;
+  const slot = width || shownWidth || DEFAULT_SLOT;
+  const bottom = sizeOf(chart.canvas!).height - margin.b;
+  let fits: boolean;
+  if (isX) {
+    const limit = isTimeSeries ? sizeOf(chart.animationCanvas!).width : chart.getWidth();
+    if (isTimeSeries && liesAcrossEdge(chart, x, shownWidth)) {
+      chart.needRedrawVerticalLine = true;
+      fits = false;
+    } else {
+      x -= slot / 2;
+      const free = record.w ? record.x + record.w + chart.xLabelPadding / 2 : record.x;
+      // What holds the x labels of a time series begins where its plot begins.
+      fits = x >= free && x >= (isTimeSeries ? 0 : margin.l) && x + slot <= limit;
+    }
+  } else {
+    const isTaken = (at: number) => at >= record.y - chart.yLabelPadding / 2 && at <= record.y + record.h;
+    fits = !isTaken(y) && !isTaken(y + height) && y + height < bottom;
+  }
+  if (!fits) {
+    label.remove();
+    return undefined;
+  }
+
+  if (isTimeSeries && !isX) {
+    const top = margin.t - height / 2;
+    holder.style.top = `${top}px`;
+    holder.style.height = `${bottom - 1 - top}px`;
+    translateCSS(x, y - top, rotate, label);
+  } else {
+    translateCSS(x, y, rotate, label);
+    label.style.maxHeight = `${height}px`;
+  }
+  if (isX) {
+    label.style.textAlign = "center";
+    Object.assign(record, { x, y, w: slot });
+  } else Object.assign(record, { x, y, h: height });
+  return label;
+}
+
+/** A label of the y axis, in the wider of the side margins. */
+export function addDataLabel(chart: Labelled, text: string, y: number, record: LabelRecord): HTMLElement | undefined {
+  const { l, r } = chart.margin;
+  const x = l > r ? INSET : chart.getWidth() - r + INSET;
+  return addLabel(chart, text, x, y - RISE, Math.max(l, r) - 2 * INSET, false, record);
+}

@@ -1,0 +1,83 @@
+/** The values of an axis: round ones around the data, and their texts. */
+
+/** Values that differ by less than this share are the same but for floating noise. */
+const NOISE = 1e-12;
+/** Intervals from here on up are rounded to hundredths. */
+const COARSE = 0.01;
+/** Values of wider intervals are rounded up to thousandths. Noise would move those of a finer scale by that much too. */
+const WIDE = 0.1;
+/** A scale of more intervals has only its ends. */
+const MOST_INTERVALS = 30;
+
+const isSame = (a: number, b: number) => Math.abs(a - b) <= NOISE * Math.max(Math.abs(a), Math.abs(b));
+/** Takes the floating noise off. */
+const clean = (value: number) => Number(value.toPrecision(12));
+
+/** The interval between neighbouring values. */
+export function calInterval(max: number, min: number, integersOnly?: unknown): number {
+  let range = max - min;
+  if (!range) range = max ? max * 2 - min / 2 : 2;
+  range = Math.min(Math.abs(range), Number.MAX_VALUE);
+  let step = 1;
+  for (; range >= 10; range /= 10) step *= 10;
+  for (; range < 1; range *= 10) step /= 10;
+  if (range < 1.8) step *= 0.2;
+  else if (range < 3.1) step *= 0.4;
+  else if (range < 4.6) step *= 0.5;
+  else if (range >= 8.1) step *= 2;
+  if (integersOnly) return Math.max(Math.round(step), 1);
+  const hundredths = step < 1 ? Math.trunc(Number(step.toFixed(2)) * 100) : 0;
+  return hundredths > 0 ? hundredths / 100 : step;
+}
+
+/** The next multiple of the interval, by `Math.floor` or `Math.ceil`. */
+function roundTo(interval: number, value: number, round: (value: number) => number): number {
+  const multiple = round(clean(value / interval)) * interval;
+  if (interval < COARSE) return clean(multiple);
+  if (interval < 1 && multiple > 1) return Number(multiple.toFixed(2));
+  return multiple > 0 && multiple < 1 ? round(clean(multiple * 100)) / 100 : multiple;
+}
+
+/** The values from the bottom to the top of an axis. With `isExact` it ends where the data does. */
+export function scaleValues(max: number, min: number, integersOnly?: unknown, isExact?: unknown): number[] {
+  if (isSame(max, min)) return [min < 0 && min, 0, min > 0 && min].filter((value) => value !== false);
+  const interval = calInterval(max, min, integersOnly);
+  let [bottom, top] = [min, max];
+  if (!isExact) {
+    bottom = roundTo(interval, min, Math.floor);
+    top = roundTo(interval, max, Math.ceil);
+    // An interval that would be almost empty is left out.
+    if (min - bottom > 0.9 * interval) bottom = roundTo(interval, min, Math.ceil);
+    if (top - max > 0.9 * interval) top = roundTo(interval, max, Math.floor);
+  }
+  if (interval < (top - bottom) / MOST_INTERVALS) return [bottom, top];
+  const values = [bottom];
+  let value = Math.ceil((bottom + interval / 100) / interval) * interval;
+  while (value <= top && value > values.at(-1)!) {
+    values.push(value);
+    value = interval < WIDE ? clean(value + interval) : Math.ceil((value + interval) * 1000) / 1000;
+  }
+  if (values.at(-1)! < top) values.push(top);
+  return values;
+}
+
+/** The decimals that tell the values of a scale apart. */
+export const decimalsOf = (interval: number): number => Math.max(-Math.floor(Math.log10(interval) + NOISE), 0);
+
+const SUFFIXES = ["", "K", "M", "B", "T", "Q"];
+const TOLERANCE = 0.000001;
+
+/** A value in few characters: 1.2K, 15M. */
+export function condense(value: number, length: number): string {
+  const sign = value < 0 ? "-" : "";
+  const size = Math.abs(value);
+  if (size <= 1 + TOLERANCE) {
+    const text = String(size);
+    return sign + (text.length <= length ? text : String(Number(size.toFixed(2))));
+  }
+  const group = Math.min(Math.trunc((Math.log10(size) + TOLERANCE) / 3), SUFFIXES.length - 1);
+  const scaled = size / 1000 ** group;
+  let text = String(scaled);
+  if (text.length > length) text = scaled.toFixed(Math.max(length - text.split(".")[0]!.length - 1, 0));
+  return sign + text + SUFFIXES[group];
+}

@@ -1,0 +1,61 @@
+/** The numbers behind the raw texts of a line. */
+import type { Series } from "./chart";
+
+/** Powers of ten that a double holds exactly. */
+const TENS = Array.from({ length: 23 }, (_, power) => 10 ** power);
+const MOST_DIGITS = 15;
+
+/**
+ * The number that a raw text stands for, or NaN. Plain decimal numbers, of which long lines have hundreds of thousands,
+ * are read several times as fast as the engine does it, with the same result.
+ */
+export function readNumber(text: string): number {
+  const { length } = text;
+  const isNegative = text.charCodeAt(0) === 45;
+  let whole = 0;
+  let decimals = -1;
+  let at = isNegative ? 1 : 0;
+  if (length === at || length > MOST_DIGITS) return readAny(text);
+  for (; at < length; at++) {
+    const digit = text.charCodeAt(at) - 48;
+    if (digit >= 0 && digit <= 9) {
+      whole = whole * 10 + digit;
+      if (decimals >= 0) decimals++;
+    } else if (digit === -2 && decimals < 0) decimals = 0;
+    else return readAny(text);
+  }
+  if (decimals > 0) whole /= TENS[decimals]!;
+  return isNegative ? -whole : whole;
+}
+
+function readAny(text: string): number {
+  const value = Number.parseFloat(text);
+  return Number.isFinite(value) ? value : Number.NaN;
+}
+
+const known = new WeakMap<string[], Float64Array>();
+
+/** The values of a line, NaN where there is none. They are read once: the raw texts of a line don't change. */
+export function valuesOf({ rv }: Pick<Series, "rv">): Float64Array {
+  let values = known.get(rv);
+  if (values?.length !== rv.length) {
+    values = new Float64Array(rv.length);
+    for (let n = 0; n < rv.length; n++) values[n] = readNumber(rv[n]!);
+    known.set(rv, values);
+  }
+  return values;
+}
+
+/** The least and the greatest of all values; nothing when there is no value. */
+export function rangeOf(lines: readonly Float64Array[]): [min: number, max: number] | undefined {
+  let min = Infinity;
+  let max = -Infinity;
+  for (const values of lines) {
+    for (let n = 0; n < values.length; n++) {
+      const value = values[n]!;
+      if (value < min) min = value;
+      if (value > max) max = value;
+    }
+  }
+  return min <= max ? [min, max] : undefined;
+}
