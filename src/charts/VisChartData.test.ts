@@ -149,7 +149,23 @@ test("raw values are read whatever their separator", () => {
   );
   VisChartData.process(chart);
   expect(chart.model).toMatchObject({ mvalues: [-1.5, 0.25, 3, 12], mls: "-1.5" });
-  for (const text of ["0", "-0.1", "123456.789", "00012", ".5", "5.", "1e3", "-", "", " ", "--1", "1.2.3", "1e999"]) {
+  for (const text of [
+    "0",
+    "-0.1",
+    "123456.789",
+    "00012",
+    ".5",
+    "5.",
+    ".",
+    "-.",
+    "1e3",
+    "-",
+    "",
+    " ",
+    "--1",
+    "1.2.3",
+    "1e999",
+  ]) {
     const value = Number.parseFloat(text);
     expect(readNumber(text), text).toBe(Number.isFinite(value) ? value : Number.NaN);
   }

@@ -15,7 +15,8 @@ export function readNumber(text: string): number {
   let whole = 0;
   let decimals = -1;
   let at = isNegative ? 1 : 0;
-  if (length === at || length > MOST_DIGITS) return readAny(text);
+  const first = at;
+  if (length > MOST_DIGITS) return readAny(text);
   for (; at < length; at++) {
     const digit = text.charCodeAt(at) - 48;
     if (digit >= 0 && digit <= 9) {
@@ -24,6 +25,8 @@ export function readNumber(text: string): number {
     } else if (digit === -2 && decimals < 0) decimals = 0;
     else return readAny(text);
   }
+  // A sign or a point alone is no number.
+  if (length - first < (decimals < 0 ? 1 : 2)) return Number.NaN;
   if (decimals > 0) whole /= TENS[decimals]!;
   return isNegative ? -whole : whole;
 }
