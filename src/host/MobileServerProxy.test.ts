@@ -290,12 +290,11 @@ describe("a refused login", () => {
     request();
     wait(2 * TOAST);
     expect(told.splice(0)).toEqual(["failure", "alert [Error:] Wrong password", "complete"]);
-    const confirm = vi.spyOn(zorvquib, "confirm").mockReturnValue(undefined);
     answers["mobileLogin"] = [[false, { status: "401", requireDeviceCertificate: true }]];
     request();
     wait(2 * TOAST);
     expect(told).toEqual(["failure", "complete"]);
-    expect(confirm).toHaveBeenCalledTimes(1);
+    expect(dialogs().map(({ title }) => title)).toEqual(["Device Certificate"]);
     expect(tasks()).toEqual(["mobileLogin", "mobileLogin"]);
   });
 

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
 import { all } from "../core/registry";
-import { zorvquib } from "../core/root";
 import { _CanMakeServerProxyRequests } from "./_CanMakeServerProxyRequests";
 import { ServerProxy } from "./ServerProxy";
 
@@ -90,17 +89,25 @@ test("a request that can't go out is reported once, also when it is silent", () 
 });
 
 test("a missing certificate leads to the form for a new one, or says where it is", () => {
-  const confirm = vi.spyOn(zorvquib, "confirm").mockImplementation((_text: any, buttons: any) => buttons[0].onclick());
-  const ask = () => {
+  const dialogs: any[] = [];
+  vi.stubGlobal("zorvApp", { showDialog: (config: object) => dialogs.push(config) });
+  /** Presses the second button of the question, after the first one if that is asked for. */
+  const answerYes = (isTooLate?: boolean) => {
     app.serverRequest({ taskId: "a" }, null, { src: "me" });
     answer(false, { requireDeviceCertificate: true });
+    const { buttons } = dialogs.pop();
+    expect(buttons.map(({ text }: any) => text)).toEqual(["[No]", "[Yes]"]);
+    told.length = 0;
+    if (isTooLate) buttons[0].onclick();
+    buttons[1].onclick();
   };
-  ask();
+  answerYes();
   expect(told).toEqual([`handleError You can get a new device certificate in the app's settings. "me"`]);
   app.rootController = { spawn: note("spawn") };
   app.controllerFactory = { newController: (kind: string) => kind };
-  confirm.mockImplementation(() => true);
-  ask();
-  expect(told[1]).toBe('spawn "Settings" {"viewFn":"getCertificateAuthenticationFieldsView"}');
-  confirm.mockRestore();
+  answerYes(true);
+  expect(told).toEqual([]);
+  answerYes();
+  expect(told).toEqual(['spawn "Settings" {"viewFn":"getCertificateAuthenticationFieldsView"}']);
+  vi.unstubAllGlobals();
 });

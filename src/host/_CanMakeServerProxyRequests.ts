@@ -2,7 +2,7 @@ import { mobileApp } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import type { Obj } from "../core/Obj";
-import { zorvquib } from "../core/root";
+import { ask } from "./ask";
 import {
   type RequestCallbacks,
   type RequestConfig,
@@ -44,12 +44,14 @@ function askForCertificate(app: RequestingApp, method: string): void {
       app.handleError(Object.assign(error as Error, { method }));
     }
   };
-  const isConfirmed = zorvquib.confirm(
-    "Missing/invalid/expired device certificate detected. Would you like to get a new one?",
-    [{ text: desc(219, "Yes"), onclick: open }, { text: desc(218, "No") }],
-  );
-  // The page's own question knows no buttons: it blocks and answers.
-  if (isConfirmed === true) open();
+  ask({
+    name: "device_certificate",
+    title: "Device Certificate",
+    text: "Missing/invalid/expired device certificate detected. Would you like to get a new one?",
+    confirmText: desc(219, "Yes"),
+    cancelText: desc(218, "No"),
+    onConfirm: open,
+  });
 }
 
 /** The callbacks that show the wait and the errors of a request. */
