@@ -35,8 +35,12 @@ export function intervalLength({ rs, sr }: Interval, rowHeaders: readonly RowLev
   return Number.isNaN(length) ? undefined : length;
 }
 
+const normalized = new WeakSet<ChartModel>();
+
 /** Raw values are read with a point. */
 function normalizeSeparators(model: ChartModel): void {
+  if (normalized.has(model)) return;
+  normalized.add(model);
   const separator = metricOf(model)?.ds || ",";
   if (separator === ".") return;
   for (const { rv } of model.series ?? []) {
@@ -46,11 +50,12 @@ function normalizeSeparators(model: ChartModel): void {
   }
 }
 
-/** Derives the model when it is new. */
+/** Derives the model when it comes from the server. What a widget builds and puts in its place is drawn as it is. */
 function takeModel(chart: Prepared): void {
+  normalizeSeparators(chart.model!);
   if (chart.baseModel && !chart.model!.vp) return;
   VisChartData.setDerivedModel(chart);
-  normalizeSeparators(chart.baseModel!);
+  normalized.add(chart.model!);
 }
 
 /** 100 when the first value that there is reads as a percentage. */
