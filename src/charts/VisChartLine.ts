@@ -168,7 +168,8 @@ export class VisChartLine extends VisChart {
     clearCanvas(this.animationCanvas);
     this.removeLabels();
     this.drawChart();
-    this.drawLabels();
+    // A line that grows gets them with its last frame.
+    if (!this.animatesLine()) this.drawLabels();
   }
 
   // Touch
