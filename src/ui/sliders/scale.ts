@@ -1,0 +1,11 @@
+/** Where values lie on a scale of equal steps. */
+
+/** How far a quotient of floating numbers may miss the whole number that it stands for. */
+const NOISE = 1e-6;
+
+/** The step that a value stands on or above, counted from `min`: 0.3 is the third step of 0.1 although 0.3 / 0.1 is less. */
+export function stepIndex(value: number, min: number, interval: number): number {
+  const steps = (value - min) / interval;
+  const nearest = Math.round(steps);
+  return Math.abs(steps - nearest) <= NOISE ? nearest : Math.floor(steps);
+}

@@ -1,0 +1,50 @@
+/** The stepper for a finger: a tap steps once, holding goes on. */
+import { mix, scriptClass } from "../../core/classes";
+import type { DomEvent } from "../../widgets/_HasMarkup";
+import { css } from "../../widgets/css";
+import { dom } from "../../widgets/dom";
+import { isTouchCopy } from "../../widgets/popup/pageListener";
+import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import { Stepper } from "./Stepper";
+
+/** Whether the gestures leave a mouse event to the stepper: they hear touches where there are any, else the mouse. */
+const isForMouse = ({ e }: DomEvent): boolean =>
+  dom.supportsTouches && !(globalThis as any).zorvApp?.isTouchApp?.() && !isTouchCopy(e);
+
+@scriptClass("zorvquib.ui.MobileStepper")
+export class MobileStepper extends mix(Stepper, _TouchGestures) {
+  override onclick(event: DomEvent): boolean {
+    if (isForMouse(event)) super.onclick(event);
+    return false;
+  }
+
+  override onmousedown(event: DomEvent): boolean {
+    if (isForMouse(event)) super.onmousedown(event);
+    return false;
+  }
+
+  override touchBegin({ target }: Touch): void {
+    if (this.isControl(target)) css.addClass(target, "glow");
+  }
+
+  override touchEnd({ gesture }: Touch): void {
+    const { target } = gesture.s;
+    if (this.isControl(target)) css.removeClass(target, "glow");
+  }
+
+  override touchTap({ target }: Touch): void {
+    this.processEvent(target);
+  }
+
+  override touchSelectBegin(touch: Touch): void {
+    this.startStepperInterval(touch, "touchTap");
+  }
+
+  override touchSelectEnd(): void {
+    this.stopStepperInterval();
+  }
+
+  private isControl(target: unknown): boolean {
+    return target === this.nextNode || target === this.prevNode;
+  }
+}
