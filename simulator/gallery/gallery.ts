@@ -11,6 +11,7 @@ import { fields } from "./fields";
 import { lists } from "./lists";
 import { mapped } from "./mapped";
 import { menus } from "./menus";
+import { pickers } from "./pickers";
 import { popups } from "./popups";
 import { type Sample, type Section, zorvquib } from "./section";
 import { visualizations } from "./visualizations";
@@ -21,6 +22,7 @@ const sections: Section[] = [
   ...popups,
   ...dialogs,
   ...fields,
+  ...pickers,
   ...lists,
   ...mapped,
   ...dials,

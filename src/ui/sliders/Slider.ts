@@ -126,9 +126,11 @@ export class Slider extends mix(Container, _ListSelections) {
     onvisibleChange: Widget.visibleMarkupMethod,
     onenabledChange: Widget.enabledMarkupMethod,
     onwidthChange(this: Slider, isFirstPaint) {
+      Widget.widthMarkupMethod.call(this);
       if (!isFirstPaint) this.synchronizeSlider();
     },
     onheightChange(this: Slider, isFirstPaint) {
+      Widget.heightMarkupMethod.call(this);
       if (!isFirstPaint) this.synchronizeSlider();
     },
   };

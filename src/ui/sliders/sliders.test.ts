@@ -63,7 +63,7 @@ test("a hidden slider commits nothing", () => {
   slider.destroy();
 });
 
-const styles = `.zorvquib-Slider { user-select: none } .zorvquib-Slider .sd { position: absolute; height: 12px } .zorvquib-Slider .sd > * { position: absolute; height: 12px }
+const styles = `.zorvquib-Slider { user-select: none; touch-action: none } .zorvquib-Slider .sd { position: absolute; height: 12px } .zorvquib-Slider .sd > * { position: absolute; height: 12px }
   .t1 { left: -11px; width: 11px } .t2 { left: 0; right: 0 } .t3 { right: -11px; width: 11px }
   .sc1 .sd { width: 0 } .sc1 .t1, .sc1 .t3 { display: none } .sc1 .t2 { left: -6px; width: 12px } .sdc { height: 12px }`;
 
@@ -110,11 +110,11 @@ test("one handle chooses one item, a bar chooses a run and keeps its length", as
   // A touch that the platform takes away ends the drag, and the next press counts.
   [x, y] = centerOf(run.thumbNode);
   await finger.press(x, y);
-  await finger.move(x + 5, y);
-  await finger.move(x + 9, y);
-  expect(run.dnd.dragging).toBe(true);
+  await finger.move(x + 30, y);
+  await finger.move(x + 60, y);
+  await expect.poll(() => run.dnd.dragging).toBe(true);
   await finger.cancel();
-  expect(run.dnd.dragging).toBe(false);
+  await expect.poll(() => run.dnd.dragging).toBe(false);
   run.destroy();
   style.remove();
 });

@@ -44,7 +44,8 @@ export class DateStepperContentProvider extends StepperContentProvider {
     };
     this.min = read(this.minField);
     this.max = read(this.maxField);
-    this.curVal = read(this.valField) ?? new Date(this.min ?? date.now());
+    const now = date.now();
+    this.curVal = read(this.valField) ?? new Date(this.min ?? (this.max && this.max.getTime() < now ? this.max : now));
     const newPart = (part: DatePart) =>
       this.addDisposable(new DatePartContentProvider({ owner: this, part, item: { interval: 1 } }));
     this.yearCP = newPart("year");

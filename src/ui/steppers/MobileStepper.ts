@@ -2,14 +2,9 @@
 import { mix, scriptClass } from "../../core/classes";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
-import { dom } from "../../widgets/dom";
-import { isTouchCopy } from "../../widgets/popup/pageListener";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import { isForMouse } from "../../widgets/touch/mouseEvents";
 import { Stepper } from "./Stepper";
-
-/** Whether the gestures leave a mouse event to the stepper: they hear touches where there are any, else the mouse. */
-const isForMouse = ({ e }: DomEvent): boolean =>
-  dom.supportsTouches && !(globalThis as any).zorvApp?.isTouchApp?.() && !isTouchCopy(e);
 
 @scriptClass("zorvquib.ui.MobileStepper")
 export class MobileStepper extends mix(Stepper, _TouchGestures) {

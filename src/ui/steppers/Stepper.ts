@@ -12,6 +12,7 @@ export class Stepper extends mix(Container, _RepeatsSteps) {
   declare provider: StepperContentProvider;
   /** Stands over the value. */
   title = "";
+  override cssDisplay = "inline-grid";
   orientation: "vertical" | "horizontal" = "vertical";
   /** The text before the first paint. */
   text: string | number | undefined = "";

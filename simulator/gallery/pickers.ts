@@ -1,0 +1,90 @@
+/** What people choose numbers and dates with. */
+import { type Section, zorvquib } from "./section";
+
+const provider = (item: object, more?: object) => new zorvquib.NumStepperContentProvider({ item, ...more });
+const names = ["Mon", "Tue", "Wed", "Thu", "Fri"].map((n, v) => ({ n, v: `${v + 1}` }));
+const stepper = (more?: object) => ({
+  scriptClass: "zorvquib.ui.MobileStepper",
+  title: "Quantity",
+  provider: provider({ min: 0, max: 20, value: 12 }),
+  ...more,
+});
+const slider = (more?: object) => ({
+  scriptClass: "zorvquib.Slider",
+  items: names,
+  isHoriz: true,
+  width: "180px",
+  ...more,
+});
+const calendar = (more?: object) => ({ scriptClass: "zorvquib.Calendar", value: "3/7/2026", ...more });
+
+export const pickers: Section[] = [
+  {
+    title: "Steppers",
+    width: 150,
+    samples: {
+      "One above the other": stepper(),
+      "Side by side": stepper({ orientation: "horizontal" }),
+      Disabled: stepper({ orientation: "horizontal", enabled: false }),
+    },
+  },
+  {
+    title: "Sliders",
+    width: 200,
+    samples: {
+      "For a finger": { scriptClass: "zorvquib.ui.MobileSlider", value: 4, cssText: "width:180px" },
+      "One item": slider({ selectedIndex: 2 }),
+      "Several items": slider({ multiSelect: true, selectedIndices: { 1: true, 2: true, 3: true } }),
+      Upright: slider({
+        isHoriz: false,
+        width: undefined,
+        height: "120px",
+        multiSelect: true,
+        selectedIndices: { 0: true },
+      }),
+      "With its value": {
+        scriptClass: "zorvquib.SliderBox",
+        items: names,
+        value: 3,
+        min: "Mon",
+        max: "Fri",
+        valueText: "Wed",
+        onRender(this: any) {
+          this.sliderBar.set("width", "140px");
+        },
+      },
+    },
+  },
+  {
+    title: "Calendars",
+    width: 290,
+    samples: {
+      "A day": calendar({ hilightToday: true }),
+      "A day and its time": calendar({ dtp: 16, value: "3/7/2026 9:05:00 PM", changeValueOnOK: true }),
+      "Within limits": calendar({ min: "3/4/2026", max: "3/20/2026" }),
+      "For a finger": calendar({ scriptClass: "zorvquib.MobileCalendar" }),
+      Months: calendar({
+        onRender(this: any) {
+          this.switchViewTo("month");
+        },
+      }),
+      Years: calendar({
+        onRender(this: any) {
+          this.processEvent(this.yearLabel);
+        },
+      }),
+      Hours: calendar({
+        dtp: 15,
+        onRender(this: any) {
+          this.switchViewTo("hour");
+        },
+      }),
+      Minutes: calendar({
+        dtp: 15,
+        onRender(this: any) {
+          this.switchViewTo("minute");
+        },
+      }),
+    },
+  },
+];
