@@ -25,7 +25,7 @@ export function listenFor({ id }: { id: string }, target: EventTarget, type: str
 export const onWindowResize = (object: { id: string }, work: PageWork) => listenFor(object, window, "resize", work);
 
 /** Whether the browser made the mouse event of a touch, which has been heard already. */
-export const isTouchCopy = (event: any): boolean => !!event.sourceCapabilities?.firesTouchEvents;
+export const isTouchCopy = (event: any): boolean => !event.touches && !!event.sourceCapabilities?.firesTouchEvents;
 
 /** Runs the work for each press on the page, by mouse or finger, before the pressed element hears of it. */
 export function onPagePress(object: { id: string }, work: PageWork): () => void {
