@@ -1,5 +1,7 @@
 /** The bundle of the interactive grid style. */
 import "../framework";
+import "../android/factories/ModelFactory";
+import "../android/large/ControllerFactory";
 import "../host/AndroidServerTransport";
 import "../host/BarcodeReader";
 import "../host/MobileServerProxy";

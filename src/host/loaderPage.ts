@@ -17,11 +17,7 @@ const BASE_DPI = 160;
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 
 /** Classes that no bundle holds yet; the set-up goes on without them. */
-const STILL_TO_COME = [
-  "android.large.factories.ViewFactory",
-  "android.large.factories.ControllerFactory",
-  "android.factories.ModelFactory",
-];
+const STILL_TO_COME = ["android.large.factories.ViewFactory"];
 
 page.isDebugging = page.isUsingMockupData || page.isUsingDebugBundle;
 

@@ -18,7 +18,7 @@ interface Registration {
 }
 
 /** The table's size for the density, or for the nearest one that it knows: new devices have densities of their own. */
-function sizeFor(dpi: number, sizes: SizesByDPI): number | undefined {
+export function sizeFor(dpi: number, sizes: SizesByDPI): number | undefined {
   const known = Object.keys(sizes).map(Number);
   const nearest = known.reduce((best, at) => (Math.abs(at - dpi) < Math.abs(best - dpi) ? at : best), known[0]!);
   return sizes[nearest];

@@ -160,6 +160,11 @@ export class TouchScroller extends Obj {
     this.scrollEl = undefined;
   }
 
+  /** Whether a finger or the momentum has the content. */
+  get isMoving(): boolean {
+    return this.decelerating || !!this._followed || !!this._dragged;
+  }
+
   canScroll(): boolean {
     return this.hScroll || this.vScroll;
   }

@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { all } from "../../core/registry";
+import { ResSetLink } from "../../models/ResultSetLink";
+import { ControllerFactory } from "../large/ControllerFactory";
+import type { DocumentController } from "./DocumentController";
+
+const page = globalThis as any;
+const groupbys = [
+  { unit: { target: { did: "Region", t: 12 }, elms: [{ v: "hNorth" }, { v: "hSouth" }], idx: 1 } },
+  { unit: { target: { did: "Year", t: 12 }, elms: [{ v: "h2005" }], idx: 0 } },
+];
+let service: Record<"txMarkRows" | "txChangeData", ReturnType<typeof vi.fn>>;
+let model: any;
+let controller: DocumentController;
+
+beforeEach(() => {
+  const projects = [
+    { pid: "P1", pn: "Sales", sp: 8080 },
+    { pid: "P2", pn: "Sales", sp: 443 },
+  ];
+  page.zorvApp = {
+    useBinaryFormat: true,
+    getCurrentProjectId: () => "P1",
+    getConfiguration: () => ({
+      getServerByProjectId: () => ({ pl: projects }),
+      getProjectByServerAndProjectName: (server: string) => ({ pid: `on ${server}` }),
+    }),
+  };
+  service = { txMarkRows: vi.fn(), txChangeData: vi.fn() };
+  model = {
+    mid: "M1",
+    currlaykey: "L1",
+    data: { elems: ["x", "y", "hNorth"] },
+    getLayoutDataNode: () => ({ gbys: { groupbys } }),
+    downloadGridData: vi.fn(),
+    getDataService: () => service,
+    newCallback: (callbacks: object) => callbacks,
+    clearTxDeltaUpdate: vi.fn(),
+  };
+  controller = new ControllerFactory().newDocumentController({ model });
+});
+afterEach(() => {
+  for (const id in all) all[id].destroy?.();
+  delete page.zorvApp;
+});
+
+it("names the request that a link would send", () => {
+  const desiredUnits = { Region: "hSouth", Year: "h2005" };
+  const widget: any = { parent: { node: { data: { pbes: ["2"] } } } };
+  const link = Object.assign(new ResSetLink({ dontInit: true }), { mid: "M1", srct: 2, aopam: 1 });
+  const cases: [action: object, request: object | undefined][] = [
+    [
+      { evt: 4001, reportID: "R", reportViewMode: 1, srcMsgId: "M1", linkTarget: "", link },
+      { reportID: "R", reportViewMode: 1, srcMsgId: "M1", linkAnswers: '<hl mid="M1" srct="2" aopam="1"><prms/></hl>' },
+    ],
+    [
+      { url: "http://host/zorvWeb?evt=4001&reportID=R" },
+      { reportID: "R", desiredUnits, srcMsgId: "M1", taskID: "reportExecute", styleName: "AndroidMessageResultStyle" },
+    ],
+    [
+      { url: "Main.aspx?evt=2048001&documentID=a+b%2Bc&pageByElements=100%", src: widget },
+      {
+        objectID: "a b+c",
+        pageByElements: "100%",
+        srcMsgId: "M1",
+        desiredElements: "Region\u001FhNorth\u001FYear\u001Fh2005",
+        taskID: "RWExecute",
+        objType: 55,
+      },
+    ],
+    [{ url: "http://elsewhere.example/page?evt=4001" }, undefined],
+    [{ url: "zorv://zorvWeb?evt=4001" }, undefined],
+    [
+      { Project: "Sales", port: "443" },
+      { projectID: "P2", srcMsgId: undefined },
+    ],
+    [
+      { Project: "Sales", Server: "web1" },
+      { projectID: "on web1", srcMsgId: undefined },
+    ],
+    [
+      { linkInfo: { so: 2 }, srcMsgId: "M1" },
+      { srcMsgId: "M1", selectorMode: 2, originMessageID: "M1", promptAnswerMode: "0" },
+    ],
+  ];
+  for (const [action, request] of cases) expect(controller.getLinkRequest(action)).toEqual(request);
+});
+
+it("fetches rows and sends edits for the widget's unit", () => {
+  vi.useFakeTimers();
+  const widget: any = new ControllerFactory({ k: "W1", clear: vi.fn(), autoRefresh: vi.fn() });
+  controller.onDownloadGridData(widget, { xtabId: "x" } as any);
+  expect(model.downloadGridData).toHaveBeenCalledWith({ xtabId: "x", nodeKey: "W1" });
+  expect(controller.hasTxChanges).toBe(false);
+
+  controller.onTransactionUpdates(widget, { manipulation: 1 });
+  controller.onTransactionUpdates(widget, { manipulation: 2 }, true);
+  expect(service.txMarkRows).toHaveBeenCalledTimes(1);
+  const [update, { success }] = service.txChangeData.mock.lastCall!;
+  expect(update).toEqual({ manipulation: 2 });
+  success();
+  expect(widget.clear).toHaveBeenCalled();
+  vi.advanceTimersByTime(250);
+  expect(widget.autoRefresh).toHaveBeenCalledTimes(1);
+  expect(controller.hasTxChanges).toBe(true);
+  vi.useRealTimers();
+});

@@ -1,0 +1,39 @@
+/** Turns the parameters of a link, from a grid or an address, into those of the request that opens its target. */
+import type { AnyMap } from "../../core/root";
+import { page } from "../../host/page";
+
+/** Parameters that the request takes over; the others end here. */
+const PASSED = new Set(
+  `currentViewMedia elementsPromptAnswers link linkAnswers objectID objectsPromptAnswers promptsAnswerXML reportID
+   reportViewMode valuePromptAnswers visMode desiredElements desiredUnits projectID groupByElements pageByElements
+   layoutIndex originMessageID promptAnswerMode selectorMode`.match(/\S+/g),
+);
+
+/** The id of a project that the link names, on the server that it names or on the current project's own. */
+function findProject({ Project: name, Server, port, Port }: AnyMap): string | undefined {
+  const app = page.zorvApp;
+  const configuration = app.getConfiguration();
+  const wanted = port ?? Port;
+  if (Server) return configuration.getProjectByServerAndProjectName(Server, wanted, name)?.pid;
+  const { pl = [] } = configuration.getServerByProjectId(app.getCurrentProjectId()) ?? {};
+  const isWanted = ({ pn, sp }: AnyMap) => pn === name && (!wanted || Number(sp) === Number.parseInt(wanted, 10));
+  return pl.find(isWanted)?.pid;
+}
+
+export function buildLinkParams(source: AnyMap): AnyMap {
+  const request: AnyMap = {};
+  for (const name in source) {
+    if (name === "Project") {
+      const projectID = findProject(source);
+      if (projectID) request.projectID = projectID;
+    } else if (name === "documentID") request.objectID = source[name];
+    else if (PASSED.has(name)) request[name] = source[name];
+  }
+  if (page.zorvApp.useBinaryFormat) request.srcMsgId = source.srcMsgId;
+  const selectorMode = source.linkInfo?.so;
+  if (selectorMode > 0) {
+    Object.assign(request, { selectorMode, originMessageID: source.srcMsgId });
+    if (!source.linkAnswers) request.promptAnswerMode = "0";
+  }
+  return request;
+}
