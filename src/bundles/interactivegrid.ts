@@ -37,6 +37,7 @@ import "../ui/booklet/ColumnWalk";
 import "../ui/booklet/FishEyeContainer";
 import "../ui/calendar/Calendar";
 import "../ui/calendar/MobileCalendar";
+import "../ui/calendar/touch/CalendarDialog";
 import "../ui/dials/Dial";
 import "../ui/dials/WidgetDial";
 import "../ui/inputs/EditableLabel";

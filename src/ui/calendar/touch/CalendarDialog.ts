@@ -1,0 +1,197 @@
+/** The touch calendar in a dialog. On a tablet a second dialog beside it lists the chosen dates. */
+import { mobileApp } from "../../../core/bridges";
+import { configure, type Props, scriptClass } from "../../../core/classes";
+import { desc } from "../../../core/locale/descriptors";
+import { page } from "../../../host/page";
+import type { DomEvent } from "../../../widgets/_HasMarkup";
+import { css } from "../../../widgets/css";
+import type { Touch } from "../../../widgets/touch/_TouchGestures";
+import { Button } from "../../../widgets/touch/controls";
+import { AndroidDialog } from "../../dialogs/AndroidDialog";
+import type { ButtonConfig } from "../../dialogs/Dialog";
+import { MobileCheckList } from "../../lists/MobileCheckList";
+import { type CalendarMarkupBuilder, LargeCalendarMarkupBuilder } from "./CalendarMarkupBuilder";
+import { TouchCalendar } from "./TouchCalendar";
+
+/** The most that the dialog takes of the screen, the width in pixels too. */
+const SHARE = { w: 0.85, h: 0.9 };
+const WIDEST = 720;
+/** The height of the strip of years, and what else the calendar has above its months. */
+const YEARS = 100;
+const ABOVE_MONTHS = YEARS + 28;
+
+interface CalendarRoom {
+  markupBuilder: CalendarMarkupBuilder;
+  cssClass: string;
+  width: number;
+  height: number;
+}
+
+@scriptClass("zorvquib.android.ui.CalendarDialog")
+export class CalendarDialog extends AndroidDialog {
+  markupBuilder: CalendarMarkupBuilder = null!;
+  /** The orientation that the dialog needs; 0 for any. */
+  requiredOrientation = 0;
+  calendar!: TouchCalendar;
+  /** The orientation lock as it was before the dialog changed it. */
+  _lockWas?: number;
+
+  /** One of the children is the calendar, under that alias; the dialog completes its configuration. */
+  override init(props: Props = {}): void {
+    const { width, height } = this.getPopupDimensions();
+    const markupBuilder = props.markupBuilder ?? this.markupBuilder ?? new LargeCalendarMarkupBuilder();
+    const cssClass = `${props.cssClass ?? ""} zorvquib-CalDialog`.trim();
+    const children = (props.children ?? []).map((child: Props) =>
+      child.alias === "calendar" ? this.completeCalendar(child, { markupBuilder, cssClass, width, height }) : child,
+    );
+    super.init({ ...props, markupBuilder, cssClass, children, popDimensions: { w: width, h: height } });
+    const host = mobileApp();
+    const locked = host?.getLockedOrientation() ?? 0;
+    if (this.requiredOrientation && this.requiredOrientation !== locked) {
+      this._lockWas = locked;
+      host?.lockOrientation(this.requiredOrientation);
+    }
+  }
+
+  completeCalendar(child: Props, { markupBuilder, cssClass, width, height }: CalendarRoom): Props {
+    return {
+      scriptClass: TouchCalendar.prototype.scriptClass,
+      ...child,
+      markupBuilder,
+      defaultCSS: cssClass,
+      width: `${width}px`,
+      height: `${height}px`,
+      layoutConfig: { xt: true, h: { yearNode: `${YEARS}px` }, w: { yearNode: "100%" } },
+      target: new MobileCheckList({ alias: "contentList", multiSelect: true }),
+    };
+  }
+
+  getPopupDimensions(): { width: number; height: number } {
+    const { w, h } = page.zorvApp.getScreenDimensions();
+    return { width: Math.min(w * SHARE.w, WIDEST), height: h * SHARE.h };
+  }
+
+  /** What the first button does: empties the list, or closes its dialog when there is nothing to empty. */
+  getCancelBtnFn(): boolean {
+    const { target } = this.calendar;
+    if (!target.getSelectedItems().length) {
+      target.parent?.close?.();
+      return true;
+    }
+    target.clearSelect();
+    this.calendar.syncListItemsWithSelections([]);
+    return false;
+  }
+
+  override close(): void {
+    if (this.destroyed) return;
+    const lock = this._lockWas;
+    this._lockWas = undefined;
+    if (lock === 0) mobileApp()?.releaseOrientation();
+    else if (lock) mobileApp()?.lockOrientation(lock);
+    super.close();
+  }
+}
+
+@scriptClass("zorvquib.android.large.ui.CalendarDialog")
+export class LargeCalendarDialog extends CalendarDialog {
+  /** The size of the list of dates, in pixels. */
+  targetListWidth = 0;
+  targetListHeight = 0;
+  /** Where the calendar began. */
+  initialLeftPos = 0;
+  targetDialog?: AndroidDialog;
+  /** What OK does; the list's dialog has the button. */
+  _okButton?: ButtonConfig;
+  _calendarTitle = "";
+
+  override init(props?: Props): void {
+    const { title = "", buttons, ...own } = props ?? {};
+    this._calendarTitle = title;
+    this._okButton = buttons?.[1];
+    super.init(own);
+    css.addWidgetCssClass(this, "animates");
+  }
+
+  override completeCalendar(child: Props, room: CalendarRoom): Props {
+    const config = super.completeCalendar(child, room);
+    config.layoutConfig.h.monthNode = `${room.height - ABOVE_MONTHS}px`;
+    return config;
+  }
+
+  override getPopupDimensions(): { width: number; height: number } {
+    const { width, height } = super.getPopupDimensions();
+    const isLandscape = page.zorvApp.isLandscape();
+    return { width, height: isLandscape ? page.zorvApp.getContentDimensions().h * SHARE.h : height };
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.initialLeftPos = this.editorNode!.getBoundingClientRect().left + window.scrollX;
+    this.later("openList");
+  }
+
+  /** Opens the list of dates beside the calendar; both close together. */
+  openList(): void {
+    const { calendar, targetListWidth, targetListHeight } = this;
+    const isLandscape = page.zorvApp.isLandscape();
+    const { target } = calendar;
+    const hasDates = target.getSelectedItems().length > 0;
+    const dialog = this;
+    const screen = page.zorvApp.getScreenDimensions();
+    const top = isLandscape
+      ? screen.h - page.zorvApp.getContentDimensions().h
+      : this.editorNode!.getBoundingClientRect().top + window.scrollY;
+    this.targetDialog = page.zorvApp.showDialog(
+      configure(AndroidDialog, {
+        title: this._calendarTitle,
+        manualClose: true,
+        // The calendar below stays in reach.
+        modal: false,
+        popDimensions: { w: targetListWidth * 0.95, h: targetListHeight * (isLandscape ? 1 : 0.95) },
+        cssClass: `${this.cssClass} zorvquib-CalListDialog animates`,
+        left: `${isLandscape ? 0 : this.initialLeftPos - targetListWidth}px`,
+        top: `${top}px`,
+        children: [target],
+        buttons: [
+          configure(Button, {
+            alias: "cancelBtn",
+            text: hasDates ? desc(2827, "Clear") : desc(221, "Cancel"),
+            onclick: () => dialog.getCancelBtnFn(),
+          }),
+          { ...configure(Button, { text: desc(1442, "OK") }), ...this._okButton },
+        ],
+        onClose: () => {
+          this.targetDialog = undefined;
+          this.close();
+        },
+        ontouchend(event: DomEvent) {
+          dialog.slide(event.getTarget());
+        },
+      }),
+    );
+  }
+
+  override touchTap(touch: Touch): void {
+    this.slide(touch.target);
+  }
+
+  /** In portrait one of the two dialogs covers the other's edge: a touch brings the touched one in front. */
+  slide(target: Element): void {
+    const list = this.targetDialog?.editorNode;
+    if (!list || page.zorvApp.isLandscape()) return;
+    const { targetListWidth: width, initialLeftPos: left } = this;
+    const isList = list.contains(target);
+    if (!isList && !this.editorNode!.contains(target)) return;
+    list.style.left = `${isList ? 0 : left - width}px`;
+    this.editorNode!.style.left = `${isList ? width : left}px`;
+  }
+
+  override close(): void {
+    if (this.destroyed) return;
+    const list = this.targetDialog;
+    this.targetDialog = undefined;
+    list?.close();
+    super.close();
+  }
+}
