@@ -18,6 +18,12 @@ const slider = (more?: object) => ({
 });
 const calendar = (more?: object) => ({ scriptClass: "zorvquib.Calendar", value: "3/7/2026", ...more });
 
+const picker = (more?: object) => ({
+  scriptClass: "zorvquib.ui.MobileDateTimePicker",
+  value: { date: { year: 2026, month: 3, day: 7 }, time: { hour: 21, min: 5 } },
+  ...more,
+});
+
 export const pickers: Section[] = [
   {
     title: "Steppers",
@@ -53,6 +59,19 @@ export const pickers: Section[] = [
           this.sliderBar.set("width", "140px");
         },
       },
+    },
+  },
+  {
+    title: "Dates and times in steps",
+    width: 320,
+    samples: {
+      "Date and time": picker(),
+      "Time in view": picker({
+        onRender(this: any) {
+          this.toTimeView();
+        },
+      }),
+      "A date alone": picker({ dtp: 14, hideSwitchers: true }),
     },
   },
   {
