@@ -1,8 +1,18 @@
 /** The fields of forms in their states. */
-import type { Section } from "./section";
+import { type Section, zorvquib } from "./section";
 
 const box = (more?: object) => ({ scriptClass: "zorvquib.TextBox", cssDisplay: "block", size: 12, ...more });
 const check = (name: string, more?: object) => ({ scriptClass: `zorvquib.${name}`, label: "Region", ...more });
+
+const ALWAYS = 7;
+/** A box that checks what is typed. */
+const checked = (more?: object) =>
+  box({ scriptClass: "zorvquib.ValidationTextBox", constraints: { trigger: ALWAYS }, ...more });
+const showStatus = {
+  onRender(this: any) {
+    this.validate();
+  },
+};
 
 export const fields: Section[] = [
   {
@@ -29,6 +39,40 @@ export const fields: Section[] = [
         value: "West\nSouth",
       },
       "Changed in place": { scriptClass: "zorvquib.EditableLabel", text: "Revenue  by region" },
+    },
+  },
+  {
+    title: "Text fields that check what is typed",
+    width: 160,
+    samples: {
+      "A whole number": checked({ value: "1,204" }),
+      "From 1 to 10": checked({ value: "11", constraints: { trigger: ALWAYS, min: 1, max: 10 }, ...showStatus }),
+      "A date": checked({ dtp: 14, autoFormat: true, hint: "M/d/yyyy" }),
+      "Must be there": checked({ required: true, ...showStatus }),
+      Disabled: checked({ value: "7", enabled: false }),
+      "Back to the last good text": checked({
+        scriptClass: "zorvquib.ui.editors.controls.ValidationTextBox",
+        value: "12",
+        dtp: 1,
+      }),
+      "With its message below": {
+        scriptClass: "zorvquib.android.ui.ValidationTextInput",
+        labelTxt: "E-mail",
+        valProps: {
+          dtp: 9,
+          size: 12,
+          constraints: { trigger: ALWAYS, validator: zorvquib.validation?.VALIDATOR.VALIDATE_EMAIL },
+        },
+        onRender(this: any) {
+          this.txt.set("value", "ann@work");
+        },
+      },
+      "With a warning": checked({
+        constraints: { trigger: 2 },
+        onvalidationStatusChange(this: any, { value }: any) {
+          this.showWarning({ invalid: value.code > 0, errorMsg: value.msg });
+        },
+      }),
     },
   },
   {

@@ -67,3 +67,6 @@ for (const { title, width = 150, samples } of sections) {
     show(figure, sample);
   }
 }
+// A field may have taken the focus, and the page with it.
+(document.activeElement as HTMLElement | null)?.blur();
+gallery.scrollTop = 0;

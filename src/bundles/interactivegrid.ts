@@ -72,3 +72,5 @@ import "../ui/menus/ToolBar";
 import "../ui/menus/VisMenuList";
 import "../ui/tabs/LayoutTab";
 import "../ui/tabs/TabStrip";
+import "../ui/validation/EditorTextBox";
+import "../ui/validation/ValidationTextInput";

@@ -7,7 +7,7 @@
  *
  * Lists of keys (and of ids) travel as one text, joined by U+001E.
  */
-import { desc } from "../core/locale/descriptors";
+import { desc, fillPlaces } from "../core/locale/descriptors";
 import { publish } from "../core/root";
 import { page } from "../host/page";
 import type { HeaderCell } from "./gridData";
@@ -178,9 +178,7 @@ export const elementHelper = publish("zorvquib.elementHelper", {
     if (count === total) return total ? String(total) : "";
     if (!total) return `${count} ${desc(514, "selected")}`;
     if (count > total) return `(${total})`;
-    return desc(4891, "## of ###")
-      .replace("##", () => String(count))
-      .replace("###", () => String(total));
+    return fillPlaces(desc(4891, "## of ###"), undefined, count, total);
   },
 
   /** Asks the server for elements, silently. */

@@ -1,6 +1,6 @@
 /** Stands for a visualization that has no objects yet: a picture, its name and what to add. */
 import { scriptClass } from "../core/classes";
-import { desc } from "../core/locale/descriptors";
+import { desc, fillPlaces } from "../core/locale/descriptors";
 import { Container } from "../widgets/Container";
 
 const span = (name: string) => `<div class="ghost-vis-txt-${name}">`;
@@ -54,10 +54,6 @@ export class GhostImageContainer extends Container {
     const instruction = instructions.get(type);
     if (!instruction) return desc(11668, "Drag objects here.");
     const [[id, text], ...values] = instruction;
-    // The longest places first: a shorter one is part of them.
-    return values.reduceRight<string>(
-      (filled, value, n) => filled.replace("#".repeat(n + 1), () => String(value)),
-      desc(id, text),
-    );
+    return fillPlaces(desc(id, text), ...values);
   }
 }

@@ -14,6 +14,7 @@ import {
   type TimeField,
   type TimeInfo,
 } from "./dateFormats";
+import { DTP } from "./exprCodes";
 import { type DateTimeTable, locales } from "./locales";
 
 export type { DateInfo, TimeInfo };
@@ -232,6 +233,13 @@ export const date = publish("zorvquib.date", {
 
   isDateAndOrTime<F extends boolean = false>(text: unknown, wantFormatted?: F): Checked<F, false> {
     return date.isDateTime(text, wantFormatted) || date.isDate(text, wantFormatted) || date.isTime(text, wantFormatted);
+  },
+
+  /** A date, a time or both as one text in the output formats. A data type for one of them leaves the other out. */
+  formatDateAndOrTime({ date: day, time }: DateTimeInfo, dtp?: number | null): string {
+    if (dtp === DTP.DATE && day) return writeDate(day);
+    if (dtp === DTP.TIME && time) return writeTime(time);
+    return [writeDate(day), writeTime(time)].filter(Boolean).join(" ");
   },
 
   /**

@@ -132,7 +132,7 @@ export function patternOf<Field extends string>(
     }
   }
   const reEquals = new RegExp(`^${reStr}$`);
-  const reContains = new RegExp(atStart ? `^${reStr}\\b` : reStr);
+  const reContains = new RegExp(atStart ? `^${reStr}(?!\\w)` : reStr);
   return { ...groups, formatStr, reStr, reEquals, reContains } as Pattern<Field>;
 }
 

@@ -73,6 +73,10 @@ export function localeText(key: string, id: number, text: string): string {
   return getLocaleString ? getLocaleString(key, text) : desc(id, text);
 }
 
+/** Fills the places of a text: "#" takes the first value, "##" the second, and so on. A place without a value stays. */
+export const fillPlaces = (text: string, ...values: unknown[]): string =>
+  text.replace(/#+/g, (place) => String(values[place.length - 1] ?? place));
+
 const notFound = (id: number | string) => `No string descriptor found for descID=${id}`;
 
 const config = pageConfig();

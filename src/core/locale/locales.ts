@@ -202,6 +202,9 @@ const color = {
   ),
 };
 
+/** Stands between the values of a list that is one text. */
+export const listSeparator = (): string => zorvquib.global.zorvConfig?.listSep || ";";
+
 export type DateTimeTable = typeof datetime;
 export type NumberTable = typeof number;
 export type ExpressionTable = typeof expression;

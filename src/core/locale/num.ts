@@ -10,13 +10,16 @@ const UNIT_SYMBOL: Record<number, string> = { 1: "cm", 2: "in", 3: "mm", 4: "pt"
 const PER_INCH: Record<number, number> = { 1: 2.54, 3: 25.4, 4: 72, 5: 6, 6: 96 };
 const defaultUnit: number | undefined = zorvquib.global.zorvConfig?.units;
 
+/** Locales that part thousands by a blank have a special one, which no keyboard types. */
+const thousandsPattern = (separator: string) => (/^\s$/.test(separator) ? "\\s" : string.regEscape(separator));
+
 /** What recognises numbers in the locale's form, made anew when a separator changes. */
 let patterns: { thousands: string; decimal: string; integer: RegExp; numeric: RegExp } | undefined;
 
 function currentPatterns() {
   const { THOUSANDSEPARATOR: thousands, DECIMALSEPARATOR: decimal } = locales.number;
   if (thousands !== patterns?.thousands || decimal !== patterns.decimal) {
-    const t = string.regEscape(thousands);
+    const t = thousandsPattern(thousands);
     const d = string.regEscape(decimal);
     const grouped = `\\d{1,3}(?:${t}\\d{3})*`;
     patterns = {
@@ -48,7 +51,7 @@ export const num = publish("zorvquib.num", {
   getThousandSepRegex(): RegExp {
     const separator = locales.number.THOUSANDSEPARATOR;
     if (!num.thousandSeparatorRegex || separator !== strippedSeparator) {
-      num.thousandSeparatorRegex = new RegExp(string.regEscape(separator), "g");
+      num.thousandSeparatorRegex = new RegExp(thousandsPattern(separator), "g");
       strippedSeparator = separator;
     }
     return num.thousandSeparatorRegex;

@@ -1,0 +1,66 @@
+/** Typed texts and choices, by finger, mouse and keyboard. */
+import type { Locator } from "playwright-core";
+import { expect, test } from "vitest";
+import { DESKTOP } from "./browser";
+import { openPhone, phone } from "./onePhone";
+
+/** A widget of the gallery, by its caption. */
+const sample = (caption: string) =>
+  phone.web.locator("#gallery figure", { has: phone.web.getByText(caption, { exact: true }) }).locator("> :last-child");
+
+/** Opens the gallery. By finger on a phone, with a mouse on a tablet. */
+async function openGallery(by: "finger" | "mouse"): Promise<(target: Locator) => Promise<void>> {
+  const isFinger = by === "finger";
+  const device = isFinger ? "phone" : "tablet";
+  const { page } = await openPhone({ report: "widgets", device }, isFinger ? { hasTouch: true } : { before: DESKTOP });
+  return async (target) => {
+    await target.scrollIntoViewIfNeeded();
+    const { x, y, width, height } = (await target.boundingBox())!;
+    const middle = [x + width / 2, y + height / 2] as const;
+    // Two taps in the same place of the screen would be a double tap.
+    if (isFinger) await page.waitForTimeout(400);
+    await (isFinger ? page.touchscreen.tap(...middle) : page.mouse.click(...middle));
+  };
+}
+
+/** Whether the input has the focus: a finger gives it some time after the tap. */
+const hasFocus = (input: Locator) => input.evaluate((node) => node === document.activeElement);
+
+test.each(["finger", "mouse"] as const)(
+  "fields check what is typed and leave it and the caret alone: %s",
+  async (by) => {
+    const press = await openGallery(by);
+    const { keyboard } = phone.page;
+    const enter = async (input: Locator) => {
+      await press(input);
+      await expect.poll(() => hasFocus(input)).toBe(true);
+    };
+    const field = sample("From 1 to 10");
+    const state = () =>
+      field.evaluate((node: HTMLInputElement) => [node.value, node.selectionStart, node.title.replace(/[[\]]/g, "")]);
+    await enter(field);
+    await keyboard.press("Home");
+    await keyboard.type("x");
+    expect(await state()).toEqual(["x11", 1, "This field contains invalid characters for an Integer value."]);
+    await keyboard.press("Backspace");
+    await keyboard.press("Delete");
+    expect(await state()).toEqual(["1", 0, ""]);
+
+    const date = sample("A date");
+    await enter(date);
+    await keyboard.type("3/7/26");
+    expect(await date.inputValue()).toBe("3/7/26");
+    await enter(field);
+    expect(await date.inputValue()).toBe("3/7/2026");
+
+    const warned = sample("With a warning");
+    await enter(warned);
+    await keyboard.type("1.5");
+    const warning = phone.web.locator(".qx-warning:visible");
+    await warning.waitFor();
+    const [above, below] = [(await warning.boundingBox())!, (await warned.boundingBox())!];
+    expect(above.y + above.height).toBeLessThan(below.y);
+    await press(field);
+    await warning.waitFor({ state: "hidden" });
+  },
+);
