@@ -1,0 +1,318 @@
+/**
+ * Lays the rows of a crosstab out for a small screen, by the column groups of its properties: the columns of a group share
+ * a place, or they stand below each other, which makes several rows of one. Grouped rows get a header above each group.
+ */
+import { mobileApp } from "../../core/bridges";
+import { scriptClass } from "../../core/classes";
+import { type ColumnGroup, type ColumnLayout, groupsOf } from "../interactive/columns";
+import { addStyle, type Cell, CONTENT, PICTURE, styleOf } from "./cell";
+import { groupWidths, tableWidths } from "./columnWidths";
+import { ROW, RowSizes, stackRows } from "./rowTypes";
+import { SectionMap } from "./SectionMap";
+import type { RowSet, XtabCP } from "./XtabCP";
+import { XtabHACP } from "./XtabHACP";
+import type { XtabOnDemandCP } from "./XtabOnDemandCP";
+import { XtabVACP } from "./XtabVACP";
+
+const DEFAULT_DPI = 160;
+const DEFAULT_WIDTH = 480;
+/** The `stt` of the cell that names a total. */
+const TOTAL_LABEL = 1;
+
+/** The cells of one row of the grid, column by column, each column from the top of the stack. */
+interface Stack {
+  source: number;
+  columns: (Cell | undefined)[][];
+  /** Column → the group that it belongs to. */
+  groups: number[];
+}
+
+/** What a position in the grid tells the header that stays in view. */
+export type SectionInfo =
+  | { isNextRowNewSection: true; rowStart: number; sectionName: string | undefined }
+  | { isNextRowNewSection: false; sectionName: string | undefined };
+
+const isMetricGroup = (group: ColumnGroup): boolean => group[`mix${group.cc}`] !== undefined;
+const positionOf = (group: ColumnGroup, column: number): number =>
+  isMetricGroup(group) ? group[`mix${column}`] : (group.attForms?.[column]?.idx ?? -1);
+
+const isHeadType = (type: number): boolean => (type & (CONTENT.titles | CONTENT.columnHeaders)) > 0;
+
+@scriptClass("zorvquib.InteractiveGridHACP")
+export class InteractiveGridHACP extends XtabHACP {
+  gridVp?: Record<string, any>;
+  /** Pixels that the columns share. */
+  gridWidth = DEFAULT_WIDTH;
+  /** Rows of the page to a row of the grid. */
+  stackLevels = 1;
+  groupEnabled = false;
+  /** Pixels: a group header, and a whole stack with its last row as one of those between. */
+  srh = 0;
+  rh = 0;
+  stackedRh = 0;
+  /** The rows are fetched in blocks. */
+  onDemandIF = false;
+  sizes!: RowSizes;
+  rowTypes: number[] = [];
+  /** Only in the lower zone of a grouped grid. */
+  map?: SectionMap;
+  _stack?: Stack;
+
+  /** The lower zone has the row headers and values, the upper one the titles and column headers. */
+  get isBody(): boolean {
+    return this.cps[0]!.type !== CONTENT.titles;
+  }
+
+  private get blocks(): XtabCP[] {
+    const [first] = this.cps;
+    return first instanceof XtabVACP ? first.cps : [first!];
+  }
+
+  override initContent(start?: number): void {
+    const [first] = this.cps as (XtabCP & { cps?: XtabCP[] })[];
+    const isBody = this.isBody;
+    this.gridData = first!.gridData ?? first!.cps![0]!.gridData;
+    const { gts, ghs } = this.gridData;
+    const vp = (this.gridVp ??= this.gridData.vp!);
+    this.gridData.vp = vp;
+    const layout: ColumnLayout = vp.cols;
+    const groups = groupsOf(layout);
+    this.sizes = new RowSizes(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI);
+    this._stack = this.map = undefined;
+    if (isBody && vp.daf) vp.dafIdx ??= defaultForm(gts?.row, vp.daf);
+    if (!groups.some(({ tg }) => tg)) for (const block of [gts, ghs?.chs]) if (block) block.show = false;
+
+    super.initContent(start);
+    this.tdWidths = groupWidths(layout, this.gridWidth, Number.parseInt(vp.ar, 10) === 1);
+    this.colWidths = tableWidths(layout, this.tdWidths);
+    this.rh = this.stackedRh = this.sizes.height(ROW.single);
+    this.srh = this.sizes.height(ROW.group);
+    if (!isBody) return;
+
+    this.stackLevels = Math.max(1, ...groups.filter(({ tg }) => !tg).map(({ cl }) => cl));
+    this.rowTypes = stackRows(this.stackLevels);
+    this.groupEnabled = vp.gr === "1" && (gts?.cws?.length ?? 0) > 1;
+    const drawn = this.rowTypes.reduce((sum, type) => sum + this.sizes.height(type), 0);
+    if (this.stackLevels > 1) {
+      this.stackedRh = drawn - this.sizes.height(ROW.stackBottomLast) + this.sizes.height(ROW.stackBottom);
+    }
+    if (this.groupEnabled) this.map = new SectionMap(this.stackLevels, this.srh, drawn);
+    this.adjustCPMaps();
+    for (const block of this.blocks) (block as Partial<XtabOnDemandCP>).addCPListener?.(this);
+  }
+
+  /** Takes over the rows that have come. */
+  adjustCPMaps(): void {
+    this._stack = undefined;
+    this.map?.extend(this.blocks);
+    const rows = Math.max(...this.cps.slice(0, 2).map(({ rc }) => rc));
+    this.rc = rows * this.stackLevels + (this.map?.count ?? 0);
+  }
+
+  onDemandDataReady(_provider: XtabCP): void {
+    this.adjustCPMaps();
+  }
+
+  override invalid(): void {
+    this._stack = undefined;
+    super.invalid();
+  }
+
+  override getRowHeight(rowType?: number): number {
+    return this.sizes.height(rowType);
+  }
+
+  override getPadding(kind: number): number {
+    return this.sizes.padding(kind);
+  }
+
+  /** Every page begins with cells of its own. */
+  override getUnmergedCells(): Cell[] {
+    return [];
+  }
+
+  /** The row of the grid that a row of the page shows. */
+  sourceOf(output: number): number {
+    return this.map ? this.map.sourceOf(output) : Math.floor(output / this.stackLevels);
+  }
+
+  // Fetching
+
+  override isDataAvailable(first = 0, last = first): boolean {
+    const values = this.cps[1]!;
+    if (!this.onDemandIF || !(values instanceof XtabVACP)) return true;
+    // What lies beyond the mapped rows can't be written: nobody knows how many headers come before it.
+    if (this.map && this.map.headers[Math.min(last, this.rc - 1)] === undefined) return false;
+    return values.isDataAvailable(this.sourceOf(first), this.sourceOf(Math.min(last, this.rc - 1)));
+  }
+
+  /** The row headers ask; the values beside them come with the same answer. Blocks before the range are needed too. */
+  override download(first = 0, last = first, callback?: () => void): void {
+    const [headers, values] = this.cps;
+    const end = Math.max(headers!.rc, values!.rc) - 1;
+    const from = this.map ? this.map.sourceOf(this.map.headers.length) : this.sourceOf(first);
+    const to = Math.min(this.sourceOf(last), end);
+    const begin = Math.min(from, this.sourceOf(first), to);
+    const asked = headers instanceof XtabVACP ? headers._getCPs(begin, to) : [headers!];
+    for (const cp of asked) cp.download(begin, to, callback);
+  }
+
+  override getUpdatedRows(): RowSet {
+    const updated = super.getUpdatedRows();
+    const isSame = !this.isBody || (this.stackLevels === 1 && !this.map);
+    if (isSame || !Object.keys(updated).length) return updated;
+    const rows: RowSet = {};
+    for (let output = 0; output < this.rc; output++) {
+      if (updated[this.sourceOf(output)] && !this.map?.isHeader(output)) rows[output] = true;
+    }
+    return rows;
+  }
+
+  // Rows
+
+  override getRowCells(output: number): (Cell | undefined)[] {
+    const source = this.sourceOf(output);
+    if (this.map?.isHeader(output)) return [this.groupHeader(source)];
+    const level = this.map ? this.map.levelOf(output) : output % this.stackLevels;
+    if (level === 0 || this._stack?.source !== source) this._stack = this.buildStack(source);
+    return this.rowOf(this._stack, level);
+  }
+
+  private groupHeader(source: number): Cell {
+    const first = this.cps[0]!.getRowCells(source)?.[0];
+    const cell: Cell = { ...first, cs: this.colWidths.length, rowType: ROW.group };
+    addStyle(cell, "leftAlign");
+    addStyle(cell, "iggroup");
+    return cell;
+  }
+
+  private buildStack(source: number): Stack {
+    const [first, second] = this.cps as [XtabCP, XtabCP];
+    const attributes = first.getRowCells(source) ?? [];
+    const metrics = second.getRowCells(source) ?? [];
+    const isTotal = !!attributes[0]?.stt;
+    const label = isTotal ? attributes.find((cell) => cell?.stt === TOTAL_LABEL) : undefined;
+    const styles = this.stylesOf(source, isTotal);
+    const defaultIndex = this.defaultIndex(attributes, metrics);
+    const columns: Stack["columns"] = [];
+    const groups: number[] = [];
+
+    groupsOf(this.gridVp!.cols).forEach((group, index) => {
+      const isMetric = isMetricGroup(group);
+      const cells = isMetric ? metrics : attributes;
+      const type = (isMetric ? second : first).type;
+      const isHead = isHeadType(type);
+      const newFiller = (): Cell => ({ n: "", stt: 1, css: "xtab-td" });
+      const take = (column: number): Cell | undefined => {
+        const found = cells[positionOf(group, column)];
+        let cell: Cell | undefined = found;
+        if (isTotal && group.tg) {
+          if (!found) cell = newFiller();
+          else if (found.stt === TOTAL_LABEL) cell = { ...newFiller(), ...label };
+          else cell = { ...found };
+        } else if (isTotal && !found && !isMetric) cell = newFiller();
+        else if (group.tg && !found) cell = {};
+        // The titles of stacked columns don't show; their records serve others too.
+        if (cell && isHead && group.tg === false) cell = { ...cell, n: "", v: "" };
+        if (cell) this.decorate(cell, type, group, styles, defaultIndex);
+        return cell;
+      };
+      const taken = Array.from({ length: group.cl }, (_, column) => take(column));
+      for (const column of group.tg ? taken.map((cell) => [cell]) : [taken]) {
+        columns.push(column);
+        groups.push(index);
+      }
+    });
+    return { source, columns, groups };
+  }
+
+  /** A tap on a cell that the grid data lacks acts on the row's default form. */
+  private defaultIndex(attributes: (Cell | undefined)[], metrics: (Cell | undefined)[]): Cell["_ei"] {
+    const hasIndex = (cell?: Cell) => cell?._ei !== undefined;
+    if (!attributes.some(hasIndex) && !metrics.some(hasIndex)) return undefined;
+    const { dafIdx } = this.gridVp!;
+    return dafIdx >= 0 ? attributes[dafIdx]?._ei : "";
+  }
+
+  private stylesOf(source: number, isTotal: boolean): string[] {
+    const styles: string[] = [];
+    if (this.isBody && this.gridVp!.bn === "1" && source % 2) styles.push("igbanding");
+    if (isTotal) styles.push("total");
+    return styles;
+  }
+
+  private decorate(cell: Cell, type: number, group: ColumnGroup, styles: string[], defaultIndex: Cell["_ei"]): void {
+    const isHead = isHeadType(type);
+    if (isHead) {
+      cell.rowType = ROW.title;
+      if (group.tg && group.cl > 1 && cell._v === undefined) {
+        cell._v = cell.v;
+        cell.v = `<span class="toggleHeader">${cell.v ?? ""}</span>`;
+      }
+    }
+    addStyle(cell, type & (CONTENT.columnHeaders | CONTENT.values) ? "rtAlign" : "leftAlign");
+    if (isHead) addStyle(cell, "ig-title");
+    for (const style of styles) addStyle(cell, style);
+    cell.cs = 1;
+    if (cell._ei === undefined && defaultIndex !== undefined) cell._ei = defaultIndex;
+  }
+
+  private rowOf({ columns, groups }: Stack, level: number): (Cell | undefined)[] {
+    const isStacked = this.stackLevels > 1;
+    const rowType = this.isBody ? this.rowTypes[level]! : ROW.title;
+    return columns.map((column, index) => {
+      const isSingle = column.length === 1;
+      const own = column[isSingle ? 0 : level];
+      const source = own ?? column.at(-1);
+      if (!source) return undefined;
+      if (source.rowType !== ROW.title) source.rowType = rowType;
+      if (isSingle) source.singleStack = isStacked;
+      const isPicture = Number(source.ts) === PICTURE;
+      // Most grids: the row shows the grid data's own cells.
+      if (!isStacked || (own && !isSingle)) {
+        if (isPicture) source.colIdx = groups[index];
+        return source;
+      }
+      const cell = { ...source };
+      if (isSingle && level === 0) {
+        if (isPicture) cell.colIdx = groups[index];
+      } else {
+        cell.v = "";
+        cell.n = "";
+        delete cell.ts;
+      }
+      return cell;
+    });
+  }
+
+  // The header that stays in view
+
+  /** Which group a scroll position is in. */
+  getRowCellInfo(position: number): SectionInfo {
+    const { map } = this;
+    const section = map?.find(position + this.srh);
+    const at = map?.cursor ?? 0;
+    if (section) {
+      return { rowStart: section.rs, isNextRowNewSection: true, sectionName: map!.sections[at - 1]?.sn };
+    }
+    return { isNextRowNewSection: false, sectionName: map?.sections[at]?.sn };
+  }
+
+  getResolvedGroupHeader(row: number, position: number): Cell {
+    const { ghs, gts } = this.gridData;
+    const cell = ghs?.rhs?.items?.[row]?.items?.[position] as Cell | undefined;
+    if (!cell) return { css: " iggroup", n: "" };
+    if (cell.css === undefined) {
+      cell.css = `${styleOf(this.gridData, cell)} iggroup`;
+      cell.n = gts?.row?.[position]?.es?.[cell.idx!]?.n;
+    }
+    return cell;
+  }
+}
+
+/** The title of the form that a tap on the row stands for. */
+function defaultForm(titles: { id?: string; fid?: string }[] | undefined, given: string): number | undefined {
+  const [id, fid] = given.split(":");
+  const index = titles?.findIndex((title) => title.id === id && title.fid === fid) ?? -1;
+  return index < 0 ? undefined : index;
+}

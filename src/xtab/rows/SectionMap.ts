@@ -1,0 +1,107 @@
+/**
+ * Where the group headers of a grouped grid stand among its rows. The rows come in blocks, and each block is mapped once;
+ * a row of the grid stands as one or several rows of the page ("output rows").
+ */
+import type { XtabCP } from "./XtabCP";
+
+export interface Section {
+  /** The group's name; markup. */
+  sn: string;
+  /** Pixels from the top to its header. */
+  rs: number;
+}
+
+/** What a mapped block ends with. */
+interface Mapped {
+  lastRow: number;
+  lastSection: string | undefined;
+}
+
+export class SectionMap {
+  /** Output row → the number of group headers up to it. */
+  headers: number[] = [];
+  sections: Section[] = [];
+  private mapped = new Map<XtabCP, Mapped>();
+  /** The section that was found last. */
+  cursor = 0;
+
+  constructor(
+    private levels: number,
+    private headerHeight: number,
+    private stackHeight: number,
+  ) {}
+
+  /** Takes over the blocks that have come, as far as there is no gap. */
+  extend(blocks: readonly XtabCP[]): void {
+    let output = 0;
+    let name: string | undefined;
+    for (const block of blocks) {
+      const before = this.mapped.get(block);
+      if (!before && !block.isDataAvailable()) return;
+      const { lastRow, lastSection } = before ?? this.map(block, output, name);
+      output = lastRow;
+      name = lastSection;
+    }
+  }
+
+  private map(block: XtabCP, from: number, before: string | undefined): Mapped {
+    const { headers, levels } = this;
+    let count = headers[from - 1] ?? 0;
+    let output = from;
+    let name = before;
+    for (let row = 0; row < block.rc; row++) {
+      const section = sectionName(block, row, name);
+      if (section !== name) {
+        name = section;
+        const stacks = (output - count) / levels;
+        this.sections.push({ sn: section, rs: this.headerHeight * count + this.stackHeight * stacks });
+        headers[output++] = ++count;
+      }
+      for (let level = 0; level < levels; level++) headers[output++] = count;
+    }
+    const made = { lastRow: output, lastSection: name };
+    this.mapped.set(block, made);
+    return made;
+  }
+
+  /** The group headers that are known. */
+  get count(): number {
+    return this.sections.length;
+  }
+
+  isHeader(output: number): boolean {
+    return this.headers[output] !== undefined && this.headers[output] !== (this.headers[output - 1] ?? 0);
+  }
+
+  /** The row of the grid; for a group header the one that follows it. Beyond the mapped rows it is an estimate. */
+  sourceOf(output: number): number {
+    const count = this.headers[output] ?? this.count;
+    const shift = this.isHeader(output) ? count - 1 : count;
+    return Math.max(Math.floor((output - shift) / this.levels), 0);
+  }
+
+  /** The row's place in its stack. */
+  levelOf(output: number): number {
+    return (output - (this.headers[output] ?? this.count)) % this.levels;
+  }
+
+  /**
+   * The section whose header covers the place, or none while the place lies within a section; `cursor` is that section
+   * then. Scrolling moves the cursor by few sections at a time.
+   */
+  find(place: number): Section | undefined {
+    const { sections, headerHeight } = this;
+    if (!sections.length) return undefined;
+    while (this.cursor > 0 && place < sections[this.cursor]!.rs) this.cursor--;
+    while (this.cursor < sections.length - 1 && place >= sections[this.cursor + 1]!.rs) this.cursor++;
+    const at = sections[this.cursor]!;
+    return place >= at.rs && place < at.rs + headerHeight ? at : undefined;
+  }
+}
+
+/** The name of the element in the row's first header; a row that an earlier row's header spans begins with another one. */
+function sectionName({ base, lookupBase }: XtabCP, row: number, before: string | undefined): string {
+  const cell = base?.items?.[row]?.items?.[0];
+  if (cell?.tui && before !== undefined) return before;
+  return lookupBase?.[0]?.es?.[cell?.idx ?? -1]?.n ?? cell?.v ?? "";
+}

@@ -1,0 +1,98 @@
+/** Stacks providers: the rows of the first, then those of the second, and so on. */
+import { scriptClass } from "../../core/classes";
+import type { Cell } from "./cell";
+import { type RowSet, XtabCP } from "./XtabCP";
+
+/** The changed rows of all, or none as soon as one of them can't tell. */
+export function unionOfUpdated(cps: readonly XtabCP[]): RowSet {
+  if (cps.some(({ preServeUpdatedRows }) => !preServeUpdatedRows)) return {};
+  return Object.assign({}, ...cps.map((cp) => cp.getUpdatedRows()));
+}
+
+@scriptClass("zorvquib.XtabVACP")
+export class XtabVACP extends XtabCP {
+  cps: XtabCP[] = [];
+
+  override initContent(start = 0): void {
+    this.startIndexInContainer = start;
+    this.rc = 0;
+    this.type = 0;
+    this.colWidths = [];
+    for (const cp of this.cps) {
+      cp.initContent(start + this.rc);
+      this.rc += cp.rc;
+      this.type |= cp.type;
+      if (cp.colWidths.length > this.colWidths.length) this.colWidths = cp.colWidths;
+    }
+    this.tdWidths = this.cps.find(({ tdWidths }) => tdWidths)?.tdWidths;
+  }
+
+  /** The providers that have rows of the range; the first one without a range. */
+  _getCPs(first?: number, last?: number): XtabCP[] {
+    const { cps } = this;
+    if (first === undefined || last === undefined) return cps.slice(0, 1);
+    let at = cps[0]?.startIndexInContainer ?? 0;
+    return cps.filter(({ rc }) => {
+      const from = at;
+      at += rc;
+      return first < at && last >= from;
+    });
+  }
+
+  override isDataAvailable(first?: number, last?: number): boolean {
+    return this._getCPs(first, last).every((cp) => cp.isDataAvailable(first, last));
+  }
+
+  override download(first?: number, last?: number, callback?: () => void): void {
+    for (const cp of this._getCPs(first, last)) cp.download(first, last, callback);
+  }
+
+  override invalid(): void {
+    for (const cp of this.cps) cp.invalid();
+    this.updatedRows = {};
+  }
+
+  override getRowHeight(rowType?: number): number {
+    return this.cps[0]?.getRowHeight(rowType) ?? 0;
+  }
+
+  override getPadding(kind: number): number {
+    return this.cps[0]?.getPadding(kind) ?? 0;
+  }
+
+  override getNumAutoHeightRows(): number {
+    return this.cps[0]?.getNumAutoHeightRows() ?? 0;
+  }
+
+  override getAvailableRowsCount(): number {
+    return this.cps.reduce((sum, cp) => sum + (cp.isDataAvailable() ? cp.getAvailableRowsCount() : 0), 0);
+  }
+
+  override getUpdatedRows(): RowSet {
+    return (this.updatedRows = unionOfUpdated(this.cps));
+  }
+
+  override getRowCells(row: number): (Cell | undefined)[] | undefined {
+    const at = this.find(row);
+    return at?.cp.getRowCells(at.row);
+  }
+
+  override getUnmergedCells(row: number): Cell[] {
+    const at = this.find(row);
+    return at?.cp.getUnmergedCells(at.row) ?? [];
+  }
+
+  override getCell(row: number, position: number): Cell | undefined {
+    const at = this.find(row);
+    return at?.cp.getCell(at.row, position);
+  }
+
+  private find(row: number): { cp: XtabCP; row: number } | undefined {
+    let left = row;
+    for (const cp of this.cps) {
+      if (left < cp.rc) return { cp, row: left };
+      left -= cp.rc;
+    }
+    return undefined;
+  }
+}

@@ -1,0 +1,72 @@
+/** A cell of the grid data, with what the providers add to it. Cells are annotated in place and known by identity. */
+import type { ColumnWidth, GridData, Numeric } from "../../models/gridData";
+import type { TappedCell } from "../../models/xtab/cell";
+
+/** The bits of a provider's type. */
+export const CONTENT = { titles: 1, columnHeaders: 2, rowHeaders: 4, values: 8 } as const;
+
+/** The display type of a picture. */
+export const PICTURE = 4;
+
+export interface Cell extends TappedCell {
+  /** The element's name; markup, like `v`. */
+  n?: string;
+  rv?: string;
+  /** The display type, and the index of the form that tells it. */
+  ts?: Numeric;
+  fi?: number;
+  /** Index of the style, and its text. */
+  cni?: number;
+  css?: string;
+  rs?: number;
+  cs?: number;
+  pi?: any;
+  /** The selected title. */
+  cet?: any;
+  /** On titles. */
+  fs?: any;
+  id?: string;
+  /** The number of the block that the cell came with. */
+  _gd?: number;
+  /** Position in the widget's list of cells. */
+  _ei?: number | "";
+  /** What a refill has changed: the old text and style. */
+  _d?: { v: string; css?: string };
+  /** The row's part of a stack of rows; see `ROW`. */
+  rowType?: number;
+  /** The only cell of its column in a stack of rows. */
+  singleStack?: boolean;
+  /** A picture's column group. */
+  colIdx?: number;
+  /** The text before it was made a toggle. */
+  _v?: string;
+  /** Indent level of a tree, and whether there is a branch and it is open. */
+  lv?: number;
+  hcd?: boolean;
+  epd?: boolean;
+  mdf?: Numeric;
+  dpt?: number;
+}
+
+export interface Row {
+  items?: (Cell | undefined)[];
+}
+
+/** A block of rows as the grid data has it. */
+export interface Block {
+  show?: boolean;
+  items?: Row[];
+  cws?: ColumnWidth[];
+}
+
+/** The style classes that the grid data lists for the cell. They go into an attribute and can't end it. */
+export function styleOf({ css }: GridData, { cni }: Cell): string {
+  const text = cni === undefined ? "" : (css?.[cni]?.n ?? "");
+  return /["<>]/.test(text) ? text.replace(/["<>]/g, "") : text;
+}
+
+/** Adds a style class to a cell that has a style and lacks the class. */
+export function addStyle(cell: Cell, name: string): void {
+  const { css } = cell;
+  if (css && !css.includes(name)) cell.css = `${css} ${name}`;
+}

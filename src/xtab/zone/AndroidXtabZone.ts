@@ -1,0 +1,11 @@
+/** The zones of the grids that the phone app shows. */
+import { mix, scriptClass } from "../../core/classes";
+import { _IsXtabZone } from "./_IsXtabZone";
+import { _RendersPages } from "./_RendersPages";
+import { AndroidGridBase } from "./AndroidGridBase";
+
+@scriptClass("zorvquib.AndroidGrid")
+export class AndroidGrid extends mix(AndroidGridBase, _RendersPages) {}
+
+@scriptClass("zorvquib.AndroidXtabZone")
+export class AndroidXtabZone extends mix(AndroidGrid, _IsXtabZone) {}

@@ -1,0 +1,367 @@
+/** Writes the rows of a content provider as a table, and notes where its cells went. */
+import { scriptClass } from "../../core/classes";
+import type { ColumnWidth, Numeric } from "../../models/gridData";
+import { css } from "../../widgets/css";
+import { Widget } from "../../widgets/Widget";
+import { type Cell, PICTURE } from "../rows/cell";
+import { ROW } from "../rows/rowTypes";
+import type { XtabCP } from "../rows/XtabCP";
+import { textOf } from "./cellText";
+import type { Hilites, Position } from "./position";
+
+/** Where a cell goes on above or below the rows that are written together. */
+const GOES_ON_BELOW = "fsbp_1";
+const GOES_ON = "fsbp_2";
+const ENDS_HERE = "fsbp_3";
+
+const STACK_CLASSES: Record<number, string> = {
+  [ROW.stackTop]: " stack-top",
+  [ROW.stackMiddle]: " stack-middle",
+  [ROW.stackBottom]: " stack-bottom",
+  [ROW.stackBottomLast]: " stack-bottom-last",
+  [ROW.single]: " no-stack",
+  [ROW.stackFull]: " stack-full",
+};
+
+const toInteger = (size?: string): number => Number.parseInt(size ?? "", 10);
+
+/** A header that may go on in rows that are appended later. */
+interface OpenHeader {
+  rows: number;
+  cells: number;
+  v: string;
+}
+
+/** What a cell is written from. */
+export interface CellParts {
+  style: string;
+  content: string;
+}
+
+const parser = document.createElement("template");
+
+/** The only body of a table in markup. */
+export function parseBody(markup: string): HTMLTableSectionElement {
+  parser.innerHTML = markup;
+  return parser.content.querySelector("tbody")!;
+}
+
+@scriptClass("zorvquib.GridTable")
+export class GridTable extends Widget {
+  declare parent?: any;
+  cp!: XtabCP;
+  rc = 0;
+  cws: ColumnWidth[] = [];
+  cc = 0;
+  tdWidths: ColumnWidth[] = [];
+  tdCnt = 0;
+  /** The rows to write next. */
+  start = 0;
+  end = -1;
+  numAutoHeightRows = 0;
+  /** Pixels of a row, as the grid data has it. */
+  rh?: Numeric;
+  autoFitWindow = false;
+  tableCssClass?: string;
+  /** Pixels. */
+  totalColWidth = 0;
+  /** No column is as wide as its content. */
+  isFixedLayout = true;
+  /** So many leading columns hold headers that may go on in appended rows. */
+  numColumnCanMerge = 0;
+  /** Title id → the cells that show its selection. */
+  hiliteCellsMap: Record<string, Hilites> = {};
+  /** Index in the grid's list of cells → every place that shows a part of the cell, and the first place. */
+  eiMap: Record<number, Position[]> = {};
+  posMap: Position[] = [];
+  thPosMap: Position[] = [];
+  mergeHdrsAcrossBlks = false;
+  rowHdsAcrossBlks: OpenHeader[] = [];
+  matchedHdrsAcrossBlks: OpenHeader[] = [];
+  gridContainerNode?: HTMLElement;
+  tableNode?: HTMLTableElement;
+
+  override markupString = `<span id="{@id}" class="zorvquib-Grid {@cssClass}" style="{@cssText}"></span>`;
+  override markupSlots: Record<string, (this: any) => any> = {
+    gridContainerNode(this: GridTable) {
+      return this.domNode;
+    },
+  };
+
+  override preBuildRendering(): boolean | void {
+    this.readProvider();
+    return super.preBuildRendering();
+  }
+
+  private readProvider(): void {
+    const { cp } = this;
+    if (!cp) return;
+    cp.initContent();
+    this.rc = cp.rc;
+    this.cws = cp.colWidths;
+    this.cc = this.cws.length;
+    this.tdWidths = cp.tdWidths ?? [];
+    this.tdCnt = this.tdWidths.length;
+    this.numAutoHeightRows = cp.getNumAutoHeightRows?.() ?? 0;
+    this.start = 0;
+    this.end = this.rc - 1;
+    this.hiliteCellsMap = {};
+    this.eiMap = {};
+    this.posMap = [];
+    this.thPosMap = [];
+    this.totalColWidth = 0;
+  }
+
+  override buildRendering(): boolean {
+    if (super.buildRendering() === false) return false;
+    this.renderGrid();
+    return true;
+  }
+
+  renderGrid(append?: boolean): void {
+    this.preBuildGridTable();
+    this.buildGridTable(this.getGridContainer(), append);
+    this.postBuildGridTable();
+  }
+
+  preBuildGridTable(): void {}
+
+  postBuildGridTable(): void {
+    this.tableNode = this.getGridContainer().firstElementChild as HTMLTableElement;
+  }
+
+  getGridContainer(): HTMLElement {
+    return this.gridContainerNode!;
+  }
+
+  /** Writes the rows from `start` to `end`; appended ones as a new body of the table that is there. */
+  buildGridTable(container: HTMLElement, append?: boolean): void {
+    if (append) this.mergeHdrsAcrossBlks = true;
+    this.matchedHdrsAcrossBlks = [];
+    const { start, end } = this;
+    const markup = this.buildTableRowsMarkup(start, end, this.getTableStartMarkup(), this.getTableEndMarkup()).join("");
+    if (!append) {
+      container.innerHTML = markup;
+      return;
+    }
+    const body = parseBody(markup);
+    const before = this.tableNode!.tBodies[this.tableNode!.tBodies.length - 1];
+    this.tableNode!.append(body);
+    for (const { rows, cells } of this.matchedHdrsAcrossBlks) {
+      css.addClass(before?.rows[rows]?.cells[cells], GOES_ON_BELOW);
+    }
+  }
+
+  // The table around the rows
+
+  getTableStartMarkup(): string {
+    const { columns, layout, width } = this._getGridWidths();
+    const cssClass = this.tableCssClass ? ` class=${this.tableCssClass}` : "";
+    return (
+      `<table cellspacing="0" cellpadding="0" style="table-layout:${layout};width:${width};"${cssClass}>` +
+      `<colgroup>${columns}</colgroup><tbody>`
+    );
+  }
+
+  getTableEndMarkup(): string {
+    return "</tbody></table>";
+  }
+
+  _getGridWidths(): { columns: string; layout: "fixed" | "auto"; width: string } {
+    const { cws } = this;
+    this.totalColWidth = cws.reduce((sum, { w }) => sum + (toInteger(w) || 0), 0);
+    const columns = cws.map(({ w }) => {
+      if (!w) return "<col />";
+      return toInteger(w) === 0 ? `<col style="width:-1px"></col>` : `<col style="width:${w}"></col>`;
+    });
+    this.isFixedLayout = cws.every(({ w }) => w);
+    const own = this.isFixedLayout ? `${this.totalColWidth}px` : "auto";
+    return {
+      columns: columns.join(""),
+      layout: this.isFixedLayout ? "fixed" : "auto",
+      width: this.autoFitWindow ? "100%" : own,
+    };
+  }
+
+  // Rows
+
+  /** The pieces of a table's markup with these rows. */
+  buildTableRowsMarkup(
+    first: number,
+    last: number,
+    opening = "<table><tbody>",
+    closing = this.getTableEndMarkup(),
+  ): string[] {
+    const { cp, cc } = this;
+    const pieces = [opening];
+    const defaultHeight = cp.getRowHeight();
+    // Headers that are to go on in appended rows are matched there.
+    const repeats = first > 0 && !this.mergeHdrsAcrossBlks;
+    for (let row = first; row <= last; row++) {
+      const left = last - row + 1;
+      const cells = cp.getRowCells(row) ?? [];
+      const copies = repeats && row === first && cells.length < cc ? cp.getUnmergedCells(row) : [];
+      let height = row < this.numAutoHeightRows ? 0 : defaultHeight;
+      const opensAt = pieces.push("") - 1;
+      for (const [at, copy] of copies.entries()) pieces.push(this.writeCopy(copy, row, at, left));
+      this.beginRow(cells, copies);
+      for (let at = 0; at < cells.length; at++) {
+        const cell = cells[at];
+        if (!cell) continue;
+        if (cell.rowType) height = cp.getRowHeight(cell.rowType) || height;
+        pieces.push(this.writeCell(cell, row, at, at + copies.length, left, first));
+      }
+      pieces[opensAt] = height ? `<tr style="height:${height}px">` : "<tr>";
+      pieces.push("</tr>");
+    }
+    pieces.push(closing);
+    return pieces;
+  }
+
+  /** For subclasses that must know where a cell's first column is. */
+  protected beginRow(_cells: readonly (Cell | undefined)[], _copies: readonly Cell[]): void {}
+
+  /** The part of a cell above that reaches into the first row. */
+  private writeCopy(cell: Cell, row: number, at: number, left: number): string {
+    const span = cell.rs ?? 1;
+    let classes = span <= left ? `${ENDS_HERE} ${cell.css}` : `${GOES_ON} ${cell.css}`;
+    if (cell.cet) {
+      classes += " zorvquib-selected-cell";
+      this.addHilitePosition(cell.cet, row, at);
+    }
+    const index = this.indexOfCopy(cell, row);
+    if (index !== "") {
+      classes += " pt";
+      this.addExtraInfoMap(index, row, at);
+    }
+    return this.writeTd(Math.min(span, left), cell.cs ?? 1, classes, index, "", row, "&nbsp;");
+  }
+
+  protected indexOfCopy(cell: Cell, _row: number): number | "" {
+    return cell._ei ?? "";
+  }
+
+  private writeCell(cell: Cell, row: number, at: number, position: number, left: number, first: number): string {
+    const span = cell.rs ?? 1;
+    const index = cell._ei ?? "";
+    const isCut = span > left;
+    let classes = cell.css ?? "";
+    if (isCut) {
+      classes = `${GOES_ON_BELOW} ${classes}`;
+      if (index !== "") this.addExtraInfoMap(index, row, position);
+    }
+    classes += this.ownClasses(cell, at);
+    if (cell.rowType !== ROW.stackTop) classes += " xtab-td";
+    if (cell.cet) {
+      classes += ` sc_${this.parent?.k}`;
+      this.addHilitePosition(cell.cet, row, position);
+    }
+    if (cell.rowType) classes += STACK_CLASSES[cell.rowType] ?? "";
+    if (cell.fs || cell._e) this.addTitleHeaderPositionMap(row, position, cell);
+    if (index !== "") this.addPositionMap(index, row, position);
+    let { style, content } = this.buildContent(cell);
+    if (this.mergeHdrsAcrossBlks && at < this.numColumnCanMerge && this.goesOn(cell, row, at, first)) {
+      classes = `${ENDS_HERE} ${cell.css}`;
+      content = "";
+    }
+    const written = isCut ? left : span;
+    if (at < this.numColumnCanMerge && written === left && cell.v) {
+      this.rowHdsAcrossBlks[at] = { rows: row - first, cells: position, v: cell.v };
+    }
+    return this.writeTd(written, cell.cs ?? 1, classes, index, style, row, content);
+  }
+
+  protected ownClasses(_cell: Cell, _at: number): string {
+    return "";
+  }
+
+  private writeTd(
+    rowSpan: number,
+    colSpan: number,
+    classes: string,
+    index: number | "",
+    style: string,
+    row: number,
+    content: string,
+  ): string {
+    return (
+      `<td rowSpan="${rowSpan}" colSpan="${colSpan}" class="${classes}" ei="${index}" style="${style}" r="${row}">` +
+      `${content}</td>`
+    );
+  }
+
+  /** Whether the cell goes on a header of the rows before; every column to its left must do so too. */
+  private goesOn(cell: Cell, row: number, at: number, first: number): boolean {
+    const before = this.rowHdsAcrossBlks[at];
+    const matches = row === first && this.matchedHdrsAcrossBlks.length === at && !!cell.v && before?.v === cell.v;
+    if (matches) this.matchedHdrsAcrossBlks.push(before!);
+    return matches;
+  }
+
+  // Content
+
+  buildContent(cell: Cell): CellParts {
+    const isPicture = Number(cell.ts) === PICTURE;
+    const parts = isPicture ? this.buildPicture(cell) : { style: "", content: this.buildText(cell) };
+    if (cell.css?.includes("hl")) parts.content = `<span>${parts.content}</span>`;
+    return parts;
+  }
+
+  protected buildText(cell: Cell): string {
+    return textOf(cell);
+  }
+
+  protected buildPicture(_cell: Cell): CellParts {
+    return { style: "", content: "" };
+  }
+
+  // Where cells are
+
+  getPosObj(row: number, cell: number): Position {
+    return { row, cell, page: 0 };
+  }
+
+  addHilitePosition(title: string, row: number, cell: number): void {
+    (this.hiliteCellsMap[title] ??= { pos: [], nodes: [] }).pos.push(this.getPosObj(row, cell));
+  }
+
+  addExtraInfoMap(index: number, row: number, cell: number): void {
+    (this.eiMap[index] ??= []).push(this.getPosObj(row, cell));
+  }
+
+  addPositionMap(index: number, row: number, cell: number): void {
+    this.posMap[index] ??= this.getPosObj(row, cell);
+  }
+
+  addTitleHeaderPositionMap(row: number, cell: number, obj: Cell): void {
+    this.thPosMap.push({ ...this.getPosObj(row, cell), obj });
+  }
+
+  getNodeByPosition({ row, cell }: Position): HTMLTableCellElement | undefined {
+    return this.tableNode?.tBodies[0]?.rows[row]?.cells[cell];
+  }
+
+  getNodesByPositions(positions: readonly Position[]): HTMLTableCellElement[] {
+    return positions.map((position) => this.getNodeByPosition(position)).filter((node) => !!node);
+  }
+
+  /** Marks a cell as the selected one of the title. */
+  setHilites(title: string, td: HTMLTableCellElement): void {
+    css.addClass(td, `sc_${this.parent.k}`);
+    (this.hiliteCellsMap[title] ??= { pos: [], nodes: [] }).nodes.push(td);
+    const cell = this.parent.getCellForNode(td);
+    if (cell) cell.cet = title;
+  }
+
+  clearHilites(title: string): void {
+    const hilites = this.hiliteCellsMap[title];
+    if (!hilites) return;
+    const nodes = hilites.nodes.length ? hilites.nodes : this.getNodesByPositions(hilites.pos);
+    for (const td of nodes) {
+      css.removeClass(td, `sc_${this.parent.k}`);
+      const cell = this.parent.getCellForNode(td);
+      if (cell) delete cell.cet;
+    }
+    hilites.nodes = [];
+  }
+}

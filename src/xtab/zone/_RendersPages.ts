@@ -1,0 +1,485 @@
+/**
+ * Writes the rows of a table page by page as they come into view, and has rows fetched that are not there yet. Each page is
+ * a body of the table, and body n is page n: pages above the view that nobody has seen are held by one empty row.
+ */
+import { type Class, defineMixin } from "../../core/classes";
+import { color } from "../../core/util/color";
+import { css } from "../../widgets/css";
+import type { GridTable } from "./GridTable";
+import { parseBody } from "./GridTable";
+import type { Position } from "./position";
+
+export interface PageStatus {
+  /** Rows of the page are still on the server. */
+  onDemand: boolean;
+  /** The body holds the rows. */
+  filled?: boolean;
+  /** It did before the data changed, or before it went out of sight: the height stands. */
+  dirty?: boolean;
+  isDownloading?: boolean;
+  /** Pixels, measured once for a width of the table. */
+  height?: number;
+}
+
+/** What a zone uses of its crosstab. */
+interface Host {
+  id: string;
+  parent?: any;
+  gridData?: any;
+  numRowFixed?: boolean;
+  scrollboxHeightFixed?: boolean;
+  scrollboxHeight?: number;
+  scrollboxTop?: number;
+  scrollboxBottom?: number;
+  maskNode?: HTMLElement;
+  connectScrollbox?(zone: object): void;
+  disconnectScrollbox?(zone: object): void;
+  showDownloadStatus?(rows: number): void;
+  closeDownloadStatus?(): void;
+  configureActions?(): void;
+  onGridWidthChanged?(): void;
+  gridPagesRendered?(): void;
+}
+
+/** Milliseconds that a changed cell shows in another colour. */
+const FLASH = 300;
+/** How many pages on each side of the view stay written: a table lays itself out slower with every row. */
+const KEPT_PAGES = 8;
+const CLEAR = /^(transparent|rgba\(.*,\s*0\))$/;
+
+/** The nearest widget around that offers the operation; panel stacks size themselves. */
+function findSizing(host: Host, operation: string): any {
+  for (let at = host.parent; at && !at.scriptClass?.includes("DocPanelStack"); at = at.parent)
+    if (at[operation]) return at;
+  return undefined;
+}
+
+/** The colour that is seen behind the cell's text. */
+function backgroundOf(td: Element): string {
+  for (let at: Element | null = td; at; at = at.parentElement) {
+    const { backgroundColor } = getComputedStyle(at);
+    if (!CLEAR.test(backgroundColor)) return backgroundColor;
+  }
+  return "rgb(255, 255, 255)";
+}
+
+export const _RendersPages = defineMixin(
+  "zorvquib._RendersPages",
+  <S extends Class<GridTable>>(Super: S) =>
+    class extends Super {
+      declare parent?: Host & Record<string, any>;
+      /** "vscroll" writes pages; all rows are written at once otherwise. */
+      renderMode?: string;
+      rowsPerPage = 0;
+      /** Pixels of a row for estimates. */
+      effectiveRh = 0;
+      rhMin = 15;
+      defaultRowsPerPage = 100;
+      minRowsPerPage = 50;
+      /** Milliseconds between two steps of writing. */
+      renderPause = 10;
+      totalPages = 0;
+      pageStatus?: PageStatus[];
+      /** Leading pages that have a body. */
+      numPagesRendered = 0;
+      _defaultPageHeight = 0;
+      /** The page that is being written. */
+      pageNum = 0;
+      renderingRows = false;
+      connectedScrollbox = false;
+      /** Rows are being fetched for this zone; one request at a time. */
+      isDownloading = false;
+      lastWidth = 0;
+      _needsCleanup = false;
+
+      get isPaged(): boolean {
+        return this.renderMode === "vscroll";
+      }
+
+      // Setting up
+
+      initPageSettings(): void {
+        const { parent, cp } = this;
+        this.effectiveRh = Number(this.rh) || this.rhMin || 1;
+        if (parent!.numRowFixed) this.rowsPerPage = cp.getAvailableRowsCount();
+        else if (parent!.scrollboxHeightFixed) this.rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
+        else this.rowsPerPage = this.defaultRowsPerPage;
+        this.pageStatus = [];
+        this.initPageStatus(this.pageStatus);
+        this._defaultPageHeight = this.rowsPerPage * this.effectiveRh;
+      }
+
+      protected fixedPageSize(height: number): number {
+        return Math.max(Math.ceil(height / this.effectiveRh), this.minRowsPerPage);
+      }
+
+      /** Finds out which pages lack rows. */
+      initPageStatus(pages: PageStatus[] = this.pageStatus!): void {
+        const { cp, rowsPerPage } = this;
+        this.rc = cp.rc;
+        this.totalPages = rowsPerPage ? Math.ceil(cp.rc / rowsPerPage) : 0;
+        for (let page = 0; page < this.totalPages; page++) {
+          const first = page * rowsPerPage;
+          const status = (pages[page] ??= { onDemand: false });
+          // A page that is written has its rows.
+          status.onDemand = !status.filled && !cp.isDataAvailable(first, first + rowsPerPage - 1);
+        }
+      }
+
+      override buildRendering(): boolean {
+        if (!this.isPaged) {
+          const result = super.buildRendering();
+          this.configureActions();
+          return result;
+        }
+        this.initPageSettings();
+        const { rowsPerPage, cp, parent } = this;
+        const isMissing = !!this.pageStatus![0]?.onDemand;
+        this.start = 0;
+        this.end = isMissing ? -1 : Math.min(cp.rc, rowsPerPage) - 1;
+        this.preRenderPages();
+        this.preRenderPage(0, !isMissing);
+        if (super.buildRendering() === false) return false;
+        this.gridContainerNode!.style.minHeight = `${this.firstMinHeight()}px`;
+        if (!this.connectedScrollbox) {
+          this.connectedScrollbox = true;
+          parent!.connectScrollbox?.(this);
+        }
+        this.postRenderPage(0, !isMissing);
+        this.postRenderPages();
+        const grows = !parent!.scrollboxHeightFixed && !parent!.numRowFixed;
+        if (grows && !isMissing && this.numPagesRendered >= this.totalPages) this.postRenderingCleanup();
+        else if (isMissing || grows) this.onscroll();
+        return true;
+      }
+
+      /** Holds the scroll range for rows that are still to be written. */
+      protected firstMinHeight(): number {
+        return this.cp.rc * this.effectiveRh;
+      }
+
+      override unrender(keepDom?: boolean): void {
+        this.stopLater("renderPages");
+        this.renderingRows = this._needsCleanup = false;
+        this.leaveScrollbox();
+        this.numPagesRendered = this.lastWidth = 0;
+        this.isDownloading = false;
+        super.unrender(keepDom);
+      }
+
+      private leaveScrollbox(): void {
+        if (!this.connectedScrollbox) return;
+        this.connectedScrollbox = false;
+        this.parent?.disconnectScrollbox?.(this);
+      }
+
+      // The steps of writing
+
+      /** Another part came into view, or rows have arrived. */
+      onscroll(showWait?: unknown): void {
+        if (this.renderingRows || !this.isPaged) return;
+        if (showWait === true) css.addClass(this.parent?.maskNode, "wait");
+        this.startSteps();
+      }
+
+      protected startSteps(): void {
+        this.renderingRows = true;
+        this.later("renderStep", { after: this.renderPause, repeats: true, name: "renderPages" });
+      }
+
+      private stopSteps(): void {
+        this.stopLater("renderPages");
+        this.renderingRows = false;
+      }
+
+      renderStep(): void {
+        try {
+          const pages = this.getPagesToRender();
+          const isWriting = pages.some(({ fill, page }) => fill || page >= this.numPagesRendered);
+          if (isWriting) {
+            this.preRenderPages();
+            this.renderPages(pages);
+            this.postRenderPages();
+            this._needsCleanup = true;
+            return;
+          }
+          this.stopSteps();
+          // The rows that are still missing start it again when they come, and the wait mask stays until then.
+          if (pages.length) return;
+          if (this._needsCleanup) this.postRenderPagesCleanup();
+          this._needsCleanup = false;
+          if (this.isRenderingComplete()) this.postRenderingCleanup();
+        } catch (error) {
+          this.stopSteps();
+          throw error;
+        }
+      }
+
+      /** The pages that the view needs, in order; those whose rows are missing are asked for. */
+      getPagesToRender(): { page: number; fill: boolean }[] {
+        const { totalPages, pageStatus, parent } = this;
+        if (!totalPages) return [];
+        const [first, last] = this.findWindow(parent!.scrollboxTop ?? 0, this.windowBottom());
+        const pages: { page: number; fill: boolean }[] = [];
+        for (let page = this.numPagesRendered; page < first; page++) pages.push({ page, fill: false });
+        let asked = 0;
+        let isMissing = false;
+        for (let page = first; page <= last; page++) {
+          const status = pageStatus![page]!;
+          if (status.filled) continue;
+          pages.push({ page, fill: !status.onDemand });
+          if (!status.onDemand) continue;
+          isMissing = true;
+          if (this.isDownloading || status.isDownloading) continue;
+          this.isDownloading = status.isDownloading = true;
+          asked += this.rowsPerPage;
+          const row = page * this.rowsPerPage;
+          this.cp.download(row, row + this.rowsPerPage - 1);
+        }
+        if (isMissing) parent!.showDownloadStatus?.(asked);
+        else parent!.closeDownloadStatus?.();
+        return pages;
+      }
+
+      private windowBottom(): number {
+        const { scrollboxBottom, scrollboxTop, numRowFixed } = this.parent!;
+        if (Number.isFinite(scrollboxBottom)) return scrollboxBottom!;
+        return numRowFixed ? (scrollboxTop ?? 0) : Number.POSITIVE_INFINITY;
+      }
+
+      /** The first and the last page between two heights. */
+      protected findWindow(top: number, bottom: number): [first: number, last: number] {
+        const end = this.totalPages - 1;
+        let first = 0;
+        let below = this.heightOf(0);
+        while (first < end && below <= top) below += this.heightOf(++first);
+        let last = first;
+        while (last < end && below <= bottom) below += this.heightOf(++last);
+        return [first, last];
+      }
+
+      private heightOf(page: number): number {
+        const status = this.pageStatus![page];
+        if (!status?.filled && !status?.dirty) return this._defaultPageHeight;
+        return (status.height ||= this.getPageHeight(page)) || this._defaultPageHeight;
+      }
+
+      preRenderPages(): void {}
+
+      renderPages(pages: readonly { page: number; fill: boolean }[]): void {
+        for (const { page, fill } of pages) this.renderPage(page, fill);
+      }
+
+      postRenderPages(): void {
+        this.configureActions();
+      }
+
+      preRenderPage(page: number, _fill: boolean): void {
+        this.pageNum = page;
+      }
+
+      renderPage(page: number, fill: boolean): void {
+        const table = this.tableNode!;
+        const before = table.tBodies[page];
+        if (before && (!fill || this.pageStatus![page]?.filled)) return;
+        this.start = page * this.rowsPerPage;
+        this.end = Math.min(this.start + this.rowsPerPage, this.cp.rc) - 1;
+        this.preRenderPage(page, fill);
+        const opening = `<table><tbody n="${page}">`;
+        const body = fill
+          ? parseBody(this.buildTableRowsMarkup(this.start, this.end, opening).join(""))
+          : this.newPlaceholder(page, this.placeholderHeight(this.end - this.start + 1));
+        if (before) before.replaceWith(body);
+        else table.append(body);
+        this.postRenderPage(page, fill);
+      }
+
+      protected placeholderHeight(rows: number): number {
+        return this.effectiveRh * rows;
+      }
+
+      private newPlaceholder(page: number, height: number): HTMLTableSectionElement {
+        const body = document.createElement("tbody");
+        body.setAttribute("n", `${page}`);
+        const cell = body.insertRow().insertCell();
+        cell.style.cssText = `height:${height}px;padding:0;border:0`;
+        cell.textContent = "\u00a0";
+        return body;
+      }
+
+      postRenderPage(page: number, fill: boolean): void {
+        this.numPagesRendered = Math.max(this.numPagesRendered, page + 1);
+        const status = (this.pageStatus![page] ??= { onDemand: false });
+        if (fill) {
+          status.filled = true;
+          status.dirty = false;
+        }
+        if (page === this.totalPages - 1) this.gridContainerNode!.style.minHeight = "";
+      }
+
+      /** For editable grids, which have controls in their cells. */
+      configureActions(): void {
+        this.parent?.configureActions?.();
+      }
+
+      // After writing
+
+      postRenderPagesCleanup(): void {
+        const parent = this.parent!;
+        if (parent.gridData?.afc) {
+          const width = this.tableNode!.offsetWidth;
+          if (width !== this.lastWidth) {
+            parent.onGridWidthChanged?.();
+            for (const status of this.pageStatus!) if (status) status.height = undefined;
+            this.lastWidth = width;
+          }
+          findSizing(parent, "adjustAutoWidth")?.adjustAutoWidth(parent);
+        }
+        this.releasePages();
+        parent.gridPagesRendered?.();
+        css.removeClass(parent.maskNode, "wait");
+        this.hightLightChangedCells();
+      }
+
+      /**
+       * Lets go of the rows that are far out of sight; they are written again when they come back. Columns that are as wide
+       * as their content need all rows, and so do cells with controls or marks.
+       */
+      private releasePages(): void {
+        const { isFixedLayout, parent, pageStatus, tableNode } = this;
+        if (!isFixedLayout || !parent!.scrollboxHeightFixed || parent!.configureActions) return;
+        const [first, last] = this.findWindow(parent!.scrollboxTop ?? 0, this.windowBottom());
+        for (let page = 0; page < this.numPagesRendered; page++) {
+          const status = pageStatus![page];
+          if (!status?.filled || (page >= first - KEPT_PAGES && page <= last + KEPT_PAGES)) continue;
+          const body = tableNode!.tBodies[page]!;
+          if (body.querySelector('.ig-selected-row, [class*="sc_"]')) continue;
+          const height = this.heightOf(page);
+          body.replaceWith(this.newPlaceholder(page, height));
+          status.filled = false;
+          status.dirty = true;
+        }
+      }
+
+      isRenderingComplete(): boolean {
+        return this.end >= this.cp.rc - 1 && !!this.pageStatus?.slice(0, this.totalPages).every(({ filled }) => filled);
+      }
+
+      /** Nothing is left to write. */
+      postRenderingCleanup(): void {
+        const parent = this.parent!;
+        if (!parent.scrollboxHeightFixed) {
+          this.leaveScrollbox();
+          findSizing(parent, "performCanGrowCanShrink")?.performCanGrowCanShrink([parent], true);
+        }
+      }
+
+      /** The data has changed: what comes into view is written anew. */
+      invalidAllPages(): void {
+        for (const status of this.pageStatus ?? []) {
+          if (!status) continue;
+          if (status.filled) status.dirty = true;
+          status.onDemand = true;
+          status.filled = status.isDownloading = false;
+        }
+        this.thPosMap = [];
+        this.posMap = [];
+        // A zone that was written to its end hears of scrolling again.
+        if (this.connectedScrollbox || !this.isPaged) return;
+        this.connectedScrollbox = true;
+        this.parent?.connectScrollbox?.(this);
+      }
+
+      /** Rows have arrived. */
+      dataDownloaded(): void {
+        this.isDownloading = false;
+        if (!this.pageStatus) return;
+        this.initPageStatus();
+        this.onscroll();
+      }
+
+      /** Shows for a moment which cells have other values than before. */
+      hightLightChangedCells(): void {
+        const { cp, rowsPerPage, tableNode } = this;
+        const flashing: { td: HTMLElement; background: string; text: string }[] = [];
+        for (const key in cp.getUpdatedRows()) {
+          const row = Number(key);
+          const written = this.isPaged
+            ? tableNode?.tBodies[Math.floor(row / rowsPerPage)]?.rows[row % rowsPerPage]
+            : tableNode?.tBodies[0]?.rows[row];
+          const cells = cp.getRowCells(row);
+          if (!written || !cells) continue;
+          // From the end: the first cells may belong to rows above.
+          const shift = written.cells.length - cells.length;
+          for (let at = cells.length - 1; at >= 0 && at + shift >= 0; at--) {
+            const cell = cells[at];
+            if (!cell?._d) continue;
+            const td = written.cells[at + shift] as HTMLElement;
+            flashing.push({ td, background: td.style.backgroundColor, text: td.style.color });
+            delete cell._d;
+            const own = this.parent!.interactiveCellsArray?.[cell._ei as number];
+            if (own) delete own._d;
+          }
+        }
+        if (!flashing.length) return;
+        const colours = flashing.map(({ td }) => color.getHighlightColor(color.rgbStr2rgb(backgroundOf(td)), true));
+        flashing.forEach(({ td }, at) => {
+          td.style.backgroundColor = colours[at]!;
+          td.style.color = color.getContrastingColor(colours[at]!, "#ffffff", "#000000");
+        });
+        const restore = () => {
+          for (const { td, background, text } of flashing) {
+            td.style.backgroundColor = background;
+            td.style.color = text;
+          }
+        };
+        this.later(restore, { after: FLASH });
+      }
+
+      // Where cells are
+
+      override getPosObj(row: number, cell: number): Position {
+        return { row: row - this.pageNum * this.rowsPerPage, cell, page: this.pageNum };
+      }
+
+      override getNodeByPosition({ page, row, cell }: Position): HTMLTableCellElement | undefined {
+        return this.tableNode?.tBodies[page]?.rows[row]?.cells[cell];
+      }
+
+      /** The row in which the cell was written first. */
+      getRowIdxByCell({ _ei }: { _ei?: number | "" }): number {
+        const { page = 0, row = 0 } = this.posMap[_ei as number] ?? {};
+        return page * this.rowsPerPage + row;
+      }
+
+      getPageHeight(page: number): number {
+        return this.tableNode?.tBodies[page]?.offsetHeight ?? 0;
+      }
+
+      /** The cell at a place of the zone, in pixels. */
+      getTargetCell(x: number, y: number): HTMLTableCellElement | undefined {
+        const table = this.tableNode;
+        for (const body of table?.tBodies ?? []) {
+          if (y >= body.offsetTop + body.offsetHeight) continue;
+          for (const row of body.rows) {
+            for (const td of row.cells) {
+              const { offsetTop: top, offsetLeft: left, offsetHeight: height, offsetWidth: width } = td;
+              if (y >= top && y < top + height && x >= left && x < left + width) return td;
+            }
+          }
+          return undefined;
+        }
+        return undefined;
+      }
+
+      getRowInfoByPosition(position: number): unknown {
+        return (this.cp as any).getRowCellInfo?.(position);
+      }
+
+      /** All parts of a header that is split among pages are marked. */
+      override setHilites(title: string, td: HTMLTableCellElement): void {
+        const parts = this.getNodesByPositions(this.eiMap[Number(td.getAttribute("ei"))] ?? []);
+        for (const part of parts.length ? parts : [td]) super.setHilites(title, part);
+      }
+    },
+);
