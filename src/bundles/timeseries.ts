@@ -1,6 +1,6 @@
 /** The bundle of the time series style. */
 import "../framework";
 import "../host/monitors";
-import "../vis/Vis";
+import "../timeseries/nativeTimeSeries";
 import "../vis/enums";
 import "../ui/dialogs/webMessages";

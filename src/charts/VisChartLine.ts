@@ -105,14 +105,9 @@ export class VisChartLine extends VisChart {
     if (!this.isDrawAxis) return;
     super.drawLabels();
     if (!this.drawXAxisLabels) return;
-    const context = this.animationContext!;
     Object.assign(this.prevXLabel, { x: 0, y: 0, w: 0 });
     this.prevDate = undefined;
-    context.save();
-    Object.assign(context, { globalAlpha: 1, lineWidth: 1, lineCap: "round" });
-    context.strokeStyle = this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35);
     this.drawXLabels(skipVerticalLines);
-    context.restore();
   }
 
   /** How many positions lie between two labels, when there is room for so many. */
@@ -131,21 +126,26 @@ export class VisChartLine extends VisChart {
 
   /** Places a label with its grid line, unless it would overlap. Answers whether it is there. */
   addXLabel(text: string, x: number, width?: number, skipVerticalLine?: unknown): boolean {
-    const { utils, margin, rotateXLabels, prevXLabel } = this;
+    const { utils, rotateXLabels, prevXLabel } = this;
     const { height } = sizeOf(this.canvas);
     const label = rotateXLabels
       ? utils.addLabel(this, text, x - TURNED.shift, height - TURNED.rise, undefined, true, prevXLabel)
       : utils.addLabel(this, text, x, this.labelTop(height), width, false, prevXLabel);
     if (!label || !(this.drawGridLines & GRID_LINES.vertical)) return false;
-    if (!skipVerticalLine) {
-      const context = this.animationContext!;
-      const at = Math.floor(x) + 0.5;
-      context.beginPath();
-      context.moveTo(at, height - margin.b);
-      context.lineTo(at, margin.t);
-      context.stroke();
-    }
+    if (!skipVerticalLine) this.drawVerticalLine(Math.floor(x));
     return true;
+  }
+
+  drawVerticalLine(x: number): void {
+    const context = this.animationContext!;
+    context.save();
+    Object.assign(context, { globalAlpha: 1, lineWidth: 1, lineCap: "round" });
+    context.strokeStyle = this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35);
+    context.beginPath();
+    context.moveTo(x + 0.5, sizeOf(this.canvas).height - this.margin.b);
+    context.lineTo(x + 0.5, this.margin.t);
+    context.stroke();
+    context.restore();
   }
 
   /** Where plain labels begin on a canvas of that height. */

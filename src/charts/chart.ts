@@ -127,8 +127,8 @@ export interface Chart {
   xdiv?: HTMLElement;
   _scroller?: { origin?: Point };
   maxYLblWidth?: number;
-  /** Set when a label had to go because it would lie across an edge of the plot. */
-  needRedrawVerticalLine?: boolean;
+  /** Pixels of the content that scrolls. */
+  acContentWidth?: number;
 
   getWidth(): number;
   getChartWidthOnScreen?(): number;

@@ -16,8 +16,8 @@ const DEFAULT_WIDTH = 60;
 const DEFAULT_SLOT = 100;
 
 export type Labelled = Pick<Chart, "domNode" | "canvas" | "margin" | "formatProp" | "getWidth"> &
-  Pick<Chart, "xLabelPadding" | "yLabelPadding" | "isTimeSeries" | "animationCanvas" | "xdiv" | "_scroller"> &
-  Pick<Chart, "maxYLblWidth" | "needRedrawVerticalLine" | "getChartWidthOnScreen" | "getTextWidthByElem">;
+  Pick<Chart, "xLabelPadding" | "yLabelPadding" | "isTimeSeries" | "acContentWidth" | "xdiv" | "_scroller"> &
+  Pick<Chart, "maxYLblWidth" | "getChartWidthOnScreen" | "getTextWidthByElem">;
 
 export function translateCSS(x: number, y: number, rotate: unknown, element: HTMLElement): void {
   dom.translate(element, x, y, 0, rotate ? "rotate(45deg)" : "");
@@ -49,13 +49,17 @@ function yLabelsOf({ domNode, margin }: Labelled): HTMLElement {
   return holder;
 }
 
-/** Whether the middle of an x label lies on an edge of what is seen of the plot, or just outside. */
+/**
+ * Whether an x label belongs to a point beside what is seen of a time series and reaches into it, or would be cut off at
+ * its end. On the left there is room below the y labels.
+ */
 function liesAcrossEdge(chart: Labelled, x: number, width: number): boolean {
   const origin = chart._scroller?.origin;
   if (!origin) return false;
-  const left = x - origin.x;
-  const right = left - chart.getChartWidthOnScreen!();
-  return (left <= 0 && left + width / 2 > -chart.maxYLblWidth!) || (right >= 0 && right - width / 2 <= 0);
+  const middle = x - origin.x;
+  const [left, right] = [middle - width / 2, middle + width / 2];
+  const [first, last] = [-chart.maxYLblWidth!, chart.getChartWidthOnScreen!()];
+  return (right > first && (middle <= 0 || left < first)) || (left <= last && right > last);
 }
 
 /**
@@ -85,16 +89,12 @@ export function addLabel(
   const bottom = sizeOf(chart.canvas!).height - margin.b;
   let fits: boolean;
   if (isX) {
-    const limit = isTimeSeries ? sizeOf(chart.animationCanvas!).width : chart.getWidth();
-    if (isTimeSeries && liesAcrossEdge(chart, x, shownWidth)) {
-      chart.needRedrawVerticalLine = true;
-      fits = false;
-    } else {
-      x -= slot / 2;
-      const free = record.w ? record.x + record.w + chart.xLabelPadding / 2 : record.x;
-      // What holds the x labels of a time series begins where its plot begins.
-      fits = x >= free && x >= (isTimeSeries ? 0 : margin.l) && x + slot <= limit;
-    }
+    // What holds the x labels of a time series begins where its plot begins, and is as wide as its content.
+    const [first, last] = isTimeSeries ? [0, chart.acContentWidth!] : [margin.l, chart.getWidth()];
+    const isCut = isTimeSeries && liesAcrossEdge(chart, x, shownWidth);
+    x -= slot / 2;
+    const free = record.w ? record.x + record.w + chart.xLabelPadding / 2 : record.x;
+    fits = !isCut && x >= free && x >= first && x + slot <= last;
   } else {
     const isTaken = (at: number) => at >= record.y - chart.yLabelPadding / 2 && at <= record.y + record.h;
     fits = !isTaken(y) && !isTaken(y + height) && y + height < bottom;

@@ -1,0 +1,310 @@
+import { sizeCanvas } from "../charts/canvas";
+import { findTouched, TOUCH_MARK } from "../charts/touched";
+import { VisChartUtils } from "../charts/VisChartUtils";
+import { mix, scriptClass } from "../core/classes";
+import { AndroidVis } from "../vis/AndroidVis";
+import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
+import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
+import { scrollContent } from "./scrollContent";
+import type { VisTimeSeries } from "./VisTimeSeries";
+
+const NAME = "timeseries-legendAttr";
+const SHADOW = "timeseries-legend-switcher-shadow";
+const zoomed = (pixels: number) => Math.round(pixels * VisChartUtils.getScreenZoomFactor());
+const FONT = `bold ${zoomed(14)}px Roboto`;
+const EMPHASIS_FONT = `bold ${zoomed(18)}px Roboto`;
+const SWITCHER_HEIGHT = zoomed(30);
+const CLOSED_WIDTH = zoomed(40);
+const DOT = zoomed(5);
+/** Free pixels below the names. */
+const BOTTOM = zoomed(15);
+const CORNER = zoomed(10);
+const TRIANGLE = { width: zoomed(15), height: zoomed(17), left: zoomed(8), top: zoomed(7) };
+const GLOW = zoomed(15);
+/** Pixels of an open bar that its names can't have. */
+const PADDING = 12;
+
+/** The bar with the names of the lines: a strip of dots until it is opened. A name that is tapped is emphasised. */
+@scriptClass("zorvquib.VisTimeSeriesLegend")
+export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
+  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: true, useTranslate3d: true };
+  override multiTouch = true;
+  scrollPast = false;
+  isAndroidTab = false;
+  widget!: VisTimeSeries;
+  utils = VisChartUtils;
+  legendBarWidth = 30;
+  isLegendBarOpen = false;
+  isLegendSelected = false;
+  legendSelectedIndex = -1;
+  /** The width of the widest name. */
+  maxLegendAttrLength = 0;
+  /** Pixels from one dot of the closed bar to the next. */
+  y_axis_interval = 25;
+
+  legendBarDiv!: HTMLElement;
+  legendBarSwitcher!: HTMLElement;
+  triangle!: HTMLCanvasElement;
+  switcherShadow!: HTMLElement;
+  legendListDivContainer!: HTMLElement;
+  legendListDiv!: HTMLElement;
+  legendCanvas!: HTMLCanvasElement;
+  override markupString =
+    `<div id="{@id}" class="quib-legend-bar" style="top:{@top}px"><canvas ${TOUCH_MARK}="C"></canvas>` +
+    `<div class="zorvquib-timeseries-legend-List-Div"><div></div></div>` +
+    `<div class="zorvquib-timeseries-legend-switcher" ${TOUCH_MARK}="S"><div></div><canvas></canvas></div></div>`;
+  override markupSlots = {
+    legendBarDiv(this: VisTimeSeriesLegend) {
+      return this.domNode;
+    },
+    legendCanvas(this: VisTimeSeriesLegend) {
+      return this.domNode!.children[0];
+    },
+    legendListDivContainer(this: VisTimeSeriesLegend) {
+      return this.domNode!.children[1];
+    },
+    legendListDiv(this: VisTimeSeriesLegend) {
+      return this.domNode!.children[1]!.firstChild;
+    },
+    legendBarSwitcher(this: VisTimeSeriesLegend) {
+      return this.domNode!.children[2];
+    },
+    switcherShadow(this: VisTimeSeriesLegend) {
+      return this.domNode!.children[2]!.firstChild;
+    },
+    triangle(this: VisTimeSeriesLegend) {
+      return this.domNode!.children[2]!.lastChild;
+    },
+  };
+
+  // Rendering
+
+  override postBuildRendering(): boolean | void {
+    const { series } = this.widget.model!;
+    const isSingle = series.length === 1;
+    this.calculateHeight();
+    if (isSingle) this.emphasise(0, true);
+    else if (this.widget.chartStatus.isSelectedAlone) this.emphasise(-1);
+    this.calculateMaxLegendAttrLength(isSingle);
+    this.calculateAndSetLegendWidth();
+    this.scrollerConfig.scrollEl = this.legendListDiv;
+    super.postBuildRendering();
+    this.renderLegend();
+    this.syncLegendScroller();
+  }
+
+  override reRender(): void {
+    this.domNode!.style.top = `${this.widget.margin.t}px`;
+    this.calculateAndSetLegendWidth();
+    this.calculateHeight();
+    this.renderLegend();
+    this.syncLegendScroller();
+  }
+
+  calculateHeight(): void {
+    const { margin, slaveChartHeight } = this.widget;
+    this.height = slaveChartHeight - margin.t - margin.b;
+  }
+
+  calculateMaxLegendAttrLength(isSingle: boolean): void {
+    const { widget } = this;
+    const font = isSingle ? EMPHASIS_FONT : FONT;
+    const widths = widget.model!.series.map((_, n) => widget.getTextWidth(this.nameOf(n), font, 1, NAME));
+    this.maxLegendAttrLength = Math.max(0, ...widths);
+  }
+
+  /** The chart gets what the bar leaves. */
+  calculateAndSetLegendWidth(): void {
+    const { widget, isLegendBarOpen, maxLegendAttrLength } = this;
+    const widest = (widget.getWidth() - 50) * 0.3 + 20;
+    this.legendBarWidth = isLegendBarOpen ? Math.min(widest, maxLegendAttrLength) : CLOSED_WIDTH;
+    widget.setlegendStatus(isLegendBarOpen, this.legendBarWidth);
+  }
+
+  nameOf(index: number): string {
+    const { widget } = this;
+    const { colHeaders, series } = widget.model!;
+    return widget.getLegendName(colHeaders, series[index]!, index);
+  }
+
+  renderLegend(showSwitcherShadow?: boolean): void {
+    const { widget, isLegendBarOpen, legendBarWidth, legendListDiv, legendListDivContainer, legendCanvas } = this;
+    const { series } = widget.model!;
+    const height = this.getHeight();
+    const width = `${legendBarWidth}px`;
+    Object.assign(this.domNode!.style, { width, height: `${height}px` });
+    Object.assign(this.legendBarSwitcher.style, { width, height: `${SWITCHER_HEIGHT}px` });
+    if (this.legendSelectedIndex >= series.length) this.emphasise(0);
+    if (!legendListDiv.childElementCount) {
+      legendListDiv.append(...series.map((_, n) => this.createName(n)));
+    }
+    legendListDivContainer.style.display = isLegendBarOpen ? "block" : "none";
+    Object.assign(legendListDivContainer.style, {
+      width,
+      height: `${height - SWITCHER_HEIGHT - BOTTOM}px`,
+      top: `${SWITCHER_HEIGHT}px`,
+    });
+    if (isLegendBarOpen) {
+      this.y_axis_interval = Math.max((legendListDiv.lastChild as HTMLElement).offsetHeight, 25);
+    }
+    sizeCanvas(legendCanvas, legendBarWidth, height);
+    const context = legendCanvas.getContext("2d")!;
+    this.drawLegendOutline(height, SWITCHER_HEIGHT, context);
+    if (!isLegendBarOpen) this.drawDots(height, context);
+    this.toggleTriangle(isLegendBarOpen);
+    const { style } = this.switcherShadow;
+    this.switcherShadow.className = showSwitcherShadow ? SHADOW : "";
+    Object.assign(style, { left: `${GLOW}px`, top: `${GLOW}px`, display: showSwitcherShadow ? "block" : "none" });
+  }
+
+  createName(index: number): HTMLElement {
+    const name = document.createElement("div");
+    name.id = `legendAttr${index}`;
+    name.className = NAME;
+    name.textContent = this.nameOf(index);
+    name.setAttribute(TOUCH_MARK, "LA");
+    name.setAttribute("vIndex", String(index));
+    name.style.font = this.isEmphasised(index) ? EMPHASIS_FONT : FONT;
+    name.style.color = this.widget.getSerieColor(index);
+    return name;
+  }
+
+  drawDots(height: number, context: CanvasRenderingContext2D): void {
+    const { widget, y_axis_interval, utils } = this;
+    let y = y_axis_interval / 2;
+    for (let n = 0; n < widget.model!.series.length && y + y_axis_interval < height - BOTTOM; n++) {
+      y += y_axis_interval;
+      context.fillStyle = widget.getSerieColor(n);
+      utils.drawArc({}, this.legendBarWidth / 2, y, DOT, 0, 2 * Math.PI, false, true, context);
+    }
+  }
+
+  drawLegendOutline(height: number, switcherHeight: number, context: CanvasRenderingContext2D): void {
+    const { utils, legendBarWidth } = this;
+    const { textClr } = this.widget.formatProp;
+    context.globalAlpha = 0.5;
+    context.lineWidth = 2;
+    context.strokeStyle = utils.rgb2rgbStr(textClr);
+    utils.drawHalfRoundedRectangle({}, 1, 1, legendBarWidth, height - 2, CORNER, false, context);
+    const fading = context.createLinearGradient(2, 0, legendBarWidth, 0);
+    fading.addColorStop(0, utils.rgb2rgbStr(textClr, 0.5) || "#58595B");
+    fading.addColorStop(1, utils.rgb2rgbStr(textClr, 0.13) || "#222222");
+    context.globalAlpha = 1;
+    context.lineWidth = 1;
+    context.strokeStyle = fading;
+    context.beginPath();
+    context.moveTo(2, switcherHeight - 0.5);
+    context.lineTo(legendBarWidth, switcherHeight - 0.5);
+    context.stroke();
+  }
+
+  /** An open bar's arrow points to where it closes. */
+  toggleTriangle(isOpen: boolean): void {
+    const { triangle, utils } = this;
+    const { width, height, left, top } = TRIANGLE;
+    sizeCanvas(triangle, width, height);
+    Object.assign(triangle.style, { left: `${left}px`, top: `${top}px` });
+    const context = triangle.getContext("2d")!;
+    context.globalAlpha = 0.75;
+    context.fillStyle = utils.rgb2rgbStr(this.widget.formatProp.textClr);
+    const [base, tip] = isOpen ? [0, width] : [width, 0];
+    context.beginPath();
+    context.moveTo(base, 0);
+    context.lineTo(tip, height / 2);
+    context.lineTo(base, height);
+    context.fill();
+  }
+
+  syncLegendScroller(): void {
+    const room = this.getHeight() - SWITCHER_HEIGHT - BOTTOM;
+    this.scrollPast = scrollContent(this._scroller!, "y", this.legendListDiv.offsetHeight, room);
+  }
+
+  // What people choose
+
+  switchLegendBar(): void {
+    this.isLegendBarOpen = !this.isLegendBarOpen;
+    this.calculateAndSetLegendWidth();
+    this.widget.reDrawSlaveChartImpl();
+    this.renderLegend(true);
+    this.syncLegendScroller();
+  }
+
+  isEmphasised(index: number): boolean {
+    return this.isLegendSelected && this.legendSelectedIndex === index;
+  }
+
+  /** Emphasises a line, or none for -1. */
+  emphasise(index: number, isAlone = false): void {
+    this.isLegendSelected = index >= 0;
+    this.legendSelectedIndex = index;
+    this.widget.setLegendSelected(this.isLegendSelected, index, isAlone);
+  }
+
+  handleLegendItemTap(index: number): void {
+    const { widget } = this;
+    if (widget.model!.series.length === 1) return;
+    const was = this.legendSelectedIndex;
+    this.emphasise(this.isEmphasised(index) ? -1 : index);
+    this.hiddenLegendGlowEffect(was);
+    this.enableLegendGlowEffect(this.legendSelectedIndex);
+    widget.reDrawSlaveChart();
+  }
+
+  enableLegendGlowEffect(index: number): void {
+    const name = this.legendListDiv.children[index] as HTMLElement | undefined;
+    if (name) name.style.font = EMPHASIS_FONT;
+  }
+
+  hiddenLegendGlowEffect(index: number): void {
+    const name = this.legendListDiv.children[index] as HTMLElement | undefined;
+    if (name) name.style.font = FONT;
+  }
+
+  hiddenSwitcherArrowGlowEffect(): void {
+    this.switcherShadow.className = "";
+    this.switcherShadow.style.display = "none";
+  }
+
+  // Touch
+
+  override touchBegin(touch: Touch): any {
+    this.widget.hiddenTooltipAndShowTimeSelector();
+    const { value } = findTouched(touch.target, this.domNode) ?? {};
+    if (value === "S" || (value === "C" && !this.isLegendBarOpen)) this.switchLegendBar();
+    return super.touchBegin(touch);
+  }
+
+  override touchTap({ target }: Touch): void {
+    const touched = findTouched(target, this.domNode);
+    if (touched?.value === "LA") this.handleLegendItemTap(Number(touched.node.getAttribute("vIndex")));
+  }
+
+  /** A name that is cut off shows whole while it is held. */
+  override touchSelectBegin({ target }: Touch): void {
+    const touched = findTouched(target, this.domNode);
+    if (touched?.value !== "LA") return;
+    const index = Number(touched.node.getAttribute("vIndex"));
+    const font = this.isEmphasised(index) ? EMPHASIS_FONT : FONT;
+    const width = this.widget.getTextWidth(this.nameOf(index), font, 1, NAME);
+    if (width > this.legendBarWidth - PADDING) this.widget.showLegendTooltip(touched.node);
+  }
+
+  override touchSelectEnd(): void {
+    this.widget.hiddenLegendTooltip();
+  }
+
+  override touchMultiBegin(): void {
+    this.widget.hiddenLegendTooltip();
+  }
+
+  override touchEnd(touch: Touch): void {
+    this.hiddenSwitcherArrowGlowEffect();
+    super.touchEnd(touch);
+  }
+
+  override onCrossWidgetMultitouch(): void {
+    this.widget.hiddenLegendTooltip();
+    this.hiddenSwitcherArrowGlowEffect();
+  }
+}

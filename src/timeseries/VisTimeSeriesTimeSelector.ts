@@ -1,0 +1,142 @@
+import { findTouched, TOUCH_MARK } from "../charts/touched";
+import { VisChartUtils } from "../charts/VisChartUtils";
+import { mix, scriptClass } from "../core/classes";
+import { AndroidVis } from "../vis/AndroidVis";
+import { css } from "../widgets/css";
+import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
+import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
+import { scrollContent } from "./scrollContent";
+import type { VisTimeSeries } from "./VisTimeSeries";
+
+const LABEL = "timeseries-intervals";
+const FONT_SIZE = 15;
+/** Pixels between labels that are too wide for their slots. */
+const LEAST_GAP = 20;
+
+/** The strip of named intervals. It scrolls when they don't fit. */
+@scriptClass("zorvquib.VisTimeSeriesTimeSelector")
+export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
+  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: true, useTranslate3d: true };
+  scrollPast = false;
+  isAndroidTab = false;
+  /** The strip's left edge within the chart. */
+  offsetx = 0;
+  widget!: VisTimeSeries;
+  chartStatus!: VisTimeSeries["chartStatus"];
+
+  timeSelectorListContainer!: HTMLElement;
+  timeSelectorList!: HTMLElement;
+  override markupString =
+    `<div id="{@id}" class="zorvquib-timeseries-timeselector-div" style="left:{@offsetx}px">` +
+    `<div class="quib-interval-list"></div></div>`;
+  override markupSlots = {
+    timeSelectorListContainer(this: VisTimeSeriesTimeSelector) {
+      return this.domNode;
+    },
+    timeSelectorList(this: VisTimeSeriesTimeSelector) {
+      return this.domNode!.firstChild;
+    },
+  };
+
+  override postBuildRendering(): boolean | void {
+    this.scrollerConfig.scrollEl = this.timeSelectorList;
+    super.postBuildRendering();
+    this.reRender();
+  }
+
+  override reRender(): void {
+    this.drawTimeSelectorLabels();
+    this.syncSelectorScroller();
+  }
+
+  drawTimeSelectorLabels(): void {
+    const { widget, chartStatus, domNode, timeSelectorList } = this;
+    const { rl: entries = [] } = widget.baseModel?.vp ?? {};
+    const { l, r, t } = widget.margin;
+    const width = widget.getWidth() - l - r;
+    Object.assign(domNode!.style, { width: `${width}px`, height: `${t}px` });
+    if (!timeSelectorList.childElementCount && entries.length) {
+      widget.currSelection = undefined;
+      timeSelectorList.append(this.createWhiteSpace());
+      entries.forEach(({ n }, index) => {
+        const label = this.createLabel(n, index);
+        const chosen = Math.max(Number(chartStatus.currSelectionIdx), 0);
+        const isChosen = !chartStatus.usingCustomInterval && chosen === index;
+        this.toggleSelected(label, isChosen);
+        if (isChosen) widget.currSelection = label;
+        timeSelectorList.append(label, this.createWhiteSpace());
+      });
+    }
+    const slot = width / (entries.length + 1);
+    const labels = [...timeSelectorList.querySelectorAll<HTMLElement>(`.${LABEL}`)];
+    const gaps = labels.map(({ offsetWidth }) => (offsetWidth < slot ? slot - offsetWidth : LEAST_GAP));
+    labels.forEach((label, n) => {
+      (label.nextSibling as HTMLElement).style.width = `${gaps[n]}px`;
+    });
+    if (labels[0]) (labels[0].previousSibling as HTMLElement).style.width = `${gaps[0]}px`;
+  }
+
+  createLabel(text: string, index: number): HTMLElement {
+    const label = document.createElement("div");
+    label.id = label.className = LABEL;
+    label.textContent = text;
+    label.setAttribute(TOUCH_MARK, "S");
+    label.setAttribute("value", String(index));
+    label.style.fontSize = `${Math.round(FONT_SIZE * VisChartUtils.getScreenZoomFactor())}px`;
+    return label;
+  }
+
+  createWhiteSpace(): HTMLElement {
+    const space = document.createElement("div");
+    space.className = "quib-interval-space";
+    return space;
+  }
+
+  toggleSelected(label: HTMLElement, isSelected: boolean): void {
+    const { backgroundClr, textClr } = this.widget.formatProp;
+    const [background, text] = isSelected ? [textClr, backgroundClr] : [undefined, textClr];
+    label.style.backgroundColor = VisChartUtils.rgb2rgbStr(background);
+    label.style.color = VisChartUtils.rgb2rgbStr(text);
+  }
+
+  toggleGlowEffect(label: HTMLElement, glows: boolean): void {
+    if (glows) css.applyShadow(label, 0, 0, 20, this.widget.glowColor);
+    else css.removeShadow(label);
+  }
+
+  syncSelectorScroller(): void {
+    const { timeSelectorList, domNode } = this;
+    this.scrollPast = scrollContent(this._scroller!, "x", timeSelectorList.offsetWidth, domNode!.offsetWidth);
+  }
+
+  // Touch
+
+  override touchBegin(touch: Touch): any {
+    this.widget.hiddenTooltipAndShowTimeSelector();
+    return super.touchBegin(touch);
+  }
+
+  /** A held label is chosen too, and glows until the finger leaves. */
+  override touchSelectBegin({ target }: Touch): void {
+    this.choose(target);
+  }
+
+  override touchSelectEnd(): void {
+    this.endGlow();
+  }
+
+  override touchTap({ target }: Touch): void {
+    this.choose(target);
+    this.endGlow();
+  }
+
+  choose(target: Node): void {
+    const touched = findTouched(target, this.domNode);
+    if (touched) this.widget.timeSelectorOnClick(touched);
+  }
+
+  endGlow(): void {
+    const { currSelection } = this.widget;
+    if (currSelection) this.toggleGlowEffect(currSelection, false);
+  }
+}

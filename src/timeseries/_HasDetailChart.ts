@@ -1,0 +1,305 @@
+/**
+ * The detail chart: a window of the data in full width. More than the window is drawn, so that scrolling only moves what
+ * is there; when the content rests, the window is read from its place and the drawing follows it.
+ */
+import { clearCanvas, sizeOf } from "../charts/canvas";
+import type { DateRecord } from "../charts/dates";
+import { pixelsPerUnit } from "../charts/geometry";
+import { Y_LABELS_CLASS } from "../charts/labels";
+import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { dom, type Point } from "../widgets/dom";
+import type { TouchScroller } from "../widgets/touch/TouchScroller";
+import type { _DrawsSeries } from "./_DrawsSeries";
+import type { _HasOverview } from "./_HasOverview";
+import type { _HasSliderEdges } from "./_HasSliderEdges";
+import { bandAround, widthsOf } from "./band";
+import { LineTiles } from "./LineTiles";
+import type { VisTimeSeriesBase } from "./VisTimeSeriesBase";
+
+type Owner = VisTimeSeriesBase &
+  Mixed<typeof _HasSliderEdges> &
+  Mixed<typeof _DrawsSeries> &
+  Mixed<typeof _HasOverview>;
+
+/** Pixels of the neighbours that a piece of the drawing draws too: lines and dots have a width. */
+const AROUND = 10;
+/** Milliseconds between pieces that are painted before they are seen. */
+const PAUSE = 30;
+const PAINT_AHEAD = "paintAhead";
+/** Pixels from the plot to the x labels. */
+const LABEL_DISTANCE = 5;
+
+export const _HasDetailChart = defineMixin(
+  "zorvquib._HasDetailChart",
+  <S extends Class<Owner>>(Super: S) =>
+    class extends Super {
+      chartWidth = 0;
+      totalChartWidth = 0;
+      acContentWidth = 0;
+      /** The width that the y labels need. */
+      maxYLblWidth = 0;
+      xdiv?: HTMLElement;
+      /** The grid lines of the x labels. */
+      _gridLines?: HTMLElement;
+      _tiles?: LineTiles;
+      /** The place of the content that is seen. */
+      _contentX = 0;
+      /** The last step of a scroll has reached an end of the data. */
+      windowClipped = false;
+
+      /** Marks the selected point. */
+      highlightSelectedPoint(_context: CanvasRenderingContext2D): void {}
+      hiddenTooltipAndShowTimeSelector(): void {}
+
+      // Drawing
+
+      override drawChart(): void {
+        const { model, margin, utils } = this;
+        if (model!.err || !model!.series) return;
+        this.repairWindow();
+        margin.l = utils.getLabelWidthForMargin(this, model!.mls ?? "");
+        this.drawOverview();
+        this.setMasterSlider();
+        this.calculateRnsRneFromSXP();
+        const { width, height } = sizeOf(this.canvas);
+        if (width !== this.getWidth() || height !== this.slaveChartHeight) {
+          this.sizeCanvases();
+          utils.fillBackground(this);
+        }
+        this.maxYLblWidth = this.getMaxTextWidth(model!.ylbls ?? []) + 5;
+        this.drawPreparation();
+        this.syncScrollerToWindow();
+      }
+
+      /** Takes the chart's first window when the stored one doesn't fit the data. */
+      repairWindow(): void {
+        let { rns, rne } = this.chartStatus;
+        if (!rne || rns === undefined || rns < 0 || rne > this.windowSize) {
+          ({ rns = 0, rne = 0 } = this.model!);
+          if (rne - rns < 2) [rns, rne] = rns > 0 ? [rne - 2, rne] : [rns, rns + 2];
+        }
+        this.updateRnsRne(rns, rne);
+      }
+
+      /** Chooses the band for the window, and lets the window fill the plot. */
+      drawPreparation(): void {
+        const { slaveChartHeight, windowSize, margin } = this;
+        const { rns = 0, rne = 0, mvalues } = this.model!;
+        const band = bandAround(windowSize, rns, rne);
+        this.chartWidth = this.getChartWidthOnScreen();
+        Object.assign(this, widthsOf(windowSize, rns, rne, band, this.chartWidth));
+        this.ACrns = band.ACrns;
+        this.ACrne = band.ACrne;
+        this.RTY = pixelsPerUnit(mvalues, slaveChartHeight - margin.t - margin.b - 1 - 4);
+        const height = `${slaveChartHeight}px`;
+        Object.assign(this.itemsContainerNode.style, { width: `${this.chartWidth}px`, height });
+        Object.assign(this.xLabelsDivContainer.style, { width: `${this.maxYLblWidth + this.chartWidth}px`, height });
+        this.getTiles().reset(this.acContentWidth + AROUND, slaveChartHeight, this.chartWidth / 2);
+      }
+
+      getTiles(): LineTiles {
+        this._tiles ??= new LineTiles(this.animationCanvasDiv, (context, left, right) => {
+          const pointAt = (x: number) => this.ACrns + x / this.RTX;
+          const from = Math.max(Math.floor(pointAt(left - AROUND)), this.ACrns);
+          const to = Math.min(Math.ceil(pointAt(right + AROUND)) + 1, this.ACrne);
+          this.drawSeries(from, to, context);
+          this.highlightSelectedPoint(context);
+        });
+        return this._tiles;
+      }
+
+      /** Paints what can be seen of the band, and soon what lies beside it. */
+      showBand(x: number): void {
+        this._contentX = x;
+        this.getTiles().show(x, x + this.chartWidth);
+        this.later("paintAhead", { after: PAUSE, name: PAINT_AHEAD });
+      }
+
+      paintAhead(): void {
+        const { _contentX, chartWidth } = this;
+        if (!this.getTiles().show(_contentX - chartWidth, _contentX + 2 * chartWidth, 1)) return;
+        this.later("paintAhead", { after: PAUSE, name: PAINT_AHEAD });
+      }
+
+      override unrender(keepDom?: boolean): void {
+        this._tiles = this._gridLines = undefined;
+        super.unrender(keepDom);
+      }
+
+      // Labels
+
+      override drawLabels(): void {
+        this.drawChartXYAxis();
+        super.drawLabels();
+      }
+
+      drawChartXYAxis(): void {
+        const { canvas, margin, formatProp } = this;
+        const context = this.context!;
+        const bottom = sizeOf(canvas).height - margin.b;
+        context.save();
+        context.strokeStyle = this.utils.rgb2rgbStr(formatProp.textClr, 0.8);
+        context.lineWidth = 1;
+        context.beginPath();
+        context.moveTo(Math.floor(margin.l) - 0.5, margin.t);
+        context.lineTo(Math.floor(margin.l) - 0.5, bottom);
+        context.moveTo(margin.l - this.maxYLblWidth, Math.floor(bottom) + 0.5);
+        context.lineTo(margin.l + this.chartWidth, Math.floor(bottom) + 0.5);
+        context.stroke();
+        context.restore();
+      }
+
+      /** The labels stay on their points while the chart scrolls. */
+      override drawXLabels(): void {
+        const { model, ACrns, ACrne, maxXLabels } = this;
+        const { categories, rns = 0 } = model!;
+        const { items, tp } = categories;
+        this.xdiv = document.createElement("div");
+        this._gridLines?.remove();
+        this._gridLines = document.createElement("div");
+        const step = this.labelStep((Math.min(items.length, maxXLabels) * this.totalChartWidth) / this.chartWidth);
+        let isSeen = false;
+        for (let n = Math.ceil(ACrns / step) * step; n < ACrne; n += step) {
+          // The first label that is seen says everything.
+          if (!isSeen && n >= rns) this.prevDate = undefined;
+          isSeen = n >= rns;
+          const date: DateRecord = { month: 0, day: 0, year: 0 };
+          const text = tp === this.TZL_XML_BASE_FORM_DATE ? this.getFormattedDateLabel(items[n]!, date) : items[n]!;
+          if (this.addXLabel(text, (n - ACrns) * this.RTX)) this.prevDate = date;
+        }
+        this.xLabelsDiv.replaceChildren(...this.xdiv.childNodes);
+        this.animationCanvasDiv.prepend(this._gridLines);
+        this.xdiv = undefined;
+      }
+
+      override labelTop(height: number): number {
+        return height - this.margin.b + LABEL_DISTANCE;
+      }
+
+      override drawVerticalLine(x: number): void {
+        const line = this._gridLines!.appendChild(document.createElement("div"));
+        line.className = "quib-grid-line";
+        const { t, b } = this.margin;
+        Object.assign(line.style, {
+          left: `${x}px`,
+          top: `${t}px`,
+          height: `${this.slaveChartHeight - b - t}px`,
+          backgroundColor: this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35),
+        });
+      }
+
+      override removeLabels(): void {
+        clearCanvas(this.canvas);
+        this.utils.fillBackground(this);
+        this.xLabelsDiv.replaceChildren();
+        this.domNode!.querySelector(`.${Y_LABELS_CLASS}`)?.replaceChildren();
+      }
+
+      // Drawing again
+
+      /** Draws everything anew; with `reprocess` the values are others, and so is their axis. */
+      override refreshChart(clear?: boolean, reprocess?: boolean): void {
+        if (this.model!.err) return;
+        clearCanvas(this.highlightCanvas);
+        if (clear) {
+          this.removeLabels();
+          if (reprocess) this.data.processLinearData(this);
+        }
+        this.drawChart();
+        this.setAnimationCanvasContainer();
+        this.drawLabels();
+      }
+
+      /** Draws what a window needs that has moved. */
+      incFetchChart(force?: boolean): void {
+        const { rns = 0, rne = 0 } = this.model!;
+        const { ACrns, ACrne } = bandAround(this.windowSize, rns, rne);
+        if (force || ACrns !== this.ACrns || ACrne !== this.ACrne) this.drawPreparation();
+        this.syncScrollerToWindow();
+        this.drawMovedLabels();
+      }
+
+      /** The labels of the y axis stay where they are. */
+      drawMovedLabels(): void {
+        Object.assign(this.prevXLabel, { x: 0, y: 0, w: 0 });
+        this.prevDate = undefined;
+        this.drawXLabels();
+      }
+
+      /** Draws a window of another length, or in another width. */
+      reDrawSlaveChartImpl(): void {
+        this.drawPreparation();
+        this.syncScrollerToWindow();
+        this.removeLabels();
+        this.drawLabels();
+      }
+
+      /** Draws the window that the slider marks. */
+      reDrawSlaveChart(): void {
+        this.calculateRnsRneFromSXP();
+        this.reDrawSlaveChartImpl();
+        this.sliderDragMode = undefined;
+        this.hideMessage();
+      }
+
+      setAnimationCanvasContainer(): void {
+        this.itemsContainerNode.style.left = `${this.margin.l}px`;
+        this.xLabelsDivContainer.style.left = `${this.margin.l - this.maxYLblWidth}px`;
+      }
+
+      // Scrolling
+
+      override initScroller(scroller: TouchScroller): void {
+        scroller.offset ??= { scrollPast: this.scrollPast };
+        super.initScroller(scroller);
+        scroller.attachEventListener("scrollMoved", this.id, "followScroll");
+        scroller.attachEventListener("scrollDone", this.id, "endScroll");
+      }
+
+      /** Moves the content to where the window begins. */
+      syncScrollerToWindow(): void {
+        const scroller = this._scroller!;
+        const origin = { x: Math.trunc((this.firstPosition() - this.ACrns) * this.RTX), y: 0 };
+        const end = Math.max(this.acContentWidth - this.chartWidth, 0);
+        scroller.initScroller({
+          origin,
+          hScroll: true,
+          offset: { x: { start: 0, end }, scrollPast: this.scrollPast },
+        });
+        dom.translate(this.animationCanvasDiv, -origin.x, 0, 0, "", true);
+        this.moveXLabels(origin);
+        this.showBand(origin.x);
+      }
+
+      moveXLabels({ x, y }: Point): void {
+        dom.translate(this.xLabelsDiv, this.maxYLblWidth - x, -y, 0, "", true);
+      }
+
+      /** The content moves: labels and slider go with it. */
+      followScroll({ x, y }: Point): void {
+        const { windowSize } = this;
+        const { rns = 0, rne = 0 } = this.model!;
+        this.hiddenTooltipAndShowTimeSelector();
+        const first = this.ACrns + Math.round(x / this.RTX);
+        const [start, end] = [Math.max(first, 0), Math.min(first + rne - rns, windowSize)];
+        if (end - start !== rne - rns) this.windowClipped = true;
+        this.moveXLabels({ x, y });
+        this.showBand(x);
+        this.calculateSXP(start, end, this.windowClipped);
+        this.makeSureSXPNotEqual();
+        this.makeSureMasterSliderNoOverlap();
+        this.setMasterSliderLayout();
+      }
+
+      /** The content rests: the window is where it lies. */
+      endScroll({ x }: Point): void {
+        const { rns = 0, rne = 0 } = this.model!;
+        const length = rne - rns;
+        const first = this.ACrns + Math.round(x / this.RTX) + (length === 1 ? 1 : 0);
+        const start = Math.min(Math.max(first, 0), this.windowSize - length);
+        this.updateRnsRne(start, start + length);
+        this.windowClipped = false;
+        this.incFetchChart();
+      }
+    },
+);

@@ -1,0 +1,195 @@
+/** What a held finger shows: a line and a dot at the nearest point, and a tooltip that tells of it. */
+import { clearCanvas, sizeOf } from "../charts/canvas";
+import { getFormattedDate } from "../charts/dates";
+import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { AndroidVisTooltip } from "../vis/AndroidVisTooltip";
+import type { Point } from "../widgets/dom";
+import { type TouchesBeginEvent, touchManager } from "../widgets/touch/touchManager";
+import type { Touch } from "../widgets/touch/touchRecord";
+import type { _HasIntervals } from "./_HasIntervals";
+import type { _HasLegend } from "./_HasLegend";
+import type { PointAddress } from "./selections";
+import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
+
+/** A point of the data, and where it lies in the chart. */
+export interface ChartPoint extends PointAddress {
+  point: Point;
+}
+
+/** Pixels from the widget's edges to the tooltip. */
+const EDGE = 5;
+/** Pixels of the top margin that the tooltip leaves free. */
+const ROOM = 10;
+const DOT = 5;
+
+export const _HasHighlight = defineMixin(
+  "zorvquib._HasHighlight",
+  <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasIntervals> & Mixed<typeof _HasLegend>>>(Super: S) =>
+    class extends Super {
+      _tooltip?: AndroidVisTooltip;
+      _tooltipHeight = 0;
+      /** The tooltip is open, in place of the intervals. */
+      tooltipShown = false;
+      lastHighlightPoint?: ChartPoint;
+      /** Hears touches elsewhere in the page while the tooltip is open. */
+      _touchListener?: ReturnType<typeof touchManager.attachEventListener>;
+
+      renderVisTooltip(): void {
+        const placeholder = document.createElement("div");
+        this.tooltip.replaceChildren(placeholder);
+        this._tooltip = new AndroidVisTooltip({ placeholder, cssClass: "timeseries-tooltip" });
+        this._tooltip.render();
+      }
+
+      /** The tooltip stands above the plot. */
+      setMarginTopByTooltipHeight(): void {
+        const tooltip = this._tooltip!;
+        tooltip.displayInfo([
+          { n: "legendName", v: "val" },
+          { n: "rowHeaderName", v: "rowHeaderValue" },
+        ]);
+        tooltip.toggle(true);
+        this._tooltipHeight = tooltip.domNode!.offsetHeight;
+        tooltip.toggle(false);
+        this.margin.t = Math.max(this.margin.t, this._tooltipHeight + ROOM);
+        this.placeSliderTooltip();
+      }
+
+      /** The line that a touch is about, whatever lies nearer. */
+      getEmphasisedSeries(): number | undefined {
+        const { isLegendSelected, legendSelectedIndex } = this.chartStatus;
+        return isLegendSelected ? legendSelectedIndex : undefined;
+      }
+
+      getSeriesY(serieIdx: number, row: number): number {
+        return this.utils.getYValue(this, this.model!.series[serieIdx]!.rv[row]!);
+      }
+
+      override getTouchValue(x: number): number | undefined {
+        const count = this.shownPositions();
+        const offset = Math.round(((x - this.margin.l) * (count - 1)) / this.getChartWidthOnScreen());
+        return offset < count ? offset : undefined;
+      }
+
+      /** The point of the data nearest to a touch in the plot. */
+      getNearestPoint(pageX: number, pageY: number): ChartPoint | undefined {
+        const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
+        const { l, t, b } = this.margin;
+        if (touchX < l || touchY < t || touchY > sizeOf(this.canvas).height - b) return undefined;
+        const offset = this.getTouchValue(touchX);
+        if (offset === undefined) return undefined;
+        const rowIdx = this.firstPosition() + offset;
+        const emphasised = this.getEmphasisedSeries();
+        const serieIdx = emphasised ?? this.utils.getSeriesIndexAndYValue(this, rowIdx, touchY).si;
+        const point = { x: offset * this.RTX + l, y: this.getSeriesY(serieIdx, rowIdx) };
+        return { rowIdx, serieIdx, point };
+      }
+
+      override highlightPoint(offset: number, touchX: number, _touchY: number): void {
+        const { utils, highlightCanvas, margin, formatProp } = this;
+        clearCanvas(highlightCanvas);
+        const emphasised = this.getEmphasisedSeries();
+        const serieIdx = emphasised ?? this.seriesIndex;
+        if (offset < 0) return;
+        const context = this.highlightContext!;
+        const bottom = sizeOf(highlightCanvas).height - margin.b;
+        const text = utils.rgb2rgbStr(formatProp.textClr);
+        Object.assign(context, { globalAlpha: 1, lineWidth: 2, lineCap: "round", strokeStyle: text });
+        context.beginPath();
+        context.moveTo(touchX, this._tooltipHeight);
+        context.lineTo(touchX, bottom);
+        context.stroke();
+        const rowIdx = this.firstPosition() + offset;
+        const point = { x: offset * this.RTX + margin.l, y: this.getSeriesY(serieIdx, rowIdx) };
+        context.fillStyle = emphasised === undefined ? this.getSerieColor(serieIdx) : text;
+        if (point.y >= margin.t && point.y <= bottom) {
+          utils.drawArc(this, point.x, point.y, DOT, 0, 2 * Math.PI, false, true, context);
+        }
+        this.lastHighlightPoint = { rowIdx, serieIdx, point };
+      }
+
+      override renderTooltip(offset: number, touchX: number, _touchY: number): void {
+        const tooltip = this._tooltip!;
+        if (offset < 0) {
+          tooltip.toggle(false);
+          return;
+        }
+        const { colHeaders, series } = this.model!;
+        const serieIdx = this.getEmphasisedSeries() ?? this.seriesIndex;
+        const row = this.firstPosition() + offset;
+        this.openTooltip();
+        const headers = this.getRowHeader(row);
+        const line = series[serieIdx]!;
+        tooltip.displayInfo([
+          { n: this.getLegendName(colHeaders, line, serieIdx), v: line.v[row] || "null" },
+          { n: headers.map(({ n }) => n).join(" "), v: headers.map(({ v }) => v).join(" ") },
+        ]);
+        tooltip.toggle(true);
+        const width = this.getWidth();
+        tooltip.doLayout(width - 2 * EDGE);
+        const { offsetWidth } = tooltip.domNode!;
+        const x = Math.max(Math.min(touchX - offsetWidth / 2, width - EDGE - offsetWidth), EDGE);
+        tooltip.posTo({ x, y: EDGE });
+      }
+
+      /** The intervals make room, and a touch elsewhere in the page closes the tooltip. */
+      openTooltip(): void {
+        if (this.tooltipShown) return;
+        this.hideTimeSelectorLabels();
+        this.tooltipShown = true;
+        this._touchListener = touchManager.attachEventListener("touchesBegin", this.id, "closeForTouchElsewhere");
+      }
+
+      closeForTouchElsewhere({ touch }: TouchesBeginEvent): void {
+        if (touch && !this.isInWidget(touch)) this.hiddenTooltipAndShowTimeSelector();
+      }
+
+      /** The names and values of the row's headers. */
+      getRowHeader(row: number): { n: string; v: string }[] {
+        const { rowHeaders = [], ri, categories } = this.model!;
+        const indexes = ri?.[row];
+        if (!indexes) return [];
+        if (categories.tp === this.TZL_XML_BASE_FORM_DATE) {
+          const v = this.getFormattedDateForTooltip(categories.items[row]!, true);
+          return [{ n: rowHeaders.at(-1)?.n ?? "", v }];
+        }
+        return rowHeaders.map(({ n = "", es }, level) => ({ n, v: es?.[indexes[level]!] ?? "" }));
+      }
+
+      getFormattedDateForTooltip(value: string, isLong?: boolean): string {
+        return getFormattedDate(value, isLong);
+      }
+
+      override handleTouchEnd(): void {
+        super.handleTouchEnd();
+        this._tooltip?.toggle(false);
+      }
+
+      override hiddenTooltipAndShowTimeSelector(): void {
+        if (!this.tooltipShown) return;
+        this.handleTouchEnd();
+        this.tooltipShown = false;
+        this.showTimeSelectorLabels();
+        this.stopHearingTouches();
+      }
+
+      stopHearingTouches(): void {
+        if (this._touchListener) touchManager.detachEventListener(this._touchListener);
+        this._touchListener = undefined;
+      }
+
+      // Places
+
+      isInPlotArea({ pageX, pageY }: Pick<Touch, "pageX" | "pageY">): boolean {
+        const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
+        const { l, t, b } = this.margin;
+        const isAcross = touchX >= l && touchX <= l + this.getChartWidthOnScreen();
+        return isAcross && touchY >= t && touchY <= sizeOf(this.canvas).height - b;
+      }
+
+      isInWidget({ pageX, pageY }: Pick<Touch, "pageX" | "pageY">): boolean {
+        const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
+        return touchX > 0 && touchX < this.getWidth() && touchY > 0 && touchY < this.getHeight();
+      }
+    },
+);

@@ -1,0 +1,58 @@
+/** The legend beside the detail chart, and the line that it emphasises. */
+import type { ColumnLevel, Series } from "../charts/chart";
+import { type Class, defineMixin } from "../core/classes";
+import { VisTextTooltip } from "../vis/VisTextTooltip";
+import { legendName } from "./selections";
+import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
+import { VisTimeSeriesLegend } from "./VisTimeSeriesLegend";
+
+export const _HasLegend = defineMixin(
+  "zorvquib._HasLegend",
+  <S extends Class<VisTimeSeriesCharts>>(Super: S) =>
+    class extends Super {
+      _legend?: VisTimeSeriesLegend;
+      _legendTooltip?: VisTextTooltip;
+
+      renderLegend(): void {
+        const { isLegendBarOpen, isLegendSelected, legendSelectedIndex } = this.chartStatus;
+        const placeholder = document.createElement("div");
+        this.legendBarDiv.replaceChildren(placeholder);
+        this._legend = new VisTimeSeriesLegend({
+          ...{ placeholder, widget: this, isLegendBarOpen, isLegendSelected, legendSelectedIndex },
+          isAndroidTab: this.isAndroidTab,
+          top: this.margin.t,
+        });
+        this._legend.render();
+      }
+
+      /** The whole names of lines, beside the legend. */
+      renderLegendTooltip(): void {
+        const placeholder = document.createElement("div");
+        this.legendTooltip.replaceChildren(placeholder);
+        this._legendTooltip = new VisTextTooltip({ placeholder, boundary: this.domNode });
+        this._legendTooltip.render();
+        this._legendTooltip.toggle(false);
+      }
+
+      getLegendName(colHeaders: ColumnLevel[] | undefined, series: Pick<Series, "hi">, index: number): string {
+        return legendName({ colHeaders }, series, index);
+      }
+
+      setlegendStatus(isLegendBarOpen: boolean, legendBarWidth: number): void {
+        Object.assign(this.chartStatus, { isLegendBarOpen, legendBarWidth });
+      }
+
+      /** `isSelectedAlone`: it is the only line, and nobody has chosen it. */
+      setLegendSelected(isLegendSelected: boolean, legendSelectedIndex: number, isSelectedAlone = false): void {
+        Object.assign(this.chartStatus, { isLegendSelected, legendSelectedIndex, isSelectedAlone });
+      }
+
+      showLegendTooltip(name: HTMLElement): void {
+        this._legendTooltip?.updateContent(name, "title");
+      }
+
+      hiddenLegendTooltip(): void {
+        this._legendTooltip?.toggle(false);
+      }
+    },
+);

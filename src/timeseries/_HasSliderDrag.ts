@@ -1,0 +1,178 @@
+/** Fingers on the slider: its body moves the window, its handles change the window's ends. */
+import { sizeCanvas } from "../charts/canvas";
+import { getFormattedDate } from "../charts/dates";
+import { findTouched } from "../charts/touched";
+import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { css } from "../widgets/css";
+import { dom } from "../widgets/dom";
+import type { Touch } from "../widgets/touch/touchRecord";
+import type { _DrawsSeries } from "./_DrawsSeries";
+import type { _HasDetailChart } from "./_HasDetailChart";
+import type { _HasOverview } from "./_HasOverview";
+import { type _HasSliderEdges, OVERVIEW_MARGINS, type SliderPart } from "./_HasSliderEdges";
+import type { VisTimeSeriesBase } from "./VisTimeSeriesBase";
+
+type Owner = VisTimeSeriesBase &
+  Mixed<typeof _HasSliderEdges> &
+  Mixed<typeof _DrawsSeries> &
+  Mixed<typeof _HasOverview> &
+  Mixed<typeof _HasDetailChart>;
+
+export interface SliderHit {
+  node: HTMLElement;
+  value: SliderPart;
+}
+
+/** How far from a handle a finger still takes it. */
+const REACH = 45;
+const SHADOW = "zorvquib-timeseries-span-shadow";
+const POINTER = { width: 6, height: 5 };
+/** Milliseconds for the message to show before the work begins. */
+const DELAY = 10;
+
+export const _HasSliderDrag = defineMixin(
+  "zorvquib._HasSliderDrag",
+  <S extends Class<Owner>>(Super: S) =>
+    class extends Super {
+      /** Where the finger was at the last step. */
+      lastDragPageX = 0;
+      /** A handle has changed the slider, and the detail chart is still to follow. */
+      handleResized = false;
+      sliderTooltipYPosition = 0;
+
+      /** No interval is chosen any more. */
+      unselectInterval(): void {}
+
+      // Touch
+
+      /** The part of the slider under the touch, or close to it. */
+      isMasterSliderTouched({ target, pageX, pageY }: Touch): SliderHit | undefined {
+        const touched = findTouched(target, this.domNode);
+        if (touched?.value === "L" || touched?.value === "R") return touched as SliderHit;
+        const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
+        const { SLXP, SRXP } = this;
+        const height = this.getHeight();
+        if (touchY < height - this.masterChartHeight || touchY > height) return undefined;
+        if (touchX > SLXP && touchX < SRXP) return { node: this.sliderBody, value: "MS" };
+        const [toLeft, toRight] = [Math.abs(touchX - SLXP), Math.abs(touchX - SRXP)];
+        if (Math.min(toLeft, toRight) > REACH * this.utils.getScreenZoomFactor()) return undefined;
+        return toLeft <= toRight ? { node: this.leftHandle, value: "L" } : { node: this.rightHandle, value: "R" };
+      }
+
+      beginSliderDrag(hit: SliderHit, { pageX }: Touch): void {
+        this.sliderDragMode = hit.value;
+        this.lastDragPageX = pageX;
+        if (hit.value !== "MS") this.showMasterSliderTooltip(hit);
+      }
+
+      dragSlider(pageX: number): void {
+        if (pageX === this.lastDragPageX) return;
+        if (this.sliderDragMode === "MS") this.moveMasterSlider(pageX);
+        else this.resizeMasterSlider(pageX);
+        this.lastDragPageX = pageX;
+      }
+
+      /** The detail chart moves along. */
+      moveMasterSlider(pageX: number): void {
+        const distance = Math.round(pageX - this.lastDragPageX);
+        this.SLXP = Math.round(this.SLXP + distance);
+        this.SRXP = Math.round(this.SRXP + distance);
+        this.makeSureMasterSliderNotBeyondTheMargin(true);
+        this.setMasterSliderLayout();
+        this.calculateRnsRneFromSXP(true);
+        const { rns = 0, rne = 0 } = this.model!;
+        if (rns < this.ACrns || rne > this.ACrne) this.incFetchChart();
+        else this.syncScrollerToWindow();
+      }
+
+      resizeMasterSlider(pageX: number): void {
+        const { touchX } = this.utils.getTouchXYOnWidget(pageX, 0, this);
+        const isLeft = this.sliderDragMode === "L";
+        if (isLeft) this.SLXP = Math.round(touchX);
+        else this.SRXP = Math.round(touchX);
+        this.makeSureMasterSliderNotBeyondTheMargin();
+        this.makeSureMasterSliderNoOverlap(isLeft ? "R" : "L");
+        this.setMasterSliderLayout();
+        this.renderSliderTooltip(isLeft ? this.SLXP : this.SRXP);
+        this.chartStatus.usingCustomInterval = true;
+        this.handleResized = true;
+      }
+
+      /** The finger has left the slider. */
+      endSliderDrag(): void {
+        if (this.sliderDragMode === "MS") {
+          this.setMasterSliderLayout();
+          this.incFetchChart();
+          this.sliderDragMode = undefined;
+        } else this.endHandleDrag();
+      }
+
+      endHandleDrag(): void {
+        if (this.chartStatus.usingCustomInterval) this.unselectInterval();
+        if (this.handleResized) {
+          this.showMessage();
+          this.makeSureMasterSliderNotBeyondTheMargin();
+          this.makeSureSelectedIntervalMoreThanTwo();
+          this.makeSureMasterSliderNoOverlap();
+          this.setMasterSliderLayout();
+          this.later("reDrawSlaveChart", { after: DELAY, name: "reDrawSlaveChart" });
+        } else this.sliderDragMode = undefined;
+        this.hideSliderTooltip();
+      }
+
+      override reDrawSlaveChart(): void {
+        this.handleResized = false;
+        super.reDrawSlaveChart();
+      }
+
+      // The name of the point under a handle
+
+      /** The tooltip stands above the overview. */
+      placeSliderTooltip(): void {
+        const { sliderTooltip, sliderTooltipText, sliderTooltipPointer } = this;
+        sliderTooltipText.textContent = "name: value";
+        sliderTooltip.style.display = "block";
+        const { offsetHeight } = sliderTooltipText;
+        sliderTooltip.style.display = "none";
+        this.sliderTooltipYPosition = this.getHeight() - this.masterChartHeight - offsetHeight - 7 + 5;
+        sliderTooltipPointer.style.top = `${offsetHeight}px`;
+        this.drawSliderTooltipPointer();
+      }
+
+      drawSliderTooltipPointer(): void {
+        const { width, height } = POINTER;
+        sizeCanvas(this.sliderTooltipPointer, width, height);
+        const context = this.sliderTooltipPointer.getContext("2d")!;
+        context.fillStyle = "#ffffff";
+        context.beginPath();
+        context.moveTo(0, 0);
+        context.lineTo(width, 0);
+        context.lineTo(width / 2, height);
+        context.fill();
+      }
+
+      showMasterSliderTooltip({ node, value }: SliderHit): void {
+        css.addClass(node, SHADOW);
+        this.sliderTooltip.style.display = "block";
+        this.renderSliderTooltip(value === "L" ? this.SLXP : this.SRXP);
+      }
+
+      renderSliderTooltip(x: number): void {
+        const { sliderTooltip, sliderTooltipText, sliderTooltipPointer, model } = this;
+        const { items, tp } = model!.categories;
+        const name = items[Math.round((x - OVERVIEW_MARGINS.l) / this.MRTX)] ?? "";
+        const text = tp === this.TZL_XML_BASE_FORM_DATE ? getFormattedDate(name, true) : name;
+        sliderTooltipText.textContent = text || "--";
+        const { offsetWidth } = sliderTooltipText;
+        const left = Math.max(Math.min(x - offsetWidth / 2, this.getWidth() - offsetWidth), 0);
+        sliderTooltipPointer.style.left = `${x - left - POINTER.width / 2}px`;
+        dom.translate(sliderTooltip, left, this.sliderTooltipYPosition);
+      }
+
+      hideSliderTooltip(): void {
+        for (const handle of [this.leftHandle, this.rightHandle]) css.removeClass(handle, SHADOW);
+        this.sliderTooltipText.textContent = "";
+        this.sliderTooltip.style.display = "none";
+      }
+    },
+);

@@ -1,0 +1,138 @@
+/** Gives each finger its work: the slider, the scrolling chart, or the highlight of a point. */
+import { type Class, defineMixin, type Mixed } from "../core/classes";
+import type { Gesture, Touch } from "../widgets/touch/touchRecord";
+import type { _HasHighlight } from "./_HasHighlight";
+import type { _HasLegend } from "./_HasLegend";
+import type { _SelectsPoints } from "./_SelectsPoints";
+import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
+
+type Owner = VisTimeSeriesCharts &
+  Mixed<typeof _HasLegend> &
+  Mixed<typeof _HasHighlight> &
+  Mixed<typeof _SelectsPoints>;
+
+const FOLLOW = "followFinger";
+
+export const _HasTimeSeriesTouch = defineMixin(
+  "zorvquib._HasTimeSeriesTouch",
+  <S extends Class<Owner>>(Super: S) =>
+    class extends Super {
+      _followed?: Gesture;
+
+      override touchBegin(touch: Touch): any {
+        // Halts a fling, which would go on moving the slider.
+        super.touchBegin(touch);
+        this.hideErrorMessage();
+        this.adjustWidgetOffsets();
+        const hit = this.isMasterSliderTouched(touch);
+        if (!hit && this.isInPlotArea(touch)) return true;
+        this.hiddenTooltipAndShowTimeSelector();
+        if (!hit) return false;
+        this.beginSliderDrag(hit, touch);
+        this.follow(touch);
+        return true;
+      }
+
+      /** Swipes never go to what is around the chart. */
+      override shouldTouchBubble(): boolean {
+        return false;
+      }
+
+      /** Handlers hear of moves ten times a second only: from here on the finger's latest place counts at every frame. */
+      follow({ gesture }: Touch): void {
+        this._followed = gesture;
+        this.later("followFinger", { after: "frame", repeats: true, name: FOLLOW });
+      }
+
+      followFinger(): void {
+        const { isOver, p1 } = this._followed ?? {};
+        if (isOver || !p1) this.stopFollowing();
+        else this.moveTo(p1);
+      }
+
+      stopFollowing(): void {
+        this._followed = undefined;
+        this.stopLater(FOLLOW);
+      }
+
+      /** The finger that drags the slider or holds a point has moved. */
+      moveTo({ pageX, pageY }: Touch): void {
+        if (this.sliderDragMode) this.dragSlider(pageX);
+        else this.handleTouchMove(pageX, pageY);
+      }
+
+      override touchSelectBegin(touch: Touch): any {
+        if (this.sliderDragMode) return;
+        this.hiddenTooltipAndShowTimeSelector();
+        this.handleTouchBegin(touch.pageX, touch.pageY);
+        this.follow(touch);
+      }
+
+      override touchSelectMove(touch: Touch): any {
+        this.moveTo(touch);
+      }
+
+      override touchSelectEnd(touch: Touch): any {
+        this.handleTouchSelectEnd(touch);
+      }
+
+      override touchSelectCancel(touch: any): void {
+        this.handleTouchSelectEnd(touch);
+      }
+
+      override touchCancel(touch: any): void {
+        this.handleTouchSelectEnd(touch);
+      }
+
+      override touchMultiBegin(): void {
+        // The content stays where the first finger has brought it.
+        const scroller = this._scroller!;
+        scroller.haltScroller();
+        this.handleTouchSelectEnd();
+        if (scroller.origin!.x !== this._contentX) this.endScroll(scroller.origin!);
+      }
+
+      override onCrossWidgetMultitouch(): void {
+        this.hiddenTooltipAndShowTimeSelector();
+      }
+
+      /** A point that does something when it is tapped stays highlighted, for the tap to come. */
+      handleTouchSelectEnd(touch?: unknown): void {
+        this.stopFollowing();
+        if (this.sliderDragMode) {
+          this.endSliderDrag();
+          return;
+        }
+        const { rowIdx, serieIdx } = this.lastHighlightPoint ?? {};
+        if (touch && this.tooltipShown && rowIdx !== undefined && this.pointCanBeSelected(rowIdx, serieIdx!)) {
+          this.seriesIndex = -1;
+        } else this.hiddenTooltipAndShowTimeSelector();
+        this.hiddenLegendTooltip();
+      }
+
+      override touchSwipeBegin(touch: Touch): any {
+        return this.sliderDragMode ? undefined : super.touchSwipeBegin(touch);
+      }
+
+      /** A scroll stops following a finger that leaves the plot. */
+      override touchSwipeMove(touch: Touch): any {
+        if (this.sliderDragMode) this.moveTo(touch);
+        else if (this.isInPlotArea(touch)) super.touchSwipeMove(touch);
+      }
+
+      override touchSwipeEnd(touch: Touch): any {
+        if (this.sliderDragMode) this.handleTouchSelectEnd(touch);
+        else super.touchSwipeEnd(touch);
+      }
+
+      override touchEnd(touch: Touch): any {
+        this.stopFollowing();
+        if (this.sliderDragMode && !this.handleResized) {
+          this.hideSliderTooltip();
+          this.sliderDragMode = undefined;
+        }
+        this._legend?.hiddenSwitcherArrowGlowEffect();
+        super.touchEnd(touch);
+      }
+    },
+);

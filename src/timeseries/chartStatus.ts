@@ -1,0 +1,51 @@
+/** What the user has chosen in each time series. The phone makes a new widget for every rendering; this lasts longer. */
+import type { GridData } from "../models/gridData";
+
+export interface ChartStatus {
+  isLegendBarOpen: boolean;
+  /** Pixels that the legend takes from the chart. */
+  legendBarWidth: number;
+  /** One line is emphasised. */
+  isLegendSelected: boolean;
+  legendSelectedIndex: number;
+  /** Nobody chose the emphasised line: it was the only one. */
+  isSelectedAlone: boolean;
+  /** Position of the chosen interval, as text once there is one. */
+  currSelectionIdx: number | string;
+  /** The window was set by a handle of the slider, and no interval is chosen. */
+  usingCustomInterval: boolean;
+  /** The window: its first point and the one behind its last. */
+  rns?: number;
+  rne?: number;
+}
+
+/** Chart id → status, for the life of the page. */
+const chartStates = new Map<string, ChartStatus>();
+
+export function statusOf(chartID: string): ChartStatus {
+  let status = chartStates.get(chartID);
+  if (!status) {
+    status = {
+      isLegendBarOpen: false,
+      legendBarWidth: 30,
+      isLegendSelected: false,
+      legendSelectedIndex: -1,
+      isSelectedAlone: false,
+      currSelectionIdx: -1,
+      usingCustomInterval: false,
+    };
+    chartStates.set(chartID, status);
+  }
+  return status;
+}
+
+let charts = 0;
+
+/** The same for every rendering of a chart: its document, layout and key, or else its message. */
+export function chartIDOf(
+  { k, mid }: Pick<GridData, "k" | "mid">,
+  document?: { oid?: string; currlaykey?: string },
+): string {
+  if (document) return [document.oid ?? mid, document.currlaykey, k].join("_");
+  return mid ?? String(charts++);
+}

@@ -1,0 +1,60 @@
+/** The look of a time series: its visualization properties, and what holds without them. */
+
+import type { ChartFormats } from "../charts/chart";
+import { color, type Triple } from "../core/util/color";
+
+/** Themes of the application, and of a chart by its background. */
+export const THEME = { light: 0, dark: 1 } as const;
+export type Theme = (typeof THEME)[keyof typeof THEME];
+
+export interface SeriesFormats extends ChartFormats {
+  /** The glow of the chosen interval. */
+  tooltipClr: Triple;
+  /** The axis ends exactly at the values below. */
+  useCustomAxisScale: boolean;
+  minValue?: number;
+  maxValue?: number;
+  condenseLabels: boolean;
+}
+
+export const LINE_COLORS = [
+  ...["#16b0ff", "#ff3729", "#04ba22", "#ff960e", "#ae79de", "#cccd25", "#19cee0", "#a9a9a9"],
+  ...["#b3cdef", "#ffa796", "#98df8a", "#ffbf80", "#dac3ec", "#dac3ec", "#a1dfea", "#d6d6d6"],
+];
+
+const LIGHT_ON_DARK = { background: [31, 31, 31], text: [224, 224, 224] } as const;
+const DARK_ON_LIGHT = { background: [247, 247, 247], text: [51, 51, 51] } as const;
+
+const isOn = (value: unknown) => [true, 1, "1", "true"].includes(value as any);
+const isColor = (value: unknown) => /^#?([\da-f]{3}){1,2}$/i.test(String(value ?? ""));
+
+function readBound(value: unknown): number | undefined {
+  const bound = Number.parseFloat(String(value ?? ""));
+  if (Number.isNaN(bound)) return undefined;
+  return Math.min(Math.max(bound, -Number.MAX_VALUE), Number.MAX_VALUE);
+}
+
+export function readFormats(properties: Record<string, any> = {}, theme: Theme): SeriesFormats {
+  const { background, text } = theme === THEME.dark ? LIGHT_ON_DARK : DARK_ON_LIGHT;
+  const colorOr = (value: unknown, byDefault: readonly number[]) =>
+    (isColor(value) ? color.hex2rgb(value as string) : [...byDefault]) as Triple;
+  const transparency = Number.parseInt(properties.fbt, 10) || 0;
+  return {
+    backgroundClr: colorOr(properties.fbg, background),
+    backgroundAlpha: 1 - Math.min(Math.max(transparency, 0), 100) / 100,
+    textClr: colorOr(properties.flt, text),
+    tooltipClr: colorOr(properties.ftt, text),
+    useCustomAxisScale: isOn(properties.fcas),
+    minValue: readBound(properties.fmiav),
+    maxValue: readBound(properties.fmaav),
+    condenseLabels: properties.fcl == null || isOn(properties.fcl),
+  };
+}
+
+/** The colours of the first lines may be set one by one: "fs00" to "fs33". */
+export function readLineColors(properties: Record<string, any> = {}): string[] {
+  return LINE_COLORS.map((byDefault, n) => {
+    const given = properties[`fs${Math.floor(n / 4)}${n % 4}`];
+    return isColor(given) ? `#${String(given).replace("#", "")}` : byDefault;
+  });
+}
