@@ -2,6 +2,7 @@
 import type { Report } from "./phone/Phone";
 import { heatMaps } from "./reports/heatMaps";
 import { modelOf, reports, type SampleReport } from "./reports/samples";
+import { timeSeries } from "./reports/timeSeries";
 
 function sample([id, report]: [id: string, report: SampleReport]): Report {
   return {
@@ -30,4 +31,6 @@ const gallery: Report = {
   getConfiguration: () => ({}),
 };
 
-export const samples: readonly Report[] = [...Object.entries({ ...reports, ...heatMaps }).map(sample), gallery];
+const all = { ...reports, ...heatMaps, ...timeSeries };
+
+export const samples: readonly Report[] = [...Object.entries(all).map(sample), gallery];

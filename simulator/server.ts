@@ -38,6 +38,7 @@ async function buildScript(file: string): Promise<string> {
     write: false,
     sourcemap: "inline",
     target: "es2022",
+    loader: { ".csv": "text" },
     tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
   });
   return outputFiles[0]!.text;

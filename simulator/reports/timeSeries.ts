@@ -1,0 +1,109 @@
+/** Time series of all lengths: months, days and years, with many lines and with one, on dark and on light ground. */
+import temperatures from "../../node_modules/vega-datasets/data/global-temp.csv?raw";
+import index from "../../node_modules/vega-datasets/data/sp500-2000.csv?raw";
+import stocks from "../../node_modules/vega-datasets/data/stocks.csv?raw";
+import weather from "../../node_modules/vega-datasets/data/weather.csv?raw";
+import { METRICS } from "./pivot";
+import type { SampleReport } from "./samples";
+import type { Attribute, Row, Table } from "./table";
+
+const visName = "TimeSeriesAjaxVisualizationStyle";
+
+/** None of these files quotes its values. */
+function readRows(text: string): Row[] {
+  const [names, ...lines] = text
+    .trim()
+    .split(/\r?\n/)
+    .map((line) => line.split(","));
+  return lines.map((values) => Object.fromEntries(values.map((value, n) => [names![n], value])));
+}
+
+const day: Attribute = {
+  id: "day",
+  name: "Day",
+  key: ({ date }) => new Date(date).getTime(),
+  // Without a time, dates are read as those of Greenwich.
+  forms: [{ id: "date", name: "Date", source: ({ date }) => (/^\d/.test(date) ? `${date}T00:00` : date), type: 8 }],
+};
+
+const COMPANIES: Record<string, string> = {
+  MSFT: "Microsoft",
+  AMZN: "Amazon",
+  IBM: "IBM",
+  GOOG: "Google",
+  AAPL: "Apple",
+};
+
+const prices: Table = {
+  rows: readRows(stocks),
+  attributes: [day, { id: "company", name: "Company", key: ({ symbol }) => COMPANIES[symbol] }],
+  metrics: [{ id: "price", name: "", source: "price", format: "$#,##0.00" }],
+};
+
+const cities: Table = {
+  rows: readRows(weather),
+  attributes: [day, { id: "city", name: "City", key: "location" }],
+  metrics: [{ id: "warmest", name: "°C", source: "temp_max", format: "0.0" }],
+};
+
+const market: Table = {
+  rows: readRows(index),
+  attributes: [day],
+  metrics: [
+    { id: "high", name: "Highest", source: "high", format: "#,##0.00" },
+    { id: "low", name: "Lowest", source: "low", format: "#,##0.00" },
+  ],
+};
+
+const warming: Table = {
+  rows: readRows(temperatures),
+  attributes: [{ id: "year", name: "Year", key: "year" }],
+  metrics: [{ id: "change", name: "Change in °C", source: "temp", format: "0.00" }],
+};
+
+/** Intervals by name and number of points. */
+const intervals = (sr: string, lengths: Record<string, number>) =>
+  Object.entries(lengths).map(([n, length]) => ({ n, rs: String(length), sr }));
+
+export const timeSeries = {
+  stocks: {
+    k: "W21",
+    title: "Lines that can be selected: share prices",
+    visName,
+    table: prices,
+    shape: {
+      rows: ["day"],
+      columns: ["company", METRICS],
+      metrics: ["price"],
+      actions: { company: { selector: { ck: "C1", ckey: "company", tks: "W5" } as any } },
+    },
+    vp: { rl: intervals("day", { "1 year": 12, "3 years": 36, "10 years": 123 }) },
+  },
+  weather: {
+    k: "W22",
+    title: "Four years of days, on white: warmest hours",
+    visName,
+    table: cities,
+    shape: { rows: ["day"], columns: ["city", METRICS], metrics: ["warmest"] },
+    vp: {
+      ...{ fbg: "FFFFFF", flt: "333333", ftt: "333333", fs00: "0B6FB8", fs01: "D1495B" },
+      rl: intervals("day", { "3 months": 91, "1 year": 365, All: 1461 }),
+    },
+  },
+  market: {
+    k: "W23",
+    title: "Twenty years of days: a share index",
+    visName,
+    table: market,
+    shape: { rows: ["day"], metrics: ["high", "low"] },
+    vp: { rl: intervals("day", { "2 years": 504, "5 years": 1260, All: 5104 }) },
+  },
+  warming: {
+    k: "W24",
+    title: "A line alone, by years: the climate",
+    visName,
+    table: warming,
+    shape: { rows: ["year"], metrics: ["change"] },
+    vp: {},
+  },
+} satisfies Record<string, SampleReport>;
