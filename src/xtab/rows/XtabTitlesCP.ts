@@ -14,17 +14,21 @@ export class XtabTitlesCP extends XtabCP {
   cts?: GridTitle[];
   nRowSpan = 0;
   nColSpan = 0;
+  _builtFrom?: object;
 
   override initContent(_start?: number): void {
     this.startIndexInContainer = 0;
     const { gts } = this.gridData;
+    this.isDownloaded = true;
+    // Built once: the spans of the copies are cut.
+    if (this._builtFrom === gts) return;
+    this._builtFrom = gts;
     const { row: rows = [], col: columns = [], show } = gts ?? {};
-    const copies = (this.cts ??= columns.map((title) => ({ ...title })));
+    const copies = (this.cts = columns.map((title) => ({ ...title })));
     const block: Row[] = [];
     this.base = { show: true, items: block };
     this.colWidths = (show && gts?.cws) || [];
     this.rc = show ? copies.length || (rows.length ? 1 : 0) : 0;
-    this.isDownloaded = true;
     this.nRowSpan = this.nColSpan = 0;
     if (!this.rc) return;
 
