@@ -77,7 +77,7 @@ export class VisTimeSeries extends mix(
     this.checkData(model);
     const message = model.err || model.eg;
     this.hideErrorMessage();
-    if (message === undefined) return false;
+    if (message == null) return false;
     if (message) {
       this.giveDocument();
       this.renderErrorMessage(message);

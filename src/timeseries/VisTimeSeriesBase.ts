@@ -10,7 +10,7 @@ import { page } from "../host/page";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { _HasTimeSeriesMarkup } from "./_HasTimeSeriesMarkup";
-import { type ChartStatus, chartIDOf } from "./chartStatus";
+import { type ChartStatus, chartIDOf, newChartID } from "./chartStatus";
 import { LINE_COLORS, readFormats, readLineColors, type SeriesFormats, THEME, type Theme } from "./properties";
 
 /** Device pixels of the overview's height. */
@@ -106,7 +106,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
 
   /** Notes in the data why it can't be drawn. What the server says about it comes first. */
   checkData(model: TimeSeriesModel): void {
-    if (model.eg !== undefined) return;
+    if (model.eg != null) return;
     const fault = findFault(model);
     if (fault) model.err = fault;
   }
@@ -115,9 +115,10 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
     return isMetric(items);
   }
 
-  /** The widget's document, or else the layout that it fills. */
+  /** By the widget's document, or else the layout that it fills. */
   getChartID(docModel?: any): string {
-    return chartIDOf(this.model ?? {}, docModel ?? this.layoutModel ?? this.model?.layoutModel);
+    const { model = {} as TimeSeriesModel } = this;
+    return chartIDOf(model, docModel ?? this.layoutModel ?? model.layoutModel) ?? (this.chartID || newChartID());
   }
 
   getModelK(): string {

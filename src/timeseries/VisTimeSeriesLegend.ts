@@ -101,6 +101,13 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     this.syncLegendScroller();
   }
 
+  /** The chart has got other lines. */
+  showNewLines(): void {
+    this.legendListDiv.replaceChildren();
+    this.calculateMaxLegendAttrLength(this.widget.model!.series.length === 1);
+    this.reRender();
+  }
+
   calculateHeight(): void {
     const { margin, slaveChartHeight } = this.widget;
     this.height = slaveChartHeight - margin.t - margin.b;

@@ -20,8 +20,8 @@ export const _HasIntervals = defineMixin(
       /** The interval tapped last has other data. */
       datasetSwitched = false;
 
-      /** The selected point belongs to data that are gone. */
-      dropSelectedPoint(): void {}
+      /** The lines are others, and so are their points. */
+      takeNewLines(): void {}
 
       renderTimeSelector(): void {
         const placeholder = document.createElement("div");
@@ -101,11 +101,11 @@ export const _HasIntervals = defineMixin(
         if (!(found.vp?.rl?.length >= (base.vp?.rl?.length ?? 0))) found.vp = base.vp;
         this.baseModel = found;
         const { series, categories, colHeaders, rowHeaders, ri, mtrcs } = found;
-        Object.assign(this.model!, { series: [...series], categories, colHeaders, rowHeaders, ri, mtrcs });
+        this.model = { ...this.model!, series, categories, colHeaders, rowHeaders, ri, mtrcs };
         const count = series[0]!.rv.length;
         if (count !== this.windowSize) this.updateRnsRne(0, count);
         this.windowSize = count;
-        this.dropSelectedPoint();
+        this.takeNewLines();
         return true;
       }
     },

@@ -1,14 +1,15 @@
 /** The legend beside the detail chart, and the line that it emphasises. */
 import type { ColumnLevel, Series } from "../charts/chart";
-import { type Class, defineMixin } from "../core/classes";
+import { type Class, defineMixin, type Mixed } from "../core/classes";
 import { VisTextTooltip } from "../vis/VisTextTooltip";
+import type { _HasIntervals } from "./_HasIntervals";
 import { legendName } from "./selections";
 import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
 import { VisTimeSeriesLegend } from "./VisTimeSeriesLegend";
 
 export const _HasLegend = defineMixin(
   "zorvquib._HasLegend",
-  <S extends Class<VisTimeSeriesCharts>>(Super: S) =>
+  <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasIntervals>>>(Super: S) =>
     class extends Super {
       _legend?: VisTimeSeriesLegend;
       _legendTooltip?: VisTextTooltip;
@@ -23,6 +24,11 @@ export const _HasLegend = defineMixin(
           top: this.margin.t,
         });
         this._legend.render();
+      }
+
+      override takeNewLines(): void {
+        super.takeNewLines();
+        this._legend?.showNewLines();
       }
 
       /** The whole names of lines, beside the legend. */

@@ -85,11 +85,12 @@ export const _HasTimeSeriesTouch = defineMixin(
       }
 
       override touchMultiBegin(): void {
-        // The content stays where the first finger has brought it.
         const scroller = this._scroller!;
+        const { x } = scroller.origin!;
         scroller.haltScroller();
         this.handleTouchSelectEnd();
-        if (scroller.origin!.x !== this._contentX) this.endScroll(scroller.origin!);
+        // The content stays where the first finger has brought it.
+        if (scroller.origin!.x !== x) this.endScroll(scroller.origin!);
       }
 
       override onCrossWidgetMultitouch(): void {

@@ -95,10 +95,16 @@ export const _SelectsPoints = defineMixin(
         this.dropSelectedPoint();
       }
 
-      override dropSelectedPoint(): void {
+      dropSelectedPoint(): void {
         if (!this.lastSelectedPoint) return;
         this.lastSelectedPoint = undefined;
-        if (this.hasRendered) this.incFetchChart(true);
+        this.incFetchChart(true);
+      }
+
+      override takeNewLines(): void {
+        super.takeNewLines();
+        this.lastSelectedPoint = this.lastHighlightPoint = undefined;
+        this.updateSelectionLinkdrillInfo();
       }
 
       /** The information window that the selection opened is closed. */

@@ -41,11 +41,13 @@ export function statusOf(chartID: string): ChartStatus {
 
 let charts = 0;
 
+/** For a chart of which nothing is known. */
+export const newChartID = (): string => String(charts++);
+
 /** The same for every rendering of a chart: its document, layout and key, or else its message. */
 export function chartIDOf(
   { k, mid }: Pick<GridData, "k" | "mid">,
   document?: { oid?: string; currlaykey?: string },
-): string {
-  if (document) return [document.oid ?? mid, document.currlaykey, k].join("_");
-  return mid ?? String(charts++);
+): string | undefined {
+  return document ? [document.oid ?? mid, document.currlaykey, k].join("_") : mid;
 }

@@ -1,0 +1,275 @@
+import "../widgets/touch/touchScreen";
+import "../../css/android/all.css";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { all } from "../core/registry";
+import { zorvquib } from "../core/root";
+import { finger, wait } from "../widgets/touch/fingers";
+import { VisTimeSeries } from "./VisTimeSeries";
+import type { TimeSeriesModel } from "./VisTimeSeriesBase";
+
+const DAY = 44927; // 1 January 2023
+const HOLD = 450;
+
+interface Options {
+  points?: number;
+  lines?: number;
+  vp?: object;
+  /** Of the attribute above the metric. */
+  city?: object;
+  mid?: string;
+  valueAt?(point: number, line: number): number | string;
+}
+
+let charts = 0;
+
+function dataOf({ points = 100, lines = 2, vp = {}, city, mid, valueAt }: Options = {}): TimeSeriesModel {
+  const days = Array.from({ length: points }, (_, n) => String(DAY + n));
+  const names = Array.from({ length: lines }, (_, n) => `City ${n}`);
+  return {
+    ...{ k: "W1", mid: mid ?? `M${charts++}`, mvalues: [], vp },
+    categories: { items: days, tp: "8" },
+    series: names.map((_, line) => {
+      const rv = days.map((_, n) => String(valueAt?.(n, line) ?? 10 + 20 * line + (n % 10)));
+      return { rv, v: rv.map((text) => text && `${text}°`), hi: [line, 0] };
+    }),
+    colHeaders: [
+      { n: "City", es: names, eid: names.map((name) => `id of ${name}`), ...city },
+      { items: [{ n: "", cs: 1, f: "0.0" }] },
+    ],
+    rowHeaders: [{ id: "day", n: "Day", l: 1, es: days, eid: days }],
+    ri: days.map((_, n) => [n]),
+  };
+}
+
+let chart: VisTimeSeries;
+
+function show(data: TimeSeriesModel = dataOf(), more?: object): VisTimeSeries {
+  const placeholder = document.body.appendChild(document.createElement("div"));
+  chart = new VisTimeSeries({ node: { data }, placeholder, width: "400px", height: "500px", left: 0, top: 0, ...more });
+  chart.render();
+  return chart;
+}
+
+let alive: string[];
+beforeEach(() => {
+  alive = Object.keys(all);
+  document.body.style.cssText = "margin:0;height:600px";
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  for (const id in all) if (!alive.includes(id)) all[id]?.destroy();
+  // Widgets and listeners end with the chart.
+  expect(Object.keys(all)).toEqual(alive);
+  document.body.replaceChildren();
+});
+
+const windowOf = ({ chartStatus }: VisTimeSeries) => [chartStatus.rns, chartStatus.rne];
+const rl = (...lengths: number[]) => lengths.map((length) => ({ n: `${length} days`, rs: String(length), sr: "day" }));
+const textsOf = (selector: string) =>
+  [...chart.domNode!.querySelectorAll<HTMLElement>(selector)].map((node) => node.textContent);
+const message = () => chart.errorMsg.checkVisibility() && chart.errorMsg.textContent;
+/** Where a point lies in the page. */
+function placeOf(row: number, line: number): [x: number, y: number] {
+  return [(row - chart.model!.rns!) * chart.RTX + chart.margin.l, chart.getSeriesY(line, row)];
+}
+async function tap(x: number, y: number): Promise<void> {
+  await finger.tap(x, y);
+  await wait(20);
+}
+
+describe("a time series", () => {
+  test("shows its first interval, and all data in the overview", () => {
+    show(dataOf({ vp: { rl: rl(20, 50) } }));
+    expect(windowOf(chart)).toEqual([80, 100]);
+    expect(textsOf(".timeseries-intervals")).toEqual(["20 days", "50 days"]);
+    expect(textsOf(".zorvquib-chart-ylbl-div > *")).toEqual(["8", "12", "16", "20", "24", "28", "32", "36", "40"]);
+    const [first, ...others] = textsOf(".zorvquib-timeseries-animation-canvas .zorvquib-Chart-lbl");
+    expect([first, others.length > 2]).toEqual([expect.stringMatching(/^[A-Z]\w+ \d+ 23$/), true]);
+    const line = chart.masterContext!.getImageData(0, 0, 400, 90).data;
+    expect(line.some((part, n) => n % 4 === 2 && part > 200)).toBe(true);
+    expect(chart.theme).toBe(1);
+  });
+
+  test("has its colours and the ends of its axis from its properties", () => {
+    const look = { fbg: "#FFFFFF", fbt: "40", fs00: "FF0000", fs13: "00FF00", fcas: "1", fmiav: "10", fmaav: "25" };
+    show(dataOf({ lines: 17, vp: look }));
+    expect([0, 7, 16].map((n) => chart.getSerieColor(n))).toEqual(["#FF0000", "#00FF00", "#FF0000"]);
+    expect(chart).toMatchObject({ theme: 0, formatProp: { backgroundAlpha: 0.6, condenseLabels: true } });
+    expect([chart.model!.mvalues[0], chart.model!.mvalues.at(-1)]).toEqual([10, 25]);
+  });
+
+  test("keeps what the user has chosen for the next widget of the same chart", () => {
+    show(dataOf({ mid: "kept" }));
+    chart.updateRnsRne(10, 40);
+    chart._legend!.switchLegendBar();
+    chart._legend!.handleLegendItemTap(1);
+    const before = windowOf(chart);
+    chart.destroy();
+    show(dataOf({ mid: "kept" }));
+    expect(windowOf(chart)).toEqual(before);
+    expect(chart._legend).toMatchObject({ isLegendBarOpen: true, legendSelectedIndex: 1 });
+    // Of fewer lines the first one takes its place.
+    chart.destroy();
+    show(dataOf({ mid: "kept", lines: 1 }));
+    expect(chart.chartStatus).toMatchObject({ isLegendSelected: true, legendSelectedIndex: 0 });
+    chart.destroy();
+    show(dataOf({ mid: "kept" }));
+    expect(chart.chartStatus.isLegendSelected).toBe(false);
+  });
+
+  test("takes a new size, new data, and its own data again", () => {
+    show(dataOf({ vp: { rl: rl(20) } }));
+    chart.setDimensions("400px", "300px");
+    expect([chart.canvas.offsetHeight, chart.baseModel!.vp!.rl!.length]).toEqual([310, 1]);
+    const next = dataOf({ points: 30 });
+    chart.set("gridData", next);
+    chart.refresh();
+    expect([chart.baseModel, chart.windowSize, chart.domNode!.isConnected]).toEqual([next, 30, true]);
+    chart.refresh();
+    expect([chart.baseModel, document.querySelectorAll(".zorvquib-Chart").length]).toEqual([next, 1]);
+  });
+
+  test.each([
+    [{ colHeaders: [] }, "requires at least one attribute on the row axis"],
+    [{ colHeaders: [{ items: [{ n: "no metric" }] }] }, "requires at least one attribute on the row axis"],
+    [dataOf({ points: 1 }), "There is not enough data"],
+    [{ eg: "No <b>data</b>", colHeaders: undefined }, "No <b>data</b>"],
+    [{ eg: "" }, false],
+  ])("says why it can't show %j", (data, text) => {
+    show({ ...dataOf(), ...data } as TimeSeriesModel);
+    expect(message()).toEqual(text ? expect.stringContaining(text as string) : false);
+    expect(chart.hasRendered).toBe(true);
+    chart.refresh();
+    chart.set("gridData", dataOf());
+    chart.refresh();
+    expect([message(), chart.windowSize]).toEqual([false, 100]);
+  });
+
+  test("draws values that are all 0, missing or alone", () => {
+    show(dataOf({ valueAt: (n, line) => (line ? 0 : n % 2 ? "" : 0) }));
+    expect([chart.RTY, chart.getSeriesY(1, 5)]).toEqual([0, 500 - 90 - chart.margin.b - 4]);
+    chart.destroy();
+    show(dataOf({ points: 2 }));
+    expect(windowOf(chart)).toEqual([0, 2]);
+  });
+});
+
+describe("a finger", () => {
+  test("scrolls the chart, with the slider and the window", async () => {
+    show(dataOf({ vp: { rl: rl(20) } }));
+    const { SLXP } = chart;
+    const step = chart.RTX;
+    await finger.press(100, 200);
+    await finger.move(150, 200);
+    await finger.move(97 + 10 * step, 200);
+    await expect.poll(() => chart.SLXP).toBeLessThan(SLXP - 20);
+    // A slow finger throws nothing.
+    for (const rest of [2, 1, 0]) await finger.move(100 + 10 * step - rest, 200);
+    await finger.lift();
+    await expect.poll(() => windowOf(chart)).toEqual([70, 90]);
+    // At rest the content begins with the window, and every label on show is whole.
+    expect(chart._scroller!.origin!.x).toBe(Math.trunc((70 - chart.ACrns) * step));
+    const right = chart.margin.l + chart.chartWidth;
+    for (const label of chart.xLabelsDiv.children) {
+      const box = label.getBoundingClientRect();
+      expect(box.left >= right || box.right <= right).toBe(true);
+    }
+  });
+
+  test("drags the slider: its body moves the window, a handle makes it longer", async () => {
+    show(dataOf({ vp: { rl: rl(20, 50) } }));
+    await finger.press(chart.SLXP + 30, 460);
+    await finger.move(chart.SLXP - 70, 460);
+    // It may stray into the chart.
+    await finger.move(100, 200);
+    await expect.poll(() => chart.chartStatus.rne! - chart.chartStatus.rns!).toBe(20);
+    const [start] = windowOf(chart) as [number];
+    expect(start).toBeLessThan(50);
+    expect(chart.ACrns <= start && chart.ACrne >= start + 20).toBe(true);
+    await finger.lift();
+    await finger.press(chart.SRXP + 2, 460);
+    await finger.move(380, 460);
+    await finger.move(chart.getWidth() - 11, 460);
+    await expect.poll(() => textsOf(".timeseries-slider-tooltip")).toEqual(["April 10, 2023"]);
+    await finger.lift();
+    await expect.poll(() => windowOf(chart)).toEqual([start, 100]);
+    expect(chart.chartStatus).toMatchObject({ usingCustomInterval: true, currSelectionIdx: -1 });
+    expect(chart.sliderTooltip.checkVisibility()).toBe(false);
+  });
+
+  test("chooses an interval", async () => {
+    show(dataOf({ vp: { rl: rl(20, 50) } }));
+    const [, label] = chart.domNode!.querySelectorAll(".timeseries-intervals");
+    const { left, top } = label!.getBoundingClientRect();
+    await tap(left + 5, top + 5);
+    await expect.poll(() => windowOf(chart)).toEqual([50, 100]);
+    expect([chart.currSelection, chart.chartStatus.currSelectionIdx]).toEqual([label, "1"]);
+  });
+
+  test("shows what is under it while it is held", async () => {
+    show(dataOf({ points: 20 }));
+    await finger.press(...placeOf(10, 1));
+    await expect.poll(() => chart.tooltipShown, { timeout: 2 * HOLD }).toBe(true);
+    await wait(20);
+    expect(textsOf(".timeseries-tooltip td")).toEqual(["City 1", ":", "30°", "Day", ":", "January 11, 2023"]);
+    await finger.move(...placeOf(12, 0));
+    // It stays with its line.
+    await expect.poll(() => textsOf(".timeseries-tooltip td")[2]).toBe("32°");
+    await finger.lift();
+    await expect.poll(() => chart.tooltipShown).toBe(false);
+  });
+
+  test("selects a point, and takes the selection back", async () => {
+    const onVisSelector = vi.fn();
+    const getAction = (cells: any[]) => ({ h: "onVisSelector", a: cells[0] });
+    const city = { sc: { ck: "C1", tks: "W5" }, at: 2 };
+    show(dataOf({ points: 20, city }), { controller: { onVisSelector }, xtabModel: { getAction } });
+    const [x, y] = placeOf(10, 1);
+    await tap(x, y);
+    const [[, action]] = onVisSelector.mock.calls as any;
+    expect(action).toMatchObject({ at: 2, k: "W1", scObjList: [{ es: "City 1", eid: "id of City 1" }] });
+    const anchor = action.anchor.getBoundingClientRect();
+    expect([anchor.left + 9, anchor.top + 9].map(Math.round)).toEqual([x, y].map(Math.round));
+    expect(chart.lastSelectedPoint).toMatchObject({ rowIdx: 10, serieIdx: 1 });
+    await tap(x, y);
+    expect(onVisSelector.mock.calls[1]![1].scObjList[0].eid).toBe("OA:(All)");
+    expect(chart.lastSelectedPoint).toBeUndefined();
+  });
+
+  test("opens the legend, and emphasises a line", async () => {
+    show();
+    const { left, top } = chart._legend!.domNode!.getBoundingClientRect();
+    await tap(left + 15, top + 15);
+    expect(chart.chartStatus.legendBarWidth).toBeGreaterThan(40);
+    const name = chart.domNode!.querySelectorAll(".timeseries-legendAttr")[1]!.getBoundingClientRect();
+    await tap(name.left + 5, name.top + 5);
+    expect(chart.chartStatus).toMatchObject({ isLegendSelected: true, legendSelectedIndex: 1 });
+  });
+});
+
+test("an interval may bring the data of another grid", () => {
+  const weeks = { ...dataOf({ points: 12, lines: 1 }), k: "W2" };
+  const broken = { ...dataOf({ points: 1 }), k: "W3" };
+  const units: Record<string, object> = { W2: weeks, W3: broken };
+  const layoutModel = { getChildren: () => Object.keys(units).map((k) => ({ k, data: units[k] })) };
+  vi.spyOn(layoutModel, "getChildren").mockImplementation(((node: any) =>
+    node ? [] : Object.keys(units).map((k) => ({ k, data: units[k] }))) as any);
+  const [days, more, none] = rl(20, 5, 5).map((entry, n) => ({ ...entry, ds: `W${n + 1}` }));
+  show({ ...dataOf({ vp: { rl: [days, more, none] } }), layoutModel } as any);
+  const choose = (n: number) => {
+    chart.timeSelectorOnClick({ node: chart.domNode!.querySelectorAll<HTMLElement>(".timeseries-intervals")[n]! });
+    return vi.waitFor(() => expect(chart.selectorBusy).toBe(false));
+  };
+  zorvquib.alert = vi.fn();
+  return choose(2)
+    .then(() => {
+      // What can't be shown changes nothing.
+      expect([message(), chart.baseModel!.k]).toEqual([expect.stringContaining("not enough data"), "W1"]);
+      chart.hideErrorMessage();
+      return choose(1);
+    })
+    .then(() => {
+      expect([chart.baseModel!.k, chart.windowSize, windowOf(chart)]).toEqual(["W2", 12, [7, 12]]);
+      expect(chart.baseModel!.vp!.rl).toHaveLength(3);
+    });
+});
