@@ -18,6 +18,7 @@ const slider = (more?: object) => ({
 });
 const calendar = (more?: object) => ({ scriptClass: "zorvquib.Calendar", value: "3/7/2026", ...more });
 
+const dateBox = (more?: object) => ({ scriptClass: "zorvquib.DateTextBox", value: "3/7/2026", ...more });
 const picker = (more?: object) => ({
   scriptClass: "zorvquib.ui.MobileDateTimePicker",
   value: { date: { year: 2026, month: 3, day: 7 }, time: { hour: 21, min: 5 } },
@@ -58,6 +59,26 @@ export const pickers: Section[] = [
         onRender(this: any) {
           this.sliderBar.set("width", "140px");
         },
+      },
+    },
+  },
+  {
+    title: "Date boxes",
+    width: 200,
+    samples: {
+      "A date": dateBox(),
+      "A date and its time": dateBox({ dtp: 16, value: "3/7/2026 9:05:00 PM", calendarToBody: true }),
+      "No date": dateBox({
+        value: "3/45/2026",
+        onRender(this: any) {
+          this.validate();
+        },
+      }),
+      Disabled: dateBox({ enabled: false }),
+      "A number of editors": {
+        scriptClass: "zorvquib.ui.editors.controls.Stepper",
+        orientation: "horizontal",
+        provider: provider({ min: 0, max: 20, value: 12 }),
       },
     },
   },

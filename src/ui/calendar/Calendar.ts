@@ -2,7 +2,7 @@
  * Chooses a date, several dates, or a date with its time. One pane shows at a time (days, months, years, hours, minutes or
  * seconds) and gives way to the next with a slide.
  */
-import { mix, type Props, scriptClass } from "../../core/classes";
+import { mix, scriptClass } from "../../core/classes";
 import { type DateInfo, date, type TimeInfo } from "../../core/locale/date";
 import { locales } from "../../core/locale/locales";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
@@ -177,8 +177,9 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
     return locales.datetime.dayShortNames![index] ?? "";
   }
 
-  override init(props?: Props): void {
-    super.init(props);
+  /** Before the bindings bring a value. */
+  override postApplyProperties(): void {
+    super.postApplyProperties?.();
     this.duration = Math.max(this.duration, 1);
     this.selectedDates ??= [];
     this.timeVal ??= { hour: 0, min: 0, sec: 0 };
@@ -496,13 +497,14 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
     if (!this.changeValueOnOK && !this.closeOnValueChange) this.updateValue(this.isAdvanced);
   }
 
+  getTimeString(): string {
+    return date.formatDateAndOrTime({ time: this.timeVal });
+  }
+
   /** Writes the selection into the value; `keepDynamic` says whether the dynamic date still holds. */
   updateValue(keepDynamic?: boolean): void {
     const last = this.selectedDates.at(-1);
-    let text = last ? formatDay(last) : "";
-    if (last && this.dtp !== DATE) {
-      text += ` ${date.formatTimeInfo(this.timeVal, locales.datetime.TIMEOUTPUTFORMAT)}`;
-    }
+    const text = last ? date.formatDateAndOrTime({ date: last, time: this.dtp === DATE ? null : this.timeVal }) : "";
     this.lastValue = text;
     this.set("value", text);
     if (this.showAdvanced) this.writeDynamicDate(!!keepDynamic);

@@ -153,8 +153,7 @@ export class DateTimePicker extends Container {
   }
 
   getDateTimeString(): string {
-    const { date: day, time } = this.getDateTime();
-    return [day && writeDate(day), time && writeTime(time)].filter(Boolean).join(" ");
+    return date.formatDateAndOrTime(this.getDateTime());
   }
 
   /** After any step of the date: the other steppers may have had to give way. */
@@ -182,10 +181,8 @@ export class DateTimePicker extends Container {
   }
 }
 
-const writeDate = (info: DateInfo): string => date.formatDateInfo(info, locales.datetime.DATEOUTPUTFORMAT) ?? "";
-/** Seconds are not kept. */
-const writeTime = (info: TimeInfo): string =>
-  date.formatTimeInfo({ sec: 0, ...info }, locales.datetime.TIMEOUTPUTFORMAT) ?? "";
+const writeDate = (info: DateInfo): string => date.formatDateAndOrTime({ date: info });
+const writeTime = (info: TimeInfo): string => date.formatDateAndOrTime({ time: info });
 
 /** The picker for a finger: a tap turns the morning into the afternoon. */
 @scriptClass("zorvquib.ui.MobileDateTimePicker")

@@ -2,7 +2,6 @@
 import { type Class, configure, defineMixin, type Props } from "../../core/classes";
 import { date, type TimeInfo } from "../../core/locale/date";
 import { desc } from "../../core/locale/descriptors";
-import { locales } from "../../core/locale/locales";
 import { Model } from "../../core/Model";
 import type { ObjEvent } from "../../core/Obj";
 import { Button } from "../../widgets/Button";
@@ -11,7 +10,6 @@ import type { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { Label } from "../../widgets/Label";
 import { NumStepperContentProvider } from "../steppers/NumStepperContentProvider";
-import { formatDay } from "./days";
 import { NO_BASE, readDynamicDate, resolveDynamicDate, TODAY, writeDynamicDate } from "./dynamicDate";
 
 /** The offsets from today, as the controls show them. */
@@ -193,11 +191,8 @@ export const _HasDynamicDate = defineMixin(
       computeDate(_event?: ObjEvent): void {
         const { advancedValues: values, dtp, timeVal } = this;
         if (values?.baseDate !== TODAY) return;
-        const day = formatDay(resolveDynamicDate(this.offsets()));
-        this.set(
-          "value",
-          dtp === 16 ? `${day} ${date.formatTimeInfo(timeVal, locales.datetime.TIMEOUTPUTFORMAT)}` : day,
-        );
+        const day = resolveDynamicDate(this.offsets());
+        this.set("value", date.formatDateAndOrTime({ date: day, time: dtp === 16 ? timeVal : null }));
       }
 
       private offsets() {

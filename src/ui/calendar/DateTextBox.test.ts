@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { mouse } from "../../widgets/dnd/mouse";
+import { EditorStepper } from "../steppers/EditorStepper";
+import { NumStepperContentProvider } from "../steppers/NumStepperContentProvider";
+import { DateTextBox } from "./DateTextBox";
+
+let box: DateTextBox;
+function show(props: object = {}): DateTextBox {
+  box = new DateTextBox(props);
+  box.render();
+  document.body.append(box.domNode!);
+  box.iconNode.style.cssText = "width:20px;height:20px";
+  return box;
+}
+const pressIcon = () => mouse.clickOn(box.iconNode);
+const cal = () => box.calendar.cal;
+const pressDay = (day: number) =>
+  cal().processEvent([...cal().dayView.querySelectorAll('[m="0"]')].find((cell) => cell.textContent === `${day}`));
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 2, 7, 10), toFake: ["Date"] }));
+afterEach(() => {
+  box?.destroy();
+  vi.useRealTimers();
+});
+
+test("a day in the calendar fills the box and closes the calendar; the icon opens and closes it", async () => {
+  const changed = vi.fn();
+  show({ value: "3/10/2026", min: "3/2/2026" }).attachEventListener("valueChange", undefined, changed);
+  await pressIcon();
+  expect([box.calendar.visible, cal().browseMonth, cal().getSelectedDatesAsString()]).toEqual([true, 3, ["3/10/2026"]]);
+  expect(changed).not.toHaveBeenCalled();
+  await pressIcon();
+  expect([box.calendar.visible, box.value]).toEqual([false, "3/10/2026"]);
+  await pressIcon();
+  pressDay(1);
+  expect(box.calendar.visible).toBe(true);
+  pressDay(12);
+  expect([box.value, box.inputNode!.value, box.calendar.visible]).toEqual(["3/12/2026", "3/12/2026", false]);
+  expect(changed).toHaveBeenCalledTimes(1);
+  await pressIcon();
+  pressDay(12);
+  expect([box.value, box.calendar.visible]).toEqual(["3/12/2026", false]);
+});
+
+test("times wait for OK, lists grow, and an empty box shows its default", async () => {
+  show({ dtp: 15, value: "9:05:00 PM" });
+  await pressIcon();
+  cal().switchViewTo("hour");
+  cal().processEvent(cal().hourView.querySelector('[h="0"]'));
+  expect(box.value).toBe("9:05:00 PM");
+  cal().children.at(-1).onclick();
+  expect([box.value, box.calendar.visible]).toEqual(["12:05:00 AM", false]);
+  box.destroy();
+
+  show({ isList: true, value: "1/2/2026", defaultDate: "5/1/2026" });
+  await pressIcon();
+  pressDay(5);
+  expect(box.value).toMatch(/^1\/2\/2026[;,]1\/5\/2026$/);
+  box.set("value", "");
+  await pressIcon();
+  expect([cal().browseMonth, box.value]).toEqual([5, ""]);
+});
+
+test("near the page's corner the calendar opens to the other side", async () => {
+  show({ calendarToBody: true });
+  box.domNode!.style.cssText = "position:fixed;right:0;bottom:0;width:60px";
+  await pressIcon();
+  const { right, bottom, top } = box.calendar.domNode.getBoundingClientRect();
+  expect([right <= innerWidth, bottom <= innerHeight, top >= 0]).toEqual([true, true, true]);
+});
+
+test("what is typed stays as it is typed, and is written out when it is done", () => {
+  show();
+  box.inputNode!.focus();
+  const type = (text: string) => {
+    box.inputNode!.value = text;
+    box.preinput();
+  };
+  for (const text of ["3/7/20", "3/7/202", "3/7/2026"]) type(text);
+  expect(box.inputNode!.value).toBe("3/7/2026");
+  type("3/7/26");
+  box.inputNode!.blur();
+  expect(box.value).toBe("3/7/2026");
+});
+
+test("a stepper of editors takes typed numbers, and gives back its value for others", () => {
+  const provider = new NumStepperContentProvider({ item: { min: 0, max: 10, value: 3 } });
+  const stepper = new EditorStepper({ provider });
+  stepper.render();
+  document.body.append(stepper.domNode!);
+  const { textInput } = stepper;
+  stepper.processEvent(stepper.nextNode);
+  expect(textInput.value).toBe("4");
+  textInput.set("value", "7");
+  textInput.validate();
+  expect(provider.getVal()).toBe(7);
+  textInput.set("value", "11");
+  textInput.validate();
+  expect([provider.getVal(), textInput.value]).toEqual([7, "7"]);
+  stepper.destroy();
+  expect(provider.destroyed).toBe(true);
+});

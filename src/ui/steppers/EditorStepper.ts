@@ -1,0 +1,55 @@
+/** The stepper of editors: its value can be typed too. */
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { DTP } from "../../core/locale/exprCodes";
+import { _HasLayout } from "../../widgets/_HasLayout";
+import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { EditorTextBox } from "../validation/EditorTextBox";
+import type { NumStepperContentProvider } from "./NumStepperContentProvider";
+import { Stepper } from "./Stepper";
+
+@scriptClass("zorvquib.ui.editors.controls.Stepper")
+export class EditorStepper extends mix(Stepper, _HasLayout, _TapsClick) {
+  /** Destroyed together with the stepper. */
+  declare provider: NumStepperContentProvider;
+  textInput!: EditorTextBox;
+  override defaultChildSlot = "textNode";
+  override layoutConfig = { w: { textNode: "100%" } };
+  override markupString = Stepper.prototype.markupString
+    .replace("zorvquib-Stepper", "zorvquib-Stepper zorvquib-ui-ctrl-Stepper")
+    .replace("{@en@text}", "");
+
+  override init(props?: Props): void {
+    super.init(props);
+    const { provider } = this;
+    this.addDisposable(provider);
+    if ((globalThis as any).zorvApp?.isQuendle) this.layoutConfig = undefined!;
+    const stepper = this;
+    this.addChildren([
+      configure(EditorTextBox, {
+        alias: "textInput",
+        dtp: provider.dtp ?? DTP.INTEGER,
+        maxLength: provider.maxLength ?? "",
+        constraints: { validator: provider.validator as any, max: provider.max, min: provider.min },
+        onValid() {
+          stepper.takeTyped();
+        },
+      }),
+    ]);
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.updateDisplayText();
+  }
+
+  /** What the provider refuses gives way to the value that stands. */
+  private takeTyped(): void {
+    if (!this.hasRendered) return;
+    this.provider.setVal(Number.parseInt(`${this.textInput.value}`, 10) || 0);
+    this.updateDisplayText();
+  }
+
+  override updateDisplayText(): void {
+    this.textInput.set("value", `${this.provider.getVal()}`);
+  }
+}
