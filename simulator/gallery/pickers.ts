@@ -31,7 +31,7 @@ export const pickers: Section[] = [
     width: 150,
     samples: {
       "One above the other": stepper(),
-      "Side by side": stepper({ orientation: "horizontal" }),
+      "Buttons beside it": stepper({ orientation: "horizontal" }),
       Disabled: stepper({ orientation: "horizontal", enabled: false }),
     },
   },

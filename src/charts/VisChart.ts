@@ -286,15 +286,15 @@ export class VisChart extends Vis {
 
   // On the phone the widgets hear touches themselves.
 
-  onmousedown({ e }: DomEvent): void {
+  _onmousedown({ e }: DomEvent): void {
     if (!this.isAndroid) this.handleTouchBegin(e.pageX, e.pageY);
   }
 
-  onmouseup(_event: DomEvent): void {
+  _onmouseup(_event: DomEvent): void {
     if (!this.isAndroid) this.handleTouchEnd();
   }
 
-  onmousemove({ e }: DomEvent): void {
+  _onmousemove({ e }: DomEvent): void {
     if (!this.isAndroid) this.handleTouchMove(e.pageX, e.pageY);
   }
 }

@@ -61,7 +61,7 @@ test("a touch finds the position, and tells of all lines or of the nearest", () 
   const chart = make([line(1, 5, 1), line(3, 3, "")], { margin: { t: 10, r: 2, b: 30, l: 2 } });
   const { margin, tooltip } = chart;
   const middle = (margin.l + 300) / 2;
-  chart.onmousedown({ e: { pageX: middle + 10, pageY: 60 } } as any);
+  chart._onmousedown({ e: { pageX: middle + 10, pageY: 60 } } as any);
   expect([...tooltip.children].map(({ textContent }) => textContent)).toEqual([
     "Q1",
     "Sales <net>: $5",
@@ -71,13 +71,13 @@ test("a touch finds the position, and tells of all lines or of the nearest", () 
   expect(Math.abs(box.left + box.width / 2 - middle - 10)).toBeLessThan(1);
   expect(inkAt(chart.highlightCanvas, Math.round(middle), 100)).toBe(true);
   chart.showHighlightLine = false;
-  chart.onmousemove({ e: { pageX: 290, pageY: 160 } } as any);
+  chart._onmousemove({ e: { pageX: 290, pageY: 160 } } as any);
   expect(tooltip.textContent).toBe("Q2Sales <net>: $1");
   expect(tooltip.getBoundingClientRect().right).toBeLessThanOrEqual(300);
   // Beyond the plot nothing changes.
-  chart.onmousemove({ e: { pageX: 290, pageY: 190 } } as any);
+  chart._onmousemove({ e: { pageX: 290, pageY: 190 } } as any);
   expect(tooltip.style.display).toBe("block");
-  chart.onmouseup({} as any);
+  chart._onmouseup({} as any);
   expect([tooltip.style.display, inkAt(chart.highlightCanvas, Math.round(middle), 100)]).toEqual(["none", false]);
   expect(
     [2, 152, 300, 316].map((x) =>
@@ -90,8 +90,8 @@ test("a message takes the place of what can't be drawn", () => {
   expect(make([line(1, 2)], { model: undefined }).domNode!.textContent).toContain("No model provided");
   const chart = make([], { model: { err: "<b>No data</b>" } });
   expect(chart.domNode!.textContent).toBe("<b>No data</b>");
-  chart.onmousedown({ e: { pageX: 50, pageY: 60 } } as any);
-  chart.onmouseup({} as any);
+  chart._onmousedown({ e: { pageX: 50, pageY: 60 } } as any);
+  chart._onmouseup({} as any);
   expect(labels(make([line(1)]))).toEqual([]);
 });
 

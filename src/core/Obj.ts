@@ -27,19 +27,25 @@ export class Base {
   }
 }
 
+/**
+ * The members that hear of an event, in their order. "pre" may refuse it. "_on" is the classes' own: what they do about the
+ * event goes there. "on" belongs to whoever configures the object, so no class has work in it.
+ */
+type Handlers = readonly [pre: string, own: string, on: string, post: string];
+
 /** The member names that belong to one property, joined once. */
 interface PropertyNames {
   setter: string;
   change: string;
-  handlers: readonly [pre: string, on: string, post: string];
+  handlers: Handlers;
 }
 
 const propertyNames = new Map<string, PropertyNames>();
-const handlerNames = new Map<string, readonly [string, string, string]>();
+const handlerNames = new Map<string, Handlers>();
 
-function handlersFor(event: string) {
+function handlersFor(event: string): Handlers {
   let names = handlerNames.get(event);
-  if (!names) handlerNames.set(event, (names = [`pre${event}`, `on${event}`, `post${event}`]));
+  if (!names) handlerNames.set(event, (names = [`pre${event}`, `_on${event}`, `on${event}`, `post${event}`]));
   return names;
 }
 
@@ -78,8 +84,8 @@ export const _Provider = defineMixin(
           self[name] = value;
         }
         if (!changed || !this.isAudible(name)) return this;
-        const [pre, on, post] = names.handlers;
-        if (self[pre] || self[on] || self[post] || publisher.hasSubs(this.id, names.change)) {
+        const [pre, own, on, post] = names.handlers;
+        if (self[pre] || self[own] || self[on] || self[post] || publisher.hasSubs(this.id, names.change)) {
           this.raiseEvent({ name: names.change, prop: name, value, valueWas });
         }
         return this;
@@ -91,17 +97,21 @@ export const _Provider = defineMixin(
         return heard?.[name] ?? heard?.["*"] !== false;
       }
 
-      /** Runs the object's "pre", "on" and "post" handlers, any of which stops by returning false, then publishes. */
+      /** Runs the object's handlers, any of which stops by returning false, then publishes. */
       raiseEvent(event?: ObjEvent): ObjEvent | undefined {
         if (!event?.name) return undefined;
         event.src = this;
         this.preHandleEvent(event);
-        for (const handler of handlersFor(event.name)) {
-          if ((this as AnyMap)[handler]?.(event) === false) return event;
-        }
+        if (!this.runHandlers(event.name, event)) return event;
         this.postHandleEvent(event);
         publisher.publish(this.id, event.name, event);
         return event;
+      }
+
+      /** Runs the object's handlers of that event, for one that comes by another way. False when one has stopped it. */
+      runHandlers(name: string, event?: unknown): boolean {
+        for (const handler of handlersFor(name)) if ((this as AnyMap)[handler]?.(event) === false) return false;
+        return true;
       }
 
       /** Calls the listener's method, or the callback on the listener, for this object's events of that name. */

@@ -20,8 +20,8 @@ type HandlerOf<T, Event extends string> = `on${Event}` extends keyof T
   : Event extends `${infer M extends keyof T & string}Change`
     ? (event: { name: string; src: T; value: T[M]; valueWas: T[M] }) => unknown
     : (event: any) => unknown;
-/** What a configuration of that class may hold. Inside its handlers `this` is the instance. */
-export type Config<T> = { [M in keyof T]?: T[M] | undefined } & {
+/** What a configuration of that class may hold, which is nothing internal. Inside its handlers `this` is the instance. */
+export type Config<T> = { [M in Exclude<keyof T, `_${string}`>]?: T[M] | undefined } & {
   [H in Exclude<`${When}${EventOf<T>}`, keyof T>]?: H extends `${When}${infer Event}` ? HandlerOf<T, Event> : never;
 } & ThisType<T>;
 

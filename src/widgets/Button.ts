@@ -50,11 +50,11 @@ export class Button extends Widget {
   onclick(_event: DomEvent): boolean | void {}
 
   /** In a touch app a click arrives as the end of a touch. */
-  ontouchend(event: DomEvent): boolean | void {
-    return this.onclick(event);
+  _ontouchend(event: DomEvent): boolean | void {
+    return this.runHandlers("click", event);
   }
 
-  oniconClassChange({ value, valueWas }: { value: string; valueWas: string }): void {
+  _oniconClassChange({ value, valueWas }: { value: string; valueWas: string }): void {
     if (!this.hasRendered) return;
     for (const [names, isOn] of [
       [valueWas, false],

@@ -67,7 +67,9 @@ export class Container extends mix(Widget, _HasChildren) {
     try {
       for (const child of children) {
         if (this.childRenderCheck(child)) child.render();
-        else if (child.hasRendered && (areAdded || this.slotFor(child))) this.onchildRenderingChange(child);
+        else if (child.hasRendered && (areAdded || this.slotFor(child))) {
+          this.runHandlers("childRenderingChange", child);
+        }
       }
     } finally {
       this._appendsElements = false;
@@ -99,7 +101,7 @@ export class Container extends mix(Widget, _HasChildren) {
   }
 
   /** A child has built its element: it gets its place in its slot. */
-  onchildRenderingChange(child: any): void {
+  _onchildRenderingChange(child: any): void {
     const { domNode } = child;
     if (!domNode) return;
     const slot = this.slotFor(child);

@@ -23,7 +23,7 @@ export class StickySections extends Widget {
     return this.domNode!.firstChild as HTMLElement;
   }
 
-  oncurrentSectionTitleChange(): void {
+  _oncurrentSectionTitleChange(): void {
     if (this.domNode) this.titleNode.innerHTML = this.currentSectionTitle;
   }
 

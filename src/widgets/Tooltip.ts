@@ -165,9 +165,9 @@ export class Tooltip extends mix(Container, _IsPopup, _HasScroller) {
   }
 
   /** Also called by the scroll boxes around the opener. */
-  override onscroll(event?: any): void {
+  override _onscroll(event?: any): void {
     if (this.visible) this.nudge?.();
-    super.onscroll(event);
+    super._onscroll(event);
   }
 
   /** The first paint runs at once; later ones wait for the changes that come together. */

@@ -99,11 +99,11 @@ export const _HasLayout = defineMixin(
         return this;
       }
 
-      onheightChange(): void {
+      _onheightChange(): void {
         this.resized("height");
       }
 
-      onwidthChange(): void {
+      _onwidthChange(): void {
         this.resized("width");
       }
 

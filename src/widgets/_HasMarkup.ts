@@ -14,10 +14,14 @@
  *                     postBuildRendering  children are rendered here; the element may still be outside the page
  *                     afterRender         everything stands, `hasRendered` holds: measure, start timers, take the focus
  *                     onRender*           then the event "renderComplete"
- *     set(name)       `_set_` + name stores the value; when it changed and is audible: pre…Change, on…Change*,
- *                     post…Change, the subscribers; then `markupMethods["on" + name + "Change"]` paints, in any case
- *     page event      "zorvAttach:click" in the template → preclick, onclick*, postclick, the subscribers; one that
- *                     answers false stops the rest
+ *     set(name)       `_set_` + name stores the value; when it changed and is audible, the event "…Change" runs as below;
+ *                     then `markupMethods["on" + name + "Change"]` paints, in any case
+ *     event           preclick      may refuse the event: one that answers false stops the rest
+ *                     _onclick      what the class does about it
+ *                     onclick*
+ *                     postclick     then the subscribers
+ *                     So for every event: of a property, of the page ("zorvAttach:click" in the template), of a popup
+ *                     ("Open", "Close"), of the class itself (`raiseEvent`)
  *     unrender        ends what `later` holds, takes the element out → onUnRender*; the widget may render again
  *     destroy         unrender, then bindings, subscriptions and disposables end; may be called twice
  *
@@ -143,6 +147,7 @@ export const _HasMarkup = defineMixin(
           }
           if (replaced?.parentNode) dom.replace(replaced, node);
         }
+        this.parent?._onchildRenderingChange?.(this);
         this.parent?.onchildRenderingChange?.(this);
         return true;
       }

@@ -102,13 +102,13 @@ export class HBox extends Container {
     return !!child && !child.hasRendered && (!!this.slotFor(child) || /^slot\d+$/.test(child.slot));
   }
 
-  override onchildRenderingChange(child: any): void {
+  override _onchildRenderingChange(child: any): void {
     const index = /^slot(\d+)$/.exec(child.slot)?.[1];
     if (child.domNode && index && !this.slotFor(child)) {
       const row = this.containerNode as unknown as HTMLTableRowElement;
       this.addSlots(cellSlots("slot", addCells(row, Number(index), this.cellCssClass)));
     }
-    super.onchildRenderingChange(child);
+    super._onchildRenderingChange(child);
   }
 }
 
@@ -174,7 +174,7 @@ export class Table extends Container {
     return !!child && !child.hasRendered && (!!this.slotFor(child) || /^\d+,\d+$/.test(child.slot));
   }
 
-  override onchildRenderingChange(child: any): void {
+  override _onchildRenderingChange(child: any): void {
     const [, row, col] = /^(\d+),(\d+)$/.exec(child.slot) ?? [];
     if (child.domNode && row && !this.slotFor(child)) {
       const table = this.domNode as HTMLTableElement;
@@ -185,7 +185,7 @@ export class Table extends Container {
       addCells(table.rows[Number(row)]!, Number(col), this.cellCssClass);
       this.addRowSlots(Number(row));
     }
-    super.onchildRenderingChange(child);
+    super._onchildRenderingChange(child);
   }
 
   rowMarkup({ cells, cssClass, cssText }: TableRow): string {

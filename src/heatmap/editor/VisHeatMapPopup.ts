@@ -100,7 +100,7 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
     this.contentNode.style.marginTop = `${Math.max(Math.trunc(free / 2), 0)}px`;
   }
 
-  onmouseup(event: DomEvent): void {
+  _onmouseup(event: DomEvent): void {
     const hit = findHit(event);
     if (hit === this.curtainNode) this.close();
     else if (hit) {
@@ -111,13 +111,13 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
     }
   }
 
-  override onclick(event: DomEvent): void {
-    this.onmouseup(event);
+  _onclick(event: DomEvent): void {
+    this._onmouseup(event);
   }
 
   /** The widgets in the panels hear their taps by themselves. */
-  override ontouchend(event: DomEvent): boolean | void {
-    if (findHit(event)) return super.ontouchend(event);
+  override _ontouchend(event: DomEvent): boolean | void {
+    if (findHit(event)) return super._ontouchend(event);
   }
 
   navigateTo(index: number): void {

@@ -30,7 +30,7 @@ export class ColumnContainer extends mix(Box, _HasScroller) {
     },
   };
 
-  onactiveChange(): void {
+  _onactiveChange(): void {
     this.next?.updateColumnContainer();
   }
 

@@ -38,7 +38,7 @@ export class ColumnWalk extends mix(Box, _HasLayout) {
     return this.addNextColumn(config);
   }
 
-  onclick(event: DomEvent): boolean | void {
+  _onclick(event: DomEvent): boolean | void {
     const target = event.getTarget();
     const index = this.children?.findIndex(({ domNode }) => domNode?.contains(target)) ?? -1;
     if (index < 0) return;
@@ -47,7 +47,7 @@ export class ColumnWalk extends mix(Box, _HasLayout) {
     this.children![index]!.set("active", true);
   }
 
-  oncurrentColumnChange({ value, valueWas }: ObjEvent): void {
+  _oncurrentColumnChange({ value, valueWas }: ObjEvent): void {
     this.children?.[valueWas]?.set("active", false);
     this.children?.[value]?.set("active", true);
   }

@@ -42,7 +42,7 @@ export class FishEye extends ListHoriz {
   override init(props?: Props): void {
     const slot = "itemsContainerNode";
     // Dots that have come into view may not have been rendered yet.
-    const onEnd = () => this.onscroll();
+    const onEnd = () => this._onscroll();
     this.as = new AnimateProp({ widget: this, slot, duration: 100, interval: 10, onEnd });
     super.init(props);
   }
@@ -99,13 +99,13 @@ export class FishEye extends ListHoriz {
     else if (index < first) this.scroll("right", (first - index) * width, first - index);
   }
 
-  override onchange(): void {
+  _onchange(): void {
     this.scroll2();
     this.parent?.set?.("selectedIndex", this.selectedIndex);
   }
 
   /** The newest items come into view. */
-  onitemsChange(): void {
+  _onitemsChange(): void {
     const hidden = this.count() - 1 - this.last;
     if (hidden > 0) this.scroll("left", hidden * this.width, hidden);
   }

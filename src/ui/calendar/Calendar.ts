@@ -205,19 +205,19 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
 
   // Presses
 
-  onmousedown(event: DomEvent): boolean | void {
+  _onmousedown(event: DomEvent): boolean | void {
     const target = event.getTarget();
     if (!this.isArrow(target)) this.processEvent(target, event);
     return true;
   }
 
-  onmouseup(event: DomEvent): boolean | void {
+  _onmouseup(event: DomEvent): boolean | void {
     if (event.ctrlKey || event.shiftKey) dom.clearBrowserHighlights(event.hWin);
     this.pressArrow(event.getTarget());
   }
 
   /** A mouse has been heard already; a tap of a touch app arrives here alone. */
-  override onclick(event: DomEvent): boolean | void {
+  _onclick(event: DomEvent): boolean | void {
     if (event.name !== "touchend") return;
     const target = event.getTarget();
     if (this.isArrow(target)) this.pressArrow(target);

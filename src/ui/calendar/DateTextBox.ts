@@ -104,7 +104,7 @@ export class DateTextBox extends mix(ValidationTextBox, _HasPopup, _TapsClick) {
   }
 
   /** A press on the icon opens the calendar, or closes it. */
-  override onclick(_event?: DomEvent): void {
+  _onclick(_event?: DomEvent): void {
     if (!this.enabled) return;
     if (this.calendar.visible && this.calendar.hasRendered) {
       this.closePopup();

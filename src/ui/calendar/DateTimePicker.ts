@@ -203,7 +203,7 @@ export class MobileDateTimePicker extends mix(DateTimePicker, _TouchGestures) {
     this.updateTime();
   }
 
-  onclick(event: DomEvent): void {
+  _onclick(event: DomEvent): void {
     if (isForMouse(event)) this.touchTap({ target: event.getTarget() } as Touch);
   }
 }

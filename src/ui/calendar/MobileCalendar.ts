@@ -15,16 +15,16 @@ export class MobileCalendar extends mix(Calendar, _TouchGestures) {
     return locales.datetime.MONTHNAME_FULL![index] ?? "";
   }
 
-  override onmousedown(event: DomEvent): boolean | void {
-    if (isForMouse(event)) return super.onmousedown(event);
+  override _onmousedown(event: DomEvent): boolean | void {
+    if (isForMouse(event)) return super._onmousedown(event);
   }
 
-  override onmouseup(event: DomEvent): boolean | void {
-    if (isForMouse(event)) return super.onmouseup(event);
+  override _onmouseup(event: DomEvent): boolean | void {
+    if (isForMouse(event)) return super._onmouseup(event);
   }
 
   /** The gestures hear the taps. */
-  override ontouchend(): void {}
+  override _ontouchend(): void {}
 
   override touchTap({ clientX, clientY, target }: Touch): void {
     const at = document.elementFromPoint(clientX, clientY) ?? target;

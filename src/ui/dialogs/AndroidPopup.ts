@@ -83,7 +83,7 @@ export class AndroidPopup extends mix(Dialog, _IsAnchorable) {
     else if (this.domNode) this.fadeOut();
   }
 
-  onclick(event: DomEvent): boolean | void {
+  _onclick(event: DomEvent): boolean | void {
     if (!this.autoClose || event.getTarget() !== this.curtainNode) return;
     // What lies under the curtain must not get the mouse events that follow a touch.
     event.preventDefault();
@@ -91,8 +91,8 @@ export class AndroidPopup extends mix(Dialog, _IsAnchorable) {
   }
 
   /** In a touch app a click arrives as the end of a touch. */
-  ontouchend(event: DomEvent): boolean | void {
-    return this.onclick(event);
+  _ontouchend(event: DomEvent): boolean | void {
+    return this.runHandlers("click", event);
   }
 
   /** The greatest width and height, in pixels. */

@@ -203,7 +203,7 @@ export class Editor extends mix(Dialog, _IsPopup, _HasPopup, _IsMovable, _HasUIT
     if (button === this.closeNode && this.onPreClose()) this.close();
   }
 
-  onclick(event: DomEvent): boolean | void {
+  _onclick(event: DomEvent): boolean | void {
     if (!this.helpNode || this.titleButtonOf(event) !== this.helpNode) return undefined;
     const { zorvApp } = page;
     if (zorvApp.showHelpTopic) {
@@ -216,12 +216,13 @@ export class Editor extends mix(Dialog, _IsPopup, _HasPopup, _IsMovable, _HasUIT
   }
 
   /** A touch app hears no mouse events: there the end of a touch stands for them. */
-  ontouchend(event: DomEvent): boolean | void {
-    if (!this.titleButtonOf(event)) return undefined;
-    // The report below must not get the mouse events that follow a touch.
-    event.preventDefault();
-    this.premouseup(event);
-    return this.onclick(event);
+  _ontouchend(event: DomEvent): boolean | void {
+    if (this.titleButtonOf(event)) {
+      // The report below must not get the mouse events that follow a touch.
+      event.preventDefault();
+      this.premouseup(event);
+    }
+    return this.runHandlers("click", event);
   }
 
   /** The title's buttons have tooltips. */

@@ -61,7 +61,7 @@ export class ErrorDialogContent extends mix(Widget, _HasScroller, _TapsClick) {
     return super.preBuildRendering();
   }
 
-  override onclick(event: DomEvent): boolean | void {
+  _onclick(event: DomEvent): boolean | void {
     const target = event.getTarget();
     if (target === this.toggleDetailsNode) this.set("showDetails", !this.showDetails);
     else if (target === this.contactNode) this.writeMail();

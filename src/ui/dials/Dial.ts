@@ -18,7 +18,7 @@ export class Dial extends DialList {
     },
   };
 
-  override onadd({ value }: ItemsEvent): void {
+  override _onadd({ value }: ItemsEvent): void {
     this.showUnlessEmpty();
     if (!this.hideIfEmpty || value.length !== this.items?.length) return;
     // The dial was hidden until these came. They get their height with their content.

@@ -40,8 +40,8 @@ export class EditableLabel extends mix(Label, _CanHandleTwoClicks, _HasEditableT
     return result;
   }
 
-  override onkeyup(event: DomEvent): boolean | void {
-    const result = super.onkeyup(event);
+  override _onkeyup(event: DomEvent): boolean | void {
+    const result = super._onkeyup(event);
     this.stopLater("applyText");
     if (this.autoApplyDelay !== -1) {
       this.later(() => this.set("isEditing", false), { after: this.autoApplyDelay, name: "applyText" });

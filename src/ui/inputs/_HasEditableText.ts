@@ -13,12 +13,12 @@ import type { Widget } from "../../widgets/Widget";
 interface Around {
   text?: any;
   _set_text?(name: string, value: any): boolean;
-  onclick?(event: DomEvent): boolean | void;
-  ondblclick?(event: DomEvent): boolean | void;
-  onTwoClicks?(event: TwoClicksEvent): void;
-  onblur?(event: DomEvent): boolean | void;
-  onkeyup?(event: DomEvent): boolean | void;
-  onkeydown?(event: DomEvent): boolean | void;
+  _onclick?(event: DomEvent): boolean | void;
+  _ondblclick?(event: DomEvent): boolean | void;
+  _onTwoClicks?(event: TwoClicksEvent): void;
+  _onblur?(event: DomEvent): boolean | void;
+  _onkeyup?(event: DomEvent): boolean | void;
+  _onkeydown?(event: DomEvent): boolean | void;
 }
 
 /** A space before another one would not show. */
@@ -60,40 +60,40 @@ export const _HasEditableText = defineMixin(
         return result;
       }
 
-      override onclick(event: DomEvent): boolean | void {
+      override _onclick(event: DomEvent): boolean | void {
         if (this.editOnClick) this.set("isEditing", true);
-        return super.onclick?.(event);
+        return super._onclick?.(event);
       }
 
-      override onTwoClicks(event: TwoClicksEvent): void {
+      override _onTwoClicks(event: TwoClicksEvent): void {
         if (this.editOnTwoClicks && event.getTarget() === this.editableNode()) this.set("isEditing", true);
-        super.onTwoClicks?.(event);
+        super._onTwoClicks?.(event);
       }
 
-      override ondblclick(event: DomEvent): boolean | void {
+      override _ondblclick(event: DomEvent): boolean | void {
         if (this.editOnDoubleClick) this.set("isEditing", true);
-        return super.ondblclick?.(event);
+        return super._ondblclick?.(event);
       }
 
-      override onblur(event: DomEvent): boolean | void {
+      override _onblur(event: DomEvent): boolean | void {
         this.endTextEdit();
-        return super.onblur?.(event);
+        return super._onblur?.(event);
       }
 
-      override onkeyup(event: DomEvent): boolean | void {
+      override _onkeyup(event: DomEvent): boolean | void {
         this.endTextEdit(event.e.keyCode);
-        return super.onkeyup?.(event);
+        return super._onkeyup?.(event);
       }
 
-      override onkeydown(event: DomEvent): boolean | void {
+      override _onkeydown(event: DomEvent): boolean | void {
         if (event.e.keyCode === Enum_Keys.ENTER) {
           this.endTextEdit(Enum_Keys.ENTER);
           event.cancel();
         }
-        return super.onkeydown?.(event);
+        return super._onkeydown?.(event);
       }
 
-      onisEditingChange(_event?: ObjEvent): void {
+      _onisEditingChange(_event?: ObjEvent): void {
         const node = this.editableNode();
         if (!this.hasRendered || !node) return;
         const { isEditing } = this;

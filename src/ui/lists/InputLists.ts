@@ -51,7 +51,7 @@ export class RadioList extends _InputList {
   /** Also those of the rows that are still to be rendered. */
   disablesInputs = true;
 
-  onenabledChange({ value }: ObjEvent): boolean | void {
+  _onenabledChange({ value }: ObjEvent): boolean | void {
     for (const input of this.domNode?.querySelectorAll("input") ?? []) input.disabled = !value;
   }
 }

@@ -96,8 +96,10 @@ export class ListBase extends mix(Widget, _ListSelections) {
     return true;
   }
 
-  /** Shows the change on the item nodes. */
-  onselectionChange({ added, removed }: SelectionEvent): boolean | void {
+  /** The selection has changed, and the item nodes show it. */
+  onselectionChange(_event: SelectionEvent): boolean | void {}
+
+  _onselectionChange({ added, removed }: SelectionEvent): void {
     const { itemRenderer } = this;
     if (!itemRenderer) return;
     if (itemRenderer.unselect) this.showOn(removed, itemRenderer.unselect);
@@ -109,7 +111,7 @@ export class ListBase extends mix(Widget, _ListSelections) {
   onItemContextMenu(_item: any, _event: DomEvent): boolean | void {}
 
   /** The browser's own menu never shows. */
-  oncontextmenu(event: DomEvent): void {
+  _oncontextmenu(event: DomEvent): void {
     event.preventDefault();
     const item = this.getItemFromTarget?.(event.getTarget());
     if (item && this.onItemContextMenu(item, event) === true) event.cancel();

@@ -83,7 +83,7 @@ export class ListBox extends mix(ListBoxBase, _HasScrollbox) {
   }
 
   /** The scroll box tells that another part of the list is in view. */
-  onscroll(): void {
+  _onscroll(): void {
     if (this.isConnected && !this.isLater(TIMER)) this._startPageRenderThread();
   }
 

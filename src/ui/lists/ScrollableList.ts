@@ -21,7 +21,7 @@ export class ScrollableList extends mix(WebList, _HasScroller) {
     },
   };
 
-  override onScrollEnd(): void {
+  _onScrollEnd(): void {
     if (this.renderOnScroll && this.doScroll()) this.updateScrollbars();
   }
 

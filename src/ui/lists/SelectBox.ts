@@ -96,7 +96,7 @@ export class SelectBox extends ListBase {
     if (isChanged) this.raiseEvent({ ...event, name: "change" });
   }
 
-  override onselectionChange(event: SelectionEvent): boolean | void {
-    if (!this._isSyncing) return super.onselectionChange(event);
+  override _onselectionChange(event: SelectionEvent): void {
+    if (!this._isSyncing) super._onselectionChange(event);
   }
 }

@@ -35,7 +35,9 @@ export class SelectBoxList extends SimpleList {
     return props;
   }
 
-  postselectionChange({ added }: SelectionEvent): boolean | void {
+  override _onselectionChange(event: SelectionEvent): void {
+    super._onselectionChange(event);
+    const { added } = event;
     if (!added?.length) return;
     const index = indexOf(added[0]!);
     const { n, items = [] } = this.items[index]!;

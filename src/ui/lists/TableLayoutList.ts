@@ -3,6 +3,7 @@ import { mix, type Props, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
 import { _IsList, type ItemProps, toAttribute } from "./_IsList";
+import type { SelectionEvent } from "./_ListSelections";
 import { ListBase } from "./ListBase";
 
 const titleCell = (cssClass: string, title: string) =>
@@ -93,7 +94,8 @@ export class TableLayoutList extends mix(ListBase, _IsList) {
     this.refresh();
   }
 
-  override onchange(): void {
+  override _onselectionChange(event: SelectionEvent): void {
+    super._onselectionChange(event);
     const values = this.getSelectedItems().map(({ v }) => v);
     // Without a selection the value stays: when other items come, it may be among them.
     if (!this.multiSelect && !values.length) return;

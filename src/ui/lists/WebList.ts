@@ -21,8 +21,9 @@ export class WebList extends mix(ListBase, _IsList) {
   selectionAdded(_info: SelectionInfo): void {}
   selectionRemoved(_info: SelectionInfo): void {}
 
-  /** The list shows the change already. */
-  postselectionChange({ added = [], removed = [] }: SelectionEvent): boolean | void {
+  override _onselectionChange(event: SelectionEvent): void {
+    super._onselectionChange(event);
+    const { added = [], removed = [] } = event;
     if (removed.length) this.selectionRemoved({ added, removed, isReselect: false });
     if (added.length) this.selectionAdded({ added, removed, isReselect: holdSame(added, removed) });
   }

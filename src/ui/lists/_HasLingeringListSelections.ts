@@ -3,14 +3,12 @@ import { type Class, defineMixin } from "../../core/classes";
 import type { SelectionEvent } from "./_ListSelections";
 import type { ListBase } from "./ListBase";
 
-type Below = ListBase & { preselectionChange?(event: SelectionEvent): boolean | void };
-
 /** Milliseconds that a selection stays after the list is rendered. */
 const AFTER_RENDERING = 800;
 
 export const _HasLingeringListSelections = defineMixin(
   "zorvquib.android._HasLingeringListSelections",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<ListBase>>(Super: S) =>
     class extends Super {
       /** A tap on what is still selected counts again. */
       override selectionPolicy: string | null = "reselect";
@@ -42,10 +40,10 @@ export const _HasLingeringListSelections = defineMixin(
         this._clearHandler = this.later(clear, { after: ms, name: "clearSelection", survivesUnrender: true });
       }
 
-      override preselectionChange(event: SelectionEvent): boolean | void {
+      override _onselectionChange(event: SelectionEvent): void {
         this._clearHandler?.();
         this._clearHandler = undefined;
-        return super.preselectionChange?.(event);
+        super._onselectionChange(event);
       }
     },
 );

@@ -65,9 +65,9 @@ export const _HasListTooltip = defineMixin(
       }
 
       /** A click is an answer to what the tooltip tells. */
-      override onclick(event: DomEvent): boolean | void {
+      override _onclick(event: DomEvent): boolean | void {
         this.later("hideTooltip", { name: "hideListTooltip" });
-        return super.onclick(event);
+        return super._onclick(event);
       }
 
       private placeTooltip(node: HTMLElement) {

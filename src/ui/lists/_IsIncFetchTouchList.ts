@@ -39,7 +39,7 @@ export const _IsIncFetchTouchList = defineMixin(
 
       override initScroller(scroller: TouchScroller): void {
         super.initScroller(scroller);
-        scroller.attachEventListener("incFetch", this.id, "onincFetch");
+        scroller.attachEventListener("incFetch", this.id, "_onincFetch");
       }
 
       override updateScrollerConfig(): ScrollerConfig {
@@ -68,7 +68,7 @@ export const _IsIncFetchTouchList = defineMixin(
        * The scroller has come to an edge. It may do so again during a fetch, which must not bring the same items twice.
        * After a failure that source is asked no more.
        */
-      onincFetch({ edge }: ObjEvent): void {
+      _onincFetch({ edge }: ObjEvent): void {
         const source = this.ifDataHelper;
         if (!source || !this.supportsIncFetch) {
           this.endFetch();

@@ -99,7 +99,7 @@ export const _IsList = defineMixin(
         return props;
       }
 
-      onclick(event: DomEvent): boolean | void {
+      _onclick(event: DomEvent): boolean | void {
         this.selectTarget(event.getTarget(), event);
       }
 
@@ -117,7 +117,7 @@ export const _IsList = defineMixin(
         this._shiftStartIndex = index;
       }
 
-      onclearSelection(): void {
+      _onclearSelection(): void {
         this._shiftStartIndex = -1;
       }
 

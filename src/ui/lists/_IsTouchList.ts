@@ -33,7 +33,7 @@ export const _IsTouchList = defineMixin(
       }
 
       /** A click comes with the tap that has selected already. */
-      override onclick(): void {}
+      override _onclick(): void {}
 
       touchTap(touch: Touch): any {
         this._listTarget = touch.target;

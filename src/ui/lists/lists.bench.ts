@@ -58,7 +58,7 @@ for (const [name, items] of [
       const list = scrollable(items);
       for (let n = 0; n < 6; n++) {
         list.scrollNode!.scrollTop = 1e9;
-        list.onScrollEnd();
+        list._onScrollEnd();
       }
       list.destroy();
     });

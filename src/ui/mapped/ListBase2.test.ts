@@ -73,7 +73,7 @@ test.each([
 
     // What is still to be rendered must not come after the end.
     scrollTo(150);
-    list.onscroll();
+    list._onscroll();
     list.unrender();
     expect(list.isLater("fill")).toBe(false);
   },

@@ -97,6 +97,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   /** Run after items have come or gone in the page. */
   onadd?(event: ItemsEvent): void;
   onremove?(event: ItemsEvent): void;
+  _onadd?(event: ItemsEvent): void;
 
   override markupString =
     `<div id="{@id}" class="zorvquib-ListBase2 {@cssClass}" style="position:relative;{@cssText}" zorvAttach:keyup,keypress,mousedown,mouseup,dblclick>` +
@@ -117,7 +118,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     onvisibleChange(this: ListBase2, isFirstPaint?: boolean) {
       Widget.visibleMarkupMethod.call(this);
       // Nothing was in view while the list was hidden.
-      if (this.visible && !isFirstPaint) this.onscroll();
+      if (this.visible && !isFirstPaint) this._onscroll();
     },
     ondropCuePosChange(this: ListBase2) {
       const { dropCueNode: node, dropCuePos: cue } = this;
@@ -215,10 +216,10 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     }
     if (box && (this._rendersOnScroll || this.usePaging)) {
       const { id } = this;
-      this._scrollListener = () => all[id]?.onscroll();
+      this._scrollListener = () => all[id]?.runHandlers("scroll");
       box.addEventListener("scroll", this._scrollListener);
       this.showPage();
-      this.onscroll();
+      this._onscroll();
     }
     if (this.animate) this.startEffects();
     if (container) {
@@ -248,11 +249,11 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     else this.fill(onBlock, onDone);
   }
 
-  override onscroll(): void {
+  override _onscroll(): void {
     this.followScroll();
     if (this.paused) return;
     if (this._rendersOnScroll && !this.isLater(FILL)) this.later(FILL, { after: SCROLL_DELAY, name: FILL });
-    super.onscroll();
+    super._onscroll();
   }
 
   /** Renders what is in view, block by block, until nothing is missing there. */
@@ -345,11 +346,12 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
       this.listMapper?.onadd(this, container, context, event);
       this.listBuilder?.onadd(this, context, event);
       this.listSelector?.onadd(this, event);
-      if (this._rendersOnScroll) this.onscroll();
+      if (this._rendersOnScroll) this._onscroll();
       else if (this.fillAt(event.index, event.index + event.value.length - 1)) {
         this.later(FILL_REST, { after: BLOCK_DELAY, name: FILL_REST });
       }
     }
+    this._onadd?.(event);
     this.onadd?.(event);
   }
 
@@ -360,7 +362,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
       this.listMapper?.onremove(this, container, context, event);
       this.listBuilder?.onremove(this, context, event);
       this.listSelector?.onremove(this, event);
-      if (this._rendersOnScroll) this.onscroll();
+      if (this._rendersOnScroll) this._onscroll();
     }
     this.onremove?.(event);
   }
@@ -383,7 +385,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     this.listSelector?.premouseup(this, this.itemsContainerNode!, event);
   }
 
-  // Drag and drop
+  // Drag and drop, unless the list is configured with another way.
 
   getDragData(ctxt: DragContext): any {
     return dragDataOf(this, ctxt);

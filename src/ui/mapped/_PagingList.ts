@@ -25,7 +25,7 @@ export const _PagingList = defineMixin(
         return true;
       }
 
-      onscroll(): void {
+      _onscroll(): void {
         const isFromPage = this._isScrollFromPage;
         this._isScrollFromPage = false;
         if (!this.usePaging || isFromPage) return;

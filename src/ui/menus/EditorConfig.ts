@@ -25,7 +25,7 @@ export class EditorConfig extends mix(MenuPopupConfig, _HasBindings) {
   cancelBtnText?: string;
   /** A widget below the buttons. */
   bottomNode?: Props;
-  /** Takes the place of the editor's own. */
+  /** Runs when the editor has opened. */
   onOpen?: (this: MenuEditor) => void;
   /** As for a menu. */
   supportsScroll?: boolean;

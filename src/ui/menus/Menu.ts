@@ -88,9 +88,9 @@ export class Menu extends mix(
     if (this.popupConfig.supportsScroll && this.hasCustomScrollbar) hidePlatformBar(this.scrollNode);
   }
 
-  override onscroll(event?: any): void {
+  override _onscroll(event?: any): void {
     this.closePopup();
-    super.onscroll(event);
+    super._onscroll(event);
   }
 
   override getItemMarkup(entry: MenuEntry, index: number): string {
@@ -108,7 +108,7 @@ export class Menu extends mix(
   }
 
   /** The popup beside an entry follows the pointer, once it rests. */
-  onmouseover(event: DomEvent): void {
+  _onmouseover(event: DomEvent): void {
     const node = this.getItemNodeFromTarget(event.getTarget());
     if (!node) return;
     const entry: MenuEntry = this.items[Number(node.getAttribute("idx"))];
@@ -138,13 +138,15 @@ export class Menu extends mix(
   }
 
   /** Chooses an entry: the list selects it. */
-  override onclick(event: DomEvent): boolean | void {
+  override _onclick(event: DomEvent): boolean | void {
     this._clickTarget = event.getTarget();
-    super.onclick(event);
+    super._onclick(event);
     event.cancel();
   }
 
-  postselectionChange({ added }: SelectionEvent): boolean | void {
+  override _onselectionChange(event: SelectionEvent): void {
+    super._onselectionChange(event);
+    const { added } = event;
     const target = this._clickTarget;
     this._clickTarget = undefined;
     if (!added?.length) return;
@@ -158,7 +160,7 @@ export class Menu extends mix(
     } else if (!entry.dsbld && entry.fn(entry, this) !== false) this.closeAllMenus();
   }
 
-  override oncontextmenu(event: DomEvent): void {
+  override _oncontextmenu(event: DomEvent): void {
     event.preventDefault();
   }
 
@@ -170,8 +172,7 @@ export class Menu extends mix(
     super.showTooltip(event, win);
   }
 
-  override onClose(target?: any): void {
-    super.onClose(target);
+  _onClose(): void {
     this.closePopup();
     this.onCloseMenuCallBack?.();
   }

@@ -47,7 +47,7 @@ export class MenuEditor extends mix(MenuPopup, _HasScroller) {
     this.scCssText += limit;
     if (page.zorvApp?.isQuendle) this.themeClassName = "quib-theme-light";
     this.data = config.data ?? {};
-    if (config.onOpen) this.onOpen = config.onOpen;
+    if (config.onOpen) this._onOpen = config.onOpen;
     this.addChildren([
       this.newButton("ok", config.okBtnText || desc(1442, "Ok")),
       this.newButton("cancel", config.cancelBtnText || desc(2140, "Cancel")),
@@ -67,7 +67,7 @@ export class MenuEditor extends mix(MenuPopup, _HasScroller) {
     if (this.popupConfig.supportsScroll) hidePlatformBar(this.scrollNode);
   }
 
-  override onOpen(): void {
+  _onOpen(): void {
     for (const child of this.children!) {
       if (child.scriptClass === "zorvquib.ui.ScrollableContainer") child.onOpen?.();
     }

@@ -38,8 +38,7 @@ export class PopupList extends mix(ScrollableList, _IsPopup, _CanAutoClose, _Has
     this.scrollNode = (this as any).scrollboxNode;
   }
 
-  override onOpen(): void {
-    super.onOpen();
+  _onOpen(): void {
     this.updateScrollbars();
   }
 

@@ -16,9 +16,8 @@ export class VisMenuList extends mix(ListBase, _IsList, _TapsClick) {
     return props;
   }
 
-  override onselectionChange(event: SelectionEvent): boolean | void {
-    const result = super.onselectionChange(event);
+  override _onselectionChange(event: SelectionEvent): void {
+    super._onselectionChange(event);
     this.parent?.data?.set?.("valid", true);
-    return result;
   }
 }

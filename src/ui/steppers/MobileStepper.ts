@@ -8,13 +8,13 @@ import { Stepper } from "./Stepper";
 
 @scriptClass("zorvquib.ui.MobileStepper")
 export class MobileStepper extends mix(Stepper, _TouchGestures) {
-  override onclick(event: DomEvent): boolean {
-    if (isForMouse(event)) super.onclick(event);
+  override _onclick(event: DomEvent): boolean {
+    if (isForMouse(event)) super._onclick(event);
     return false;
   }
 
-  override onmousedown(event: DomEvent): boolean {
-    if (isForMouse(event)) super.onmousedown(event);
+  override _onmousedown(event: DomEvent): boolean {
+    if (isForMouse(event)) super._onmousedown(event);
     return false;
   }
 

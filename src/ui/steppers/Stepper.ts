@@ -49,16 +49,16 @@ export class Stepper extends mix(Container, _RepeatsSteps) {
     return super.preBuildRendering();
   }
 
-  onclick(event: DomEvent): boolean | void {
+  _onclick(event: DomEvent): boolean | void {
     this.processEvent(event.getTarget());
   }
 
-  onmousedown(event: DomEvent): boolean | void {
-    this.holdStepper(event, "onclick");
+  _onmousedown(event: DomEvent): boolean | void {
+    this.holdStepper(event, "_onclick");
   }
 
   /** A press never selects the text. */
-  onselectstart(): boolean | void {
+  _onselectstart(): boolean | void {
     return false;
   }
 

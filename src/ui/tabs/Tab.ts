@@ -106,7 +106,7 @@ export class Tab extends mix(
     return super.postBuildRendering();
   }
 
-  override onclick(event: DomEvent): void {
+  _onclick(event: DomEvent): void {
     if (!this.isSelected) this.tabSelected();
     this.postTabClicked(this, event.getTarget());
   }
@@ -176,10 +176,10 @@ export class Tab extends mix(
   }
 
   /** A drag that ends elsewhere has moved nothing. */
-  override ondragend(ctxt: DragContext): void {
+  override _ondragend(ctxt: DragContext): void {
     const { idx, fromIdx, isDropped }: TabDrag = ctxt.src.data;
     if (!isDropped && idx !== fromIdx) this.parent?.moveTab(idx, fromIdx, undefined, true);
-    super.ondragend(ctxt);
+    super._ondragend(ctxt);
   }
 
   override allowDrop(ctxt: DragContext): boolean {
@@ -191,8 +191,8 @@ export class Tab extends mix(
   }
 
   /** The dragged tab takes this one's place at once. The owner is told when it is dropped. */
-  override ondragenter(ctxt: DragContext): void {
-    super.ondragenter(ctxt);
+  override _ondragenter(ctxt: DragContext): void {
+    super._ondragenter(ctxt);
     const drag: TabDrag = this.getContextDragData(ctxt);
     const to = this.index;
     this.parent!.moveTab(drag.idx, to, undefined, true);
@@ -200,7 +200,7 @@ export class Tab extends mix(
     drag.over = this;
   }
 
-  override ondragover(ctxt: DragContext): void {
+  override _ondragover(ctxt: DragContext): void {
     const { node } = ctxt.tgt!;
     if (node === ctxt.tgtData) return;
     this.unmarkTarget(ctxt);
@@ -213,13 +213,13 @@ export class Tab extends mix(
     super.cleanUpAfterTarget(ctxt);
   }
 
-  override ondrop(ctxt: DragContext): void {
+  override _ondrop(ctxt: DragContext): void {
     const drag: TabDrag = this.getContextDragData(ctxt);
     drag.isDropped = true;
     // It has this tab's place already, while this one, which may be wider, is still under the pointer.
     const to = drag.over === this ? drag.idx : this.index;
     this.parent!.moveTab(drag.idx, to, drag.fromIdx);
-    super.ondrop(ctxt);
+    super._ondrop(ctxt);
   }
 
   // The authoring application's states

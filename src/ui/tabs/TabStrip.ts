@@ -242,15 +242,15 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
 
   addTab(): void {}
 
-  override onclick(event: DomEvent): void {
+  _onclick(event: DomEvent): void {
     const target = event.getTarget();
     if (target === this.addBtnImgNode || target === this.addBtnTxtNode) this.addTab();
     // In a touch app the press itself is not heard.
-    else if (event.name === "touchend") this.onmousedown(event);
+    else if (event.name === "touchend") this._onmousedown(event);
   }
 
   /** A press on a scroll button scrolls, unless it is over at once. */
-  onmousedown(event: DomEvent): void {
+  _onmousedown(event: DomEvent): void {
     const button = event.getTarget().parentNode;
     if (button !== this.leftBtnNode && button !== this.rightBtnNode) return;
     this.endPress();

@@ -26,7 +26,7 @@ export const _HasOwnAvatar = defineMixin(
         return super.isDragValid?.(ctxt) ?? false;
       }
 
-      override ondragstart(ctxt: DragContext): void {
+      override _ondragstart(ctxt: DragContext): void {
         const avatar = this.createAvatar(ctxt.src.node, ctxt);
         if (avatar) {
           css.addClass(avatar, [this.avatarCssClass, "hasOwnAvatar"]);
@@ -34,22 +34,22 @@ export const _HasOwnAvatar = defineMixin(
           this.avatar = ctxt.avatar = avatar;
         }
         this.positionAvatar(ctxt.src.pos, ctxt);
-        super.ondragstart?.(ctxt);
+        super._ondragstart?.(ctxt);
       }
 
-      override ondragmove(ctxt: DragContext): void {
+      override _ondragmove(ctxt: DragContext): void {
         this.positionAvatar(ctxt.tgt!.pos, ctxt);
-        super.ondragmove?.(ctxt);
+        super._ondragmove?.(ctxt);
       }
 
-      override ondragend(ctxt: DragContext): void {
+      override _ondragend(ctxt: DragContext): void {
         const { avatar } = this;
         if (avatar) {
           avatar.remove();
           css.removeClass(avatar, [this.avatarCssClass, "hasOwnAvatar"]);
           this.avatar = ctxt.avatar = null;
         }
-        super.ondragend?.(ctxt);
+        super._ondragend?.(ctxt);
       }
 
       positionAvatar(pos: Point, { dragOffsets }: DragContext): void {

@@ -21,19 +21,19 @@ export const _IsDropTarget = defineMixin(
       /** Runs when the drag has left the zone or was dropped on it. */
       cleanUpAfterTarget(_ctxt: DragContext): void {}
 
-      override ondragenter(ctxt: DragContext): void {
+      override _ondragenter(ctxt: DragContext): void {
         this.getContextDragData(ctxt).setAvatarClass?.(this.getDropAvatarIcon(ctxt));
-        super.ondragenter?.(ctxt);
+        super._ondragenter?.(ctxt);
       }
 
-      override ondragleave(ctxt: DragContext): void {
+      override _ondragleave(ctxt: DragContext): void {
         this.endTarget(ctxt);
-        super.ondragleave?.(ctxt);
+        super._ondragleave?.(ctxt);
       }
 
-      override ondrop(ctxt: DragContext): void {
+      override _ondrop(ctxt: DragContext): void {
         this.endTarget(ctxt);
-        super.ondrop?.(ctxt);
+        super._ondrop?.(ctxt);
       }
 
       private endTarget(ctxt: DragContext): void {

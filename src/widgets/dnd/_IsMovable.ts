@@ -38,7 +38,7 @@ export const _IsMovable = defineMixin(
         return this.isInHandle(ctxt) || super.isDragValid?.(ctxt) || false;
       }
 
-      override ondragstart(ctxt: DragContext): void {
+      override _ondragstart(ctxt: DragContext): void {
         if (this.isInHandle(ctxt)) {
           const target = this.getMovingTarget()!;
           const handle = this.getMovingHandle()!;
@@ -48,10 +48,10 @@ export const _IsMovable = defineMixin(
           this._hWidth = handle.clientWidth;
           this._hHeight = handle.clientHeight;
         }
-        super.ondragstart?.(ctxt);
+        super._ondragstart?.(ctxt);
       }
 
-      override ondragmove(ctxt: DragContext): void {
+      override _ondragmove(ctxt: DragContext): void {
         if (this.isInHandle(ctxt)) {
           const { src, tgt } = ctxt;
           const page = dom.windowDim();
@@ -63,12 +63,12 @@ export const _IsMovable = defineMixin(
           style.left = this.left;
           style.top = this.top;
         }
-        super.ondragmove?.(ctxt);
+        super._ondragmove?.(ctxt);
       }
 
-      override ondragend(ctxt: DragContext): void {
+      override _ondragend(ctxt: DragContext): void {
         if (this.isInHandle(ctxt)) this._leftPos = this._topPos = this._hWidth = this._hHeight = undefined;
-        super.ondragend?.(ctxt);
+        super._ondragend?.(ctxt);
       }
 
       private isInHandle({ src }: DragContext): boolean {

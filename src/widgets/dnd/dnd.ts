@@ -54,6 +54,10 @@ export interface DragSource {
   ondragstart?(ctxt: DragContext): void;
   ondragmove?(ctxt: DragContext): void;
   ondragend?(ctxt: DragContext): void;
+  // The classes' own, which run first.
+  _ondragstart?(ctxt: DragContext): void;
+  _ondragmove?(ctxt: DragContext): void;
+  _ondragend?(ctxt: DragContext): void;
 }
 
 /** What a widget with `dropZone` may do. Without the hooks its `allowingDrop` tells that a drag is over it. */
@@ -65,6 +69,10 @@ export interface DropZone {
   ondragover?(ctxt: DragContext): void;
   ondragleave?(ctxt: DragContext): void;
   ondrop?(ctxt: DragContext): void;
+  _ondragenter?(ctxt: DragContext): void;
+  _ondragover?(ctxt: DragContext): void;
+  _ondragleave?(ctxt: DragContext): void;
+  _ondrop?(ctxt: DragContext): void;
 }
 
 /** The application object, as far as drags concern it. */
@@ -128,11 +136,21 @@ function targetOf(ctxt: DragContext, hWin: Window, event: any): DragPoint {
   return point;
 }
 
+type Hook = Extract<keyof DragSource | keyof DropZone, `on${string}`>;
+
+/** Answers whether the widget has such a hook. */
+function call(widget: any, hook: Hook, ctxt: DragContext): boolean {
+  const own = `_${hook}`;
+  const hears = !!(widget[own] || widget[hook]);
+  widget[own]?.(ctxt);
+  widget[hook]?.(ctxt);
+  return hears;
+}
+
 function callZone(zone: any, hook: "ondragenter" | "ondragleave" | "ondrop", ctxt: DragContext): void {
-  if (!zone) return;
+  if (!zone || call(zone, hook, ctxt)) return;
   const isOver = hook === "ondragenter";
-  if (zone[hook]) zone[hook](ctxt);
-  else if (zone.set) zone.set("allowingDrop", isOver);
+  if (zone.set) zone.set("allowingDrop", isOver);
   else zone.allowingDrop = isOver;
 }
 
@@ -228,7 +246,7 @@ export const dnd = publish("zorvquib.dnd", {
     ctxt.id = now();
     const source = findSource(ctxt);
     if (!source) return;
-    source.ondragstart?.(ctxt);
+    call(source, "ondragstart", ctxt);
     dom.clearBrowserHighlights(hWin);
     dom.preventDefault(hWin, event);
     dom.attachEvent(document, "mousemove", onMove);
@@ -252,9 +270,9 @@ export const dnd = publish("zorvquib.dnd", {
       if (zone) point.data = zone.getDropData?.(ctxt) ?? {};
       callZone(zone, "ondragenter", ctxt);
     }
-    zone?.ondragover?.(ctxt);
+    if (zone) call(zone, "ondragover", ctxt);
     const source = ctxt.src.widget;
-    source.ondragmove?.(ctxt);
+    call(source, "ondragmove", ctxt);
     if (!source.ownAvatar) moveAvatar(pos);
   },
 
@@ -270,7 +288,7 @@ export const dnd = publish("zorvquib.dnd", {
     } finally {
       // A drop that fails must leave neither the picture in the page nor the application out of use.
       try {
-        source.ondragend?.(ctxt);
+        call(source, "ondragend", ctxt);
       } finally {
         if (avatar) avatar.style.display = "none";
         if (dnd._changeAppStatus) app()?.setInteractive?.(true);

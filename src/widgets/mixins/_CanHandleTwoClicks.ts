@@ -15,26 +15,26 @@ export interface TwoClicksEvent extends DomEvent {
 
 export const _CanHandleTwoClicks = defineMixin(
   "zorvquib._CanHandleTwoClicks",
-  <S extends Class<Widget & { onclick?(event: DomEvent): boolean | void }>>(Super: S) =>
+  <S extends Class<Widget & { _onclick?(event: DomEvent): boolean | void }>>(Super: S) =>
     class extends Super {
       firstClickTimeStamp?: number;
       firstClickTarget?: any;
 
       onTwoClicks(_event: TwoClicksEvent): void {}
 
-      override onclick(event: TwoClicksEvent): boolean | void {
+      override _onclick(event: TwoClicksEvent): boolean | void {
         const time = now();
         const passed = time - (this.firstClickTimeStamp ?? Number.NEGATIVE_INFINITY);
         if (passed > SOONEST && passed < LATEST) {
           event.secondTarget = event.getTarget();
           event.firstTarget = this.firstClickTarget;
-          this.onTwoClicks(event);
+          this.runHandlers("TwoClicks", event);
           event.cancel();
         } else {
           this.firstClickTarget = event.getTarget();
           this.firstClickTimeStamp = time;
         }
-        return super.onclick?.(event);
+        return super._onclick?.(event);
       }
     },
 );

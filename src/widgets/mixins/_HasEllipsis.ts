@@ -26,11 +26,11 @@ export const _HasEllipsis = defineMixin(
         return this;
       }
 
-      onshouldEllipsizeChange({ value }: ObjEvent): void {
+      _onshouldEllipsizeChange({ value }: ObjEvent): void {
         if (value && !this.shouldEllipsizeChildren) this.askParentToEllipsize();
       }
 
-      onshouldEllipsizeChildrenChange({ value }: ObjEvent): void {
+      _onshouldEllipsizeChildrenChange({ value }: ObjEvent): void {
         if (value && !this.shouldEllipsize) this.askParentToEllipsize();
       }
 

@@ -16,7 +16,7 @@ function adoptChild(container: any, popup: any): void {
     former.unlink([popup]);
   }
   container.addChildren(popup);
-  if (popup.hasRendered) container.onchildRenderingChange?.(popup);
+  if (popup.hasRendered) container.runHandlers("childRenderingChange", popup);
 }
 
 /** Puts the element of a popup, or one that it will replace, into the slot of an owner that has no children. */

@@ -86,7 +86,7 @@ export const _HasTooltip = defineMixin(
         super.unrender(keepDom);
       }
 
-      onuseRichTooltipChange(): void {
+      _onuseRichTooltipChange(): void {
         if (!this.hasRendered) return;
         if (this.useRichTooltip) this.attachTooltip();
         else {

@@ -16,7 +16,7 @@ export const _HasUITheme = defineMixin(
         return super.postBuildRendering();
       }
 
-      onthemeClassNameChange({ value, valueWas }: ObjEvent): void {
+      _onthemeClassNameChange({ value, valueWas }: ObjEvent): void {
         css.removeClass(this.domNode, valueWas);
         css.addClass(this.domNode, value);
       }

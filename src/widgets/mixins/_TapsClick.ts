@@ -17,7 +17,7 @@ const pointOf = ({ changedTouches }: TouchEvent): Point => {
 
 export const _TapsClick = defineMixin(
   "zorvquib._TapsClick",
-  <S extends Class<Widget & { onclick?(event: DomEvent): boolean | void }>>(Super: S) =>
+  <S extends Class<Widget>>(Super: S) =>
     class extends Super {
       /** Where the last finger went down. */
       _touchedAt?: Point;
@@ -31,14 +31,14 @@ export const _TapsClick = defineMixin(
         return super.postBuildRendering();
       }
 
-      ontouchend(event: DomEvent): boolean | void {
+      _ontouchend(event: DomEvent): boolean | void {
         const from = this._touchedAt;
         const to = pointOf(event.e);
         if (!from || Math.hypot(to.x - from.x, to.y - from.y) > STILL) return;
         // The mouse events that the browser makes of a tap would take the focus from an input that the click shows.
         const target = event.getTarget() as HTMLElement;
         if (!target.isContentEditable && !target.closest("input, textarea, select")) event.preventDefault();
-        return this.onclick?.(event);
+        return this.runHandlers("click", event);
       }
     },
 );

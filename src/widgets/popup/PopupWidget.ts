@@ -23,13 +23,13 @@ export class PopupWidget extends mix(Container, _IsPopup, _CanAutoClose) {
   override markupMethods: MarkupMethods = { onvisibleChange: Widget.visibleMarkupMethod };
 
   /** What is clicked in here is no click on the control around it. */
-  onclick(event: DomEvent): void {
+  _onclick(event: DomEvent): void {
     event.cancel();
   }
 
   /** In a touch app a click arrives as the end of a touch. */
-  ontouchend(event: DomEvent): void {
+  _ontouchend(event: DomEvent): void {
     // Outside its host the touch may go on: what scrolls in here waits for the end at the window.
-    if (!this.hostProxy) this.onclick(event);
+    if (!this.hostProxy) this.runHandlers("click", event);
   }
 }

@@ -46,16 +46,16 @@ export const _CanAutoClose = defineMixin(
       override postBuildRendering(): boolean | void {
         const result = super.postBuildRendering();
         if (this.autoCloses) this.watchHover();
-        this.oncloseOnClickChange();
+        this._oncloseOnClickChange();
         return result;
       }
 
-      onautoClosesChange(): void {
+      _onautoClosesChange(): void {
         if (this.autoCloses) this.watchHover();
         else this.unwatchHover();
       }
 
-      oncloseOnClickChange(): void {
+      _oncloseOnClickChange(): void {
         const { curtainNode, id } = this;
         if (!curtainNode) return;
         const isTouchApp = (globalThis as AnyMap).zorvApp?.isTouchApp?.() === true;

@@ -82,12 +82,12 @@ export const _IsPopup = defineMixin(
         }
         this.nudge?.();
         this.adjustCornersForPopupOverflow();
-        this.onOpen();
+        this.runHandlers("Open");
         css.removeClass(node, "popup-mid-render");
       }
 
       close(arg?: any): void {
-        this.onClose?.(arg);
+        this.runHandlers("Close", arg);
         if (this.hostProxy && !this.popupConfig?.isHostedWithin) this.hostProxy.style.display = "none";
         if (this.lockIWForScroll) infoWindowAround(this.opener)?.releaseScrollLock(this);
         this.set("visible", false);

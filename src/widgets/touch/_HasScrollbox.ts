@@ -7,6 +7,8 @@ import type { Widget } from "../Widget";
 interface ScrollListener {
   id?: string;
   onscroll?(owner: any): void;
+  /** That of a widget's class. */
+  _onscroll?(owner: any): void;
 }
 
 export const _HasScrollbox = defineMixin(
@@ -77,7 +79,10 @@ export const _HasScrollbox = defineMixin(
         this.scrollboxTop = position.y;
         this.scrollboxLeft = position.x;
         this.updateWindow();
-        for (const listener of Object.values(this.scrollListeners ?? {})) listener.onscroll?.(this);
+        for (const listener of Object.values(this.scrollListeners ?? {})) {
+          listener._onscroll?.(this);
+          listener.onscroll?.(this);
+        }
       }
 
       watchScrollbox(): void {

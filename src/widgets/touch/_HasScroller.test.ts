@@ -81,7 +81,7 @@ test("the bar is dragged, the track is not", async () => {
   await mouse.release(194, 20);
   expect(list.domNode!.className).toBe("hasVertical zorvquib-scrollbar-host");
 
-  const start = vi.spyOn(list, "ondragstart");
+  const start = vi.spyOn(list, "_ondragstart");
   await mouse.press(194, 150);
   await mouse.move([194, 150], [194, 190], 6);
   await mouse.release(100, 190);
@@ -129,7 +129,7 @@ test("a new rendering has one bar for each axis, and the old one has let go", as
   const old = list.scrollNode!;
   list.refresh();
   expect(list.domNode!.querySelectorAll(".zorvquib-scrolltrack, .zorvquib-scrollbar")).toHaveLength(4);
-  const scrolled = vi.spyOn(list, "onscroll");
+  const scrolled = vi.spyOn(list, "_onscroll");
   old.dispatchEvent(new Event("scroll"));
   expect(scrolled).not.toHaveBeenCalled();
   expect(list.installedEventListeners.map(({ evt }) => evt).sort()).toEqual([

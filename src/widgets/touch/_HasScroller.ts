@@ -44,7 +44,7 @@ const STEP_TIME = 200;
 const WHEEL_LINE = 40;
 
 interface Around extends DragSource {
-  onscroll?(event?: any): void;
+  _onscroll?(event?: any): void;
   /** Runs after every scroll. */
   onScrollEnd?(): void;
 }
@@ -128,10 +128,10 @@ export const _HasScroller = defineMixin(
         css.addClass(node, isOwn ? "zorvquib-scrollNode" : "zorvquib-sb-show-default");
       }
 
-      override onscroll(event?: any): void {
+      override _onscroll(event?: any): void {
         if (this.hasCustomScrollbar) this.placeScrollbars();
-        super.onscroll?.(event);
-        this.onScrollEnd?.();
+        super._onscroll?.(event);
+        this.runHandlers("ScrollEnd");
       }
 
       override widgetResized(): void {
@@ -174,24 +174,24 @@ export const _HasScroller = defineMixin(
         return isOnTrack || super.shouldDragBubble?.(ctxt) || false;
       }
 
-      override ondragstart(ctxt: DragContext): void {
+      override _ondragstart(ctxt: DragContext): void {
         this.markDrag(ctxt, true);
-        super.ondragstart?.(ctxt);
+        super._ondragstart?.(ctxt);
       }
 
-      override ondragmove(ctxt: DragContext): void {
+      override _ondragmove(ctxt: DragContext): void {
         const { src, tgt } = ctxt;
         if (this.isDraggingScrollBar(ctxt)) {
           const { scroll, position } = AXES[src.data.direction as Axis];
           const way = tgt!.pos[position] - src.pos[position];
           this.scrollNode![scroll] = src.data[scroll] + way * src.data.conversionRatio[position];
         }
-        super.ondragmove?.(ctxt);
+        super._ondragmove?.(ctxt);
       }
 
-      override ondragend(ctxt: DragContext): void {
+      override _ondragend(ctxt: DragContext): void {
         this.markDrag(ctxt, false);
-        super.ondragend?.(ctxt);
+        super._ondragend?.(ctxt);
       }
 
       private markDrag(ctxt: DragContext, isOn: boolean): void {

@@ -53,6 +53,6 @@ export class Button extends mix(WebButton, _TouchGestures) {
   }
 
   click(touch: Touch): void {
-    if (this.enabled) this.onclick({ e: touch.evt } as any);
+    if (this.enabled) this.runHandlers("click", { e: touch.evt });
   }
 }

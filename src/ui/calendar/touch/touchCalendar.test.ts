@@ -71,7 +71,7 @@ test("the strip of years goes on at both ends without a gap", async () => {
     [1, 50],
   ] as const) {
     if (edge === 1) first -= 50;
-    yearWidget.onincFetch({ edge } as any);
+    yearWidget._onincFetch({ edge } as any);
     await expect.poll(() => shown()[0]).toBe(first);
     expect([yearWidget.items.length, yearWidget.selectedIndex]).toEqual([70, selected]);
   }
