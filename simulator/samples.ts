@@ -1,5 +1,6 @@
 /** The sample reports that the simulator offers. */
 import type { Report } from "./phone/Phone";
+import { grids } from "./reports/grids";
 import { heatMaps } from "./reports/heatMaps";
 import { modelOf, reports, type SampleReport } from "./reports/samples";
 import { timeSeries } from "./reports/timeSeries";
@@ -15,7 +16,7 @@ function sample([id, report]: [id: string, report: SampleReport]): Report {
         model: modelOf(report),
         defn,
         docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
-        isReport: false,
+        isReport: !!report.isReport,
         controller: { view: { model: {} } },
       };
     },
@@ -31,6 +32,6 @@ const gallery: Report = {
   getConfiguration: () => ({}),
 };
 
-const all = { ...reports, ...heatMaps, ...timeSeries };
+const all = { ...reports, ...heatMaps, ...timeSeries, ...grids };
 
 export const samples: readonly Report[] = [...Object.entries(all).map(sample), gallery];

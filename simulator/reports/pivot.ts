@@ -272,7 +272,17 @@ function linesOf({ units, metricsAt, groups }: PreparedAxis, metrics: Metric[], 
   });
 }
 
+/** The last pivot of each table: the blocks of a large one are asked for one by one. */
+const made = new WeakMap<Table, { key: string; pivot: Pivot }>();
+
 export function pivot(table: Table, shape: Shape): Pivot {
+  const key = JSON.stringify({ ...shape, block: undefined });
+  let found = made.get(table);
+  if (found?.key !== key) made.set(table, (found = { key, pivot: group(table, shape) }));
+  return found.pivot;
+}
+
+function group(table: Table, shape: Shape): Pivot {
   const { columns = [] } = shape;
   const rows = filtered(table, shape);
   const metrics = shape.metrics.map((id) => byId(table.metrics, id));

@@ -15,8 +15,12 @@ export interface SampleReport {
   visName: string;
   table: Table;
   shape: Shape;
+  /** Opened by itself and not as a part of a document. */
+  isReport?: boolean;
   /** Visualization properties. */
   vp?: Record<string, unknown>;
+  /** What else the server says of the grid: locked headers, the height of rows, the way it fits its place. */
+  grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co">;
 }
 
 const REGIONS = [
@@ -140,11 +144,12 @@ export const reports = {
       metrics: ["population", "life", "fertility"],
       block: { first: 1, count: 100 },
     },
+    grid: { lhv: 2 },
   },
 } satisfies Record<string, SampleReport>;
 
 /** The `model` of the report's widget configuration, or of a server answer after a change of the shape. */
-export function modelOf({ k, visName, vp, table, shape }: SampleReport, changed: Shape = shape): GridData {
+export function modelOf({ k, visName, vp, grid, table, shape }: SampleReport, changed: Shape = shape): GridData {
   const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
-  return { ...write(table, changed), k, mid: "M1", sid: 1, visName, ...(vp && { vp }) };
+  return { ...write(table, changed), k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
 }

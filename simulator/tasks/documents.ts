@@ -5,6 +5,7 @@ import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT } from "../reports/document";
 import { type Edit, enterValue } from "../reports/edits";
 import { drawBars } from "../reports/graph";
+import { grids } from "../reports/grids";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, reports, type SampleReport } from "../reports/samples";
 import type { Table } from "../reports/table";
@@ -34,7 +35,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
   const id: string = messageID ?? msgID ?? rwb?.split(" ")[0] ?? SAMPLES;
   let found = documents.get(id);
   if (!found) {
-    const units = id === SAMPLES ? Object.values<SampleReport>(reports) : openedUnits(id);
+    const units = id === SAMPLES ? Object.values<SampleReport>({ ...reports, ...grids }) : openedUnits(id);
     found = { id, states: [units], stid: 0, tables: new Map(), submitted: new Map() };
     documents.set(id, found);
   }

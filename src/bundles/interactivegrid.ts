@@ -26,6 +26,9 @@ import "../vis/GhostImageContainer";
 import "../vis/Vis";
 import "../vis/VisEnum";
 import "../vis/VisTextTooltip";
+import "../xtab/AndroidXtabStandalone";
+import "../xtab/NativeAndroidInteractiveGridXtab";
+import "../xtab/NativeDocInteractiveGridXtab";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/VisUtility";
 import "../vis/enums";

@@ -1,0 +1,218 @@
+import type { Action } from "../../host/_VisSelectionAndLinkDrillHelper";
+import type { GridData } from "../../models/gridData";
+import type { TappedCell } from "../../models/xtab/cell";
+import type { DomEvent } from "../../widgets/_HasMarkup";
+import { dom } from "../../widgets/dom";
+import { LOCKED, toPixels } from "./XtabLayout";
+import { XtabRows } from "./XtabRows";
+
+export const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
+
+/** A unit of a document or report with its data. */
+export interface XtabNode {
+  data?: GridData & GridData[];
+  defn?: any;
+  [member: string]: any;
+}
+
+/** Title id → unit index → elements of the page. */
+export type CellNodes = Record<string, Record<string, HTMLElement[]>>;
+
+/**
+ * A crosstab: titles, headers and values of one grid data in up to four zones, with the headers that are locked beside
+ * the scrolling values. A tap on a cell becomes an action of the model.
+ */
+export abstract class Xtab extends XtabRows {
+  /** Slice id of the data. */
+  sid?: number;
+  /** Tree type of the definition. */
+  treeType = 1;
+  defn?: any;
+  selections?: CellNodes;
+  /** The cell of the last tap on an interactive grid. */
+  IGCurrentSelectedCell?: TappedCell;
+  /** The element of the last tap. */
+  _currentSelectedTD?: HTMLElement;
+  /** Whether the cell's selector can select all elements. */
+  hasSelectAll?(cell: TappedCell): boolean;
+  /** Selects cells with the mouse. */
+  doSelection?(event: DomEvent, hWin: Window, td: HTMLElement): void;
+
+  // Life
+
+  /** Takes over the grid data of a unit. */
+  update(node: XtabNode): boolean {
+    const data: GridData | undefined = node.data?.[0] ?? node.data;
+    this.set("gridData", data);
+    this.defn ??= node.defn;
+    this.sid = data?.sid;
+    this.treeType = this.defn?.tt ?? 1;
+    this.interactiveCellsArray = [];
+    return true;
+  }
+
+  setModel(model: any): void {
+    this.model = model;
+    if (model?.data) this.set("gridData", model.data);
+  }
+
+  /** The model tells what taps mean in the data on show. */
+  pregridDataChange(): void {
+    const { gridData, model } = this;
+    if (!model) return;
+    model.set("data", gridData);
+    (this.dataBlocks ??= [])[0] = gridData!;
+  }
+
+  override preBuildRendering(): boolean | void {
+    const { lhv, rw } = this.gridData ?? {};
+    const { bc = 0, tc = 0 } = rw?.row ?? {};
+    this.lockHeadersCase = (Number.parseInt(String(lhv), 10) || 0) & (LOCKED.rows | LOCKED.columns);
+    this.selections = {};
+    this.cssDefault = this.lockHeadersCase && this.k ? `r-cssDefault_${this.k}` : "";
+    this.numRowFixed = !this.height && bc < tc;
+    this.rw = rw;
+    this._onDemandCP = undefined;
+    this.widthLimit = toPixels(this.width);
+    this.heightLimit = toPixels(this.height);
+    return super.preBuildRendering();
+  }
+
+  override postBuildRendering(): boolean | void {
+    const { gridData, _BR } = this;
+    if (gridData?.eg != null) {
+      if (this.showsMessage(gridData.eg)) this.renderEmptyGrid();
+      return;
+    }
+    this.interactiveCellsArray ??= [];
+    const isReady = !!(_BR && gridData);
+    if (isReady) {
+      this._setupZones();
+      this._setupCPs(gridData);
+      this.connectZones();
+    }
+    const result = super.postBuildRendering();
+    if (this.numRowFixed) this.fitFirstRows();
+    if ((this.lockHeadersCase && isReady) || this.numRowFixed) this.resizeScrollBox();
+    this.onGridWidthChanged(true);
+    return result;
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this.disconnectScrollbox(this);
+    super.unrender(keepDom);
+  }
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    this.model?.destroy?.();
+    super.destroy(keepDom);
+  }
+
+  /** Whether the message takes the grid's place; otherwise that stays empty. */
+  protected showsMessage(message: string): boolean {
+    return !!message;
+  }
+
+  renderEmptyGrid(): void {
+    const { msgNode, viewport, gridData } = this;
+    msgNode!.firstElementChild!.textContent = gridData!.eg!;
+    msgNode!.classList.add("zorvquib-message");
+    Object.assign(msgNode!.style, { display: "block", overflow: "hidden" });
+    viewport!.style.display = "none";
+  }
+
+  private connectZones(): void {
+    for (const zone of Object.values(this.zones!)) if (zone.parent !== this) this.addChildren(zone);
+    this.scrollboxHeightFixed = this.heightLimit > 0;
+    if (this.scrollboxHeightFixed) this.scrollboxHeight = this.heightLimit;
+    this.scrollboxLeft = this.scrollboxTop = 0;
+    if (this.lockHeadersCase) this.connectScrollbox(this);
+  }
+
+  /** Without a height the grid shows the rows that came first. */
+  private fitFirstRows(): void {
+    if (!this.height) {
+      const height = this.zones!._BR!.getPageHeight(0) + this._TR!.offsetHeight;
+      this.heightLimit = height;
+      this.height = `${height}px`;
+    } else this.heightLimit = toPixels(this.height);
+  }
+
+  // Cells
+
+  /** Together with the title id it tells which element the cell shows. */
+  getCellUnitIndex({ o, _ei }: TappedCell & { _ei?: number }): number | undefined {
+    return o ?? _ei;
+  }
+
+  getCellTitleId({ axis, ui, mix }: TappedCell): string {
+    if (axis && ui !== undefined) return `${axis}A${ui + 1}`;
+    return mix !== undefined ? `0A${mix}` : "";
+  }
+
+  /** The cell that an element of the page shows. */
+  getCellForNode(td?: Element | null): any {
+    const index = Number.parseInt(td?.getAttribute("ei") ?? "", 10);
+    return Number.isNaN(index) ? null : (this.interactiveCellsArray?.[index] ?? null);
+  }
+
+  /** All selected elements of the cell's unit when it is one of them, else the cell alone. */
+  getActionCells(cell: TappedCell): TappedCell[] {
+    const nodes = this.selections?.[`${cell.axis}A${(cell.ui ?? 0) + 1}`];
+    return nodes?.[cell.o!] ? Object.values(nodes).map(([td]) => this.getCellForNode(td)) : [cell];
+  }
+
+  // Actions
+
+  /** In the touch classes a tap arrives as a gesture. */
+  preclick(event: DomEvent): void {
+    const { viewport } = this;
+    const target: HTMLElement = event.getTarget();
+    const td = this.interactiveCellsArray?.length ? dom.findAncestorByName(target, "td", true, viewport) : null;
+    if (!td) return;
+    const isLink = target !== td && !!dom.findAncestorByName(target, "span", true, td);
+    if (isLink && !event.shiftKey && !event.ctrlKey) this.defaultAction(td);
+    else {
+      this.doSelection?.(event, event.hWin, td);
+      dom.clearBrowserHighlights(event.hWin);
+    }
+  }
+
+  pretouchend(event: DomEvent): void {
+    this.preclick(event);
+  }
+
+  preselectstart(event: DomEvent): boolean {
+    event.preventDefault();
+    return false;
+  }
+
+  onscroll(): void {
+    this._alignHeaders();
+  }
+
+  /** Does what a tap on the cell means, and answers whether it means anything. */
+  defaultAction(td: HTMLElement, cell: TappedCell | null = this.getCellForNode(td)): boolean {
+    if (!cell) return false;
+    const isReselected = this.noteTap(td, cell);
+    const action = this.model?.getAction(this.getActionCells(cell), td, isReselected);
+    this._currentSelectedTD = td;
+    return this.handleAction(action, cell);
+  }
+
+  /** Answers whether the cell shows the current selection. */
+  protected noteTap(td: HTMLElement, _cell: TappedCell): boolean {
+    return td.className.indexOf("sc_") > 0;
+  }
+
+  handleAction(action: Action | undefined, _cell: TappedCell): boolean {
+    const handler = action && this.controller?.[action.h];
+    if (!handler) return false;
+    handler.call(this.controller, this, action.a);
+    return true;
+  }
+
+  /** Headers have no copies of their own that could fall behind. */
+  _refreshClonedNodes(): void {}
+}

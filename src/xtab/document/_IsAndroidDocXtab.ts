@@ -1,0 +1,129 @@
+import { type Class, defineMixin } from "../../core/classes";
+import type { TappedCell } from "../../models/xtab/cell";
+import type { FormatHandler, Formats } from "../../widgets/mixins/_Formattable";
+import type { Xtab } from "../base/Xtab";
+import { toPixels } from "../base/XtabLayout";
+
+/** What `_Formattable` brings. */
+interface FormattedXtab extends Xtab {
+  getFormats(): Formats | undefined;
+  clearCache(): void;
+  clearFormats(): void;
+  formatHandlers?: Record<string, FormatHandler>;
+  /** The grid is shown alone on the screen. */
+  isFullScreenWidget?: boolean;
+  hasCustomScrollbar?: boolean;
+  node?: { data?: { eg?: string } };
+  /** The zone of the last tap. */
+  zone?: any;
+}
+
+const SIZES = ["height", "width"] as const;
+
+/** Gives a crosstab the size of its unit in a document, and marks the cell that selects in other units. */
+export const _IsAndroidDocXtab = defineMixin(
+  "zorvquib.nativeandroid._IsAndroidDocXtab",
+  <S extends Class<FormattedXtab>>(Super: S) =>
+    class extends Super {
+      isDocXtab = true;
+      override formatHandlers: Record<string, FormatHandler> = {
+        domNode: ["RW", "T", "font"],
+        msgNode: ["height", "background-color"],
+        viewport: ["D", "background-color", "B", "fx"],
+      };
+      /** The document leaves no room for the grid. */
+      forcedHidden = false;
+
+      override preBuildRendering(): boolean | void {
+        const formats = this.getFormats() ?? {};
+        let box = "";
+        for (const name of SIZES) {
+          const given = formats[name];
+          if (!given) continue;
+          this[name] ||= given;
+          if (this.isFullScreenWidget) formats[name] = this[name];
+          this[`${name}Limit`] = toPixels(this[name]);
+          const pixels = toPixels(given);
+          if (pixels && !String(given).endsWith("%")) box += `${name}:${pixels}px;`;
+        }
+        this.scrollboxNodeCssText = box;
+        return super.preBuildRendering();
+      }
+
+      override postBuildRendering(): boolean | void {
+        const result = super.postBuildRendering();
+        const { afw, afc } = this.gridData ?? {};
+        const content = this.scrollboxNode?.firstElementChild as HTMLElement | null | undefined;
+        if (content && (afw || afc) && this.hasCustomScrollbar && !this.node?.data?.eg) {
+          content.style.width = this.getFormats()?.width ?? "";
+        }
+        return result;
+      }
+
+      private forgetFormats(): void {
+        this.clearCache();
+        this.clearFormats();
+      }
+
+      override unrender(keepDom?: boolean): void {
+        this.forgetFormats();
+        super.unrender(keepDom);
+      }
+
+      /** The document has given the unit another size. */
+      resize(): void {
+        this.forgetFormats();
+        const { height, width } = this.getFormats() ?? {};
+        const [h, w] = [toPixels(height), toPixels(width)];
+        if (h <= 0 || w <= 0) {
+          if (!this.visible) return;
+          this.forcedHidden = true;
+          this.set("visible", false);
+          return;
+        }
+        if (this.forcedHidden) {
+          this.forcedHidden = false;
+          this.set("visible", true);
+        }
+        for (const node of [this.scrollboxNode, this.viewport]) {
+          if (node) Object.assign(node.style, { height: `${h}px`, width: `${w}px` });
+        }
+        if (this.scrollboxNode) {
+          this.scrollboxHeightFixed = true;
+          this.scrollboxHeight = h;
+          this.scrollboxBottom = (this.scrollboxTop ?? 0) + h;
+          if (this.lockHeadersCase) this.fitLockedHeaders(h);
+        }
+        this.delegateGridAction((zone) => zone.onscroll?.(), "onscroll");
+        if (this.gridData?.eg == null) this.onGridWidthChanged();
+      }
+
+      protected fitLockedHeaders(_height: number): void {
+        this.resizeScrollBox();
+      }
+
+      /** The panel that holds the grid has changed its state. */
+      renderPortalState(): void {
+        this.forgetFormats();
+        this.refresh();
+      }
+
+      override defaultAction(td: HTMLElement, cell?: TappedCell): boolean {
+        if (!super.defaultAction(td, cell)) return false;
+        const { model } = this;
+        const { titleId, deselectCurrent } = model.sti ?? {};
+        this._currentSelectedTD = deselectCurrent ? undefined : td;
+        if (!titleId) return true;
+        const zone = this.zone ?? this.findZone(td);
+        zone?.clearHilites(titleId);
+        if (!deselectCurrent) zone?.setHilites(titleId, td);
+        if (zone) zone.hiliteKey = titleId;
+        model.sti = undefined;
+        return true;
+      }
+
+      private findZone(td: HTMLElement): any {
+        return Object.values(this.zones ?? {}).find(({ domNode }) => domNode?.contains(td));
+      }
+    },
+);

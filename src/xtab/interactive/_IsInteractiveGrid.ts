@@ -1,0 +1,253 @@
+import { VisChartUtils } from "../../charts/VisChartUtils";
+import { mobileApp } from "../../core/bridges";
+import { type Class, defineMixin } from "../../core/classes";
+import { ACTION } from "../../models/gridData";
+import type { TappedCell } from "../../models/xtab/cell";
+import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
+import { dom } from "../../widgets/dom";
+import { StickySections } from "../../widgets/StickySections";
+import type { Touch } from "../../widgets/touch/_TouchGestures";
+import { toPixels } from "../base/XtabLayout";
+import type { NativeAndroidXtab } from "../NativeAndroidXtab";
+import { InteractiveGridHACP } from "../rows/InteractiveGridHACP";
+import type { XtabCP } from "../rows/XtabCP";
+import type { XtabHACP } from "../rows/XtabHACP";
+import { backgroundBehind } from "./background";
+import { type ColumnLayout, defaultProperties, findPositions, findToggled, valueHeaders } from "./columns";
+import { selectStack } from "./stack";
+
+const THEMES = ["white", "black", "transparent", "gray"] as const;
+const BLACK = 1;
+const TRANSPARENT = 2;
+const DEFAULT_SIZE = "480px";
+const DEFAULT_DPI = 160;
+
+/** Height of the row above a group, by density. The header that stays in view is as high. */
+const GROUP_HEIGHT: SizesByDPI = { 132: 22, 160: 27, 213: 35, 240: 40, 320: 53 };
+
+/** What documents add. */
+interface GridWidget extends NativeAndroidXtab {
+  isDocXtab?: boolean;
+  /** The grid is shown alone, whatever place it has in its document. */
+  isFullScreenWidget?: boolean;
+  getFormats?(): Record<string, any> | undefined;
+}
+
+/**
+ * Lays the crosstab out for a small screen: groups of columns share a place or are stacked, rows stand in groups whose
+ * header stays in view, and a tapped row is marked.
+ */
+export const _IsInteractiveGrid = defineMixin(
+  "zorvquib._IsInteractiveGrid",
+  <S extends Class<GridWidget>>(Super: S) =>
+    class extends Super {
+      override cssClass = "zorvquib-InteractiveGrid";
+      override enableMagnifier = false;
+      utils = VisChartUtils;
+      isTransparentTheme = false;
+      /** The colour behind a transparent grid. */
+      ancesterBgColor?: string;
+      /** The group header that stays in view. */
+      override ss?: StickySections;
+      /** The cell that holds it. */
+      stickySections?: HTMLElement;
+
+      /** Whether the grid has a layout of columns. */
+      isInteractiveGrid(): boolean {
+        return !!this.gridData?.vp?.cols;
+      }
+
+      getKey(): string | undefined {
+        return this.gridData?.k;
+      }
+
+      private isPartOfDocument(): boolean {
+        return !!this.isDocXtab && !this.isFullScreenWidget;
+      }
+
+      private isGrouped(): boolean {
+        const { vp, gts } = this.gridData ?? {};
+        return this.isInteractiveGrid() && vp!.gr === "1" && (gts?.cws?.length ?? 0) > 1;
+      }
+
+      // Rendering
+
+      override preBuildRendering(): boolean | void {
+        const { gridData } = this;
+        if (!gridData || gridData.eg != null) return super.preBuildRendering();
+        if (!this.isInteractiveGrid()) gridData.vp = defaultProperties(gridData);
+        findPositions(gridData.vp!.cols, valueHeaders(gridData));
+        this.height ||= this.parent?.height || DEFAULT_SIZE;
+        this.width ||= this.parent?.width || DEFAULT_SIZE;
+        this.applyTheme();
+        this.scrollboxNodeOverflow = "overflow:hidden;";
+        const result = super.preBuildRendering();
+        this.cssDefault = this.cssDefault ? "" : "r-cssDefault";
+        return result;
+      }
+
+      private applyTheme(): void {
+        const given = Number.parseInt(this.gridData!.vp!.ct, 10);
+        const theme = Number.isNaN(given) ? BLACK : given;
+        const names = ["zorvquib-InteractiveGrid", THEMES[theme]];
+        this.isTransparentTheme = theme === TRANSPARENT;
+        if (this.isTransparentTheme) {
+          this.ancesterBgColor = backgroundBehind(this.gridData!, this.model?.docModel?.defn?.layouts);
+          names.push(this.utils.isLightColor(this.ancesterBgColor) ? "light" : "dark");
+        }
+        this.cssClass = names.join(" ");
+      }
+
+      override postBuildRendering(): boolean | void {
+        const result = super.postBuildRendering();
+        const { ss, ancesterBgColor, isTransparentTheme, gridData } = this;
+        if (!ss?.domNode || !this.isGrouped()) return result;
+        if (isTransparentTheme && ancesterBgColor) ss.domNode.style.backgroundColor = ancesterBgColor;
+        else if (gridData!.vp!.gb)
+          ss.titleNode.style.setProperty("background-color", `#${gridData!.vp!.gb}`, "important");
+        return result;
+      }
+
+      override renderChildren(): void {
+        this.prepareCWSCalculation();
+        super.renderChildren();
+        this.createStickySections();
+        this.showSelectedRow();
+      }
+
+      override unrender(keepDom?: boolean): void {
+        if (this.ss) this.removeAndDestroyChild(this.ss);
+        this.ss = undefined;
+        super.unrender(keepDom);
+      }
+
+      // Columns
+
+      override getHACP(): XtabHACP {
+        if (!this.isInteractiveGrid()) return super.getHACP();
+        return new InteractiveGridHACP({ onDemandIF: this.onDemandIF && !!this.gridData!.rw });
+      }
+
+      /** Tells the providers how many pixels their columns share. */
+      prepareCWSCalculation(): void {
+        const formats = this.isPartOfDocument() ? this.getFormats?.() : undefined;
+        const width = toPixels(formats?.width) || toPixels(this.width);
+        const tell = (cp?: XtabCP & { cps?: XtabCP[] }) => {
+          if (cp instanceof InteractiveGridHACP) cp.gridWidth = width;
+          else for (const one of cp?.cps ?? []) tell(one);
+        };
+        for (const name of ["_BR", "_TR"] as const) tell(this.zones?.[name]?.cp);
+      }
+
+      /** Columns are as wide as the screen allows, and rows have heights of their own. */
+      override useDomToCalculateOffsets(): boolean {
+        return true;
+      }
+
+      // Groups
+
+      createStickySections(): void {
+        const { _TR, zones } = this;
+        if (!_TR || !zones?._BR || !this.isGrouped()) return;
+        this.addSlots({ stickySections: _TR });
+        const provider = zones._BR.cp;
+        if (this.ss || !(provider instanceof InteractiveGridHACP)) return;
+        const { n, v } = provider.getResolvedGroupHeader(0, 0);
+        const height = sizeFor(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI, GROUP_HEIGHT);
+        const width = this.isPartOfDocument() ? `${toPixels(this.getFormats?.()?.width)}px` : "100%";
+        this.ss = this.addChildren(
+          new StickySections({
+            currentSectionTitle: n ?? v ?? "",
+            cssClass: "iggroup xtab-td",
+            slot: "stickySections",
+            cssText: `width: ${width};height:${height}px;z-index: 2; position: relative;margin-bottom:-${height}px;`,
+          }),
+        );
+        this.renderInOrder([this.ss]);
+      }
+
+      // Taps
+
+      override performActionForXtab(touch: Touch): boolean | void {
+        const { target } = touch;
+        const td: HTMLElement | undefined = dom.findAncestorByAttr(target, "ei", true, this.domNode)?.node;
+        if (td?.className.includes("iggroup")) return;
+        const cell = this.getCellForNode(td);
+        if (!cell || this.igToggle(cell)) return;
+        const values = this.zones?._BR?.domNode;
+        if (values?.contains(td!) && cell._e?.n) {
+          const isTakenBack = this.isReselectedTD(cell) && this.hasSelectAll(cell);
+          selectStack(this.domNode!, isTakenBack ? null : td!.closest("tr"));
+        }
+        return super.performActionForXtab(touch);
+      }
+
+      /** Shows the next column of the groups that the title stands for. Answers whether there was one. */
+      igToggle(cell: any): boolean {
+        if (!this.isInteractiveGrid() || !cell) return false;
+        const layout: ColumnLayout = this.gridData!.vp!.cols;
+        const toggled = findToggled(layout, valueHeaders(this.gridData!), cell);
+        for (const { group, first } of toggled) {
+          const before = first + group.cc;
+          group.cc = (group.cc + 1) % group.cl;
+          for (const name of ["_TR", "_BR"] as const) {
+            const columns = this.zones?.[name]?.domNode?.querySelector("colgroup")?.children;
+            if (columns) moveWidth(columns, before, first + group.cc);
+          }
+        }
+        return toggled.length > 0;
+      }
+
+      isReselectedTD(cell: TappedCell): boolean {
+        return !!this.IGCurrentSelectedCell && this.IGCurrentSelectedCell === cell;
+      }
+
+      override hasSelectAll(cell: TappedCell): boolean {
+        if (!((cell.at ?? 0) & ACTION.selector)) return false;
+        const { model } = this;
+        const { title } = model.getCellTitleInfo(cell);
+        const control = model.scm?.[title?.id] ?? model.scm?.Metrics;
+        return !!(model.xtab?.allowToggleSelections && control?.all);
+      }
+
+      override defaultAction(td: HTMLElement, cell?: TappedCell): boolean {
+        const result = super.defaultAction(td, cell);
+        if (this.model) this.model.sti = undefined;
+        return result;
+      }
+
+      /** Marks the row that shows the selection with which the data came. */
+      private showSelectedRow(): void {
+        const zone = this.zones?._BR;
+        const places = Object.entries(zone?.hiliteCellsMap ?? {}).flatMap(([title, { pos }]) => {
+          zone!.clearHilites(title);
+          return pos;
+        });
+        const [first] = places.sort((a, b) => a.page - b.page || a.row - b.row);
+        if (first) selectStack(this.domNode!, zone!.getNodeByPosition(first)?.closest("tr"));
+      }
+
+      // Sizes
+
+      override postheightChange(): void {
+        const { scrollboxNode, _TR } = this;
+        if (scrollboxNode && !this.isPartOfDocument()) {
+          scrollboxNode.style.height = `${toPixels(this.height) - _TR!.offsetHeight}px`;
+        }
+        super.postheightChange();
+      }
+
+      /** Another width means other columns. */
+      override postwidthChange(): void {
+        if (this.isPartOfDocument()) super.postwidthChange();
+        else if (this.hasRendered) this.refresh();
+      }
+    },
+);
+
+function moveWidth(columns: HTMLCollection, from: number, to: number): void {
+  const [old, shown] = [columns[from], columns[to]] as (HTMLElement | undefined)[];
+  if (!old || !shown) return;
+  shown.style.width = old.style.width;
+  old.style.width = "0";
+}

@@ -1,0 +1,291 @@
+import { type Class, defineMixin } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
+import type { SectionMove, StickySections } from "../../widgets/StickySections";
+import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
+import { type ScrollBounds, type ScrollOffset, TouchScroller } from "../../widgets/touch/TouchScroller";
+import type { Xtab } from "../base/Xtab";
+import { toPixels } from "../base/XtabLayout";
+
+export type Axis = "x" | "y";
+type PerAxis<T> = Record<Axis, T>;
+
+const AXES = ["x", "y"] as const;
+/** Row height that a fling beyond the last row counts with when the data names none. */
+const ROW_HEIGHT = 25;
+const ROWS_IN_VIEW = 4;
+
+/** Axes that don't move in the current swipe; there is one swipe at a time. */
+const locked: PerAxis<boolean> = { x: false, y: false };
+
+/** What the mixin needs of the widget. */
+interface TouchedWidget extends Xtab, TouchHandlers {
+  bubbleTouchEvent(touch: Touch): any;
+  isDocXtab?: boolean;
+  isFullScreenWidget?: boolean;
+  /** The group header that stays in view. */
+  ss?: StickySections;
+}
+
+/** Moves the zones with the finger and with its momentum. Elements that belong together get the same positions. */
+export const _HasXtabTouchScroll = defineMixin(
+  "zorvquib._HasXtabTouchScroll",
+  <S extends Class<TouchedWidget>>(Super: S) =>
+    class extends Super {
+      /** Everything fits, or nothing is to move. */
+      noScrolling = false;
+      override useTouchScrolling = true;
+      override usesTouches = true;
+      scrollerConfig = { showScrollbars: false, scrollPast: false };
+      /** Frames a second while the grid moves by itself. */
+      frameRate = 30;
+      scrollerFriction?: number;
+      /** Appends further rows when the last one is reached. */
+      useSeamlessIncFetch?: boolean;
+      endFetching?: boolean;
+      /** Further rows are being fetched. */
+      _isDownloading?: boolean;
+      /** The elements that move along each axis, and their scrollers. */
+      declare _TSN?: PerAxis<HTMLElement[]>;
+      declare _scroller?: PerAxis<TouchScroller[]>;
+      /** The scroll position on show. */
+      declare tPos: PerAxis<number>;
+      _TMIN: PerAxis<number> = { x: 0, y: 0 };
+      /** Size of the viewport less that of the content, never above 0. */
+      declare _TMAX: PerAxis<number>;
+      _viewportCoords?: ScrollBounds;
+      /** The last row was reached. */
+      onScrolledToLastRow?(): void;
+
+      override postBuildRendering(): boolean | void {
+        const result = super.postBuildRendering();
+        this.tPos = { x: 0, y: 0 };
+        this._TMAX = { x: 0, y: 0 };
+        if (!this.zones || this.gridData?.eg != null) return result;
+        for (const node of [this.viewport, this.scrollboxNode]) node?.addEventListener("scroll", undoScroll);
+        this.later(() => {
+          this._TSN = { x: [], y: [] };
+          this.setupTNs();
+          this.setupScrollers();
+        });
+        return result;
+      }
+
+      override unrender(keepDom?: boolean): void {
+        for (const scroller of this.allScrollers()) scroller.destroy();
+        this._scroller = this._TSN = undefined;
+        super.unrender(keepDom);
+      }
+
+      override renderEmptyGrid(): void {
+        super.renderEmptyGrid();
+        this.noScrolling = true;
+      }
+
+      // Elements and ranges
+
+      /** Finds the elements that move. */
+      setupTNs(): void {
+        this._TSN!.x.push(this.domNode!);
+        this._TSN!.y.push(this.domNode!);
+      }
+
+      setupScrollers(): void {
+        const { x, y } = this._TMAX;
+        this.noScrolling = !!this.gridData?.co || (!this.scrollerConfig.scrollPast && !x && !y);
+        if (!this.noScrolling && !this._scroller && this._TSN) this.createScrollers(this._TSN);
+      }
+
+      private createScrollers(nodes: PerAxis<HTMLElement[]>): void {
+        const { frameRate, scrollerFriction: friction, domNode } = this;
+        const { showScrollbars } = this.scrollerConfig;
+        const create = (axis: Axis) => {
+          const offset = this.getOffset(axis);
+          return nodes[axis].map((scrollEl, index) => {
+            const scroller = new TouchScroller({
+              scrollEl,
+              vScroll: axis === "y",
+              hScroll: axis === "x",
+              frameRate,
+              showScrollbars: showScrollbars && index === nodes[axis].length - 1,
+              offset,
+              origin: { x: 0, y: 0 },
+              bounces: false,
+              useTranslate3d: false,
+              indicatorEl: domNode,
+              ...(friction && { friction }),
+            });
+            scroller.show({ x: 0, y: 0 });
+            scroller.updateScrollBars(this._viewportCoords, domNode);
+            return scroller;
+          });
+        };
+        this._scroller = { x: create("x"), y: create("y") };
+        for (const axis of AXES) {
+          const [first] = this._scroller[axis];
+          for (const name of ["scrollMoved", "scrollDone"]) {
+            first?.attachEventListener(name, this.id, (event) => this.onScrollerMove(axis, event));
+          }
+        }
+      }
+
+      private getOffset(axis: Axis): ScrollOffset {
+        const { _TMIN, _TMAX, scrollerConfig, gridData } = this;
+        const range = { start: _TMIN[axis], end: -_TMAX[axis] };
+        const more = axis === "y" &&
+          this.useSeamlessIncFetch && {
+            incFetch: !this.endFetching,
+            pageSize: (this.scrollboxHeight ?? 0) - (toPixels(gridData?.rh) || ROW_HEIGHT) * ROWS_IN_VIEW,
+          };
+        return { [axis]: { ...range, ...more }, scrollPast: scrollerConfig.scrollPast };
+      }
+
+      /** Takes over new sizes of content and viewport. `fromPage` measures them. */
+      setOffsets(_fromPage?: boolean): void {
+        const { _TR, _BL } = this.zones ?? {};
+        const isPart = this.isDocXtab && !this.isFullScreenWidget;
+        this._viewportCoords = {
+          top: (_TR?.cp?.rc ?? 0) * toPixels(this.gridData?.rh),
+          right: isPart ? this.widthLimit : toPixels(this.width),
+          bottom: isPart ? this.heightLimit : toPixels(this.height),
+          left: _BL?.totalColWidth ?? 0,
+        };
+        for (const axis of AXES) {
+          const offset = this.getOffset(axis);
+          for (const scroller of this._scroller?.[axis] ?? []) {
+            scroller.offset = offset;
+            scroller.updateScrollBars(this._viewportCoords, this.domNode);
+            // Rows arrive under a moving finger too: the content stays with it.
+            if (!scroller.isMoving) scroller.scrollTo(scroller.origin!.x, scroller.origin!.y);
+          }
+        }
+      }
+
+      override gridPagesRendered(): void {
+        super.gridPagesRendered();
+        if (!this._TSN) return;
+        this.setOffsets(true);
+        this.setupScrollers();
+      }
+
+      /** The widget has got another width or height. */
+      takeSize(name: "width" | "height"): void {
+        if (!this.hasRendered) return;
+        this[`${name}Limit`] = toPixels(this[name]);
+        if (!this.zones) return;
+        this.later(() => {
+          this.setOffsets(true);
+          this.setupScrollers();
+        });
+      }
+
+      postwidthChange(): void {
+        this.takeSize("width");
+      }
+
+      postheightChange(): void {
+        this.takeSize("height");
+      }
+
+      // Touches
+
+      /** A finger catches a moving grid. */
+      override touchBegin(touch: Touch): any {
+        if (this.noScrolling || !this._scroller) return true;
+        touch.stop();
+        if (!this._isDownloading) {
+          for (const axis of AXES) {
+            const at = this.tPos[axis];
+            if (at < this._TMIN[axis] || at > -this._TMAX[axis]) continue;
+            const wasMoving = this._scroller[axis].map((scroller) => scroller.stopDeceleration()).some(Boolean);
+            if (wasMoving && axis === "y") this.restVertically();
+          }
+        }
+        return true;
+      }
+
+      override touchSwipeBegin(touch: Touch): any {
+        if (this.noScrolling || !this._scroller) return this.bubbleTouchEvent(touch);
+        if (this._isDownloading) return false;
+        const { x, y } = touch.accelDelta!;
+        locked.x = x < y;
+        locked.y = y < x;
+        if (this.standsAtEnd(locked.y ? "x" : "y", touch)) {
+          const answer = this.bubbleTouchEvent(touch);
+          if (answer !== undefined) return answer;
+        }
+        for (const scroller of this.freeScrollers()) {
+          scroller.stopDeceleration();
+          scroller.follow(touch);
+          scroller.toggleScrollBars(true);
+        }
+        return true;
+      }
+
+      /** Whether the swipe can't move the axis any further. */
+      private standsAtEnd(axis: Axis, { direction }: Touch): boolean {
+        const { origin, offset } = this._scroller![axis][0]!;
+        const { start, end } = offset![axis]!;
+        return direction?.[axis] ? origin![axis] >= end : origin![axis] <= start;
+      }
+
+      override touchSwipeMove(touch: Touch): any {
+        for (const scroller of this.freeScrollers()) scroller.scroll(touch);
+      }
+
+      /** One axis goes on with the finger's speed, the other one stays where it is. */
+      override touchSwipeEnd(touch: Touch): any {
+        if (!this._scroller) return;
+        // Links inside the grid take the release for a tap otherwise.
+        touch.evt.handled = true;
+        const free = AXES.filter((axis) => !locked[axis]);
+        const ending = free.length === 1 ? free[0]! : touch.isVertical ? "y" : "x";
+        for (const axis of free) {
+          if (axis === ending) continue;
+          const { x, y } = this.tPos;
+          for (const scroller of this._scroller[axis]) scroller.scrollTo(x, y);
+          if (axis === "y") this.restVertically();
+        }
+        const isForward = touch.direction?.[ending];
+        const direction = ending === "y" ? (isForward ? "up" : "down") : isForward ? "left" : "right";
+        this.raiseEvent({ name: "scrolledOut", value: this.tPos[ending], axis: ending, direction });
+        for (const scroller of this._scroller[ending]) scroller.scrollEnd(touch);
+      }
+
+      // Positions
+
+      /** The first scroller of an axis tells every position. */
+      onScrollerMove(axis: Axis, event: ObjEvent): void {
+        const offset: number = event[axis];
+        if (axis === "y" && this.ss?.domNode) {
+          const info = this.zones!._BR!.getRowInfoByPosition(offset) as SectionMove | undefined;
+          if (info) this.ss.onMove({ ...info, position: offset });
+        }
+        this.tPos[axis] = offset;
+        if (event.name !== "scrollDone") return;
+        for (const scroller of this.allScrollers()) scroller.toggleScrollBars(false);
+        if (axis === "y") this.restVertically();
+      }
+
+      /** The grid stands still: the rows in view are written, and fetched when they are not here. */
+      restVertically(): void {
+        const { x, y } = this.tPos;
+        if (!this._isDownloading && -y <= this._TMAX.y) this.onScrolledToLastRow?.();
+        if (this.scrollboxHeightFixed) this.notifyScrollListeners({ x, y: Math.max(y, 0) });
+      }
+
+      private allScrollers(): TouchScroller[] {
+        const { x = [], y = [] } = this._scroller ?? {};
+        return [...x, ...y];
+      }
+
+      private freeScrollers(): TouchScroller[] {
+        return AXES.flatMap((axis) => (locked[axis] ? [] : (this._scroller?.[axis] ?? [])));
+      }
+    },
+);
+
+/** The page scrolls even a box that hides its overflow when an input in it gets the focus; the zones would be apart. */
+function undoScroll({ currentTarget }: Event): void {
+  const node = currentTarget as HTMLElement;
+  node.scrollTop = node.scrollLeft = 0;
+}
