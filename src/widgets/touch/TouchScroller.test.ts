@@ -105,6 +105,46 @@ test("the content is under the finger at every frame, although handlers hear ten
   await finger.lift();
 });
 
+test("a widget that uses a swipe for something else keeps its content still", async () => {
+  vi.stubGlobal("zorvApp", { isTouchApp: () => true });
+  const it = rows();
+  const { touchSwipeMove, touchSwipeEnd } = it;
+  it.touchSwipeMove = it.touchSwipeEnd = () => {};
+  const drag = async () => {
+    await finger.press(100, 190);
+    for (const y of [165, 150, 140]) await finger.move(100, y);
+    nextFrame();
+    return shownAt(it);
+  };
+  expect(await drag()).toBe(0);
+  await finger.lift();
+  // One that scrolls begins at once.
+  Object.assign(it, { touchSwipeMove, touchSwipeEnd });
+  expect(await drag()).toBe(50);
+  await finger.lift();
+});
+
+test.each<[string, (it: Rows) => void, number]>([
+  ["goes on from what is seen", () => {}, 160],
+  ["leaves an origin that the owner has set", ({ _scroller }) => void (_scroller!.origin!.y = 80), 160],
+  ["leaves content that the owner has put back", ({ _scroller }) => _scroller!.show({ x: 0, y: 0 }), 80],
+])("a touch after a drag that nobody ended %s", async (_name, meanwhile, y) => {
+  const it = rows();
+  it.touchSwipeEnd = () => {};
+  for (const next of [meanwhile, () => {}]) {
+    await finger.press(100, 190);
+    await finger.move(100, 150);
+    await finger.move(100, 110);
+    nextFrame();
+    if (next === meanwhile) {
+      await finger.lift();
+      meanwhile(it);
+    }
+  }
+  expect(shownAt(it)).toBe(y);
+  await finger.lift();
+});
+
 test("a fling goes on, slows down and rests; a touch catches it", async () => {
   const it = rows();
   const scroller = it._scroller!;

@@ -123,6 +123,9 @@ export class TouchScroller extends Obj {
   _followed?: Touch;
   /** The record that placed the content, until the drag's end. */
   _dragged?: Touch;
+  /** The origin when the drag began, and the content's transform as the drag left it. */
+  _dragOrigin?: Point;
+  _dragTransform?: string;
 
   /** The scroll positions of a widget and all around it. */
   static getScrollPositionTotals(widget: any): Point {
@@ -392,7 +395,11 @@ export class TouchScroller extends Obj {
   private drag(touch: Touch): void {
     const { scrollEl, offset } = this;
     if (!scrollEl) return;
-    if (this._dragged?.gesture !== touch.gesture) this.settle();
+    if (this._dragged?.gesture !== touch.gesture) {
+      this.settle();
+      this._dragOrigin = { x: 0, y: 0, ...this.origin };
+      this._dragTransform = undefined;
+    }
     this._dragged = touch;
     const glowing = this.indicatorEl ?? scrollEl;
     if (!offset) {
@@ -405,11 +412,12 @@ export class TouchScroller extends Obj {
     if (offset.scrollPast) {
       this.tellOutside(raw, touch);
       this.place(raw);
-      return;
+    } else {
+      const clamped = { x: limit(raw.x, offset.x), y: limit(raw.y, offset.y) };
+      if (this.showIndicators) ScrollIndicators.scroll(glowing, raw, clamped);
+      this.place(clamped);
     }
-    const clamped = { x: limit(raw.x, offset.x), y: limit(raw.y, offset.y) };
-    if (this.showIndicators) ScrollIndicators.scroll(glowing, raw, clamped);
-    this.place(clamped);
+    this._dragTransform = scrollEl.style.transform;
   }
 
   private tellOutside(position: Point, { direction }: Touch): void {
@@ -432,13 +440,19 @@ export class TouchScroller extends Obj {
     else if (gesture.p1 !== this._dragged) this.drag(gesture.p1);
   }
 
-  /** A drag that nobody ended has left the content off its origin; what comes next starts from what is seen. */
+  /**
+   * A drag that nobody ended has left the content off its origin; what comes next starts from what is seen. An owner that
+   * has set the origin since, or has placed the content, means it so.
+   */
   private settle(): void {
     const touch = this._dragged;
     const gesture = touch?.gesture;
     // Further fingers take the record of the first one away.
     if (!gesture || (gesture.handed && !gesture.isOver)) return;
     this._dragged = undefined;
+    const { x = 0, y = 0 } = this.origin ?? {};
+    const isOwners = x !== this._dragOrigin?.x || y !== this._dragOrigin.y;
+    if (isOwners || this.scrollEl?.style.transform !== this._dragTransform) return;
     const position = this.positionOf(touch);
     if (!this.offset?.scrollPast) for (const axis of AXES) position[axis] = limit(position[axis], this.offset?.[axis]);
     this.moveOrigin(position);

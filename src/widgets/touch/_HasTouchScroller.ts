@@ -114,19 +114,14 @@ export const _HasTouchScroller = defineMixin(
         return super.touchBegin?.(touch) || true;
       }
 
-      /**
-       * From here on the content keeps up with the finger. A widget in which some swipes do something else does not call
-       * this for them.
-       */
+      /** The content moves with the first `touchSwipeMove`, so that a widget in which some swipes do something else decides there. */
       override touchSwipeBegin(touch: Touch): any {
         if (this.shouldTouchBubble(touch)) {
           this._touchCanceled = this.bubbleTouchEvent?.(touch) === false && !touch.gesture.bubbleTarget;
-          if (this._touchCanceled) this._scroller?.follow(touch);
           return undefined;
         }
         const result = super.touchSwipeBegin?.(touch);
         if (result === false) return false;
-        this._scroller?.follow(touch);
         this._scroller?.toggleScrollBars(true);
         return result;
       }

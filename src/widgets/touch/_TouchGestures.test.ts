@@ -138,14 +138,14 @@ test("a swipe tells way, speed and direction; an answer of false ends it", async
   expect(told()).toBe("q.Begin q.SwipeBegin q.End");
 });
 
-test("in a touch app moves reach handlers ten times a second, while the gesture keeps up", async () => {
+test("in a touch app moves reach handlers with the swipe's begin and then ten times a second, while the gesture keeps up", async () => {
   vi.stubGlobal("zorvApp", { isTouchApp: () => true });
   show(pad({}, ["SwipeMove"]));
   await finger.press(20, 100);
   // 320 ms, a frame each.
   for (let n = 1; n <= 20; n++) await finger.move(20 + 12 * n, 100);
   const { delta, gesture } = last.SwipeMove;
-  expect([heard.length, gesture.p1.delta.x]).toEqual([2, 240]);
+  expect([heard.length, gesture.p1.delta.x]).toEqual([3, 240]);
   expect(delta.x).toBeLessThan(240);
   await finger.lift();
 });

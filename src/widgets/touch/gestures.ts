@@ -58,7 +58,7 @@ const SWIPE_DISTANCE = 10;
 const HOLD_TIME = 400;
 /** Milliseconds of quiet that end a row of taps. */
 const TAP_GAP = 250;
-/** Milliseconds between the moves that handlers get in a touch app. */
+/** Milliseconds between the moves that handlers get in a touch app. The first one comes with the Begin. */
 const MOVE_INTERVAL = 100;
 const HOLD_TIMER = "touchHold";
 const TAP_TIMER = "touchTaps";
@@ -219,8 +219,10 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
       return;
     }
   }
-  if (!gesture.action) return;
-  if (isTouchApp() && touch.date - (gesture.lastMove ?? gesture.s.date) < MOVE_INTERVAL) return;
+  // The Begin handler may have ended the widget or its rendering.
+  if (!gesture.action || gesture.isOver) return;
+  const { lastMove } = gesture;
+  if (lastMove !== undefined && touch.date - lastMove < MOVE_INTERVAL && isTouchApp()) return;
   gesture.lastMove = touch.date;
   fire(widget, `touch${NAMES[gesture.action]}Move`, touch);
 }
