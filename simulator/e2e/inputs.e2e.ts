@@ -64,3 +64,43 @@ test.each(["finger", "mouse"] as const)(
     await warning.waitFor({ state: "hidden" });
   },
 );
+
+test.each(["finger", "mouse"] as const)("pulldowns: %s", async (by) => {
+  const press = await openGallery(by);
+  const { page, web } = phone;
+  const popup = web.locator(".zorvquib-PopupList:visible, .zorvquib-ui-PopupWidget:visible");
+  const pick = (name: string) => press(popup.getByText(name, { exact: true }));
+  const textOf = (caption: string) => sample(caption).locator(".zorvquib-ui-Pulldown-text").textContent();
+
+  await press(sample("One choice of four"));
+  await pick("Central");
+  expect(await textOf("One choice of four")).toBe("Central");
+
+  await press(sample("Long list on the page"));
+  const list = web.locator(".zorvquib-popupList-scrollBar:visible");
+  const before = await list.evaluate((node) => node.scrollTop);
+  expect(before).toBeGreaterThan(0);
+  const { x, y, width, height } = (await list.boundingBox())!;
+  const middle = { x: x + width / 2, y: y + height / 2 };
+  if (by === "finger") {
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send("Input.synthesizeScrollGesture", { ...middle, yDistance: 200, preventFling: true });
+  } else {
+    await page.mouse.move(middle.x, middle.y);
+    await page.mouse.wheel(0, -200);
+  }
+  await expect.poll(() => list.evaluate((node) => node.scrollTop)).toBeLessThan(before - 100);
+  await press(sample("Disabled pulldown"));
+  await list.waitFor({ state: "hidden" });
+  expect(await textOf("Long list on the page")).toBe("Product 150");
+
+  const search = "With a search";
+  await press(sample(search));
+  await page.keyboard.type("r&d");
+  await pick("R&D <2026>");
+  expect(await textOf(search)).toBe("R&D <2026>");
+
+  await press(sample("Several choices"));
+  for (const name of ["East", "South", "Ok"]) await pick(name);
+  expect(await textOf("Several choices")).toBe("West, South");
+});

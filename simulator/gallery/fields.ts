@@ -86,6 +86,7 @@ export const fields: Section[] = [
       "Other choice": check("RadioButton", { name: "region" }),
       Picture: check("ImageCheckBox"),
       "Picture, ticked": check("ImageCheckBox", { checked: true }),
+      "Without label": { scriptClass: "zorvquib.ui.Checkbox", checked: true },
     },
   },
 ];

@@ -13,6 +13,7 @@ import { mapped } from "./mapped";
 import { menus } from "./menus";
 import { pickers } from "./pickers";
 import { popups } from "./popups";
+import { pulldowns } from "./pulldowns";
 import { type Sample, type Section, zorvquib } from "./section";
 import { visualizations } from "./visualizations";
 
@@ -22,6 +23,7 @@ const sections: Section[] = [
   ...popups,
   ...dialogs,
   ...fields,
+  ...pulldowns,
   ...pickers,
   ...lists,
   ...mapped,

@@ -196,6 +196,24 @@ export const string = publish("zorvquib.string", {
   /** The text as a literal inside a pattern. In a character class, escape the hyphen yourself. */
   regEscape,
 
+  /** Finds what people search for, in capital and small letters unless the flags say otherwise. */
+  searchPattern: (text: string, flags = "i"): RegExp => new RegExp(regEscape(text), flags),
+
+  /** The text as markup, with what the pattern finds in an element of its own, such as `<b>`. */
+  highlight(text: string, pattern: RegExp | null, startTag = "<b>"): string {
+    const encode = (part: string) => encodeHtmlKeepingSpaces(part);
+    if (!pattern) return encode(text);
+    const endTag = startTag.replace(/^<(\w+).*/, "</$1>");
+    let markup = "";
+    let end = 0;
+    for (const found of pattern.global ? text.matchAll(pattern) : [pattern.exec(text)]) {
+      if (!found?.[0]) continue;
+      markup += encode(text.slice(end, found.index)) + startTag + encode(found[0]) + endTag;
+      end = found.index + found[0].length;
+    }
+    return markup + encode(text.slice(end));
+  },
+
   removeSpecialChars: (text: string): string => text.replace(/[^A-Za-z0-9]/g, ""),
 
   /**

@@ -2,6 +2,7 @@
 import { mix, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
+import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { Widget } from "../../widgets/Widget";
 import type { ItemProps } from "./_IsList";
@@ -16,7 +17,7 @@ const classMethod = (name: string, isOn: (list: WebCheckList) => boolean) =>
   };
 
 @scriptClass("zorvquib.ui.CheckList")
-export class WebCheckList extends mix(WebList, _HasScroller) {
+export class WebCheckList extends mix(WebList, _HasScroller, _TapsClick) {
   override multiSelect = true;
   hideCheckMark = false;
   /** "v": one item below the other; anything else: side by side. */

@@ -1,6 +1,6 @@
 /**
  * Lets a finger click a widget that is made for the mouse: in a touch app its hook for "click" hears the end of every
- * touch instead.
+ * touch instead. A tap becomes the widget's event "click", with all its handlers.
  */
 import { type Class, defineMixin } from "../../core/classes";
 import type { DomEvent } from "../_HasMarkup";
