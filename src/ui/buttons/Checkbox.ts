@@ -18,7 +18,7 @@ export class Checkbox extends mix(Widget, _TapsClick) {
     },
   };
 
-  override onclick(): void {
+  _onclick(): void {
     this.set("checked", !this.checked);
   }
 }

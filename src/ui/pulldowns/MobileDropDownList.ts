@@ -92,12 +92,12 @@ export class MobileDropDownList extends mix(Widget, _TouchGestures) {
     page.zorvApp.showDialog(page.zorvApp.useBinaryFormat ? { ...list, ...native } : list);
   }
 
-  postidxChange(): boolean | void {
+  _onidxChange(): void {
     const option = this.options[this.idx];
     if (option) this.set("value", option.v);
   }
 
-  postvalueChange(): boolean | void {
+  _onvalueChange(): void {
     const { options, value } = this;
     const index = array.find(options, "v", value);
     if (index < 0) return;

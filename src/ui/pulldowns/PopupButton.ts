@@ -29,15 +29,8 @@ export class PopupButton extends mix(Container, _HasPopup, _TapsClick) {
     super.init(props);
     const popup = this.getPopupWidget();
     if (!popup) return;
-    const { onOpen, onClose } = popup;
-    popup.onOpen = (...args: unknown[]) => {
-      this.onPopupWidgetOpened();
-      onOpen?.apply(popup, args);
-    };
-    popup.onClose = (...args: unknown[]) => {
-      this.onPopupWidgetClosed();
-      onClose?.apply(popup, args);
-    };
+    popup.preOpen = () => void this.runHandlers("PopupWidgetOpened");
+    popup.preClose = () => void this.runHandlers("PopupWidgetClosed");
   }
 
   override postBuildRendering(): boolean | void {
@@ -79,7 +72,7 @@ export class PopupButton extends mix(Container, _HasPopup, _TapsClick) {
     return !!(popup?.hasRendered && popup.visible);
   }
 
-  preclick(event: DomEvent): boolean | void {
+  _onclick(event: DomEvent): boolean | void {
     if (this.isOnAnchor(event.getTarget())) this.togglePopup(event);
   }
 

@@ -124,7 +124,7 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
     return true;
   }
 
-  postselectedIndexChange({ value, valueWas }: ObjEvent): boolean | void {
+  _onselectedIndexChange({ value, valueWas }: ObjEvent): boolean | void {
     if (value !== valueWas) this.onSelectedItemChange(this.items[value], this.items[valueWas]);
   }
 
@@ -139,8 +139,7 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
     if (this.items.length || this.isPopupOpen()) super.togglePopup(event);
   }
 
-  override onPopupWidgetOpened(): void {
-    super.onPopupWidgetOpened();
+  _onPopupWidgetOpened(): void {
     this.scrollToChoice();
     // The page would scroll away under the open list.
     this._stopWheel = listenFor(this, document, "wheel", ({ target }) => {
@@ -148,9 +147,8 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
     });
   }
 
-  override onPopupWidgetClosed(): void {
+  _onPopupWidgetClosed(): void {
     this._stopWheel?.();
-    super.onPopupWidgetClosed();
   }
 
   /** Brings the button and the list in line with the choice. */

@@ -43,13 +43,11 @@ export class PulldownCheckList extends PopupWidget {
     parent.closePopup();
   }
 
-  override onOpen(): void {
-    super.onOpen();
+  _onOpen(): void {
     this.list.updateScrollbars();
   }
 
-  override onClose(): void {
-    super.onClose();
+  _onClose(): void {
     this.list.refresh();
   }
 

@@ -1,5 +1,6 @@
 /** A pulldown whose text can be typed: the list then offers the items whose names hold it. */
 import { mix, type Props, scriptClass } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
 import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
 import type { DomEvent } from "../../widgets/_HasMarkup";
@@ -98,14 +99,14 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
     if (!this.items.length && this.allowCustomText) this.set("isEditing", true);
   }
 
-  override onPopupWidgetOpened(): void {
-    super.onPopupWidgetOpened();
+  override _onPopupWidgetOpened(): void {
+    super._onPopupWidgetOpened();
     this._typed = this.text ?? "";
     this.set("isEditing", true);
   }
 
-  override onPopupWidgetClosed(): void {
-    super.onPopupWidgetClosed();
+  override _onPopupWidgetClosed(): void {
+    super._onPopupWidgetClosed();
     this.set("isEditing", false);
     if (this._isFiltered) {
       this._isFiltered = false;
@@ -117,24 +118,25 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
   }
 
   /** An edit without a list ends by itself. */
-  postisEditingChange(): boolean | void {
+  override _onisEditingChange(event?: ObjEvent): void {
+    super._onisEditingChange(event);
     if (!this.isEditing && !this.list.opener) this.settle();
   }
 
-  postkeydown({ e }: DomEvent): boolean | void {
-    if (e.keyCode === Enum_Keys.ENTER) this.list.closePopup();
+  override _onkeydown(event: DomEvent): boolean | void {
+    const result = super._onkeydown(event);
+    if (event.e.keyCode === Enum_Keys.ENTER) this.list.closePopup();
+    return result;
   }
 
-  postkeyup({ e }: DomEvent): boolean | void {
-    const { ENTER, ESCAPE } = Enum_Keys;
-    if (e.keyCode !== ENTER && e.keyCode !== ESCAPE) {
-      this.search();
-      return;
-    }
-    // The text is back what it was, and so is the choice.
-    if (e.keyCode === ESCAPE) this.isSearching = false;
-    this.endTextEdit(e.keyCode);
-    this.list.closePopup();
+  override _onkeyup(event: DomEvent): boolean | void {
+    const { keyCode } = event.e;
+    // The text is going to be what it was, and so is the choice.
+    if (keyCode === Enum_Keys.ESCAPE) this.isSearching = false;
+    const result = super._onkeyup(event);
+    if (keyCode === Enum_Keys.ENTER || keyCode === Enum_Keys.ESCAPE) this.list.closePopup();
+    else this.search();
+    return result;
   }
 
   /** Offers the items whose names hold what is typed. */
