@@ -9,7 +9,7 @@ import { Widget } from "./Widget";
 class Note extends Widget {
   text: any = "";
   override markupString =
-    `<p id="{@id}" class="Note {@cssClass}" title="{@tooltip}" zorvAttach:click,mouseover><b>{@head.text}:</b> {@en@text}</p>`;
+    `<p id="{@id}" class="Note {@cssClass}" title="{@tooltip}" zorvAttach:click,dblclick zorvAttach:mouseover><b>{@head.text}:</b> {@en@text}</p>`;
   override markupSlots = { headNode: (): any => undefined };
   override markupMethods: MarkupMethods = { onvisibleChange: Widget.visibleMarkupMethod };
 }
@@ -57,15 +57,17 @@ test("a template takes its values as text, markup and attribute values", () => {
 
 test("page events reach the widget whose markup asked for them, unless it is disabled or gone", () => {
   const heard: string[] = [];
-  const note = shown({ id: `it's "1"`, onclick: (event: DomEvent) => void heard.push(event.name) });
+  const hear = (event: DomEvent) => void heard.push(event.name);
+  const note = shown({ id: `it's "1"`, onclick: hear, onmouseover: hear });
   const { domNode } = note;
   domNode.firstChild.click();
+  domNode.dispatchEvent(new MouseEvent("mouseover"));
   note.set("enabled", false);
   domNode.click();
   note.set("enabled", true);
   note.destroy(true);
   domNode.click();
-  expect(heard).toEqual(["click"]);
+  expect(heard).toEqual(["click", "mouseover"]);
   domNode.remove();
 });
 

@@ -186,9 +186,10 @@ export const _HasLayout = defineMixin(
             info.measured[slot] = child.hasRendered ? ((this as AnyMap)[slot]?.[outer[name]] ?? 0) : 0;
             info.remaining -= info.measured[slot]!;
           }
-          // By method name, so that layouts before the child renders don't pile up calls.
-          const event = child.children?.length ? "childrenRendered" : "renderComplete";
-          child.attachEventListener?.(event, this.id, "measuredChildRendered");
+          // By method name, so that layouts before the child renders don't pile up calls. A toolbar may be filled later.
+          for (const event of ["renderComplete", "childrenRendered"]) {
+            child.attachEventListener?.(event, this.id, "measuredChildRendered");
+          }
         }
         return info;
       }

@@ -55,7 +55,7 @@ export interface DomEvent {
   src?: any;
 }
 
-/** Runs on the widget: with true at the first paint, without an argument when `set` reruns it. */
+/** Runs on the widget: with true at the first paint, without an argument when `set` or a later `paint` reruns it. */
 export type MarkupMethod = (this: any, isFirstPaint?: boolean) => void;
 export type MarkupMethods = { [name: string]: MarkupMethod } & { sequence?: any };
 
@@ -136,7 +136,7 @@ export const _HasMarkup = defineMixin(
           for (const name in this.markupSlots) slots[name] = this.markupSlots[name]!.call(this);
           this.addSlots(slots);
         }
-        this.paint();
+        this.paint(true);
         if (node) {
           let replaced = old;
           if (!replaced && this.placeholder) {
@@ -164,14 +164,14 @@ export const _HasMarkup = defineMixin(
         this.onUnRender();
       }
 
-      /** Runs the markup methods for the first time on new elements. */
-      paint(): void {
+      /** Brings the whole element in line with the properties. Only the rendering says that it is the first time. */
+      paint(isFirstPaint?: boolean): void {
         const methods = this.markupMethods;
         if (!methods) return;
         for (const name of (methods.sequence as string[]) ?? Object.keys(methods)) {
           if (!methods[name]) continue;
           try {
-            methods[name].call(this, true);
+            methods[name].call(this, isFirstPaint);
           } catch (error) {
             const lines = [
               "Error in markup method.",

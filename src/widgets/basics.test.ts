@@ -32,6 +32,14 @@ test("a label shows its text as text, markup only on demand, and hides itself wh
   );
 });
 
+test("members that were written without `set` show after a paint", () => {
+  const label = show(new Label({ text: "a", enabled: false }));
+  Object.assign(label, { text: "", title: "t", enabled: true });
+  label.paint();
+  const { textContent, title, classList } = label.domNode;
+  expect([textContent, title, classList.contains("disabled")]).toEqual(["", "t", false]);
+});
+
 test("a button clicks unless disabled, and keeps whole class words when its icon changes", () => {
   const onclick = vi.fn();
   const button = show(ref(Button.newWebButton("OK", onclick, true, { cssClass: "btn-large", iconClass: "btn" })));

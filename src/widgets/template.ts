@@ -104,7 +104,9 @@ function markPlaceholders(markup: string): LoosePlaceholder | { marked: string; 
 }
 
 function compile({ marked, placeholders }: { marked: string; placeholders: Placeholder[] }): Template | null {
-  parser.innerHTML = marked.replace(EVENTS, (_, names) => ` zorvattach="${eventNames(names)}" `);
+  // Numbered, since a start tag keeps one attribute of a name.
+  let count = 0;
+  parser.innerHTML = marked.replace(EVENTS, (_, names) => ` zorvattach${count++}="${eventNames(names)}" `);
   const parsed = parser.content.firstChild;
   if (!parsed) return null;
   const root = document.importNode(parsed, true);
@@ -120,8 +122,8 @@ function compile({ marked, placeholders }: { marked: string; placeholders: Place
     if (node instanceof Element) {
       const spot: Spot = { steps };
       for (const { name, value } of [...node.attributes]) {
-        if (name === "zorvattach") {
-          if (value) spot.events = value.split(",");
+        if (name.startsWith("zorvattach")) {
+          if (value) (spot.events ??= []).push(...value.split(","));
           node.removeAttribute(name);
         } else if (MARK.test(value)) {
           const parts = partsOf(value);

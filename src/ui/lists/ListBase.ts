@@ -63,14 +63,14 @@ export class ListBase extends mix(Widget, _ListSelections) {
   }
 
   /** The items are in place before the widget is painted. */
-  override paint(): void {
+  override paint(isFirstPaint?: boolean): void {
     const container = this.itemsContainerNode;
     if (container) {
       const count = this.countToRender();
       if (count) container.innerHTML = this.itemsMarkup(0, count - 1);
       this.addSlots({ itemsNode: container.firstElementChild });
     }
-    super.paint();
+    super.paint(isFirstPaint);
   }
 
   override addItems(items: any): void {

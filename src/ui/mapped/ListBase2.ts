@@ -193,14 +193,14 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   }
 
   /** The items are in place before the list is painted. They show when their rendering is complete. */
-  override paint(): void {
+  override paint(isFirstPaint?: boolean): void {
     const container = this.itemsContainerNode;
-    if (container) {
+    if (container && isFirstPaint) {
       container.innerHTML = this._itemsMarkup;
       container.style.visibility = "hidden";
     }
     this._itemsMarkup = "";
-    super.paint();
+    super.paint(isFirstPaint);
   }
 
   override postBuildRendering(): boolean | void {
