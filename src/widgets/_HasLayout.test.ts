@@ -49,17 +49,21 @@ test("the measured title leaves the rest to the body, slot by slot and child by 
   }
 });
 
-test("a toolbar that is filled after its rendering takes its height from the body", () => {
-  const bar: any = new Box({ slot: "titleNode" });
+test.each<[string, (bar: any) => void]>([
+  ["by its owner", (bar) => bar.addChildren([new Label({ text: "T", cssText: "height:30px" })])],
+  [
+    "by itself",
+    (bar) => {
+      bar.domNode.innerHTML = `<p style="height:30px;margin:0"></p>`;
+      bar.raiseEvent({ name: "renderComplete" });
+    },
+  ],
+])("a toolbar that is filled later, %s, takes its height from the body", (_name, fill) => {
+  const bar = new Box({ slot: "titleNode" });
   const body = new Frame();
   frame({ xt: true, h: { titleNode: "auto", containerNode: "100%" } }, [bar, body]);
-  const button = () => new Label({ text: "T", cssText: "height:30px" });
-  bar.addChildren([button()]);
+  fill(bar);
   expect(body.height).toBe("370px");
-  // One that fills itself says so by another event.
-  bar.domNode.append(Object.assign(document.createElement("p"), { style: "height:20px;margin:0" }));
-  bar.raiseEvent({ name: "renderComplete" });
-  expect(body.height).toBe("350px");
 });
 
 test("fixed sizes come off before shares are taken, and a child may be smaller than its slot", () => {
