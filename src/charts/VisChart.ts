@@ -2,7 +2,7 @@ import { scriptClass } from "../core/classes";
 import { localeText } from "../core/locale/descriptors";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
-import { clearCanvas, sizeCanvas, sizeOf } from "./canvas";
+import { clearCanvas, contextOf, sizeCanvas, sizeOf } from "./canvas";
 import type { ChartFormats, ChartModel, Margins, Series } from "./chart";
 import { VisChartData } from "./VisChartData";
 import { VisChartUtils } from "./VisChartUtils";
@@ -20,6 +20,9 @@ export function seriesName({ hi }: Pick<Series, "hi">, { colHeaders = [] }: Pick
   const nameAt = (level: number) => colHeaders[level]?.items?.[hi[level]!]?.n;
   return colHeaders.length === hi.length ? hi.map((_, level) => nameAt(level)).join(" ") : (nameAt(0) ?? "");
 }
+
+/** Whether the browser can draw on a canvas, when the first chart has found out that it can. */
+let canDraw = false;
 
 /**
  * The base of the canvas charts. Three canvases lie on each other: background and axes, lines, and what is touched.
@@ -76,9 +79,6 @@ export class VisChart extends Vis {
   animationCanvas!: HTMLCanvasElement;
   highlightCanvas!: HTMLCanvasElement;
   declare tooltip: HTMLElement;
-  context?: CanvasRenderingContext2D;
-  animationContext?: CanvasRenderingContext2D;
-  highlightContext?: CanvasRenderingContext2D;
 
   override markupString =
     `<div id="{@id}" class="zorvquib-Chart {@cssClass}" zorvAttach:mousedown,mouseup,mousemove,click ` +
@@ -99,6 +99,16 @@ export class VisChart extends Vis {
       return this.domNode!.lastChild;
     },
   };
+
+  get context(): CanvasRenderingContext2D {
+    return contextOf(this.canvas);
+  }
+  get animationContext(): CanvasRenderingContext2D {
+    return contextOf(this.animationCanvas);
+  }
+  get highlightContext(): CanvasRenderingContext2D {
+    return contextOf(this.highlightCanvas);
+  }
 
   /** Every chart has margins and label records of its own: they change while it draws. */
   override postApplyProperties(): void {
@@ -121,13 +131,13 @@ export class VisChart extends Vis {
     else this.data.process(this);
     this.windowSize = this.model!.series[0]!.rv.length;
     this.sizeCanvases();
-    this.utils.fillBackground(this);
+    this.drawBackground();
     if (this.windowSize > 1) this.plot();
   }
 
   /** Why nothing can be drawn; empty when something can. */
   findObstacle(): string {
-    this.browserSupportsHtml5 = !!this.canvas.getContext("2d");
+    this.browserSupportsHtml5 = canDraw ||= !!this.canvas.getContext("2d");
     if (!this.browserSupportsHtml5) {
       return localeText("YOUR_BROWSER_NOT_SUPPORT_HTML5", 8126, "Your browser does not support HTML5");
     }
@@ -139,9 +149,10 @@ export class VisChart extends Vis {
     for (const name of ["canvas", "animationCanvas", "highlightCanvas"] as const) {
       sizeCanvas(this[name], this.getWidth(), this.getHeight());
     }
-    this.context = this.canvas.getContext("2d")!;
-    this.animationContext = this.animationCanvas.getContext("2d")!;
-    this.highlightContext = this.highlightCanvas.getContext("2d")!;
+  }
+
+  drawBackground(): void {
+    this.utils.fillBackground(this);
   }
 
   /** The greatest value, or the end of the scale once there is one. */
@@ -188,9 +199,13 @@ export class VisChart extends Vis {
       const y = this.utils.getYValue(this, value);
       const isPlaced = this.utils.addDataLabel(this, String(ylbls[n]), y, this.prevYLabel);
       if (isPlaced && this.drawGridLines & GRID_LINES.horizontal && n > 0 && n < end) {
-        this.utils.drawHighlightLine(this, Math.floor(y) + 0.5);
+        this.drawHorizontalLine(Math.floor(y));
       }
     });
+  }
+
+  drawHorizontalLine(y: number): void {
+    this.utils.drawHighlightLine(this, y + 0.5);
   }
 
   // Touch

@@ -15,6 +15,9 @@ const DEFAULT_HEIGHT = 22;
 const DEFAULT_WIDTH = 60;
 const DEFAULT_SLOT = 100;
 
+/** All labels are one line high. Measured once for the page: each time, the page would have to be laid out. */
+let labelHeight = 0;
+
 export type Labelled = Pick<Chart, "domNode" | "canvas" | "margin" | "formatProp" | "getWidth"> &
   Pick<Chart, "xLabelPadding" | "yLabelPadding" | "isTimeSeries" | "acContentWidth" | "xdiv" | "_scroller"> &
   Pick<Chart, "maxYLblWidth" | "getChartWidthOnScreen" | "getTextWidthByElem">;
@@ -30,10 +33,17 @@ function newLabel(text: string): HTMLElement {
   return label;
 }
 
+/** The width of the label, which is on the page only where the chart can't measure texts by itself. */
+function widthOf(chart: Pick<Labelled, "getTextWidthByElem">, label: HTMLElement, holder: HTMLElement): number {
+  if (chart.getTextWidthByElem) return chart.getTextWidthByElem(label.textContent!, label);
+  holder.append(label);
+  return label.offsetWidth;
+}
+
 /** Pixels that a margin needs for the text. */
-export function getLabelWidthForMargin({ domNode }: Pick<Chart, "domNode">, text: string): number {
-  const label = domNode!.appendChild(newLabel(text));
-  const width = label.offsetWidth || DEFAULT_WIDTH;
+export function getLabelWidthForMargin(chart: Pick<Labelled, "domNode" | "getTextWidthByElem">, text: string): number {
+  const label = newLabel(text);
+  const width = widthOf(chart, label, chart.domNode!) || DEFAULT_WIDTH;
   label.remove();
   return width + 2 * INSET;
 }
@@ -81,11 +91,13 @@ export function addLabel(
   label.style.color = rgb2rgbStr(chart.formatProp.textClr, 0.8);
   if (width) label.style.width = `${width}px`;
   const holder = !isTimeSeries ? chart.domNode! : isX ? chart.xdiv! : yLabelsOf(chart);
-  holder.append(label);
-
-  const shownWidth = label.offsetWidth || (chart.getTextWidthByElem?.(text, label) ?? 0);
-  const height = label.offsetHeight || DEFAULT_HEIGHT;
+  const shownWidth = isX || !width ? widthOf(chart, label, holder) : width;
   const slot = width || shownWidth || DEFAULT_SLOT;
+  if (!labelHeight) {
+    holder.append(label);
+    labelHeight = label.offsetHeight;
+  }
+  const height = labelHeight || DEFAULT_HEIGHT;
   const bottom = sizeOf(chart.canvas!).height - margin.b;
   let fits: boolean;
   if (isX) {
@@ -104,6 +116,7 @@ export function addLabel(
     return undefined;
   }
 
+  if (!label.parentNode) holder.append(label);
   if (isTimeSeries && !isX) {
     const top = margin.t - height / 2;
     holder.style.top = `${top}px`;

@@ -1,5 +1,5 @@
 /** Backgrounds and simple shapes. Without a context of their own, the operations draw on the chart's base canvas. */
-import { sizeOf } from "./canvas";
+import { contextOf, sizeOf } from "./canvas";
 import type { Chart } from "./chart";
 import { rgb2rgbStr } from "./colors";
 
@@ -20,7 +20,7 @@ export function fillBackground(
   chart: Pick<Chart, "canvas" | "themeColor" | "noBackground" | "isAndroid" | "isTimeSeries" | "formatProp">,
   width = sizeOf(chart.canvas!).width,
   height = sizeOf(chart.canvas!).height,
-  context = chart.canvas!.getContext("2d"),
+  context = contextOf(chart.canvas!),
   alpha = 1,
 ): void {
   if (!context || chart.noBackground) return;

@@ -11,24 +11,20 @@ const MOST_DIGITS = 15;
  */
 export function readNumber(text: string): number {
   const { length } = text;
-  const isNegative = text.charCodeAt(0) === 45;
-  let whole = 0;
-  let decimals = -1;
-  let at = isNegative ? 1 : 0;
-  const first = at;
+  const first = text.charCodeAt(0) === 45 ? 1 : 0;
   if (length > MOST_DIGITS) return readAny(text);
-  for (; at < length; at++) {
+  let digits = 0;
+  let point = -1;
+  for (let at = first; at < length; at++) {
     const digit = text.charCodeAt(at) - 48;
-    if (digit >= 0 && digit <= 9) {
-      whole = whole * 10 + digit;
-      if (decimals >= 0) decimals++;
-    } else if (digit === -2 && decimals < 0) decimals = 0;
+    if (digit >= 0 && digit <= 9) digits = digits * 10 + digit;
+    else if (digit === -2 && point < 0) point = at;
     else return readAny(text);
   }
   // A sign or a point alone is no number.
-  if (length - first < (decimals < 0 ? 1 : 2)) return Number.NaN;
-  if (decimals > 0) whole /= TENS[decimals]!;
-  return isNegative ? -whole : whole;
+  if (length - first < (point < 0 ? 1 : 2)) return Number.NaN;
+  const value = point < 0 ? digits : digits / TENS[length - 1 - point]!;
+  return first ? -value : value;
 }
 
 function readAny(text: string): number {

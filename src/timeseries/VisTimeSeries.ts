@@ -48,7 +48,6 @@ export class VisTimeSeries extends mix(
     this.chartStatus = statusOf(this.chartID);
     this.isAndroidTab = !!page.zorvApp?.isTablet?.();
     this.scrollerConfig.scrollEl = this.animationCanvasDiv;
-    this.renderVisTooltip();
     this.setMarginTopByTooltipHeight();
     if (this.model) {
       this.updateSelectionLinkdrillInfo();
@@ -60,7 +59,6 @@ export class VisTimeSeries extends mix(
     this.renderTimeSelector();
     this.setAnimationCanvasContainer();
     this.giveDocument();
-    this.renderLegendTooltip();
     this.listen(docModel, "infoWindowClosed", "closeInfoWindow");
     this.listen(touchManager, "fullScreenStateChange", "adjustWidgetOffsets");
     this.model.processed = true;

@@ -1,4 +1,4 @@
-import { sizeCanvas } from "../charts/canvas";
+import { contextOf, sizeCanvas } from "../charts/canvas";
 import type { ChartModel, ColumnLevel } from "../charts/chart";
 import { getRGBWithOpacity, isLight } from "../charts/colors";
 import { LABEL_CLASS } from "../charts/labels";
@@ -7,6 +7,7 @@ import { mobileApp } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { desc, localeText } from "../core/locale/descriptors";
 import { page } from "../host/page";
+import { getComputedFontStyle, newRuler, type Ruler } from "../vis/util/textSize";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { _HasTimeSeriesMarkup } from "./_HasTimeSeriesMarkup";
@@ -27,6 +28,9 @@ export interface TimeSeriesModel extends ChartModel {
   /** It has been drawn. */
   processed?: boolean;
 }
+
+/** Font, factor and style class → what measures texts in them, for the life of the page. */
+const rulers = new Map<string, { widthOf: Ruler; paddings: number }>();
 
 export const isMetric = (items?: ColumnLevel["items"]): boolean => !!items?.[0]?.cs;
 
@@ -71,7 +75,6 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   /** Heights of the overview and of the chart above it. */
   masterChartHeight = 0;
   slaveChartHeight = 0;
-  masterContext?: CanvasRenderingContext2D;
   chartID = "";
   declare chartStatus: ChartStatus;
   /** By the chart's background. */
@@ -156,6 +159,11 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
     return super.preBuildRendering();
   }
 
+  /** A touch asks for them anew; before the first one nobody needs them. */
+  override adjustWidgetOffsets(): void {
+    if (this.hasRendered) super.adjustWidgetOffsets();
+  }
+
   /** By now the height is a number. */
   override buildDom(): HTMLElement | undefined {
     this.slaveChartHeight = this.getHeight() - this.masterChartHeight;
@@ -166,28 +174,39 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
     for (const name of ["canvas", "highlightCanvas"] as const) {
       sizeCanvas(this[name], this.getWidth(), this.slaveChartHeight);
     }
-    this.context = this.canvas.getContext("2d")!;
-    this.highlightContext = this.highlightCanvas.getContext("2d")!;
+  }
+
+  get masterContext(): CanvasRenderingContext2D {
+    return contextOf(this.masterCanvas);
   }
 
   // Texts
 
-  /** Puts the text into the hidden element, in a font or a style class, larger by a factor when one is given. */
-  private showInSpan(text: string, font: string, scale?: number, cssClass = ""): HTMLElement {
+  /** Gives the hidden element a font or a style class, and makes its text larger by a factor when one is given. */
+  private styleSpan(font: string, scale?: number, cssClass = ""): HTMLElement {
     const { textSpan } = this;
     textSpan.className = `quib-measuring-span ${cssClass}`;
     textSpan.style.font = font;
-    textSpan.textContent = text;
     if (scale && scale !== 1) this.utils.changeElementSize(textSpan, "fontSize", scale);
     return textSpan;
   }
 
+  /** Measures without laying out the page. */
   getTextWidth(text: string, font: string, scale?: number, cssClass?: string): number {
-    return this.showInSpan(text, font, scale, cssClass).offsetWidth;
+    const key = [font, scale, cssClass].join();
+    let known = rulers.get(key);
+    if (!known) {
+      const style = getComputedFontStyle(this.styleSpan(font, scale, cssClass));
+      rulers.set(key, (known = { widthOf: newRuler(style), paddings: style.bonus }));
+      this.styleSpan("");
+    }
+    return known.widthOf(text) + known.paddings;
   }
 
   getTextHeight(text: string, font: string, scale?: number): number {
-    return this.showInSpan(text, font, scale).offsetHeight;
+    const span = this.styleSpan(font, scale);
+    span.textContent = text;
+    return span.offsetHeight;
   }
 
   /** The width of the text in the element, which may be outside the page. */

@@ -1,4 +1,3 @@
-import { sizeCanvas } from "../charts/canvas";
 import { findTouched, TOUCH_MARK } from "../charts/touched";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, scriptClass } from "../core/classes";
@@ -15,19 +14,15 @@ const FONT = `bold ${zoomed(14)}px Roboto, sans-serif`;
 const EMPHASIS_FONT = `bold ${zoomed(18)}px Roboto, sans-serif`;
 const SWITCHER_HEIGHT = zoomed(30);
 const CLOSED_WIDTH = zoomed(40);
-const DOT = zoomed(5);
 /** Free pixels below the names. */
 const BOTTOM = zoomed(15);
-const CORNER = zoomed(10);
-const TRIANGLE = { width: zoomed(15), height: zoomed(17), left: zoomed(8), top: zoomed(7) };
-const GLOW = zoomed(15);
 /** Pixels of an open bar that its names can't have. */
 const PADDING = 12;
 
 /** The bar with the names of the lines: a strip of dots until it is opened. A name that is tapped is emphasised. */
 @scriptClass("zorvquib.VisTimeSeriesLegend")
 export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
-  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: true, useTranslate3d: true };
+  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: false, useTranslate3d: true };
   override multiTouch = true;
   scrollPast = false;
   isAndroidTab = false;
@@ -44,20 +39,21 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
 
   legendBarDiv!: HTMLElement;
   legendBarSwitcher!: HTMLElement;
-  triangle!: HTMLCanvasElement;
+  triangle!: HTMLElement;
   switcherShadow!: HTMLElement;
   legendListDivContainer!: HTMLElement;
   legendListDiv!: HTMLElement;
-  legendCanvas!: HTMLCanvasElement;
+  /** Frames the bar, and holds the dots of a closed one. */
+  legendOutline!: HTMLElement;
   override markupString =
-    `<div id="{@id}" class="quib-legend-bar" style="top:{@top}px"><canvas ${TOUCH_MARK}="C"></canvas>` +
+    `<div id="{@id}" class="quib-legend-bar" style="top:{@top}px"><div class="quib-legend-outline" ${TOUCH_MARK}="C"></div>` +
     `<div class="zorvquib-timeseries-legend-List-Div"><div></div></div>` +
-    `<div class="zorvquib-timeseries-legend-switcher" ${TOUCH_MARK}="S"><div></div><canvas></canvas></div></div>`;
+    `<div class="zorvquib-timeseries-legend-switcher" ${TOUCH_MARK}="S"><div></div><div></div></div></div>`;
   override markupSlots = {
     legendBarDiv(this: VisTimeSeriesLegend) {
       return this.domNode;
     },
-    legendCanvas(this: VisTimeSeriesLegend) {
+    legendOutline(this: VisTimeSeriesLegend) {
       return this.domNode!.children[0];
     },
     legendListDivContainer(this: VisTimeSeriesLegend) {
@@ -135,7 +131,7 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
   }
 
   renderLegend(showSwitcherShadow?: boolean): void {
-    const { widget, isLegendBarOpen, legendBarWidth, legendListDiv, legendListDivContainer, legendCanvas } = this;
+    const { widget, isLegendBarOpen, legendBarWidth, legendListDiv, legendListDivContainer } = this;
     const { series } = widget.model!;
     const height = this.getHeight();
     const width = `${legendBarWidth}px`;
@@ -154,14 +150,10 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     if (isLegendBarOpen) {
       this.y_axis_interval = Math.max((legendListDiv.lastChild as HTMLElement).offsetHeight, 25);
     }
-    sizeCanvas(legendCanvas, legendBarWidth, height);
-    const context = legendCanvas.getContext("2d")!;
-    this.drawLegendOutline(height, SWITCHER_HEIGHT, context);
-    if (!isLegendBarOpen) this.drawDots(height, context);
+    this.domNode!.style.color = VisChartUtils.rgb2rgbStr(widget.formatProp.textClr);
+    this.legendOutline.replaceChildren(...(isLegendBarOpen ? [] : this.createDots(height)));
     this.toggleTriangle(isLegendBarOpen);
-    const { style } = this.switcherShadow;
     this.switcherShadow.className = showSwitcherShadow ? SHADOW : "";
-    Object.assign(style, { left: `${GLOW}px`, top: `${GLOW}px`, display: showSwitcherShadow ? "block" : "none" });
   }
 
   createName(index: number): HTMLElement {
@@ -176,55 +168,28 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     return name;
   }
 
-  drawDots(height: number, context: CanvasRenderingContext2D): void {
-    const { widget, y_axis_interval, utils } = this;
-    let y = y_axis_interval / 2;
-    for (let n = 0; n < widget.model!.series.length && y + y_axis_interval < height - BOTTOM; n++) {
-      y += y_axis_interval;
-      context.fillStyle = widget.getSerieColor(n);
-      utils.drawArc({}, this.legendBarWidth / 2, y, DOT, 0, 2 * Math.PI, false, true, context);
-    }
-  }
-
-  drawLegendOutline(height: number, switcherHeight: number, context: CanvasRenderingContext2D): void {
-    const { utils, legendBarWidth } = this;
-    const { textClr } = this.widget.formatProp;
-    context.globalAlpha = 0.5;
-    context.lineWidth = 2;
-    context.strokeStyle = utils.rgb2rgbStr(textClr);
-    utils.drawHalfRoundedRectangle({}, 1, 1, legendBarWidth, height - 2, CORNER, false, context);
-    const fading = context.createLinearGradient(2, 0, legendBarWidth, 0);
-    fading.addColorStop(0, utils.rgb2rgbStr(textClr, 0.5) || "#58595B");
-    fading.addColorStop(1, utils.rgb2rgbStr(textClr, 0.13) || "#222222");
-    context.globalAlpha = 1;
-    context.lineWidth = 1;
-    context.strokeStyle = fading;
-    context.beginPath();
-    context.moveTo(2, switcherHeight - 0.5);
-    context.lineTo(legendBarWidth, switcherHeight - 0.5);
-    context.stroke();
+  /** As many as there is room for. */
+  createDots(height: number): HTMLElement[] {
+    const { widget, y_axis_interval } = this;
+    const room = Math.ceil((height - BOTTOM - 1.5 * y_axis_interval) / y_axis_interval);
+    return widget.model!.series.slice(0, Math.max(room, 0)).map((_: unknown, n: number) => {
+      const dot = document.createElement("div");
+      dot.className = "quib-legend-dot";
+      dot.style.top = `${(n + 1.5) * y_axis_interval}px`;
+      dot.style.backgroundColor = widget.getSerieColor(n);
+      return dot;
+    });
   }
 
   /** An open bar's arrow points to where it closes. */
   toggleTriangle(isOpen: boolean): void {
-    const { triangle, utils } = this;
-    const { width, height, left, top } = TRIANGLE;
-    sizeCanvas(triangle, width, height);
-    Object.assign(triangle.style, { left: `${left}px`, top: `${top}px` });
-    const context = triangle.getContext("2d")!;
-    context.globalAlpha = 0.75;
-    context.fillStyle = utils.rgb2rgbStr(this.widget.formatProp.textClr);
-    const [base, tip] = isOpen ? [0, width] : [width, 0];
-    context.beginPath();
-    context.moveTo(base, 0);
-    context.lineTo(tip, height / 2);
-    context.lineTo(base, height);
-    context.fill();
+    this.triangle.className = `quib-legend-triangle ${isOpen ? "open" : ""}`;
   }
 
   syncLegendScroller(): void {
     const room = this.getHeight() - SWITCHER_HEIGHT - BOTTOM;
-    this.scrollPast = scrollContent(this._scroller!, "y", this.legendListDiv.offsetHeight, room);
+    const length = this.isLegendBarOpen ? this.legendListDiv.offsetHeight : 0;
+    this.scrollPast = scrollContent(this._scroller!, "y", length, room);
   }
 
   // What people choose
@@ -270,8 +235,10 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
 
   hiddenSwitcherArrowGlowEffect(): void {
     this.switcherShadow.className = "";
-    this.switcherShadow.style.display = "none";
   }
+
+  /** Nobody asks where it lies in the page. */
+  override adjustWidgetOffsets(): void {}
 
   // Touch
 

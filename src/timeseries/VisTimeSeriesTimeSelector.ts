@@ -9,15 +9,17 @@ import { scrollContent } from "./scrollContent";
 import type { VisTimeSeries } from "./VisTimeSeries";
 
 const LABEL = "timeseries-intervals";
-const FONT_SIZE = 15;
+const FONT = `bold ${Math.round(15 * VisChartUtils.getScreenZoomFactor())}px Roboto, sans-serif`;
 /** Pixels between labels that are too wide for their slots. */
 const LEAST_GAP = 20;
 
 /** The strip of named intervals. It scrolls when they don't fit. */
 @scriptClass("zorvquib.VisTimeSeriesTimeSelector")
 export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
-  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: true, useTranslate3d: true };
+  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: false, useTranslate3d: true };
   scrollPast = false;
+  /** Pixels of the labels and the gaps around them. */
+  _listWidth = 0;
   isAndroidTab = false;
   /** The strip's left edge within the chart. */
   offsetx = 0;
@@ -67,13 +69,19 @@ export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _
         timeSelectorList.append(label, this.createWhiteSpace());
       });
     }
+    // The widths are reckoned: to read them would lay out the page.
     const slot = width / (entries.length + 1);
-    const labels = [...timeSelectorList.querySelectorAll<HTMLElement>(`.${LABEL}`)];
-    const gaps = labels.map(({ offsetWidth }) => (offsetWidth < slot ? slot - offsetWidth : LEAST_GAP));
-    labels.forEach((label, n) => {
-      (label.nextSibling as HTMLElement).style.width = `${gaps[n]}px`;
+    const spaces = [...timeSelectorList.children].filter((_, n) => n % 2 === 0) as HTMLElement[];
+    this._listWidth = 0;
+    entries.forEach(({ n: text }, n) => {
+      const labelWidth = widget.getTextWidth(text, FONT, 1, LABEL);
+      const gap = labelWidth < slot ? slot - labelWidth : LEAST_GAP;
+      for (const space of n ? [spaces[n + 1]!] : spaces.slice(0, 2)) {
+        space.style.width = `${gap}px`;
+        this._listWidth += gap;
+      }
+      this._listWidth += labelWidth;
     });
-    if (labels[0]) (labels[0].previousSibling as HTMLElement).style.width = `${gaps[0]}px`;
   }
 
   createLabel(text: string, index: number): HTMLElement {
@@ -82,7 +90,7 @@ export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _
     label.textContent = text;
     label.setAttribute(TOUCH_MARK, "S");
     label.setAttribute("value", String(index));
-    label.style.fontSize = `${Math.round(FONT_SIZE * VisChartUtils.getScreenZoomFactor())}px`;
+    label.style.font = FONT;
     return label;
   }
 
@@ -105,9 +113,13 @@ export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _
   }
 
   syncSelectorScroller(): void {
-    const { timeSelectorList, domNode } = this;
-    this.scrollPast = scrollContent(this._scroller!, "x", timeSelectorList.offsetWidth, domNode!.offsetWidth);
+    const { margin } = this.widget;
+    const room = this.widget.getWidth() - margin.l - margin.r;
+    this.scrollPast = scrollContent(this._scroller!, "x", this._listWidth, room);
   }
+
+  /** Nobody asks where it lies in the page. */
+  override adjustWidgetOffsets(): void {}
 
   // Touch
 

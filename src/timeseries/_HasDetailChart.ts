@@ -29,6 +29,15 @@ const PAINT_AHEAD = "paintAhead";
 /** Pixels from the plot to the x labels. */
 const LABEL_DISTANCE = 5;
 
+/** Lines of the page are sharp on every screen. One without a width or height is as thin as lines are. */
+function newLine(place: { left: number; top: number; width?: number; height?: number }, color: string): HTMLElement {
+  const line = document.createElement("div");
+  line.className = "quib-chart-line";
+  for (const [name, pixels] of Object.entries(place)) line.style.setProperty(name, `${pixels}px`);
+  line.style.color = color;
+  return line;
+}
+
 export const _HasDetailChart = defineMixin(
   "zorvquib._HasDetailChart",
   <S extends Class<Owner>>(Super: S) =>
@@ -64,7 +73,6 @@ export const _HasDetailChart = defineMixin(
         const { width, height } = sizeOf(this.canvas);
         if (width !== this.getWidth() || height !== this.slaveChartHeight) {
           this.sizeCanvases();
-          utils.fillBackground(this);
         }
         this.maxYLblWidth = this.getMaxTextWidth(model!.ylbls ?? []) + 5;
         this.drawPreparation();
@@ -94,7 +102,13 @@ export const _HasDetailChart = defineMixin(
         const height = `${slaveChartHeight}px`;
         Object.assign(this.itemsContainerNode.style, { width: `${this.chartWidth}px`, height });
         Object.assign(this.xLabelsDivContainer.style, { width: `${this.maxYLblWidth + this.chartWidth}px`, height });
-        this.getTiles().reset(this.acContentWidth + AROUND, slaveChartHeight, this.chartWidth / 2);
+        const { t, b } = margin;
+        this.getTiles().reset({
+          width: this.acContentWidth + AROUND,
+          top: t - AROUND,
+          height: slaveChartHeight - t - b + 2 * AROUND,
+          tileWidth: this.chartWidth,
+        });
       }
 
       getTiles(): LineTiles {
@@ -134,19 +148,21 @@ export const _HasDetailChart = defineMixin(
       }
 
       drawChartXYAxis(): void {
-        const { canvas, margin, formatProp } = this;
-        const context = this.context!;
-        const bottom = sizeOf(canvas).height - margin.b;
-        context.save();
-        context.strokeStyle = this.utils.rgb2rgbStr(formatProp.textClr, 0.8);
-        context.lineWidth = 1;
-        context.beginPath();
-        context.moveTo(Math.floor(margin.l) - 0.5, margin.t);
-        context.lineTo(Math.floor(margin.l) - 0.5, bottom);
-        context.moveTo(margin.l - this.maxYLblWidth, Math.floor(bottom) + 0.5);
-        context.lineTo(margin.l + this.chartWidth, Math.floor(bottom) + 0.5);
-        context.stroke();
-        context.restore();
+        const { margin, maxYLblWidth, formatProp } = this;
+        const bottom = this.slaveChartHeight - margin.b;
+        const color = this.utils.rgb2rgbStr(formatProp.textClr, 0.8);
+        const left = margin.l - maxYLblWidth;
+        this.axesDiv.append(
+          newLine({ left: Math.floor(margin.l) - 1, top: margin.t, height: bottom - margin.t }, color),
+          newLine({ left, top: Math.floor(bottom), width: maxYLblWidth + this.chartWidth }, color),
+        );
+      }
+
+      override drawHorizontalLine(y: number): void {
+        const place = { left: this.margin.l, top: y, width: this.chartWidth };
+        const line = newLine(place, this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35));
+        line.classList.add("quib-dotted-line");
+        this.axesDiv.append(line);
       }
 
       /** The labels stay on their points while the chart scrolls. */
@@ -177,20 +193,18 @@ export const _HasDetailChart = defineMixin(
       }
 
       override drawVerticalLine(x: number): void {
-        const line = this._gridLines!.appendChild(document.createElement("div"));
-        line.className = "quib-grid-line";
         const { t, b } = this.margin;
-        Object.assign(line.style, {
-          left: `${x}px`,
-          top: `${t}px`,
-          height: `${this.slaveChartHeight - b - t}px`,
-          backgroundColor: this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35),
-        });
+        const place = { left: x, top: t, height: this.slaveChartHeight - b - t };
+        this._gridLines!.append(newLine(place, this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35)));
+      }
+
+      override drawBackground(): void {
+        const { backgroundClr, backgroundAlpha } = this.formatProp;
+        this.canvas.style.backgroundColor = this.utils.rgb2rgbStr(backgroundClr, backgroundAlpha);
       }
 
       override removeLabels(): void {
-        clearCanvas(this.canvas);
-        this.utils.fillBackground(this);
+        this.axesDiv.replaceChildren();
         this.xLabelsDiv.replaceChildren();
         this.domNode!.querySelector(`.${Y_LABELS_CLASS}`)?.replaceChildren();
       }

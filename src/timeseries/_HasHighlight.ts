@@ -22,6 +22,9 @@ const EDGE = 5;
 const ROOM = 10;
 const DOT = 5;
 
+/** The height of a tooltip of two rows, measured once for the page. */
+let tooltipHeight = 0;
+
 export const _HasHighlight = defineMixin(
   "zorvquib._HasHighlight",
   <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasIntervals> & Mixed<typeof _HasLegend>>>(Super: S) =>
@@ -34,25 +37,33 @@ export const _HasHighlight = defineMixin(
       /** Hears touches elsewhere in the page while the tooltip is open. */
       _touchListener?: ReturnType<typeof touchManager.attachEventListener>;
 
-      renderVisTooltip(): void {
+      /** The tooltip is made when it is needed first. */
+      renderVisTooltip(): AndroidVisTooltip {
+        if (this._tooltip) return this._tooltip;
         const placeholder = document.createElement("div");
         this.tooltip.replaceChildren(placeholder);
         this._tooltip = new AndroidVisTooltip({ placeholder, cssClass: "timeseries-tooltip" });
         this._tooltip.render();
+        this._tooltip.toggle(false);
+        return this._tooltip;
       }
 
       /** The tooltip stands above the plot. */
       setMarginTopByTooltipHeight(): void {
-        const tooltip = this._tooltip!;
+        this._tooltipHeight = tooltipHeight ||= this.measureTooltip();
+        this.margin.t = Math.max(this.margin.t, this._tooltipHeight + ROOM);
+      }
+
+      measureTooltip(): number {
+        const tooltip = this.renderVisTooltip();
         tooltip.displayInfo([
           { n: "legendName", v: "val" },
           { n: "rowHeaderName", v: "rowHeaderValue" },
         ]);
         tooltip.toggle(true);
-        this._tooltipHeight = tooltip.domNode!.offsetHeight;
+        const { offsetHeight } = tooltip.domNode!;
         tooltip.toggle(false);
-        this.margin.t = Math.max(this.margin.t, this._tooltipHeight + ROOM);
-        this.placeSliderTooltip();
+        return offsetHeight;
       }
 
       /** The line that a touch is about, whatever lies nearer. */
@@ -109,11 +120,11 @@ export const _HasHighlight = defineMixin(
       }
 
       override renderTooltip(offset: number, touchX: number, _touchY: number): void {
-        const tooltip = this._tooltip!;
         if (offset < 0) {
-          tooltip.toggle(false);
+          this._tooltip?.toggle(false);
           return;
         }
+        const tooltip = this.renderVisTooltip();
         const { colHeaders, series } = this.model!;
         const serieIdx = this.getEmphasisedSeries() ?? this.seriesIndex;
         const row = this.firstPosition() + offset;

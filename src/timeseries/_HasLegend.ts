@@ -31,15 +31,6 @@ export const _HasLegend = defineMixin(
         this._legend?.showNewLines();
       }
 
-      /** The whole names of lines, beside the legend. */
-      renderLegendTooltip(): void {
-        const placeholder = document.createElement("div");
-        this.legendTooltip.replaceChildren(placeholder);
-        this._legendTooltip = new VisTextTooltip({ placeholder, boundary: this.domNode });
-        this._legendTooltip.render();
-        this._legendTooltip.toggle(false);
-      }
-
       getLegendName(colHeaders: ColumnLevel[] | undefined, series: Pick<Series, "hi">, index: number): string {
         return legendName({ colHeaders }, series, index);
       }
@@ -53,8 +44,17 @@ export const _HasLegend = defineMixin(
         Object.assign(this.chartStatus, { isLegendSelected, legendSelectedIndex, isSelectedAlone });
       }
 
+      /** Shows the whole name of a line beside the legend. */
       showLegendTooltip(name: HTMLElement): void {
-        this._legendTooltip?.updateContent(name, "title");
+        if (!this._legendTooltip) this.renderLegendTooltip();
+        this._legendTooltip!.updateContent(name, "title");
+      }
+
+      renderLegendTooltip(): void {
+        const placeholder = document.createElement("div");
+        this.legendTooltip.replaceChildren(placeholder);
+        this._legendTooltip = new VisTextTooltip({ placeholder, boundary: this.domNode });
+        this._legendTooltip.render();
       }
 
       hiddenLegendTooltip(): void {

@@ -1,5 +1,4 @@
 /** Fingers on the slider: its body moves the window, its handles change the window's ends. */
-import { sizeCanvas } from "../charts/canvas";
 import { getFormattedDate } from "../charts/dates";
 import { findTouched } from "../charts/touched";
 import { type Class, defineMixin, type Mixed } from "../core/classes";
@@ -38,7 +37,6 @@ export const _HasSliderDrag = defineMixin(
       lastDragPageX = 0;
       /** A handle has changed the slider, and the detail chart is still to follow. */
       handleResized = false;
-      sliderTooltipYPosition = 0;
 
       /** No interval is chosen any more. */
       unselectInterval(): void {}
@@ -127,30 +125,6 @@ export const _HasSliderDrag = defineMixin(
 
       // The name of the point under a handle
 
-      /** The tooltip stands above the overview. */
-      placeSliderTooltip(): void {
-        const { sliderTooltip, sliderTooltipText, sliderTooltipPointer } = this;
-        sliderTooltipText.textContent = "name: value";
-        sliderTooltip.style.display = "block";
-        const { offsetHeight } = sliderTooltipText;
-        sliderTooltip.style.display = "none";
-        this.sliderTooltipYPosition = this.getHeight() - this.masterChartHeight - offsetHeight - 7 + 5;
-        sliderTooltipPointer.style.top = `${offsetHeight}px`;
-        this.drawSliderTooltipPointer();
-      }
-
-      drawSliderTooltipPointer(): void {
-        const { width, height } = POINTER;
-        sizeCanvas(this.sliderTooltipPointer, width, height);
-        const context = this.sliderTooltipPointer.getContext("2d")!;
-        context.fillStyle = "#ffffff";
-        context.beginPath();
-        context.moveTo(0, 0);
-        context.lineTo(width, 0);
-        context.lineTo(width / 2, height);
-        context.fill();
-      }
-
       showMasterSliderTooltip({ node, value }: SliderHit): void {
         css.addClass(node, SHADOW);
         this.sliderTooltip.style.display = "block";
@@ -163,10 +137,13 @@ export const _HasSliderDrag = defineMixin(
         const name = items[Math.round((x - OVERVIEW_MARGINS.l) / this.MRTX)] ?? "";
         const text = tp === this.TZL_XML_BASE_FORM_DATE ? getFormattedDate(name, true) : name;
         sliderTooltipText.textContent = text || "--";
-        const { offsetWidth } = sliderTooltipText;
+        const { offsetWidth, offsetHeight } = sliderTooltipText;
         const left = Math.max(Math.min(x - offsetWidth / 2, this.getWidth() - offsetWidth), 0);
+        // The tooltip stands above the overview, its pointer below it.
+        const top = this.getHeight() - this.masterChartHeight - offsetHeight - POINTER.height + 3;
         sliderTooltipPointer.style.left = `${x - left - POINTER.width / 2}px`;
-        dom.translate(sliderTooltip, left, this.sliderTooltipYPosition);
+        sliderTooltipPointer.style.top = `${offsetHeight}px`;
+        dom.translate(sliderTooltip, left, top);
       }
 
       hideSliderTooltip(): void {

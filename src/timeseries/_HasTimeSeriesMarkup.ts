@@ -16,6 +16,7 @@ export const MESSAGE_CLASS = "zorvquib-message";
 const markupString = `<div id="{@id}" class="zorvquib-Chart {@cssClass}" zorvAttach:mousedown,mouseup,mousemove,click
 style="position:absolute;left:{@left}px;top:{@top}px;z-index:{@zIndex};width:{@width}px;height:{@height}px;transition:none;transform:translate3d(0,0,0)"
 ><canvas data-slot="canvas" style="${LAYER}"></canvas
+><div data-slot="axesDiv"></div
 ><div data-slot="itemsContainerNode" style="${HOLDER}"><div data-slot="animationCanvasDiv" class="${MOVED}"></div></div
 ><div data-slot="xLabelsDivContainer" style="${HOLDER}"><div data-slot="xLabelsDiv" class="${MOVED}"></div></div
 ><canvas data-slot="highlightCanvas" style="${LAYER}"></canvas
@@ -27,13 +28,13 @@ style="position:absolute;left:{@left}px;top:{@top}px;z-index:{@zIndex};width:{@w
 ><div data-slot="masterParentDiv" class="zorvquib-master-parent-div"
 ><span data-slot="leftCover" class="${COVER_CLASS}" style="left:0"></span
 ><div data-slot="masterSlider" class="zorvquib-master-slider-div" ${TOUCH_MARK}="MS"
-><canvas data-slot="sliderBody" class="zorvquib-master-slider-div-top"></canvas
-><canvas data-slot="leftHandle" class="${HANDLE_CLASS}" style="left:0" ${TOUCH_MARK}="L"></canvas
-><canvas data-slot="rightHandle" class="${HANDLE_CLASS}" style="right:0" ${TOUCH_MARK}="R"></canvas></div
+><div data-slot="sliderBody" class="zorvquib-master-slider-div-top"></div
+><div data-slot="leftHandle" class="${HANDLE_CLASS}" style="left:0" ${TOUCH_MARK}="L"></div
+><div data-slot="rightHandle" class="${HANDLE_CLASS}" style="right:0" ${TOUCH_MARK}="R"></div></div
 ><span data-slot="rightCover" class="${COVER_CLASS}" style="right:0"></span></div
 ><div data-slot="sliderTooltip" class="quib-slider-tooltip"
 ><div data-slot="sliderTooltipText" class="timeseries-slider-tooltip"></div
-><canvas data-slot="sliderTooltipPointer"></canvas></div
+><div data-slot="sliderTooltipPointer" class="quib-slider-tooltip-pointer"></div></div
 ><div data-slot="legendTooltip" class="quib-legend-tooltip"></div
 ><span data-slot="textSpan" class="quib-measuring-span"></span
 ><div data-slot="infoWindowAnchor" class="quib-info-window-anchor"></div
@@ -58,7 +59,10 @@ export const _HasTimeSeriesMarkup = defineMixin(
       override markupString = markupString;
       override markupSlots = markupSlots;
 
+      /** The ground of the detail chart. Nothing is drawn on it, so that it takes no memory. */
       declare canvas: HTMLCanvasElement;
+      /** Holds the axes and the horizontal grid lines. */
+      declare axesDiv: HTMLElement;
       /** Clips the lines, which `animationCanvasDiv` moves. */
       declare itemsContainerNode: HTMLElement;
       declare animationCanvasDiv: HTMLElement;
@@ -74,13 +78,13 @@ export const _HasTimeSeriesMarkup = defineMixin(
       declare masterParentDiv: HTMLElement;
       declare leftCover: HTMLElement;
       declare masterSlider: HTMLElement;
-      declare sliderBody: HTMLCanvasElement;
-      declare leftHandle: HTMLCanvasElement;
-      declare rightHandle: HTMLCanvasElement;
+      declare sliderBody: HTMLElement;
+      declare leftHandle: HTMLElement;
+      declare rightHandle: HTMLElement;
       declare rightCover: HTMLElement;
       declare sliderTooltip: HTMLElement;
       declare sliderTooltipText: HTMLElement;
-      declare sliderTooltipPointer: HTMLCanvasElement;
+      declare sliderTooltipPointer: HTMLElement;
       declare legendTooltip: HTMLElement;
       /** Hidden; texts are measured in it. */
       declare textSpan: HTMLElement;

@@ -6,7 +6,7 @@ export function scrollContent(scroller: TouchScroller, axis: "x" | "y", length: 
   const isLong = length > room;
   scroller.initScroller({
     origin: { x: 0, y: 0 },
-    showScrollbars: true,
+    showScrollbars: isLong,
     [axis === "x" ? "hScroll" : "vScroll"]: isLong,
     offset: { [axis]: { start: 0, end: Math.max(length - room, 0) }, scrollPast: isLong },
   });
