@@ -11,7 +11,13 @@ import { type Axis, type Line, type Pivot, pivot, type Shape, TOTAL } from "./pi
 import { formatNumber, type Metric, type Table, type Threshold } from "./table";
 import { actionBits, layOut, type Slot, STYLE } from "./titles";
 
-const STYLE_NAMES = ["xtab-td report-header", "xtab-td report-value", "xtab-td report-total"];
+const STYLE_NAMES = [
+  "xtab-td report-header",
+  "xtab-td report-value",
+  "xtab-td report-total",
+  "xtab-td report-header hl",
+  "xtab-td report-value hl",
+];
 const PICTURE = 4;
 const COLOR = 2;
 
@@ -47,8 +53,18 @@ class GridWriter {
     const columnHeaders = this.columnHeaders(columns.lines);
     const columnWidths = widths(columns.lines.length, "100px");
     const rowWidths = widths(this.down.slots.length, "140px");
+    // The titles of a crosstab's rows stand beside all column headers; the last one lies under the columns' titles.
+    if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length;
     return {
-      gts: { row: this.down.titles, col: this.across.titles, show: true, cws: rowWidths, rowSubPos: 1, colSubPos: 1 },
+      gts: {
+        row: this.down.titles,
+        col: this.across.titles,
+        show: true,
+        cws: rowWidths,
+        rowSubPos: 1,
+        colSubPos: 1,
+        ...(this.shape.merged && { rec: true }),
+      },
       ghs: {
         rhs: { items: headers, show: true, cws: rowWidths },
         chs: { items: columnHeaders, show: columnHeaders.length > 0, cws: columnWidths },
@@ -134,9 +150,10 @@ class GridWriter {
         stt: isLabel ? 1 : 2,
       };
     }
-    const { selected, selector } = actions[attribute.id] ?? {};
+    const { selected, selector, links } = actions[attribute.id] ?? {};
     return {
       ...cell,
+      ...(links && { cni: STYLE.linkedHeader }),
       idx: formCells ? index * forms + form : index,
       o: index,
       at: title.at,
@@ -170,12 +187,18 @@ class GridWriter {
     const cell: ValueCell = { v: "", rv: "", cni: STYLE.value, mix };
     const at = actionBits(this.shape.actions?.[id]);
     if (at) cell.at = at;
+    if (this.shape.actions?.[id]?.links) cell.cni = STYLE.linkedValue;
     if (value === undefined) return cell;
     cell.v = formatNumber(value, format);
     cell.rv = String(value);
     const ti = thresholds.findIndex((threshold) => fits(threshold, value));
     if (ti < 0) return cell;
-    return { ...cell, ti, ty: thresholds[ti]!.image ? PICTURE : COLOR, ci: this.thresholds.indexOf(thresholds[ti]!) };
+    const { image, text } = thresholds[ti]!;
+    const ci = this.thresholds.indexOf(thresholds[ti]!);
+    const marked = { ...cell, ti, ty: image ? PICTURE : COLOR, ci };
+    if (this.shape.formCells) return marked;
+    // A grid shows what the threshold says; charts look it up.
+    return { ...marked, cni: STYLE_NAMES.length + ci, v: image ?? text ?? cell.v, ...(image && { ts: PICTURE }) };
   }
 
   private styles(): Pick<GridData, "css" | "headercni" | "valuecni" | "th" | "fc" | "nf" | "xtabStyles"> {
@@ -189,15 +212,18 @@ class GridWriter {
       })),
     );
     return {
-      css: [...STYLE_NAMES, ...this.thresholds.map((_, at) => `xtab-td ${styleName(at)}`)].map((n) => ({ n })),
+      css: [...STYLE_NAMES, ...this.thresholds.map((_, at) => `xtab-td report-threshold ${styleName(at)}`)].map(
+        (n) => ({ n }),
+      ),
       headercni: STYLE.header,
       valuecni: STYLE.value,
       th: Object.fromEntries(Object.entries(th).filter(([, list]) => list.length)),
       fc: this.thresholds.map(({ color = "" }) => ({ n: color })),
       nf: this.metrics.map(({ format }) => ({ nfs: format })),
-      xtabStyles: this.thresholds
-        .map(({ color }, at) => (color ? `.${styleName(at)}{background-color:${color}}` : ""))
-        .join(""),
+      xtabStyles: [
+        ...(this.shape.merged ? [".report-value,.report-threshold{text-align:right}"] : []),
+        ...this.thresholds.map(({ color }, at) => (color ? `.${styleName(at)}{background-color:${color}}` : "")),
+      ].join(""),
     };
   }
 

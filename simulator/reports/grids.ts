@@ -152,9 +152,9 @@ export const grids = {
     grid: { lhv: 2 },
     vp: layout(
       [
-        { w: 40, forms: [1], toggles: true },
-        { w: 35, metrics: [0], toggles: true },
-        { w: 25, metrics: [1, 2], toggles: true },
+        { w: 35, forms: [1], toggles: true },
+        { w: 30, metrics: [0], toggles: true },
+        { w: 35, metrics: [1, 2], toggles: true },
       ],
       { gr: "1", bn: "1", daf: "country:country-key" },
     ),
@@ -195,8 +195,8 @@ export const grids = {
     },
     grid: { lhv: 2 },
     vp: layout([
-      { w: 18, forms: [0] },
-      { w: 42, forms: [2] },
+      { w: 18, forms: [0], toggles: true },
+      { w: 42, forms: [2], toggles: true },
       { w: 40, metrics: [0, 1], toggles: true },
     ]),
   },

@@ -132,8 +132,7 @@ export function patternOf<Field extends string>(
     }
   }
   const reEquals = new RegExp(`^${reStr}$`);
-  // The date must not end within a number or a word; one that ends in a full stop or a "日" may have its time right behind.
-  const reContains = new RegExp(atStart ? `^${reStr}(?!\\B\\w)` : reStr);
+  const reContains = new RegExp(atStart ? `^${reStr}(?!\\w)` : reStr);
   return { ...groups, formatStr, reStr, reEquals, reContains } as Pattern<Field>;
 }
 

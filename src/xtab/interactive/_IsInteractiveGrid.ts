@@ -116,7 +116,8 @@ export const _IsInteractiveGrid = defineMixin(
       }
 
       override unrender(keepDom?: boolean): void {
-        if (this.ss) this.removeAndDestroyChild(this.ss);
+        // At the grid's own end its children have ended before.
+        if (this.ss?.parent === this) this.removeAndDestroyChild(this.ss);
         this.ss = undefined;
         super.unrender(keepDom);
       }

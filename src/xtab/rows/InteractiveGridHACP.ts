@@ -122,6 +122,20 @@ export class InteractiveGridHACP extends XtabHACP {
     return this.sizes.height(rowType);
   }
 
+  override getRowsHeight(first: number, last: number): number {
+    return this.heightAbove(last + 1) - this.heightAbove(first);
+  }
+
+  /** Pixels from the top to a row. */
+  private heightAbove(output: number): number {
+    if (!this.isBody) return output * this.sizes.height(ROW.title);
+    const headers = this.map ? (this.map.headers[output - 1] ?? (output ? this.map.count : 0)) : 0;
+    const rows = output - headers;
+    const inStack = this.rowTypes.slice(0, rows % this.stackLevels);
+    const heightOf = (types: number[]) => types.reduce((sum, type) => sum + this.sizes.height(type), 0);
+    return headers * this.srh + Math.floor(rows / this.stackLevels) * heightOf(this.rowTypes) + heightOf(inStack);
+  }
+
   override getPadding(kind: number): number {
     return this.sizes.padding(kind);
   }

@@ -82,6 +82,11 @@ export class XtabCP extends Base {
     return Number(this.gridData?.rh) || 0;
   }
 
+  /** Pixels that rows will take, before they are written; 0 when nobody knows. */
+  getRowsHeight(_first: number, _last: number): number {
+    return 0;
+  }
+
   /** In pixels; kinds are those of the rows of an interactive grid. */
   getPadding(_kind: number): number {
     return 0;

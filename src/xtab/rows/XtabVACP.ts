@@ -56,6 +56,19 @@ export class XtabVACP extends XtabCP {
     return this.cps[0]?.getRowHeight(rowType) ?? 0;
   }
 
+  override getRowsHeight(first: number, last: number): number {
+    let before = 0;
+    let sum = 0;
+    for (const cp of this.cps) {
+      const [from, to] = [Math.max(first - before, 0), Math.min(last - before, cp.rc - 1)];
+      const height = from <= to ? cp.getRowsHeight(from, to) : 0;
+      if (from <= to && !height) return 0;
+      sum += height;
+      before += cp.rc;
+    }
+    return sum;
+  }
+
   override getPadding(kind: number): number {
     return this.cps[0]?.getPadding(kind) ?? 0;
   }

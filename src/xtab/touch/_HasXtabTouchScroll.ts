@@ -114,6 +114,8 @@ export const _HasXtabTouchScroll = defineMixin(
               indicatorEl: domNode,
               ...(friction && { friction }),
             });
+            // With a layer of its own the element moves without being painted anew.
+            scrollEl.style.willChange = "transform";
             scroller.show({ x: 0, y: 0 });
             scroller.updateScrollBars(this._viewportCoords, domNode);
             return scroller;
@@ -260,10 +262,25 @@ export const _HasXtabTouchScroll = defineMixin(
           const info = this.zones!._BR!.getRowInfoByPosition(offset) as SectionMove | undefined;
           if (info) this.ss.onMove({ ...info, position: offset });
         }
+        const way = offset - this.tPos[axis];
         this.tPos[axis] = offset;
-        if (event.name !== "scrollDone") return;
+        if (event.name !== "scrollDone") {
+          if (axis === "y" && way) this.writeAhead(offset, way);
+          return;
+        }
         for (const scroller of this.allScrollers()) scroller.toggleScrollBars(false);
         if (axis === "y") this.restVertically();
+      }
+
+      /** No row is to be missing when it comes into view: the next screenful is written too. */
+      private writeAhead(top: number, way: number): void {
+        const height = this.scrollboxHeight ?? 0;
+        if (!this.scrollboxHeightFixed) return;
+        // Rows that arrive meanwhile are written where the grid is now.
+        this.scrollboxTop = Math.max(top, 0);
+        this.scrollboxBottom = this.scrollboxTop + height;
+        const [first, last] = way > 0 ? [top, top + 2 * height] : [top - height, top + height];
+        for (const name of ["_BL", "_BR"] as const) this.zones![name]?.writeAhead(Math.max(first, 0), last);
       }
 
       /** The grid stands still: the rows in view are written, and fetched when they are not here. */

@@ -30,8 +30,8 @@ export class Grid extends mix(GridBase, _RendersPages) {
     return [first, first === last ? Math.min(last + 1, this.totalPages - 1) : last];
   }
 
-  protected override placeholderHeight(rows: number): number {
-    return this.getPageHeight(0) || super.placeholderHeight(rows);
+  protected override placeholderHeight(first: number, last: number): number {
+    return this.getPageHeight(0) || super.placeholderHeight(first, last);
   }
 
   override postRenderPages(): void {}

@@ -7,6 +7,7 @@ import { color } from "../../core/util/color";
 import { css } from "../../widgets/css";
 import type { GridTable } from "./GridTable";
 import { parseBody } from "./GridTable";
+import { PageTops } from "./PageTops";
 import type { Position } from "./position";
 
 export interface PageStatus {
@@ -91,6 +92,7 @@ export const _RendersPages = defineMixin(
       isDownloading = false;
       lastWidth = 0;
       _needsCleanup = false;
+      declare private tops: PageTops;
 
       get isPaged(): boolean {
         return this.renderMode === "vscroll";
@@ -105,6 +107,7 @@ export const _RendersPages = defineMixin(
         else if (parent!.scrollboxHeightFixed) this.rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
         else this.rowsPerPage = this.defaultRowsPerPage;
         this.pageStatus = [];
+        this.tops = new PageTops((page) => this.heightOf(page));
         this.initPageStatus(this.pageStatus);
         this._defaultPageHeight = this.rowsPerPage * this.effectiveRh;
       }
@@ -116,6 +119,7 @@ export const _RendersPages = defineMixin(
       /** Finds out which pages lack rows. */
       initPageStatus(pages: PageStatus[] = this.pageStatus!): void {
         const { cp, rowsPerPage } = this;
+        this.tops.forget();
         this.rc = cp.rc;
         this.totalPages = rowsPerPage ? Math.ceil(cp.rc / rowsPerPage) : 0;
         for (let page = 0; page < this.totalPages; page++) {
@@ -155,7 +159,17 @@ export const _RendersPages = defineMixin(
 
       /** Holds the scroll range for rows that are still to be written. */
       protected firstMinHeight(): number {
-        return this.cp.rc * this.effectiveRh;
+        return this.estimateHeight(0, this.cp.rc - 1);
+      }
+
+      /** Pixels that rows will take when they are written. */
+      protected estimateHeight(first: number, last: number): number {
+        return this.cp.getRowsHeight(first, last) || (last - first + 1) * this.effectiveRh;
+      }
+
+      private estimatePage(page: number): number {
+        const first = page * this.rowsPerPage;
+        return this.estimateHeight(first, Math.min(first + this.rowsPerPage, this.cp.rc) - 1);
       }
 
       override unrender(keepDom?: boolean): void {
@@ -250,18 +264,32 @@ export const _RendersPages = defineMixin(
       /** The first and the last page between two heights. */
       protected findWindow(top: number, bottom: number): [first: number, last: number] {
         const end = this.totalPages - 1;
-        let first = 0;
-        let below = this.heightOf(0);
-        while (first < end && below <= top) below += this.heightOf(++first);
-        let last = first;
-        while (last < end && below <= bottom) below += this.heightOf(++last);
-        return [first, last];
+        return [this.tops.find(top, end), this.tops.find(bottom, end)];
       }
 
       private heightOf(page: number): number {
         const status = this.pageStatus![page];
-        if (!status?.filled && !status?.dirty) return this._defaultPageHeight;
+        if (!status?.filled && !status?.dirty) return this.estimatePage(page);
         return (status.height ||= this.getPageHeight(page)) || this._defaultPageHeight;
+      }
+
+      /**
+       * Writes rows that are about to come into view while the grid moves, one page at a time. Those that are still on the
+       * server wait until it rests.
+       */
+      writeAhead(top: number, bottom: number): void {
+        if (!this.isPaged || this.renderingRows || !this.totalPages) return;
+        const [first, last] = this.findWindow(top, bottom);
+        for (let page = Math.min(first, this.numPagesRendered); page <= last; page++) {
+          const status = this.pageStatus![page]!;
+          const fill = page >= first && !status.onDemand && !status.filled;
+          if (!fill && page < this.numPagesRendered) continue;
+          this.renderPage(page, fill);
+          if (!fill) continue;
+          this.postRenderPages();
+          this._needsCleanup = true;
+          return;
+        }
       }
 
       preRenderPages(): void {}
@@ -288,14 +316,14 @@ export const _RendersPages = defineMixin(
         const opening = `<table><tbody n="${page}">`;
         const body = fill
           ? parseBody(this.buildTableRowsMarkup(this.start, this.end, opening).join(""))
-          : this.newPlaceholder(page, this.placeholderHeight(this.end - this.start + 1));
+          : this.newPlaceholder(page, this.placeholderHeight(this.start, this.end));
         if (before) before.replaceWith(body);
         else table.append(body);
         this.postRenderPage(page, fill);
       }
 
-      protected placeholderHeight(rows: number): number {
-        return this.effectiveRh * rows;
+      protected placeholderHeight(first: number, last: number): number {
+        return this.estimateHeight(first, last);
       }
 
       private newPlaceholder(page: number, height: number): HTMLTableSectionElement {
@@ -303,6 +331,7 @@ export const _RendersPages = defineMixin(
         body.setAttribute("n", `${page}`);
         const cell = body.insertRow().insertCell();
         cell.style.cssText = `height:${height}px;padding:0;border:0`;
+        cell.className = "xtab-to-come";
         cell.textContent = "\u00a0";
         return body;
       }
@@ -310,6 +339,7 @@ export const _RendersPages = defineMixin(
       postRenderPage(page: number, fill: boolean): void {
         this.numPagesRendered = Math.max(this.numPagesRendered, page + 1);
         const status = (this.pageStatus![page] ??= { onDemand: false });
+        this.tops.forget(page);
         if (fill) {
           status.filled = true;
           status.dirty = false;
@@ -331,6 +361,7 @@ export const _RendersPages = defineMixin(
           if (width !== this.lastWidth) {
             parent.onGridWidthChanged?.();
             for (const status of this.pageStatus!) if (status) status.height = undefined;
+            this.tops.forget();
             this.lastWidth = width;
           }
           findSizing(parent, "adjustAutoWidth")?.adjustAutoWidth(parent);
