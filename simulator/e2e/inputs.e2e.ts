@@ -1,18 +1,32 @@
 /** Typed texts and choices, by finger, mouse and keyboard. */
 import type { Locator } from "playwright-core";
-import { expect, test } from "vitest";
-import { DESKTOP } from "./browser";
-import { openPhone, phone } from "./onePhone";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { DESKTOP, type OpenPhone, type Simulator, startSimulator } from "./browser";
+
+type By = "finger" | "mouse";
+let simulator: Simulator;
+/** By finger on a phone, with a mouse on a tablet. The tests share them: the gallery takes its time. */
+const phones: Partial<Record<By, Promise<OpenPhone>>> = {};
+let phone: OpenPhone;
+
+beforeAll(async () => {
+  simulator = await startSimulator();
+});
+afterEach(() => expect(simulator.errors.splice(0)).toEqual([]));
+afterAll(() => simulator.close());
 
 /** A widget of the gallery, by its caption. */
 const sample = (caption: string) =>
   phone.web.locator("#gallery figure", { has: phone.web.getByText(caption, { exact: true }) }).locator("> :last-child");
 
-/** Opens the gallery. By finger on a phone, with a mouse on a tablet. */
-async function openGallery(by: "finger" | "mouse"): Promise<(target: Locator) => Promise<void>> {
+async function openGallery(by: By): Promise<(target: Locator) => Promise<void>> {
   const isFinger = by === "finger";
-  const device = isFinger ? "phone" : "tablet";
-  const { page } = await openPhone({ report: "widgets", device }, isFinger ? { hasTouch: true } : { before: DESKTOP });
+  phones[by] ??= simulator.openPhone(
+    { report: "widgets", device: isFinger ? "phone" : "tablet" },
+    { hasTouch: true, before: isFinger ? "" : DESKTOP },
+  );
+  phone = await phones[by];
+  const { page } = phone;
   return async (target) => {
     await target.scrollIntoViewIfNeeded();
     const { x, y, width, height } = (await target.boundingBox())!;
@@ -46,7 +60,7 @@ test.each(["finger", "mouse"] as const)(
     await keyboard.press("Delete");
     expect(await state()).toEqual(["1", 0, ""]);
 
-    const date = sample("A date");
+    const date = sample("A date that is typed");
     await enter(date);
     await keyboard.type("3/7/26");
     expect(await date.inputValue()).toBe("3/7/26");
@@ -103,4 +117,19 @@ test.each(["finger", "mouse"] as const)("pulldowns: %s", async (by) => {
   await press(sample("Several choices"));
   for (const name of ["East", "South", "Ok"]) await pick(name);
   expect(await textOf("Several choices")).toBe("West, South");
+});
+
+test("drop-downs of editors open by mouse and are searched with keys", async () => {
+  const press = await openGallery("mouse");
+  const { page, web } = phone;
+  const byId = sample("By the id of its item");
+  await press(byId);
+  await press(web.locator(".zorvquib-Pulldown-Popup:visible").getByText("Central"));
+  expect(await byId.textContent()).toBe("Central");
+  const field = sample("Value from a list").locator("input");
+  await press(field);
+  await page.keyboard.press("Control+a");
+  await page.keyboard.type("we");
+  await page.keyboard.press("Enter");
+  expect(await field.inputValue()).toBe("West");
 });

@@ -47,7 +47,7 @@ export const fields: Section[] = [
     samples: {
       "A whole number": checked({ value: "1,204" }),
       "From 1 to 10": checked({ value: "11", constraints: { trigger: ALWAYS, min: 1, max: 10 }, ...showStatus }),
-      "A date": checked({ dtp: 14, autoFormat: true, hint: "M/d/yyyy" }),
+      "A date that is typed": checked({ dtp: 14, autoFormat: true, hint: "M/d/yyyy" }),
       "Must be there": checked({ required: true, ...showStatus }),
       Disabled: checked({ value: "7", enabled: false }),
       "Back to the last good text": checked({

@@ -12,6 +12,23 @@ const pulldown = (name: string, more?: object) => ({
   ...more,
 });
 
+const ids = REGIONS.map((n, index) => ({ n, tzlid: `d${index}` }));
+const button = (direction: string) => ({
+  scriptClass: "zorvquib.DropDownButton",
+  text: "Sort",
+  direction,
+  popupRef: {
+    scriptClass: "zorvquib.Popup",
+    slot: "popupNode",
+    locksHover: true,
+    children: ["By name", "By value"].map((text) => ({
+      scriptClass: "zorvquib.Label",
+      text,
+      cssText: "padding:0.5rem",
+    })),
+  },
+});
+
 export const pulldowns: Section[] = [
   {
     title: "Pulldowns",
@@ -40,6 +57,26 @@ export const pulldowns: Section[] = [
         name: "Region",
         options: [{ n: "Choose a region", v: "-1" }, ...REGIONS.map((n) => ({ n, v: n }))],
       }),
+    },
+  },
+  {
+    title: "Drop-downs of editors, for a mouse",
+    samples: {
+      "Opens below": button("down"),
+      "Opens above": button("up"),
+      "By the id of its item": pulldown("Pulldown", { items: ids, value: "d2", fixWidth: true, popupToBody: true }),
+      "Value from a list": pulldown("SearchablePulldown", { items: ids, value: "d1", searchEnabled: true }),
+      "Value from a list or typed": pulldown("SearchablePulldown", {
+        items: ids,
+        value: "North",
+        allowCustomInput: true,
+      }),
+      "Drawn by the browser": {
+        scriptClass: "zorvquib.DropDownList",
+        title: "Region ",
+        unset: true,
+        options: [{ n: "Choose", v: "-1" }, ...REGIONS.map((n) => ({ n, v: n }))],
+      },
     },
   },
 ];

@@ -45,6 +45,8 @@ import "../ui/calendar/MobileCalendar";
 import "../ui/calendar/touch/CalendarDialog";
 import "../ui/dials/Dial";
 import "../ui/dials/WidgetDial";
+import "../ui/dropdowns/DropDownList";
+import "../ui/dropdowns/WebSearchablePulldown";
 import "../ui/inputs/EditableLabel";
 import "../ui/inputs/ImageCheckBox";
 import "../ui/inputs/RadioButton";

@@ -71,7 +71,7 @@ function percentFactorOf({ series }: ChartModel): number {
 /** A scale without a mask shows as many decimals as tell its values apart. */
 function formatPlainly(values: readonly number[]): string[] {
   const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!)) + 1 : 2;
-  return values.map((value) => String(Number(value.toFixed(Math.min(decimals, 100)))));
+  return values.map((value) => num.toLocaleString(Number(value.toFixed(Math.min(decimals, 100)))));
 }
 
 export const VisChartData = publish("zorvquib.VisChartData", {

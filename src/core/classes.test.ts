@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { type Class, configure, declare, defineMixin, mix, mixInto, type Props, scriptClass } from "./classes";
+import { type Class, configure, declare, defineMixin, mix, mixInto, mixin, type Props, scriptClass } from "./classes";
+import { ref } from "./registry";
 
 @scriptClass("test.Base")
 class Base {
@@ -99,6 +100,27 @@ test("a mixin reaches live instances and the members that were there", () => {
     ),
   );
   expect(live.click(1)).toBe(200);
+});
+
+test("a mixin's members are copied by name, with those of the mixins that it builds on", () => {
+  const _Doubles = defineMixin(
+    "test._Doubles",
+    <S extends Class<{ click?(times: number): number }>>(Super: S) =>
+      class extends Super {
+        factor = 2;
+        override click(times: number) {
+          return (super.click?.(times) ?? times) * this.factor;
+        }
+      },
+  );
+  defineMixin("test._Counts", (Super: Class<any>) => {
+    return class extends _Doubles(Super) {
+      count = 7;
+    };
+  });
+  const copy = mixin(ref("test._Counts"), { click: (times: number) => times + 1 });
+  expect([copy.count, copy.factor, copy.click(1)]).toEqual([7, 2, 4]);
+  expect(mixin(_Doubles).click(3)).toBe(6);
 });
 
 test("a configuration adds the class's name, and the compiler checks its members", () => {

@@ -125,13 +125,22 @@ export function chain(member: Function, overridden: unknown) {
   };
 }
 
-/** Copies a member map; members that call `_super` reach what the target held under their name. */
-export function mixin(source: AnyMap | null | undefined, target?: any): any {
+/** Whether it is a mixin that `defineMixin` made, rather than a class or a member map. */
+export const isMixin = (thing: any): thing is (Super: any) => Class =>
+  typeof thing === "function" && typeof thing._mixinName === "string";
+
+/** Copies a member map, or a mixin's members; those that call `_super` reach what the target held under their name. */
+export function mixin(source: AnyMixin | null | undefined, target?: any): any {
   if (!source) return target;
   const into = target ?? {};
-  for (const name in source) {
+  if (isMixin(source)) {
+    mixInto(into, source);
+    return into;
+  }
+  const members = source as AnyMap;
+  for (const name in members) {
     if (name === "__onmixin__") continue;
-    const member = source[name];
+    const member = members[name];
     into[name] = callsSuper(member) ? chain(member, into[name]) : member;
   }
   return into;
@@ -159,8 +168,13 @@ export function mixInto(template: any, given: AnyMixin): void {
   }
   const before = seal(class {} as Class);
   before.prototype = Object.create(Object.getPrototypeOf(template), Object.getOwnPropertyDescriptors(template));
-  const { constructor: _kept, ...members } = Object.getOwnPropertyDescriptors(given(before).prototype) as any;
-  Object.defineProperties(template, members);
+  // A mixin may build on others.
+  const levels: object[] = [];
+  for (let at = given(before).prototype; at !== before.prototype; at = Object.getPrototypeOf(at)) levels.unshift(at);
+  for (const level of levels) {
+    const { constructor: _kept, ...members } = Object.getOwnPropertyDescriptors(level) as any;
+    Object.defineProperties(template, members);
+  }
 }
 
 /** The object that a configuration describes, or nothing when its class can't be found. */

@@ -1,5 +1,5 @@
 /** The object registry: every live object with an identity, by its id. */
-import type { Class, Props } from "./classes";
+import { type Class, isMixin, type Props } from "./classes";
 import { type AnyMap, publish, walk, zorvquib } from "./root";
 import { clone } from "./util/clone";
 
@@ -19,11 +19,12 @@ export interface RefOptions {
 
 const isClass = (thing: any): thing is Class => typeof thing === "function";
 
-/** Answers the thing that a full name or a configuration with `scriptClass` stands for; objects answer themselves. */
+/** Answers the thing that a full name or a configuration with `scriptClass` stands for; objects and mixins answer themselves. */
 export function ref(thing: any, options: RefOptions = {}): any {
   let at = thing;
   if (typeof at === "string") at = resolve(at, options);
   if (at == null) return undefined;
+  if (isMixin(at)) return at;
   if (isClass(at)) return options.dontInst ? at : new at();
   if (typeof at !== "object") return undefined;
   const proto = Object.getPrototypeOf(at);

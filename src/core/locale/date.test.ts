@@ -98,6 +98,18 @@ test("another locale table is followed at once", () => {
   expect(hms(date.parseTime("1:05 nachm."))).toBe("13:5:");
 });
 
+test.each([
+  ["yyyy. MM. dd.", "2024. 03. 05. 10:15"],
+  ["d.MM.yyyy г.", "5.03.2024 г. 10:15"],
+  ["yyyy年M月d日", "2024年3月5日10:15"],
+])("the date form %s stands beside a time, and its limits hold", (format, text) => {
+  use({ DATEOUTPUTFORMAT: format, DATEINPUTFORMATS: [] });
+  const read = date.parseDateAndOrTime(text)!;
+  expect([ymd(read.date), hms(read.time)]).toEqual(["2024-3-5", "10:15:"]);
+  const limit = date.formatDateInfo({ year: 2024, month: 3, day: 6 }, format);
+  expect([date.inDateTimeRange(text, limit), date.inDateTimeRange(text, undefined, limit)]).toEqual([-1, 0]);
+});
+
 test("a server's table may lack members", () => {
   locales.datetime = { DATEOUTPUTFORMAT: "yyyy-MM-dd" } as typeof english;
   expect(date.isDate("2024-01-31")).toBe(true);

@@ -132,7 +132,8 @@ export function patternOf<Field extends string>(
     }
   }
   const reEquals = new RegExp(`^${reStr}$`);
-  const reContains = new RegExp(atStart ? `^${reStr}(?!\\w)` : reStr);
+  // The date must not end within a number or a word; one that ends in a full stop or a "日" may have its time right behind.
+  const reContains = new RegExp(atStart ? `^${reStr}(?!\\B\\w)` : reStr);
   return { ...groups, formatStr, reStr, reEquals, reContains } as Pattern<Field>;
 }
 

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { zorvquib } from "../root";
+import { date } from "./date";
 import { locales } from "./locales";
+import { num } from "./num";
 
 const original = { ...locales };
 afterEach(() => {
@@ -47,7 +49,7 @@ test("an update replaces whole tables and renews the lists made from the operato
   locales.update({ number: { DECIMALSEPARATOR: "," } });
   locales.update(null);
   locales.update({ number: null, datetime: "none" });
-  expect(locales.number).toEqual({ DECIMALSEPARATOR: "," });
+  expect(locales.number.DECIMALSEPARATOR).toBe(",");
   expect(locales.datetime).toBe(datetime);
   expect(onLocaleUpdated).not.toHaveBeenCalled();
   const answer = { expression: { Element: { isArray: true, length: 1, 0: { did: "1,22", n: "Dans" } } } };
@@ -56,6 +58,15 @@ test("an update replaces whole tables and renews the lists made from the operato
   expect(locales.expression.Element).toEqual([{ did: "1,22", n: "Dans" }]);
   expect(onLocaleUpdated).toHaveBeenCalledTimes(1);
   zorvquib.expr = expr;
+});
+
+test("numbers and dates are read and written although the answer lacks separators or month names", () => {
+  locales.update({ number: { DECIMALSEPARATOR: "," }, datetime: { DATEOUTPUTFORMAT: "d. MMMM yyyy" } });
+  expect([num.formatByMask("#,##0.00", 1234.5), num.parseNumeric("1234,5")]).toEqual(["1234,50", 1234.5]);
+  const text = date.formatDateInfo({ year: 2024, month: 3, day: 5 }, locales.datetime.DATEOUTPUTFORMAT);
+  expect([text, date.isDate(text)]).toEqual(["5. March 2024", true]);
+  locales.update({ number: { THOUSANDSEPARATOR: "," } });
+  expect(num.formatByMask("#,##0.00", 1234.5)).toBe("1,234.50");
 });
 
 test("the server's tables are fetched until they are there", () => {

@@ -247,6 +247,13 @@ export const locales = publish("zorvquib.locales", {
     // Anything but a table would break what reads the table of that name.
     const tables = Object.entries(hash.obj2array(answer)).filter(([, value]) => value && typeof value === "object");
     hash.copy(Object.fromEntries(tables), locales);
+    // What every number and date is read and written with may be missing. The page's own separators could contradict the
+    // one that is there.
+    const { number: numbers, datetime: dates } = locales;
+    numbers.DECIMALSEPARATOR ||= ".";
+    numbers.THOUSANDSEPARATOR ??= "";
+    dates.MONTHNAME_SHORT ??= datetime.MONTHNAME_SHORT;
+    dates.MONTHNAME_FULL ??= datetime.MONTHNAME_FULL;
     // The expression constants hold lists made from the table.
     if (locales.expression !== before) zorvquib.expr?.onLocaleUpdated();
   },

@@ -154,7 +154,12 @@ describe("number masks", () => {
     ["0.00", "", ""],
     ["0.00", null, null],
     ["?/?", Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY],
-    ["", 0.256, 0.256],
+    // Without a mask.
+    ["", 0.1 + 0.2, "0.3"],
+    ["", -1234.5678, "-1234.568"],
+    ["", 0.00012345, "0.000123"],
+    ["", "0.30000", "0.30000"],
+    ["", Number.NaN, Number.NaN],
   ])("%s of %j: %j", (mask, value, text) => {
     expect(num.formatByMask<unknown>(mask, value)).toBe(text);
   });
@@ -163,6 +168,7 @@ describe("number masks", () => {
     useGermanNumbers();
     expect(num.formatByMask(accounting, -1234.5)).toBe("($1.234,50)");
     expect(num.formatByMask("0%", 0.256)).toBe("26%");
+    expect(num.formatByMask(undefined, 0.5)).toBe("0,5");
   });
 
   test("made from a kind", () => {

@@ -208,12 +208,21 @@ function writeScientific(rules: Rules, size: number, isNegative: boolean): strin
   return `${applySign(rules, isNegative, mantissa)}E${exponent < 0 ? "-" : "+"}${digits}`;
 }
 
+const PLAIN_DECIMALS = 3;
+
+/** A number without a mask: sums of decimals such as 0.1 + 0.2 have many more digits than anybody entered. */
+function writePlainly(value: number): string {
+  // One that would vanish keeps its first digits.
+  const short = Number(value.toFixed(PLAIN_DECIMALS)) || Number(value.toPrecision(PLAIN_DECIMALS));
+  return String(short).replace(".", locales.number.DECIMALSEPARATOR);
+}
+
 /**
- * Under a date mask, numbers are spreadsheet dates. A value that the mask can't show, or that has no mask, comes back as
- * it is.
+ * Under a date mask, numbers are spreadsheet dates. A value that the mask can't show comes back as it is, and so does a
+ * text without a mask.
  */
 export function formatByMask<T>(mask: string | null | undefined, value: T): T | string {
-  if (!mask) return value;
+  if (!mask) return typeof value === "number" && Number.isFinite(value) ? writePlainly(value) : value;
   const rules = rulesOf(mask);
   let number = Number.NaN;
   if (typeof value === "number") number = value;

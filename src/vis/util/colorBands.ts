@@ -71,7 +71,7 @@ export function getColorByItems(
   const last = thresholds.length - 1;
   const isAscending = last > 0 && Number(thresholds[0]!.ceil) === Number(thresholds[1]!.flr);
   const [top, bottom] = isAscending ? [last, 0] : [0, last];
-  const write = (bound: number) => (mask ? num.formatByMask(mask, bound) : String(bound));
+  const write = (bound: number) => String(num.formatByMask(mask, bound));
 
   const bands = thresholds.map((threshold, index): ColorBand => {
     const [isTop, isBottom] = [index === top, index === bottom && last > 0];
