@@ -8,6 +8,8 @@ import { type AnyMap, emptyFn } from "./root";
 export interface ObjEvent {
   name: string;
   src?: any;
+  /** The member of the source that has answered false: what follows it, subscribers included, did not run. */
+  stoppedBy?: string;
   [member: string]: any;
 }
 
@@ -47,6 +49,12 @@ function handlersFor(event: string): Handlers {
   let names = handlerNames.get(event);
   if (!names) handlerNames.set(event, (names = [`pre${event}`, `_on${event}`, `on${event}`, `post${event}`]));
   return names;
+}
+
+/** Runs the object's handlers of an event, up to the first that answers false; answers its name. */
+function runUntilStopped(object: AnyMap, name: string, event?: unknown): string | undefined {
+  for (const handler of handlersFor(name)) if (object[handler]?.(event) === false) return handler;
+  return undefined;
 }
 
 function namesFor(property: string): PropertyNames {
@@ -102,7 +110,11 @@ export const _Provider = defineMixin(
         if (!event?.name) return undefined;
         event.src = this;
         this.preHandleEvent(event);
-        if (!this.runHandlers(event.name, event)) return event;
+        const stopper = runUntilStopped(this, event.name, event);
+        if (stopper) {
+          event.stoppedBy = stopper;
+          return event;
+        }
         this.postHandleEvent(event);
         publisher.publish(this.id, event.name, event);
         return event;
@@ -110,8 +122,7 @@ export const _Provider = defineMixin(
 
       /** Runs the object's handlers of that event, for one that comes by another way. False when one has stopped it. */
       runHandlers(name: string, event?: unknown): boolean {
-        for (const handler of handlersFor(name)) if ((this as AnyMap)[handler]?.(event) === false) return false;
-        return true;
+        return !runUntilStopped(this, name, event);
       }
 
       /** Calls the listener's method, or the callback on the listener, for this object's events of that name. */

@@ -49,7 +49,7 @@ const templates = new Map<string, Template | LoosePlaceholder | null>();
 
 let touchApp: boolean | undefined;
 /** A touch app hears no mouse events, and its clicks arrive as "touchend". Decided once for the page's life. */
-function isTouchApp(): boolean {
+export function isTouchApp(): boolean {
   touchApp ??= (globalThis as any).zorvApp?.isTouchApp?.() === true;
   return touchApp;
 }

@@ -1,8 +1,9 @@
 /** A box to tick, with its label. */
-import { scriptClass } from "../../core/classes";
+import { mix, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
+import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { Widget } from "../../widgets/Widget";
 
 /** The markup of all controls of this kind. */
@@ -12,7 +13,7 @@ export const checkMarkup = (cssClass: string) =>
   ` zorvAttach:click><label for="{@id}_input"></label></span>`;
 
 @scriptClass("zorvquib.CheckBox")
-export class CheckBox extends Widget {
+export class CheckBox extends mix(Widget, _TapsClick) {
   type = "checkbox";
   label = "";
   /** The choices of one name exclude each other. */

@@ -118,6 +118,23 @@ test("hooks and handlers hear of a selection; one that fails is reported and the
   expect(onerror).toHaveBeenCalledTimes(2);
 });
 
+test.each<[string, Props]>([
+  ["is refused", { preselectionChange: () => false }],
+  [
+    "fails",
+    {
+      postselectionChange() {
+        throw new Error("no");
+      },
+    },
+  ],
+])("after a click that %s the list is and looks as before", (_what, handler) => {
+  page.zorvApp = { onerror() {} };
+  const list = show(new WebList({ items: named("abc"), selectedIndex: 0, ...handler }));
+  click(list, 2);
+  expect([list.selectedIndex, looks(list).join("")]).toEqual([0, "x--"]);
+});
+
 test("the browser's menu never shows, and an item may have one of its own", () => {
   const list = show(new WebList({ items: named("ab"), onItemContextMenu: (item: any) => item.n === "b" }));
   const outside = vi.fn();

@@ -2,7 +2,7 @@
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Widget } from "../../widgets/Widget";
-import { _ListSelections, type Entry, indexOf, type SelectionEvent } from "./_ListSelections";
+import { _ListSelections, type Entry, indexOf, type SelectionChange, type SelectionEvent } from "./_ListSelections";
 
 type ShowSelection = (node: HTMLElement, item: any, position: number, list: any) => void;
 
@@ -100,11 +100,13 @@ export class ListBase extends mix(Widget, _ListSelections) {
   onselectionChange(_event: SelectionEvent): boolean | void {}
 
   _onselectionChange({ added, removed }: SelectionEvent): void {
-    const { itemRenderer } = this;
-    if (!itemRenderer) return;
-    if (itemRenderer.unselect) this.showOn(removed, itemRenderer.unselect);
-    if (itemRenderer.select) this.showOn(added, itemRenderer.select);
+    if (!this.itemRenderer) return;
+    this.showSelection({ added, removed });
     this.onchange?.(added, removed);
+  }
+
+  override _onselectionUndone(undoing: SelectionChange): void {
+    this.showSelection(undoing);
   }
 
   /** True keeps the event from the elements above. */
@@ -152,6 +154,12 @@ export class ListBase extends mix(Widget, _ListSelections) {
   countToRender(): number {
     const count = this.items.length;
     return this.renderOnScroll ? Math.min((this.renderIndex + 1) * this.renderBlockSize, count) : count;
+  }
+
+  private showSelection({ added, removed }: SelectionChange): void {
+    const { select, unselect } = this.itemRenderer ?? {};
+    if (unselect) this.showOn(removed, unselect);
+    if (select) this.showOn(added, select);
   }
 
   private showOn(entries: Entry[] | undefined, show: ShowSelection): void {

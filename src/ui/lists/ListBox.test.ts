@@ -120,6 +120,27 @@ test.each<[string, new (props: Props) => ListBase, Props, [number, MouseEventIni
     expect(list.domNode!.querySelectorAll(".nAll").length).toBe(list.countToRender() - 1);
 });
 
+test.each([
+  [RadioList, {}],
+  [CheckList, multi],
+  [ButtonList, multi],
+  [SelectBox, {}],
+])("%o shows what is selected although the user chose what can't be", (List, props) => {
+  const list = show(new List({ items: rows(4), selectedIndex: 1, ...props }));
+  Object.assign(list, { preselectionChange: ({ added }: any) => !added.includes(2) });
+  const box = list.domNode as HTMLSelectElement;
+  if (list instanceof SelectBox) {
+    box.selectedIndex = 2;
+    box.dispatchEvent(new Event("change"));
+  } else press(list, 2);
+  const shownAs = [...box.querySelectorAll<HTMLInputElement>(":checked, [type=button].selected")];
+  expect([selected(list), list.selectedIndex, shownAs.map((node) => list._getItemNode(1)!.contains(node))]).toEqual([
+    "1",
+    1,
+    [true],
+  ]);
+});
+
 test("a click on a label selects, one beside the inputs doesn't", () => {
   const list = show(new RadioList({ items: rows(3) }));
   list._getItemNode(1)!.querySelector("label")!.click();

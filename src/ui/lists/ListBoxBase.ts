@@ -1,10 +1,11 @@
-/** A list for the mouse that lays its items out as the rows of a table. */
+/** A list that lays its items out as the rows of a table. */
 import { mix, scriptClass } from "../../core/classes";
+import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { _RendersItemDivs } from "./_RendersItemDivs";
 import { ListBase } from "./ListBase";
 
 @scriptClass("zorvquib.ListBoxBase")
-export class ListBoxBase extends mix(ListBase, _RendersItemDivs) {
+export class ListBoxBase extends mix(ListBase, _RendersItemDivs, _TapsClick) {
   override cssClass = "zorvquib-ListBox";
   override itemsNode?: HTMLTableElement | null;
 

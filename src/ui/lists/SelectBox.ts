@@ -4,7 +4,7 @@ import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Widget } from "../../widgets/Widget";
 import { toAttribute } from "./_IsList";
-import type { SelectionEvent } from "./_ListSelections";
+import type { SelectionChange, SelectionEvent } from "./_ListSelections";
 import { type ItemRenderer, ListBase } from "./ListBase";
 
 const optionRenderer: ItemRenderer = {
@@ -68,6 +68,11 @@ export class SelectBox extends ListBase {
     // A box of one row shows its first option by itself, which then could not be chosen.
     if (!this.multiSelect) this.domNode!.selectedIndex = this.selectedIndex;
     return result;
+  }
+
+  override _onselectionUndone(undoing: SelectionChange): void {
+    super._onselectionUndone(undoing);
+    if (!this.multiSelect && this.domNode) this.domNode.selectedIndex = this.selectedIndex;
   }
 
   override _getItemNode(index: number): HTMLElement | null {

@@ -2,6 +2,7 @@
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
+import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { _IsList, type ItemProps, toAttribute } from "./_IsList";
 import type { SelectionEvent } from "./_ListSelections";
 import { ListBase } from "./ListBase";
@@ -14,7 +15,7 @@ const LEFT_END = `<td class="left_text" title="{@leftTitle}">{@leftText}</td>`;
 const RIGHT_END = `<td class="right_text" title="{@rightTitle}">{@rightText}</td>`;
 
 @scriptClass("zorvquib.TableLayoutList")
-export class TableLayoutList extends mix(ListBase, _IsList) {
+export class TableLayoutList extends mix(ListBase, _IsList, _TapsClick) {
   override cssClass = "zorvquib-TableLayoutList";
   /** One more style class. */
   styleCssClass = "";

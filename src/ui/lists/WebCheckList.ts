@@ -2,11 +2,10 @@
 import { mix, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
-import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { Widget } from "../../widgets/Widget";
 import type { ItemProps } from "./_IsList";
-import { indexOf, type SelectionEvent } from "./_ListSelections";
+import type { SelectionEvent } from "./_ListSelections";
 import { WebList } from "./WebList";
 
 const MARKUP = WebList.prototype.getItemMarkup({}, 0).replace("{@en@n}", `<span class="text">{@en@n}</span>`);
@@ -17,7 +16,7 @@ const classMethod = (name: string, isOn: (list: WebCheckList) => boolean) =>
   };
 
 @scriptClass("zorvquib.ui.CheckList")
-export class WebCheckList extends mix(WebList, _HasScroller, _TapsClick) {
+export class WebCheckList extends mix(WebList, _HasScroller) {
   override multiSelect = true;
   hideCheckMark = false;
   /** "v": one item below the other; anything else: side by side. */
@@ -80,14 +79,9 @@ export class WebCheckList extends mix(WebList, _HasScroller, _TapsClick) {
     return props;
   }
 
-  /** Takes a change back that leaves too few items selected. */
-  preselectionChange({ added = [], removed = [] }: SelectionEvent): boolean | void {
-    if (this.minimumSelectCnt > 0 && removed.length && this.countSelected() < this.minimumSelectCnt) {
-      const isAdded = new Set(added.map(indexOf));
-      const kept = Object.keys(this.selectedIndices).map(Number);
-      this.select([...kept.filter((index) => !isAdded.has(index)), ...removed.map(indexOf)], true);
-      return false;
-    }
+  /** Refuses a change that leaves too few items selected. */
+  preselectionChange({ removed }: SelectionEvent): boolean | void {
+    if (this.minimumSelectCnt > 0 && removed?.length && this.countSelected() < this.minimumSelectCnt) return false;
     this.showWhetherFixed();
   }
 

@@ -1,5 +1,6 @@
 /** A list for the mouse that tells apart what a selection change takes away and what it adds. */
 import { mix, scriptClass } from "../../core/classes";
+import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { _IsList } from "./_IsList";
 import { type Entry, indexOf, type SelectionEvent } from "./_ListSelections";
 import { ListBase } from "./ListBase";
@@ -17,7 +18,7 @@ function holdSame(a: Entry[], b: Entry[]): boolean {
 }
 
 @scriptClass("zorvquib.ui.List")
-export class WebList extends mix(ListBase, _IsList) {
+export class WebList extends mix(ListBase, _IsList, _TapsClick) {
   selectionAdded(_info: SelectionInfo): void {}
   selectionRemoved(_info: SelectionInfo): void {}
 

@@ -19,7 +19,10 @@ export type SelectionEvent = ObjEvent & SelectionChange;
 export type Indices = Record<number, true>;
 type ItemMap = Record<string, any>;
 
-/** The maps are replaced at every change and never written to, so that a failed change can go back to the old ones. */
+/**
+ * The maps are replaced at every change and never written to, so that one that failed or was refused can go back to the
+ * old ones.
+ */
 interface Selection {
   selectedIndices: Indices;
   selectedIndex: number;
@@ -191,8 +194,8 @@ export const _ListSelections = defineMixin(
 
       clearSelect(silent?: unknown): void {
         const before = this.keepSelection();
-        this.tellSelection({ removed: this._removeAll() }, before, silent);
-        if (!silent) this.raiseEvent({ name: "clearSelection" });
+        const isTaken = this.tellSelection({ removed: this._removeAll() }, before, silent);
+        if (!silent && isTaken) this.raiseEvent({ name: "clearSelection" });
       }
 
       addSelect(indices: number | readonly number[], silent?: unknown, positions?: number): void {
@@ -320,8 +323,7 @@ export const _ListSelections = defineMixin(
           this.selectedItem = this.items[last];
         }
         if (this.selectedItems) this.selectedItems = this.withItems(itemMap(), array.get(this.items, wanted)!);
-        this.tellSelection({ added, removed }, before, silent);
-        return added.length + removed.length > 0;
+        return this.tellSelection({ added, removed }, before, silent) && added.length + removed.length > 0;
       }
 
       private keepSelection(): Selection {
@@ -329,15 +331,31 @@ export const _ListSelections = defineMixin(
         return { selectedIndices, selectedIndex, selectedItem, selectedItems };
       }
 
-      /** Tells a change. When a handler fails, the selection is again what it was before. */
-      private tellSelection(change: SelectionChange, before: Selection, silent?: unknown): void {
-        if (silent || !(change.added?.length || change.removed?.length)) return;
-        try {
-          this.raiseEvent({ name: EVENT, ...change });
-        } catch (error) {
+      /** A change didn't come to stay: a list shows what it undoes. */
+      _onselectionUndone(_undoing: SelectionChange): void {}
+
+      /**
+       * Tells a change. When "preselectionChange" refuses it or a handler fails, the selection is again what it was before.
+       * Answers whether the change stands.
+       */
+      private tellSelection(change: SelectionChange, before: Selection, silent?: unknown): boolean {
+        if (silent || !(change.added?.length || change.removed?.length)) return true;
+        const { selectedIndices: changed } = this;
+        const undo = () => {
           Object.assign(this, before);
+          this._onselectionUndone({ added: change.removed, removed: change.added });
+        };
+        let event: ObjEvent | undefined;
+        try {
+          event = this.raiseEvent({ name: EVENT, ...change });
+        } catch (error) {
+          undo();
           throw error;
         }
+        if (event?.stoppedBy !== `pre${EVENT}`) return true;
+        // The handler may have selected something else instead.
+        if (this.selectedIndices === changed) undo();
+        return false;
       }
     },
 );

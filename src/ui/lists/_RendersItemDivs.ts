@@ -42,7 +42,10 @@ export const _RendersItemDivs = defineMixin(
         if (ctrlKey || shiftKey) dom.clearBrowserHighlights(hWin);
         if (this.multiSelect && (this.selectionPolicy === "toggle" || ctrlKey)) {
           const hadNoAnchor = this.rangeSelected || this.selectedIndex === -1;
+          const before = this.selectedIndices;
           this.toggleSelect(index);
+          // Refused.
+          if (this.selectedIndices === before) return;
           if (hadNoAnchor && this.selectedIndices[index + 1]) index++;
           this.selectedIndex = index;
           this.rangeSelected = false;

@@ -1,13 +1,12 @@
 /** A scrolling list in a popup, for controls that offer a choice. */
 import { mix, scriptClass } from "../../core/classes";
-import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { _CanAutoClose } from "../../widgets/popup/_CanAutoClose";
 import { _IsPopup } from "../../widgets/popup/_IsPopup";
 import { _HasListTooltip } from "../lists/_HasListTooltip";
 import { ScrollableList } from "../lists/ScrollableList";
 
 @scriptClass("zorvquib.ui.PopupList")
-export class PopupList extends mix(ScrollableList, _IsPopup, _CanAutoClose, _HasListTooltip, _TapsClick) {
+export class PopupList extends mix(ScrollableList, _IsPopup, _CanAutoClose, _HasListTooltip) {
   override autoCloses = true;
   override locksHover = true;
   override closeOnClick = true;
