@@ -29,6 +29,7 @@ export default defineConfig({
           retry,
           expect: patience,
           include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
+          setupFiles: ["src/testSetup.ts"],
           browser: {
             enabled: true,
             headless: true,

@@ -1,13 +1,8 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { DynamicClassFactory, declare } from "./classes";
 import { Obj } from "./Obj";
 import { publisher } from "./publisher";
 import { all, ref } from "./registry";
-
-afterEach(() => {
-  vi.useRealTimers();
-  for (const id in all) all[id].destroy();
-});
 
 test("set tells handlers in order, then subscribers; false stops; silent and unchanged properties tell nothing", () => {
   const told: string[] = [];

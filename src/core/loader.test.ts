@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import {
   addCSRFTokenToTaskParams,
   addCSRFTokenToURL,
@@ -50,10 +50,6 @@ beforeEach(() => {
   vi.stubGlobal("zorvApp", { jsRoot: "js/", jsQuibRoot: "js/quib/", name: "zorvWeb" });
   vi.stubGlobal("zorvConfig", { taskURL: "taskProc" });
   vi.spyOn(zorvquib, "alert").mockImplementation(() => {});
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
 });
 const alerts = () => vi.mocked(zorvquib.alert).mock.calls.map(([text]: any[]) => text);
 

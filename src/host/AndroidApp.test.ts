@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Obj } from "../core/Obj";
 import { publisher } from "../core/publisher";
-import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { AndroidApp } from "./AndroidApp";
 
@@ -15,7 +14,6 @@ const note =
   };
 
 let app: AndroidApp;
-const keptOnError = window.onerror;
 beforeEach(() => {
   vi.useFakeTimers();
   told.length = 0;
@@ -34,15 +32,6 @@ beforeEach(() => {
   vi.spyOn(zorvquib, "alert").mockImplementation(note("alert") as any);
   app = page.zorvApp = new AndroidApp({ id: "mobileApp" });
 });
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-  window.onerror = keptOnError;
-  for (const id in all) all[id].destroy();
-  delete page.zorvApp;
-  delete page.zorvMobileApp;
-});
-
 describe("errors", () => {
   test.each([
     [{ code: 5 }, undefined],

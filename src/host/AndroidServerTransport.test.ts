@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { AndroidServerTransport } from "./AndroidServerTransport";
 import { page } from "./page";
 
@@ -15,11 +15,6 @@ beforeEach(() => {
     };
   host.zorvMobileApp = { enterProfiling: note("enter"), exitProfiling: note("exit") };
   host.zorvMobileTransport = { serverRequest: note("request"), cancelRequest: note("cancel") };
-});
-afterEach(() => {
-  delete host.zorvMobileApp;
-  delete host.zorvMobileTransport;
-  delete page.zorvApp;
 });
 
 const send = (params: any, taskURL?: string) =>

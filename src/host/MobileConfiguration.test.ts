@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
 import { MobileConfiguration } from "./MobileConfiguration";
 import { page } from "./page";
@@ -55,11 +55,6 @@ beforeEach(() => {
     setDiagnosticMode: vi.fn(),
     saveConfiguration,
   };
-});
-afterEach(() => {
-  delete host.zorvMobileApp;
-  delete page.zorvApp;
-  for (const id in all) all[id].destroy();
 });
 
 const saved = () => JSON.parse(saveConfiguration.mock.lastCall![0]);

@@ -80,7 +80,6 @@ const SUCCESSES: Record<string, () => unknown> = {
   }),
 };
 
-const keptOnError = window.onerror;
 beforeEach(() => {
   vi.useFakeTimers();
   pid = `P${projectCount++}`;
@@ -124,12 +123,7 @@ beforeEach(() => {
   proxy = app.serverProxy = new MobileServerProxy({ transport });
 });
 afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-  window.onerror = keptOnError;
   proxy.closeAllSessions();
-  for (const id in all) all[id].destroy();
-  for (const name of ["zorvApp", "zorvMobileApp", "zorvConfig"]) delete host[name];
 });
 
 /** Sends a task whose sender notes what it hears. */

@@ -1,11 +1,6 @@
-import { afterEach, expect, test, vi } from "vitest";
-import { all } from "../core/registry";
+import { expect, test, vi } from "vitest";
 import type { RequestCallbacks, RequestRecord } from "./request";
 import { ServerProxy } from "./ServerProxy";
-
-afterEach(() => {
-  for (const id in all) all[id].destroy();
-});
 
 /** A proxy over a transport that notes what it is told; `stops` is what it answers to a cancellation. */
 function setUp(stops: (id: string) => boolean = () => true) {

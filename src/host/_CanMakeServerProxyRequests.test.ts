@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { all } from "../core/registry";
 import { _CanMakeServerProxyRequests } from "./_CanMakeServerProxyRequests";
 import { ServerProxy } from "./ServerProxy";
 
@@ -33,10 +32,6 @@ beforeEach(() => {
     hideProgress: note("hideProgress"),
     exitProfiling() {},
   };
-});
-afterEach(() => {
-  delete (globalThis as any).zorvMobileApp;
-  for (const id in all) all[id].destroy();
 });
 
 function answer(ok: boolean, data?: any) {

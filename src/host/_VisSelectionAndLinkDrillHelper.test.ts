@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
 import { _VisSelectionAndLinkDrillHelper } from "./_VisSelectionAndLinkDrillHelper";
@@ -22,10 +22,6 @@ beforeEach(() => {
           calls.push([name, ...args]),
     },
   );
-});
-afterEach(() => {
-  delete page.zorvMobileTransport;
-  delete page.zorvMobileApp;
 });
 
 /** Touches a cell for which the model gives the action. */

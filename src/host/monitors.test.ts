@@ -1,12 +1,8 @@
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { mix, scriptClass } from "../core/classes";
 import { Obj, type ObjEvent } from "../core/Obj";
 import { _MonitorsAppState, _MonitorsLayoutMode } from "./monitors";
 import { page } from "./page";
-
-afterEach(() => {
-  page.zorvApp = undefined;
-});
 
 test("a widget hears of the application's states until it is destroyed", () => {
   const heard: string[] = [];

@@ -11,9 +11,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.clearAllMocks();
-  for (const id in all) all[id].destroy();
-  delete page.zorvMobileApp;
-  delete page.zorvApp;
 });
 
 /** What the phone is told last. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { page } from "../host/page";
 import { DocModel } from "./DocModel";
 import { joined, sampleDefinition } from "./doc/sampleDocument";
@@ -6,7 +6,6 @@ import type { ManualColors } from "./document";
 import { ResultSetDocumentModel } from "./ResultSetDocumentModel";
 import { ViewerDocModel } from "./ViewerDocModel";
 
-const before = [page.zorvApp, page.zorvConfig] as const;
 const service = {
   submitUpdates: vi.fn(),
   saveRW: vi.fn(),
@@ -21,10 +20,6 @@ beforeEach(() => {
   page.zorvApp = { modelFactory: { newDataService: () => service }, handleError: vi.fn(), name: "servlet/app" };
   page.zorvConfig = {};
   vi.clearAllMocks();
-});
-
-afterEach(() => {
-  [page.zorvApp, page.zorvConfig] = before;
 });
 
 const make = (members: object = {}, Model: typeof DocModel = DocModel) =>

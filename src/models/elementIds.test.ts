@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { zorvquib } from "../core/root";
 import { elementHelper, normalizeElementId, splitKeys, unionKeys } from "./elementIds";
 
@@ -90,8 +90,6 @@ describe("normalised ids", () => {
 });
 
 describe("selections", () => {
-  afterEach(() => vi.unstubAllGlobals());
-
   it("gives terse ids another attribute", () => {
     const elements = { a: { v: "ha\\;b;A;F" }, b: { v: "hb;A" }, c: { v: "hc" }, d: { n: "no id" } };
     buildElemsTerseID(elements, "B", true);

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { modelOf, reports } from "../../simulator/reports/samples";
 import { declare, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { AndroidVis } from "./AndroidVis";
@@ -35,9 +34,7 @@ beforeEach(() => {
   page.zorvApp = {};
 });
 afterEach(() => {
-  for (const id in all) all[id]?.destroy();
   zorvquib.DocPortlet = undefined;
-  vi.restoreAllMocks();
 });
 
 describe("a visualization takes", () => {

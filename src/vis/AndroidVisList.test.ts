@@ -1,13 +1,8 @@
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { defineMixin } from "../core/classes";
 import { Obj } from "../core/Obj";
 import { page } from "../host/page";
 import { AndroidVisList } from "./AndroidVisList";
-
-const { zorvConfig } = page;
-afterEach(() => {
-  page.zorvConfig = zorvConfig;
-});
 
 test("styles of plug-ins join the ones that the app knows", () => {
   const { getVis } = AndroidVisList;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { AndroidVisTooltip, type TooltipItem } from "./AndroidVisTooltip";
 
 const sheet = document.createElement("style");
@@ -14,11 +14,6 @@ beforeEach(() => {
   tooltip = new AndroidVisTooltip({ placeholder: document.body.firstChild, cssClass: "own" });
   tooltip.render();
   tooltip.toggle(false);
-});
-afterEach(() => {
-  tooltip.destroy();
-  sheet.remove();
-  document.body.innerHTML = "";
 });
 
 const show = (items: (TooltipItem | undefined)[], noColon?: boolean) => {

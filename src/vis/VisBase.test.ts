@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { all } from "../core/registry";
 import { page } from "../host/page";
 import { EnumFilterClearActionType } from "./enums";
 import { EnumVizStyles } from "./styles";
@@ -17,10 +16,6 @@ const fmts = { top: "1px", width: "50px", "background-color": "rgb(1, 2, 3)", bo
 
 beforeEach(() => {
   page.zorvApp = { isSollern: true };
-});
-afterEach(() => {
-  for (const id in all) all[id]?.destroy();
-  page.zorvApp = undefined;
 });
 
 test("the unit's background arrives with its data, and every rendering paints it", () => {

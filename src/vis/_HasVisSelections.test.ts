@@ -31,7 +31,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   make().clearSelectionsCache();
-  page.zorvApp = undefined;
 });
 
 describe("selections", () => {

@@ -1,6 +1,5 @@
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { mix, scriptClass } from "../core/classes";
-import { all } from "../core/registry";
 import { _HasLayout, type LayoutConfig } from "./_HasLayout";
 import { Box, HBox, Table } from "./boxes";
 import { Label } from "./Label";
@@ -28,10 +27,6 @@ const show = <T extends { render(): unknown }>(widget: T): T => {
 const frame = (layoutConfig: LayoutConfig, children: object[], more?: object): any =>
   show(new Frame({ height: "400px", width: "500px", layoutConfig, children, ...more }));
 const heights = (widget: any) => ["titleNode", "containerNode", "sideNode"].map((slot) => widget[slot].style.height);
-
-afterEach(() => {
-  for (const id in all) all[id]?.destroy();
-});
 
 test("the measured title leaves the rest to the body, slot by slot and child by child", () => {
   for (const xt of [true, false]) {

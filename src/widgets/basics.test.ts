@@ -1,5 +1,5 @@
-import { afterEach, expect, test, vi } from "vitest";
-import { all, ref } from "../core/registry";
+import { expect, test, vi } from "vitest";
+import { ref } from "../core/registry";
 import { Button } from "./Button";
 import { Image } from "./Image";
 import { Label } from "./Label";
@@ -10,11 +10,6 @@ const show = (widget: any): any => {
   widget.render();
   return widget;
 };
-
-afterEach(() => {
-  for (const id in all) all[id]?.destroy();
-  document.body.textContent = "";
-});
 
 test("a label shows its text as text, markup only on demand, and hides itself when asked to", () => {
   const label = show(new Label({ text: `a < b & "c" &amp; d`, autoHide: true }));

@@ -10,7 +10,6 @@ beforeEach(() => {
   runs = [];
 });
 afterEach(() => {
-  vi.useRealTimers();
   dom._bufferConnects.clear();
 });
 

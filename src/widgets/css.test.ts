@@ -1,11 +1,10 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { css } from "./css";
 
 const made = (html: string) => {
   document.body.innerHTML = html;
   return document.body.firstElementChild as HTMLElement;
 };
-afterEach(() => vi.useRealTimers());
 
 test("classes are whole words; what is there already is not written again", () => {
   const node = made(`<p class="ab"></p>`);

@@ -9,7 +9,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
 });
 afterEach(() => {
-  delete page.zorvMobileApp;
   delete page.FormWrapper;
   delete all.owner;
   window.scrollTo(0, 0);

@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { AnimateProp, ease, FadeIn, FadeOut, Parallel, Typewriter } from "./fx";
 import { Widget } from "./Widget";
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
 
 const element = () => document.createElement("div");
 

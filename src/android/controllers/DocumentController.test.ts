@@ -1,5 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { all } from "../../core/registry";
+import { beforeEach, expect, it, vi } from "vitest";
 import { ResSetLink } from "../../models/ResultSetLink";
 import { ControllerFactory } from "../large/ControllerFactory";
 import type { DocumentController } from "./DocumentController";
@@ -38,10 +37,6 @@ beforeEach(() => {
     clearTxDeltaUpdate: vi.fn(),
   };
   controller = new ControllerFactory().newDocumentController({ model });
-});
-afterEach(() => {
-  for (const id in all) all[id].destroy?.();
-  delete page.zorvApp;
 });
 
 it("names the request that a link would send", () => {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { zorvquib } from "../root";
 import { desc, descP, localeText, populateDescriptors, requiresDescs } from "./descriptors";
 
@@ -21,8 +21,6 @@ function serve(answer: string) {
   vi.stubGlobal("XMLHttpRequest", Request);
   return asked;
 }
-
-afterEach(() => vi.unstubAllGlobals());
 
 test("on the phone a text without entry is the caller's, until an entry comes", () => {
   const asked = serve("");

@@ -6,7 +6,6 @@ import { num } from "./num";
 
 const original = { ...locales };
 afterEach(() => {
-  vi.unstubAllGlobals();
   Object.assign(locales, original);
   delete zorvquib.xhr;
 });

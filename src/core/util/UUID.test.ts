@@ -1,9 +1,5 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { UUID } from "./UUID";
-
-afterEach(() => {
-  vi.unstubAllGlobals();
-});
 
 test("identifiers are random ones of version 4, also without the platform's random source", () => {
   const made = Array.from({ length: 50 }, UUID.create);

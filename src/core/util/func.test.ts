@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { emptyFn } from "../root";
 import { func } from "./func";
 
@@ -50,9 +50,6 @@ test("an overriding member reaches the one before it, and only while it runs", (
 // Each case calls at the given times, with the time as the argument, and tells what ran: [when, argument].
 beforeEach(() => {
   vi.useFakeTimers();
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 function runs(limit: (callback: (given: number) => void) => (given: number) => unknown, times: number[]) {

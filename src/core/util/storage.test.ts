@@ -1,13 +1,9 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import { DOMLocalStorage, DOMStorage, localStore } from "./storage";
 
 beforeEach(() => {
   localStorage.clear();
   vi.useFakeTimers({ now: 1_000_000 });
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 const written = (key: string) => JSON.parse(localStorage.getItem(key)!);
 

@@ -1,11 +1,6 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { zorvquib } from "../root";
 import { url } from "./url";
-
-const pageGlobal = zorvquib.global;
-afterEach(() => {
-  zorvquib.global = pageGlobal;
-});
 
 function onPage(href: string | undefined, zorvApp?: object) {
   zorvquib.global = { location: href && { href }, zorvApp };

@@ -1,12 +1,8 @@
-import { afterEach, describe, expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { zorvquib } from "../root";
 import { Serializer } from "./Serializer";
 import { StringBuffer } from "./StringBuffer";
 import { _XMLNode, XMLBuilder } from "./xml";
-
-afterEach(() => {
-  vi.restoreAllMocks();
-});
 
 describe("XMLBuilder", () => {
   it("writes the form that the server reads", () => {

@@ -1,5 +1,5 @@
 import "../../../css/android/all.css";
-import { afterEach, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { applyColorRange } from "../data/aggregation";
 import { type FixtureRow, gridOf, heatMapOf, randomRows } from "../data/dataFixture";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
@@ -7,10 +7,6 @@ import { intersect, isEmpty, type Rect } from "../layout/rectangles";
 import { VisHeatMapCanvas } from "./VisHeatMapCanvas";
 
 const canvases: VisHeatMapCanvas[] = [];
-afterEach(() => {
-  for (const canvas of canvases.splice(0)) canvas.destroy();
-  document.body.innerHTML = "";
-});
 
 /** A canvas over a map of the rows; `more` are properties of the canvas. */
 function draw(levels: number, rows: FixtureRow[], { scale = 1, ...more }: Partial<VisHeatMapCanvas> = {}) {

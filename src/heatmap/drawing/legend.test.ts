@@ -1,5 +1,5 @@
 import "../../../css/android/all.css";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { GridData } from "../../models/gridData";
 import { dom } from "../../widgets/dom";
 import { gridOf } from "../data/dataFixture";
@@ -7,10 +7,6 @@ import { VisHeatMap } from "../VisHeatMap";
 import { divideLegend, layoutProperties, placeParts } from "./dimensions";
 
 let map: VisHeatMap | undefined;
-afterEach(() => {
-  map?.destroy();
-  map = undefined;
-});
 
 const ROWS = [
   ["a", 5, 0],

@@ -1,6 +1,6 @@
 import "../../widgets/touch/touchScreen";
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import "../../widgets/Button";
@@ -29,7 +29,6 @@ function show(props: Props): void {
 beforeEach(() => {
   document.body.style.cssText = "margin:0;height:800px;font:16px/24px sans-serif";
 });
-afterEach(() => tree.destroy());
 
 const rows = () => [...tree.domNode!.querySelectorAll<HTMLElement>(".heatmap-tree-div")];
 const textOf = (row: Element) => row.querySelector(".heatmap-tree-text")!.textContent!;

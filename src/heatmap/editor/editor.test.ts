@@ -1,6 +1,6 @@
 import "../../widgets/touch/touchScreen";
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mix, type Props } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
@@ -43,11 +43,6 @@ beforeEach(() => {
   });
   page.zorvApp = app;
   show();
-});
-afterEach(() => {
-  map.destroy();
-  app.destroy();
-  delete page.zorvApp;
 });
 
 const shownPopups = () => document.querySelectorAll(".heatmap-popup").length;

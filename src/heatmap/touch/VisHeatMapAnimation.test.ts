@@ -1,11 +1,9 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { Obj } from "../../core/Obj";
 import { VisHeatMapAnimation, workLit } from "./VisHeatMapAnimation";
 
 const LIGHT = "rgba(51, 181, 229, 0.6)";
 const node = document.createElement("div");
-
-afterEach(() => vi.useRealTimers());
 
 test("a style goes from one value to the other; a second change of it ends the first", () => {
   vi.useFakeTimers();

@@ -1,6 +1,6 @@
 import "../../widgets/touch/touchScreen";
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { GridData } from "../../models/gridData";
 import { finger, wait } from "../../widgets/touch/fingers";
 import { touchManager } from "../../widgets/touch/touchManager";
@@ -29,10 +29,6 @@ function show(change?: (data: GridData) => void, more?: object): void {
 
 beforeEach(() => {
   document.body.style.cssText = "margin:0;height:600px";
-});
-afterEach(() => {
-  map.destroy();
-  vi.restoreAllMocks();
 });
 
 const entity = (name: string): HeatMapEntity => {

@@ -1,6 +1,6 @@
 import "../../widgets/touch/touchScreen";
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { finger, wait } from "../../widgets/touch/fingers";
 import { gridOf, randomRows } from "../data/dataFixture";
 import { VisHeatMap } from "../VisHeatMap";
@@ -12,10 +12,6 @@ beforeEach(() => {
   map = new VisHeatMap({ node: { data }, placeholder, width: "800px", height: "600px", left: "0", top: "0" });
   map.update();
   map.render();
-});
-afterEach(() => {
-  map.destroy();
-  vi.unstubAllGlobals();
 });
 
 const nextFrame = () => new Promise(requestAnimationFrame);

@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { AjaxCall } from "./AjaxCall";
 import { FakeXHR } from "./FakeXHR";
 
 beforeEach(() => FakeXHR.install());
-afterEach(() => vi.unstubAllGlobals());
 
 test("answers are kept for all calls or for one; each receiver has its own copy", () => {
   const onsuccess = vi.fn();

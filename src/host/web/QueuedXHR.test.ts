@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { FakeXHR } from "./FakeXHR";
 import { QueuedXHR } from "./QueuedXHR";
 
@@ -24,10 +24,6 @@ beforeEach(() => {
   FakeXHR.install();
   queue = new QueuedXHR();
   told.length = 0;
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  vi.useRealTimers();
 });
 
 test("requests go out one after the other", () => {

@@ -1,11 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../page";
 import type { WebCallbacks } from "./answers";
 import { FakeXHR } from "./FakeXHR";
 import { SimpleXHR } from "./SimpleXHR";
 
 beforeEach(() => FakeXHR.install());
-afterEach(() => vi.unstubAllGlobals());
 
 /** Sends a task, answers it and gives back what the callbacks were told. */
 function exchange(answer: Parameters<FakeXHR["answer"]>, callbacks: WebCallbacks = {}, params = {}) {

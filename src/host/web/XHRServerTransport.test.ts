@@ -1,5 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { all } from "../../core/registry";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../page";
 import { ServerProxy } from "../ServerProxy";
 import { FakeXHR } from "./FakeXHR";
@@ -9,10 +8,6 @@ let proxy: ServerProxy;
 beforeEach(() => {
   FakeXHR.install();
   proxy = new ServerProxy({ transport: XHRServerTransport });
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  for (const id in all) all[id].destroy();
 });
 
 function exchange(answer: Parameters<FakeXHR["answer"]>, textResponse?: boolean) {

@@ -4,21 +4,18 @@ import { form } from "./form";
 
 /** What was submitted: the form's attributes and fields. */
 let sent: { attributes: Record<string, string>; fields: [string, any][] }[];
-const submit = vi.spyOn(HTMLFormElement.prototype, "submit");
 
 beforeEach(() => {
   sent = [];
   page.zorvConfig = { taskURL: "taskProc" };
   page.zorvApp = { name: "zorvWeb" };
-  submit.mockImplementation(function (this: HTMLFormElement) {
+  vi.spyOn(HTMLFormElement.prototype, "submit").mockImplementation(function (this: HTMLFormElement) {
     expect(this.isConnected).toBe(true);
     const attributes = Object.fromEntries(Array.from(this.attributes, ({ name, value }) => [name, value]));
     sent.push({ attributes, fields: [...new FormData(this)].filter(([name]) => name !== "xts") });
   });
 });
 afterEach(() => {
-  vi.unstubAllGlobals();
-  delete page.zorvApp;
   expect(document.forms.length).toBe(0);
 });
 
@@ -82,7 +79,7 @@ test("a submission that fails is told", () => {
   vi.stubGlobal("alert", alert);
   vi.stubGlobal("open", () => null);
   const fail = (error: unknown) =>
-    submit.mockImplementation(() => {
+    vi.spyOn(HTMLFormElement.prototype, "submit").mockImplementation(() => {
       throw error;
     });
   fail({ result: 2147500037 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../page";
 import { jsonp } from "./jsonp";
 
@@ -15,7 +15,6 @@ beforeEach(() => {
   told.length = 0;
   delete page.zorvApp;
 });
-afterEach(() => vi.useRealTimers());
 
 /** Sends a request; answers its script element and the name of the function that it is to call. */
 function send() {

@@ -11,7 +11,6 @@ import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from
 import type { ManipulationAction, UpdateBatch, UpdateExtras } from "./service";
 
 const { IDLE, WAITING } = EnumReadystate;
-const before = page.zorvApp;
 const errors: unknown[] = [];
 
 let model: DocModel;
@@ -90,9 +89,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  for (const id of Object.keys(all)) if (id.startsWith("*")) delete all[id];
   delete zorvquib["error"];
-  page.zorvApp = before;
 });
 
 describe("a selection", () => {

@@ -1,13 +1,11 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { EnumReadystate } from "../../core/loader";
-import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { DocModel } from "../DocModel";
 import type { DataNode, DocumentDefinition, UnitNode } from "../document";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./sampleDocument";
 
 let model: DocModel;
-const before = page.zorvApp;
 
 function make(): void {
   const data = { layouts: [sampleLayout(), { k: "L2", sections: [] }] };
@@ -24,11 +22,6 @@ function units(skipsCache = false): Record<string, UnitNode> {
 beforeEach(() => {
   page.zorvApp = {};
   make();
-});
-
-afterEach(() => {
-  for (const id of Object.keys(all)) if (id.startsWith("*")) delete all[id];
-  page.zorvApp = before;
 });
 
 describe("definitions", () => {

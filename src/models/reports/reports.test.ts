@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../../simulator/serverApp";
 import { Obj } from "../../core/Obj";
 import type { TaskParams } from "../../host/request";
@@ -71,13 +71,6 @@ beforeEach(() => {
     isTablet: () => false,
     getContentDimensions: () => ({ w: 300, h: 200 }),
   });
-});
-
-afterEach(() => {
-  vi.useRealTimers();
-  app.destroy();
-  delete (globalThis as any).zorvMobileApp;
-  delete (globalThis as any).zorvApp;
 });
 
 /** Opens a report and answers its model. */

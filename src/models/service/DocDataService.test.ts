@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, test, vi } from "vitest";
+import { beforeEach, describe, expect, it, test, vi } from "vitest";
 import { holdRequests } from "../../../simulator/serverApp";
 import { xhr } from "../../host/web/QueuedXHR";
 import { DocModel } from "../DocModel";
@@ -22,15 +22,6 @@ beforeEach(() => {
   }));
   const model = new DocModel({ defn: { layouts: [{ k: "L1", dzf: "2" }] }, currlaykey: "L1" });
   service = new DocDataService({ model, rwb: "STATE", msgId: "M", cbKey: "CB" });
-});
-
-afterEach(() => {
-  vi.useRealTimers();
-  app.destroy();
-  service.model.destroy();
-  service.destroy();
-  delete page.zorvApp;
-  delete page.zorvMobileApp;
 });
 
 const task = () => underWay.at(-1)!.params;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { holdRequests, type ServerApp } from "../../../simulator/serverApp";
 import type { RequestRecord } from "../../host/request";
 import { DocModel } from "../DocModel";
@@ -26,14 +26,6 @@ beforeEach(() => {
   };
   model = new DocModel({ defn: {}, data: {}, bs: "first", mid: "M" });
   service = model.getDataService() as DocDataService;
-});
-
-afterEach(() => {
-  app.destroy();
-  model.destroy();
-  delete page.zorvApp;
-  delete page.zorvMobileApp;
-  delete page.zorvMobileTransport;
 });
 
 const taskOf = ({ params }: RequestRecord) => params;

@@ -1,12 +1,11 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { holdRequests } from "../../../simulator/serverApp";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";
 import { DocDataService } from "./DocDataService";
 import { CMD_PHASE, type UICmd, type UICmdProps } from "./UICmd";
 import { UICmdMgr } from "./UICmdMgr";
 
-const page = globalThis as any;
-let { app, underWay, answer, cancelAll } = {} as ReturnType<typeof holdRequests>;
+let { underWay, answer, cancelAll } = {} as ReturnType<typeof holdRequests>;
 let manager: UICmdMgr;
 let service: DocDataService;
 let told: string[];
@@ -17,7 +16,7 @@ const noting = (name: string) => ({ success: () => void told.push(name) });
 
 beforeEach(() => {
   vi.useFakeTimers();
-  ({ app, underWay, answer, cancelAll } = holdRequests());
+  ({ underWay, answer, cancelAll } = holdRequests());
   told = [];
   uiState = "start";
   const controller: any = { onCmdMgrChanged() {} };
@@ -34,13 +33,6 @@ beforeEach(() => {
   };
   service = new DocDataService({ model, stid: 0 });
   controller.cmdMgr = manager = new UICmdMgr({ model, controller, dataService: service });
-});
-
-afterEach(() => {
-  vi.useRealTimers();
-  service.destroy();
-  app.destroy();
-  delete page.zorvApp;
 });
 
 const partial = { act: "a", partialRetrieval: { nodes: ["N"] } };

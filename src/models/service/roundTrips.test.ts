@@ -1,7 +1,7 @@
 /** The document's model, its data service and the simulated server together. */
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../../simulator/serverApp";
-import { all, registry } from "../../core/registry";
+import { registry } from "../../core/registry";
 import { DocModel } from "../DocModel";
 import type { DocumentAnswer, UnitNode } from "../document";
 import type { GridData } from "../gridData";
@@ -25,13 +25,6 @@ beforeEach(() => {
       newPromptsModel: () => ({}),
     },
   });
-});
-
-afterEach(() => {
-  vi.useRealTimers();
-  for (const id in all) all[id].destroy?.();
-  delete page.zorvApp;
-  delete page.zorvMobileApp;
 });
 
 /** Opens the document with a grid of regions, which selects in a grid of countries. */

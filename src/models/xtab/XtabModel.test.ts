@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { gridData } from "../../../simulator/reports/gridData";
 import { METRICS, type Shape } from "../../../simulator/reports/pivot";
 import type { Table } from "../../../simulator/reports/table";
@@ -50,10 +50,6 @@ function make(actions: Shape["actions"] = {}, Model = XtabModel, shape: Partial<
     title: (position: number) => data.gts!.row![position]!,
   };
 }
-
-afterEach(() => {
-  page.zorvApp = undefined;
-});
 
 describe("what a cell is", () => {
   const { model, data, row, column, value, title } = make();

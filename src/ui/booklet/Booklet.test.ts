@@ -1,26 +1,17 @@
 import "../../../css/dials.css";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Props } from "../../core/classes";
 import { Label } from "../../widgets/Label";
 import { Booklet } from "./Booklet";
 
 let booklet: Booklet;
-let widgets: Label[] = [];
 function show(props: Props = {}): Booklet {
   booklet = new Booklet({ height: "100px", width: "200px", ...props });
   booklet.placeholder = document.body.appendChild(document.createElement("div"));
   booklet.render();
   return booklet;
 }
-afterEach(() => {
-  booklet.destroy();
-  for (const widget of widgets) widget.destroy();
-  widgets = [];
-});
-const widget = (text: string) => {
-  widgets.push(new Label({ text }));
-  return widgets.at(-1)!;
-};
+const widget = (text: string) => new Label({ text });
 
 /** What can be seen at the left and at the right edge. */
 function inView(): (string | null)[] {
@@ -68,8 +59,7 @@ test("a turn during a slide ends with its own widget", async () => {
 test("each widget begins at its top", () => {
   show({ hasAnimation: false });
   for (const text of ["a", "b", "c"]) {
-    widgets.push(new Label({ text, cssText: "display:block;height:900px" }));
-    booklet.turnFwd(widgets.at(-1));
+    booklet.turnFwd(new Label({ text, cssText: "display:block;height:900px" }));
     expect(booklet.currentPage!.scrollTop).toBe(0);
     booklet.currentPage!.scrollTop = 300;
   }
@@ -86,13 +76,11 @@ test("without animation the next widget is there at once, with room to measure i
   });
   show({ hasAnimation: false, next: next("a"), waiting: true });
   for (const text of ["b", "c", "d"]) {
-    widgets.push(booklet.next);
     booklet.set("waiting", true);
     expect(inView()).toEqual(["", ""]);
     booklet.turn(next(text), false);
     expect(inView()).toEqual([text, text]);
   }
-  widgets.push(booklet.next);
   expect(widths).toEqual([200, 200, 200, 200]);
   booklet.refresh();
   expect(inView()).toEqual(["d", "d"]);

@@ -22,7 +22,6 @@ const column = (alias: string): Props => ({
   },
 });
 afterEach(() => {
-  walk.destroy();
   updated = [];
 });
 const names = () => (walk.children ?? []).map(({ alias, idx, next }) => `${alias}${idx}${next?.alias ?? ""}`).join(" ");

@@ -1,23 +1,16 @@
 import "../../../css/mapped.css";
 import "../../../css/dials.css";
-import { afterEach, expect, test } from "vitest";
-import type { Obj } from "../../core/Obj";
+import { expect, test } from "vitest";
 import { List } from "../mapped/List";
 import { FishEyeContainer } from "./FishEyeContainer";
 
 const items = (count: number) => Array.from({ length: count }, (_, did) => ({ did, n: `Page "${did}"` }));
 
-let made: Obj[] = [];
 function show(): FishEyeContainer {
   const container = new FishEyeContainer({ placeholder: document.body.appendChild(document.createElement("div")) });
   container.render();
-  made.push(container);
   return container;
 }
-afterEach(() => {
-  for (const one of made) one.destroy();
-  made = [];
-});
 
 /** The dots that can be seen from the left to the right end, and which buttons are enabled. */
 function state({ fishEyeList: list, children }: FishEyeContainer) {
@@ -82,7 +75,6 @@ test("dots far from the ends of a long strip are there when they come into view"
 
 test("each item that is selected in the source list gets a dot", async () => {
   const source = new List({ id: "obList", items: items(20) });
-  made.push(source);
   const container = show();
   for (let index = 0; index < 12; index++) source.singleSelect(index);
   source.clearSelect();

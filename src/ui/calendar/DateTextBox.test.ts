@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mouse } from "../../widgets/dnd/mouse";
 import { EditorStepper } from "../steppers/EditorStepper";
 import { NumStepperContentProvider } from "../steppers/NumStepperContentProvider";
@@ -18,10 +18,6 @@ const pressDay = (day: number) =>
   cal().processEvent([...cal().dayView.querySelectorAll('[m="0"]')].find((cell) => cell.textContent === `${day}`));
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 2, 7, 10), toFake: ["Date"] }));
-afterEach(() => {
-  box?.destroy();
-  vi.useRealTimers();
-});
 
 test("a day in the calendar fills the box and closes the calendar; the icon opens and closes it", async () => {
   const changed = vi.fn();

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { scriptClass } from "../../core/classes";
 import { Widget } from "../../widgets/Widget";
 import { Calendar } from "./Calendar";
@@ -33,10 +33,6 @@ const marked = (calendar: Calendar) =>
   [...calendar.dayView.querySelectorAll(".selected")].map((cell) => cell.textContent).join(" ");
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 2, 7, 10) }));
-afterEach(() => {
-  for (const calendar of calendars.splice(0)) calendar.destroy();
-  vi.useRealTimers();
-});
 
 test.each([
   ["a Sunday that begins the week", 3, 2026, 1, 0, 31],

@@ -1,5 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { all } from "../../core/registry";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../../host/page";
 import { Button } from "../../widgets/touch/controls";
 import { wait } from "../../widgets/touch/fingers";
@@ -26,11 +25,6 @@ beforeEach(() => {
     .zorvquib-Editor-titlebar { height: 60px; overflow: hidden }
     .zorvquib-Editor-buttons { height: 50px; overflow: hidden }`;
   document.head.append(style);
-});
-afterEach(() => {
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
-  style.remove();
-  delete page.zorvApp;
 });
 
 /** A dialog on show, and what it last told of its size. */

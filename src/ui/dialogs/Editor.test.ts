@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { Box } from "../../widgets/boxes";
 import { mouse } from "../../widgets/dnd/mouse";
@@ -21,12 +20,6 @@ beforeEach(() => {
     .zorvquib-Editor-curtain { position: absolute; top: 0; left: 0; display: none }
     .zorvquib-Editor-title, .edt-title-btn { height: 20px }`;
   document.head.append(style);
-});
-afterEach(() => {
-  vi.restoreAllMocks();
-  for (const id in all) if (all[id] instanceof Box || all[id] instanceof Editor) all[id].destroy();
-  style.remove();
-  delete page.zorvApp;
 });
 
 const editorWith = (props: object): any =>

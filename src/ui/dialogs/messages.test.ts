@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { basicMessages } from "./basicMessages";
@@ -8,11 +8,6 @@ import { webMessages } from "./webMessages";
 beforeEach(() => {
   page.zorvApp = { localeId: "1033", openPage: vi.fn(), showDialog: vi.fn(), showToastNotification: vi.fn() };
   vi.useFakeTimers();
-});
-afterEach(() => {
-  vi.useRealTimers();
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
-  delete page.zorvApp;
 });
 
 const buttonsOf = (editor: any): HTMLElement[] => [...editor.buttonNode.querySelectorAll(".zorvquib-Button")];

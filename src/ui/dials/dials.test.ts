@@ -1,6 +1,6 @@
 import "../../../css/mapped.css";
 import "../../../css/dials.css";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Props } from "../../core/classes";
 import { zorvquib } from "../../core/root";
 import "../../widgets/Label";
@@ -18,10 +18,6 @@ function show(props: Props = {}, Class: new (props: Props) => any = Dial): Dial 
   dial.render();
   return (shown = dial);
 }
-afterEach(() => {
-  shown?.destroy();
-  shown = undefined;
-});
 
 /** Pixels from the middle of the box down to that of the items' range. */
 function offset({ scrollboxNode, itemsContainerNode, listMapper }: Dial, first: number, last = first): number {

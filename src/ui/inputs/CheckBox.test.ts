@@ -1,12 +1,7 @@
-import { afterEach, expect, test } from "vitest";
-import { all } from "../../core/registry";
+import { expect, test } from "vitest";
 import { CheckBox } from "./CheckBox";
 import { ImageCheckBox } from "./ImageCheckBox";
 import { RadioButton } from "./RadioButton";
-
-afterEach(() => {
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
-});
 
 test.each([
   [CheckBox, [true, false]],

@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { all } from "../../core/registry";
 import { wait } from "../../widgets/touch/fingers";
 import { EditableLabel } from "./EditableLabel";
 
@@ -9,9 +8,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
   elsewhere = document.body.appendChild(document.createElement("button"));
   elsewhere.textContent = "Elsewhere";
-});
-afterEach(() => {
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
 });
 
 function shown(props: object): any {

@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { all } from "../../core/registry";
 import { Box } from "../../widgets/boxes";
 import { wait } from "../../widgets/touch/fingers";
 import { TextArea } from "./TextArea";
@@ -14,9 +13,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
   elsewhere = document.body.appendChild(document.createElement("button"));
   elsewhere.textContent = "Elsewhere";
-});
-afterEach(() => {
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
 });
 
 /** A box on the page, and the values that it told of; those that were not typed stand in brackets. */

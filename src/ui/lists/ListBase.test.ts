@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
 import { _HasLingeringListSelections } from "./_HasLingeringListSelections";
@@ -15,11 +15,6 @@ class TooltipList extends mix(WebList, _HasListTooltip) {
   override useRichTooltip = true;
   override tooltipCss = { leftCssClass: "left", rightCssClass: "right" };
 }
-
-afterEach(() => {
-  delete page.zorvApp;
-  vi.useRealTimers();
-});
 
 const named = (text: string) => [...text].map((n) => ({ n }));
 const nodes = (list: ListBase) => [...list.itemsContainerNode!.children] as HTMLElement[];

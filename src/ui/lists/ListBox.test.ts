@@ -1,5 +1,5 @@
 import "../../../css/lists.css";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { Props } from "../../core/classes";
 import { EnumReadystate } from "../../core/loader";
 import { ButtonList, ButtonListHoriz } from "./ButtonList";
@@ -8,11 +8,7 @@ import type { ListBase } from "./ListBase";
 import { ListBox } from "./ListBox";
 import { ListBoxHoriz } from "./ListBoxHoriz";
 import { SelectBox } from "./SelectBox";
-import { show, shown } from "./showList";
-
-afterEach(() => {
-  vi.useRealTimers();
-});
+import { show } from "./showList";
 
 const rows = (count: number) => Array.from({ length: count }, (_, v) => ({ v: v ? v : "u;", n: `Row ${v}` }));
 const selected = (list: ListBase) => Object.keys(list.selectedIndices).join();
@@ -166,14 +162,17 @@ test("a disabled radio list has disabled inputs, also in the rows to come", () =
 test("items show their names, whatever characters they hold", () => {
   const n = `R&D "<b>x</b>"`;
   const items = [{ n, v: `"><i>` }];
-  const texts = [ListBox, ButtonList, RadioList, SelectBox].map((List) => {
-    const node = show(new List({ items, itemTitleField: "n", showItemTooltip: true }))._getItemNode(0)!;
-    return [(node as HTMLInputElement).type === "button" ? (node as HTMLInputElement).value : node.textContent];
+  const lists = [ListBox, ButtonList, RadioList, SelectBox].map((List) =>
+    show(new List({ items, itemTitleField: "n", showItemTooltip: true })),
+  );
+  const texts = lists.map((list) => {
+    const node = list._getItemNode(0) as HTMLInputElement;
+    return node.type === "button" ? node.value : node.textContent;
   });
-  expect(texts).toEqual([[n], [n], [n], [n]]);
-  const { value, title } = shown.at(-1)!._getItemNode(0) as HTMLOptionElement;
+  expect(texts).toEqual([n, n, n, n]);
+  const { value, title } = lists[3]!._getItemNode(0) as HTMLOptionElement;
   expect([value, title]).toEqual([`"><i>`, n]);
-  expect(shown.at(-2)!.domNode!.querySelector("label")!.title).toBe(n);
+  expect(lists[2]!.domNode!.querySelector("label")!.title).toBe(n);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import "../../widgets/touch/touchScreen";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
@@ -13,10 +13,8 @@ import { SimpleList } from "./SimpleList";
 @scriptClass("test.FetchingList")
 class FetchingList extends mix(SimpleList, _IsIncFetchTouchList) {}
 
-const shown: SimpleList[] = [];
 /** A list at the top left with rows of 50 pixels. */
 function show<L extends SimpleList>(list: L): L {
-  shown.push(list);
   list.cssText = "position:absolute;left:0;top:0;width:200px;line-height:50px";
   list.placeholder = document.body.appendChild(document.createElement("i"));
   list.render();
@@ -26,13 +24,6 @@ const rows = (count: number, from = 0) =>
   Array.from({ length: count }, (_, n) => ({ n: `Row ${from + n}`, v: from + n }));
 const looks = (list: SimpleList) =>
   [...list.itemsContainerNode!.children].map((node) => (node.classList.contains("selected") ? "x" : "-")).join("");
-
-const keptAlert = zorvquib.alert;
-afterEach(() => {
-  for (const list of shown.splice(0)) list.destroy();
-  delete page.zorvApp;
-  zorvquib.alert = keptAlert;
-});
 
 test("a tap selects, a swipe scrolls", async () => {
   const list = show(new SimpleList({ items: rows(20), height: "300px" }));

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { Obj, type ObjEvent } from "../../core/Obj";
 import { _ListSelections } from "./_ListSelections";
@@ -12,20 +12,14 @@ class Selections extends mix(Obj, _ListSelections) {
   };
 }
 
-const made: Selections[] = [];
 /** A list of ten items, selected as given. What happens from here on is heard. */
 function list(selected: number[] = [], props: Props = {}): Selections {
   const items = Array.from({ length: 10 }, (_, v) => ({ v, n: `Item ${v}` }));
   const it = new Selections({ items, heard: [], ...props });
   it.select(selected, true);
-  made.push(it);
   return it;
 }
 const indices = (it: Selections) => Object.keys(it.selectedIndices).map(Number);
-
-afterEach(() => {
-  for (const it of made.splice(0)) it.destroy();
-});
 
 const multi = { multiSelect: true };
 const all = { ...multi, allIdx: 0, items: [..."abcde"] };
@@ -126,7 +120,6 @@ test("a configured selection is there from the start, without events", () => {
   ];
   for (const [props, selected, item] of cases) {
     const it = new Selections({ items, heard: [], ...props });
-    made.push(it);
     expect([indices(it), props.selectedIndices ? null : it.selectedItem, it.heard]).toEqual([selected, item, []]);
   }
   expect(given).toEqual({ 0: true });

@@ -1,5 +1,5 @@
 import "../../../css/mapped.css";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
@@ -18,18 +18,12 @@ const rows = (count: number, name = "Row") =>
   Array.from({ length: count }, (_, tzlid) => ({ tzlid, n: `${name} ${tzlid}` }));
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-let shown: ListBase2[] = [];
 function show<L extends ListBase2 = List>(props: Props, Class: new (props: Props) => L = List as any): L {
   const placeholder = document.body.appendChild(document.createElement("div"));
   const list = new Class({ cssText: "height:200px;width:300px;font:16px/24px sans-serif", ...props, placeholder });
   list.render();
-  shown.push(list);
   return list;
 }
-afterEach(() => {
-  for (const list of shown) list.destroy();
-  shown = [];
-});
 
 const isRendered = (list: ListBase2, index: number) => list.ctxtBuilder!.itemStatus[index] === 1;
 const rendered = (list: ListBase2) => list.items!.map((_, index) => index).filter((index) => isRendered(list, index));

@@ -1,5 +1,5 @@
 import "../../../css/mapped.css";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { scriptClass } from "../../core/classes";
 import { mouse } from "../../widgets/dnd/mouse";
 import { Label } from "../../widgets/Label";
@@ -35,7 +35,6 @@ beforeEach(() => {
   tree.render();
   events = [];
 });
-afterEach(() => tree.destroy());
 
 const nameOf = (list: any) => (list === tree ? "tree" : list.text?.slice(0, 2).trim());
 const nodes = (list: any = tree): TreeNode[] => list.ctxtBuilder!.itemWidgets!;

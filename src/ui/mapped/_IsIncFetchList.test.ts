@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { zorvquib } from "../../core/root";
 import { _IsIncFetchList } from "./_IsIncFetchList";
@@ -15,7 +15,6 @@ class FetchingList extends mix(List, _IsIncFetchList) {
 
 const rows = (count: number) => Array.from({ length: count }, (_, n) => ({ n: `Row ${n}` }));
 let list: FetchingList;
-afterEach(() => list.destroy());
 
 function show(total: number) {
   const source = { hasNext: () => list.items!.length < total, next: vi.fn() };

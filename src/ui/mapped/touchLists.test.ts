@@ -1,6 +1,6 @@
 import "../../widgets/touch/touchScreen";
 import "../../../css/mapped.css";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { finger, wait } from "../../widgets/touch/fingers";
 import { List } from "./List";
 
@@ -13,7 +13,6 @@ function show(props: object, Class = List): List {
   list.render();
   return list;
 }
-afterEach(() => list.destroy());
 
 const itemMarkupFunction = ({ n, tzlid }: any) => `<p style="margin:0;height:${tzlid < 50 ? 30 : 50}px">${n}</p>`;
 

@@ -1,12 +1,11 @@
 import "../../../css/lists.css";
 import "../../../css/menus.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { mix } from "../../core/classes";
 import { all } from "../../core/registry";
 import { Container } from "../../widgets/Container";
 import { wait } from "../../widgets/touch/fingers";
-import { touchManager } from "../../widgets/touch/touchManager";
 import { _HasMenuPopup } from "./_HasMenuPopup";
 import { EditorConfig } from "./EditorConfig";
 import { Menu } from "./Menu";
@@ -41,9 +40,6 @@ beforeEach(() => {
   ran = [];
   host = new Host({ placeholder: document.body.appendChild(document.createElement("i")), cssText: "left:20px" });
   host.render();
-});
-afterEach(() => {
-  for (const id in all) if (all[id] !== touchManager) all[id]?.destroy();
 });
 
 function open(config: any): any {

@@ -1,5 +1,5 @@
 import "../../widgets/touch/touchScreen";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mouse } from "../../widgets/dnd/mouse";
 import { finger, wait } from "../../widgets/touch/fingers";
 import { DateStepperContentProvider } from "./DateStepperContentProvider";
@@ -64,7 +64,6 @@ const centerOf = (node: Element): [number, number] => {
 };
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
 
 test("the mouse steps once, or again and again while it is held, until the stepper goes", async () => {
   const stepper = show(Stepper);

@@ -1,11 +1,10 @@
 import "../../../css/lists.css";
 import "../../../css/menus.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
 import { wait } from "../../widgets/touch/fingers";
-import { touchManager } from "../../widgets/touch/touchManager";
 import { MenuConfig } from "../menus/MenuConfig";
 import { Tab } from "./Tab";
 import { TabStrip } from "./TabStrip";
@@ -19,10 +18,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
   document.body.style.cssText = "height:600px;margin:0";
   told = [];
-});
-afterEach(() => {
-  for (const id in all) if (all[id] !== touchManager) all[id]?.destroy();
-  delete page.zorvApp;
 });
 
 /** Tabs of 100 pixels; 300 of them are in view. */

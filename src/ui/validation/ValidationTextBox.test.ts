@@ -1,8 +1,7 @@
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Obj } from "../../core/Obj";
-import { all } from "../../core/registry";
 import { wait } from "../../widgets/touch/fingers";
 import { EditorTextBox } from "./EditorTextBox";
 import { ValidationTextBox } from "./ValidationTextBox";
@@ -17,9 +16,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
   elsewhere = document.body.appendChild(document.createElement("button"));
   elsewhere.textContent = "Elsewhere";
-});
-afterEach(() => {
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
 });
 
 function shown(Class: any, props: object): any {

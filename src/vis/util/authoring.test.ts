@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { publish, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import {
@@ -12,12 +12,7 @@ import {
   selectPropertyPanel,
 } from "./authoring";
 
-let app: any;
-beforeEach(() => {
-  app = page.zorvApp;
-});
 afterEach(() => {
-  page.zorvApp = app;
   delete zorvquib.qx.ui.DatasetUnitMenuUtils;
 });
 

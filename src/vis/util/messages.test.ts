@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { ref } from "../../core/registry";
 import { page } from "../../host/page";
 import "../../widgets/Label";
@@ -7,14 +7,6 @@ import { getVisEmptyMsg, getVisEmptyMsgControls, renderWidgetErrorRSD, translate
 
 const { EMPTY_DATA, NO_DATASET, AE_ERROR } = VisEnum.SERVER_JSON_ERROR_TYPE;
 const UNSAFE = "<img id=unsafe> & {@id}";
-
-let app: any;
-beforeEach(() => {
-  app = page.zorvApp;
-});
-afterEach(() => {
-  page.zorvApp = app;
-});
 
 /** Renders what stands for the error, and answers the element. */
 function show(errorType: number, visName?: string): HTMLElement {

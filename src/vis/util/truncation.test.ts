@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import {
   splitTokenIfTooLong,
   splitWordIfTooLong,
@@ -15,7 +15,6 @@ beforeEach(() => {
     (text) => ({ width: [...text].reduce((sum, c) => sum + (c === "i" ? 2 : c === "W" ? 20 : 10), 0) }) as TextMetrics,
   );
 });
-afterEach(() => vi.restoreAllMocks());
 
 describe("words", () => {
   const cases: [what: string, text: string, max: number, lines: number | undefined, shown: string][] = [

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import "../../../css/mouse.css";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
@@ -55,10 +55,6 @@ const avatar = () => document.querySelector<HTMLElement>(".zorvquib-dnd-avatar")
 beforeEach(() => {
   calls = [];
   shown = [];
-});
-afterEach(() => {
-  for (const one of shown) one.destroy();
-  delete (globalThis as any).zorvApp;
 });
 
 test("the third move with the button down starts a drag", async () => {

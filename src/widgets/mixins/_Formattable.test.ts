@@ -1,6 +1,5 @@
-import { afterEach, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { Widget } from "../Widget";
 import { _Formattable } from "./_Formattable";
 
@@ -10,10 +9,6 @@ class Unit extends mix(Widget, _Formattable) {
   override formatHandlers: any = { domNode: ["T", "z-index"] };
   domNodeCssText?: string;
 }
-
-afterEach(() => {
-  for (const id in all) all[id]?.destroy();
-});
 
 const textOf = (formats: object, props: object, more?: object) =>
   new Unit({ formatHandlers: { domNode: props }, ...more }).buildCSSFormatString("domNode", formats);

@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { Box } from "../boxes";
 import { Label } from "../Label";
 import { _HasEllipsis } from "./_HasEllipsis";
@@ -34,9 +33,6 @@ beforeEach(() => {
   probe.textContent = "m".repeat(100);
   const spacing = 10 - probe.getBoundingClientRect().width / 100;
   document.body.innerHTML = `<style>body { font: 10px/10px monospace; letter-spacing: ${spacing}px }</style>`;
-});
-afterEach(() => {
-  for (const id in all) all[id]?.destroy();
 });
 
 test.each([

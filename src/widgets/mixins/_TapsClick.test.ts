@@ -1,17 +1,12 @@
 import "../touch/touchScreen";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { Label } from "../Label";
 import { finger } from "../touch/fingers";
 import { _TapsClick } from "./_TapsClick";
 
 @scriptClass("test.TappedLabel")
 class TappedLabel extends mix(Label, _TapsClick) {}
-
-afterEach(() => {
-  for (const id in all) all[id]?.destroy();
-});
 
 test("a tap clicks once, a finger that moves on doesn't, and no mouse events follow but on inputs", async () => {
   vi.stubGlobal("zorvApp", { isTouchApp: () => true });

@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { EnumReadystate } from "../../core/loader";
 import { Obj } from "../../core/Obj";
-import { all } from "../../core/registry";
 import { Box } from "../boxes";
 import { Label } from "../Label";
 import { _CanHandleTwoClicks } from "./_CanHandleTwoClicks";
@@ -45,12 +44,6 @@ const show = <T extends { render(): unknown }>(widget: T): T => {
 beforeEach(() => {
   vi.useFakeTimers();
 });
-afterEach(() => {
-  vi.useRealTimers();
-  for (const id in all) all[id]?.destroy();
-  document.body.textContent = "";
-});
-
 test("a veil shows while the server keeps the definition waiting for more than 1200 ms", () => {
   const defn = new Obj();
   const unit = show(new Unit({ defn }));

@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { Container } from "../Container";
 import { mouse } from "../dnd/mouse";
 import { _HasPopup } from "../mixins/_HasPopup";
@@ -38,10 +37,6 @@ beforeEach(() => {
   outside = document.createElement("input");
   outside.style.cssText = "position:absolute;left:300px;top:300px";
   document.body.append(outside);
-});
-afterEach(() => {
-  vi.useRealTimers();
-  for (const id in all) if (all[id] !== touchManager) all[id]?.destroy();
 });
 
 test("a popup closes when the pointer stays away, and only then", async () => {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import "../../../css/mouse.css";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { mouse } from "../dnd/mouse";
@@ -25,10 +25,6 @@ function show(props: Props = {}): List {
   shown.render();
   return shown;
 }
-afterEach(() => {
-  shown.destroy();
-  delete (globalThis as any).zorvApp;
-});
 
 /** Scrolls and waits until the page has told. */
 async function scrollTo(list: List, top: number, left = 0): Promise<void> {

@@ -1,5 +1,5 @@
 import "./touchScreen";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
 import type { Widget } from "../Widget";
@@ -51,11 +51,6 @@ const told = () => heard.splice(0).join(" ");
 beforeEach(() => {
   vi.useFakeTimers();
   [heard, last, pads] = [[], {}, []];
-});
-afterEach(() => {
-  vi.useRealTimers();
-  for (const one of pads) one.destroy();
-  vi.unstubAllGlobals();
 });
 
 test("a quick touch taps, a long one doesn't, and a cancelled one neither", async () => {

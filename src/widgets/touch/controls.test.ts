@@ -1,7 +1,7 @@
 import "../touch/touchScreen";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
-import { all, ref } from "../../core/registry";
+import { ref } from "../../core/registry";
 import { Box } from "../boxes";
 import { finger, wait } from "../touch/fingers";
 import { _TouchGestures } from "./_TouchGestures";
@@ -11,11 +11,6 @@ import { Button } from "./controls";
 class Swiped extends mix(Box, _TouchGestures) {
   override touchSwipeBegin(): void {}
 }
-
-afterEach(() => {
-  vi.useRealTimers();
-  for (const id in all) all[id]?.destroy();
-});
 
 test("a still press of any length clicks once; a swipe goes to the widget around and leaves no glow", async () => {
   vi.useFakeTimers();

@@ -1,5 +1,5 @@
 import "./touchScreen";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Widget } from "../Widget";
 import { _HasScrollbox } from "./_HasScrollbox";
@@ -29,14 +29,11 @@ class BoxList extends mix(Widget, _HasScrollbox) {
   override markupSlots = slots;
 }
 
-let shown: Widget;
 function show<W extends Widget>(widget: W): W {
-  shown = widget;
   widget.placeholder = document.body.appendChild(document.createElement("div"));
   widget.render();
   return widget;
 }
-afterEach(() => shown.destroy());
 
 test("the small scroller follows the finger, flings, rebounds and lets go when it is unrendered", async () => {
   const list = show(new TouchList());

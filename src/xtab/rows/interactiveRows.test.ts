@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { page } from "../../host/page";
 import type { Cell } from "./cell";
 import { groupWidths, tableWidths } from "./columnWidths";
@@ -7,10 +7,6 @@ import { stackRows } from "./rowTypes";
 import { XtabCP } from "./XtabCP";
 import { XtabOnDemandCP } from "./XtabOnDemandCP";
 import { XtabVACP } from "./XtabVACP";
-
-afterEach(() => {
-  (page as any).zorvMobileApp = undefined;
-});
 
 const metrics = (count: number, tg = false) => ({
   tg,

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { scriptClass } from "../../core/classes";
 import { Container } from "../../widgets/Container";
 import type { Cell } from "../rows/cell";
@@ -73,11 +73,6 @@ beforeEach(() => {
   const style = document.createElement("style");
   style.textContent = "td { padding: 0; height: 20px; box-sizing: border-box; font-size: 10px }";
   document.head.replaceChildren(...document.head.children, style);
-});
-afterEach(() => {
-  grid.destroy();
-  document.head.lastElementChild!.remove();
-  vi.useRealTimers();
 });
 
 test("only the pages in view are written; those above are held by an empty row", () => {
