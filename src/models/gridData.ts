@@ -50,7 +50,10 @@ export interface GridData {
   egt?: unknown;
   /** The unit's data is not here yet: plug-in visualizations ask the server for it before they draw. */
   nsj?: unknown;
-  /** Visualization properties; each widget defines and reads its own. */
+  /**
+   * What the report saves for its widget, the visualization properties. Each widget declares its own, with a comment for
+   * each member, beside the code that reads them: see `SavedHeatMap` in `src/heatmap/data/properties.ts`.
+   */
   vp?: Record<string, any>;
   /** Copied onto the widget as they stand. */
   extProps?: Record<string, any>;

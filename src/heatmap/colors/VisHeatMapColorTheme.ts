@@ -1,5 +1,6 @@
 import { publish } from "../../core/root";
 import type { HeatMapData } from "../data/_HasHeatMapData";
+import type { SavedHeatMap } from "../data/properties";
 import {
   convertFixedValueToBandString,
   convertFixedValueToBlendString,
@@ -138,9 +139,9 @@ export class ColorTheme {
    * Makes colours along the range of those that stand at fixed values (`abs`), and puts them in the visualization
    * properties. Nothing changes when the grid has no numbers of their metric.
    */
-  convertAbsoluteToBlend(map: HeatMapData, properties: Record<string, any>): void {
+  convertAbsoluteToBlend(map: HeatMapData, properties: SavedHeatMap): void {
     this.useDefault = false;
-    const saved = readAbsoluteColors(properties.abs);
+    const saved = readAbsoluteColors(properties.abs!);
     if (!saved) return;
     if ([this.min, this.max, this.initMin, this.initMax].some(Number.isNaN)) {
       const { min, max } = getMaxMinByMetricID(map.model!, saved.id);

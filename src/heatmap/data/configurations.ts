@@ -4,12 +4,12 @@
  */
 import type { HeatMapData } from "./_HasHeatMapData";
 import { resetDeletedList } from "./deletedItems";
-import { loadSavedColors } from "./properties";
+import { loadSavedColors, type SavedHeatMap } from "./properties";
 
 function useSavedColors(map: HeatMapData): boolean {
   const { colorTheme, model } = map;
   if (!colorTheme.useDefault) return false;
-  const { blc } = model!.vp ?? {};
+  const { blc }: SavedHeatMap = model!.vp ?? {};
   colorTheme.isBlend = !blc || blc === "true";
   loadSavedColors(map);
   return true;

@@ -1,6 +1,7 @@
 /** The metrics among the value columns: their names, and which of them give the rectangles size and colour. */
 import type { GridData, HeaderCell, TitleElement } from "../../models/gridData";
 import type { HeatMapData } from "./_HasHeatMapData";
+import type { SavedHeatMap } from "./properties";
 
 /** How the values of several rows or entities become one. Others than these act as `Sum`. */
 export const Aggregation = { Sum: 0, Avg: 1, Cnt: 2, Max: 3, Min: 4, GeoAvg: 5 } as const;
@@ -84,13 +85,13 @@ export function selectMetrics(map: HeatMapData): void {
 
 /** Reads how each metric is summed up, and the limits of the colour range. */
 export function readAggregationSettings(map: HeatMapData): void {
-  const properties = map.model!.vp ?? {};
+  const saved: SavedHeatMap = map.model!.vp ?? {};
   const id = map.props.colorMetricID;
   map.aggFunctions = map.metricArray
     .slice(0, -1)
-    .map((metric) => Number.parseInt(properties[`agf${metric}`], 10) || Aggregation.Sum);
-  const isLimited = id !== NO_METRIC && properties[`mle${id}`] === "true";
-  const limit = (key: string) => (isLimited ? Number.parseFloat(properties[key + id]) : Number.NaN);
+    .map((metric) => Number.parseInt(saved[`agf${metric}`] ?? "", 10) || Aggregation.Sum);
+  const isLimited = id !== NO_METRIC && saved[`mle${id}`] === "true";
+  const limit = (key: "mlma" | "mlmi") => (isLimited ? Number.parseFloat(saved[`${key}${id}`] ?? "") : Number.NaN);
   map.mlmax = limit("mlma");
   map.mlmin = limit("mlmi");
 }

@@ -1,9 +1,48 @@
-/** The visualization properties, whose values are texts, and what the map makes of them. */
+/** What a report saves for its heat map, and what the map makes of it. */
 import { VisHeatMapColorTheme } from "../colors/VisHeatMapColorTheme";
 import type { HeatMapData } from "./_HasHeatMapData";
 import { type DeletedList, parseDeletedList } from "./deletedItems";
 
-/** What the visualization properties say, and what the user changed since. */
+/**
+ * What a report saves for its heat map: `vp` of the grid data. All values are texts, flags are "true" or "false", and
+ * colours are decimal numbers with red in the high byte. An absent member has its default.
+ */
+export interface SavedHeatMap {
+  /** Ids of the metrics that give size and colour, "size,colour"; "--" is none. By default the first two. */
+  ml?: string;
+  /** See `Layout`: "0" (the default), "1" or "2". */
+  la?: string;
+  /** Labels: "On" (the default), "Off", or "Proportional" for some that fill their rectangles. */
+  lb?: string;
+  /** Labels show metric values beside the names. */
+  mv?: string;
+  /** The legend shows, unless one is there and neither is "true". */
+  lg?: string;
+  showLegend?: string;
+  /** The info box offers to delete. */
+  ed?: string;
+  /** The deleted leaves, as XML; see `parseDeletedList`. */
+  dl?: string;
+
+  /** Colours blend into each other (the default) instead of standing in bands. */
+  blc?: string;
+  /** Stops of the blend, "position,colour,…", with positions from 0 to 1. */
+  gradientColors?: string;
+  /** Bands, "start,end,colour,direction,…". */
+  bandColors?: string;
+  /** With `rlp` "false": stops and bands at values of a metric, as XML. They take the place of the two above. */
+  abs?: string;
+  rlp?: string;
+
+  /** By metric id, how its values are summed up; see `Aggregation`. */
+  [aggregation: `agf${string}`]: string | undefined;
+  /** By metric id, whether the colour range has limits, and its highest and lowest value. */
+  [isLimited: `mle${string}`]: string | undefined;
+  [highest: `mlma${string}`]: string | undefined;
+  [lowest: `mlmi${string}`]: string | undefined;
+}
+
+/** What the saved properties say, and what the user changed since. */
 export interface HeatMapProps {
   /** Metric ids; absent until the first columns are taken for them. */
   sizeMetricID?: string;
@@ -46,7 +85,7 @@ const LABEL_SIZES = new Map([
 
 /** Gives the map its `props` and a new colour theme. */
 export function readVisualizationProperties(map: HeatMapData): void {
-  const saved = map.model!.vp ?? {};
+  const saved: SavedHeatMap = map.model!.vp ?? {};
   const props = (map.props = defaultProps());
   map.userDefinedThresholdForNonFlashMode = map.hasUserThreshold(false);
   map.userDefinedThresholdForFlashMode = map.hasUserThreshold(true);
@@ -59,7 +98,7 @@ export function readVisualizationProperties(map: HeatMapData): void {
   props.showMetricValues = saved.mv === "true";
   const metrics = String(saved.ml ?? "").split(",");
   if (metrics.length > 1) [props.sizeMetricID, props.colorMetricID] = metrics;
-  props.labelSize = LABEL_SIZES.get(saved.lb) ?? 0;
+  props.labelSize = LABEL_SIZES.get(saved.lb ?? "") ?? 0;
   if (saved.lg || saved.showLegend) props.showLegend = saved.lg === "true" || saved.showLegend === "true";
   // Writes colours for the range into the properties, which are read after it.
   if (saved.rlp === "false" && saved.abs) theme.convertAbsoluteToBlend(map, saved);
@@ -70,7 +109,7 @@ export function readVisualizationProperties(map: HeatMapData): void {
 
 /** The theme takes the saved colours, as far as there are any, in place of the default ones. */
 export function loadSavedColors({ colorTheme, model }: HeatMapData): void {
-  const { gradientColors, bandColors } = model!.vp ?? {};
+  const { gradientColors, bandColors }: SavedHeatMap = model!.vp ?? {};
   if (gradientColors) colorTheme.createBlendDataProviderFromString(gradientColors);
   if (bandColors) colorTheme.createBandDataProviderFromString(bandColors);
   colorTheme.useDefault = false;
