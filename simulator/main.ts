@@ -59,23 +59,17 @@ function fitDevice(): void {
 }
 
 function showReports(): void {
-  const styles = new Map<string, Node[]>();
-  for (const { id, title, style, script } of samples) {
+  const kinds = new Map<string, Node[]>();
+  for (const { id, title, kind = "" } of samples) {
     const link = el("a", { href: `?report=${id}` }, title);
     link.dataset.id = id;
     link.onclick = (event) => {
       event.preventDefault();
       phone.change({ report: id, style: "" });
     };
-    const group = script ? "Framework" : style;
-    styles.set(group, [...(styles.get(group) ?? []), link]);
+    kinds.set(kind, [...(kinds.get(kind) ?? []), link]);
   }
-  const nameOf = (style: string) =>
-    style
-      .replace(/Ajax|Android|Visualization|Style/g, "")
-      .replace(/(?<=[a-z])(?=[A-Z])/g, " ")
-      .trim();
-  byId("reports").append(...[...styles].flatMap(([style, links]) => [el("h2", {}, nameOf(style)), ...links]));
+  byId("reports").append(...[...kinds].flatMap(([kind, links]) => [el("h2", {}, kind), ...links]));
 }
 
 const MOST_CALLS = 500;

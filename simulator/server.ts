@@ -24,29 +24,46 @@ function fileFor(path: string): string | undefined {
 }
 
 /** Scripts that are compiled when a page asks for them. */
-const SCRIPTS = new Map([
-  ["/main.js", "simulator/main.ts"],
-  ["/gallery.js", "simulator/gallery/gallery.ts"],
-  ["/barList.js", "simulator/barList.ts"],
-  ["/html/heatmapMockup.js", "simulator/heatmapMockup.ts"],
-]);
+const SCRIPTS: Record<string, string> = {
+  "/main.js": "simulator/main.ts",
+  "/gallery.js": "simulator/gallery/gallery.ts",
+  "/barList.js": "simulator/barList.ts",
+  "/html/heatmapMockup.js": "simulator/heatmapMockup.ts",
+};
+/** Address → the compiled script and, under its own address, its source map. */
+const compiled = new Map<string, Promise<string>>();
 
-async function buildScript(file: string): Promise<string> {
-  const { outputFiles } = await build({
-    entryPoints: [file],
-    bundle: true,
-    write: false,
-    sourcemap: "inline",
-    target: "es2022",
-    loader: { ".csv": "text" },
-    tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
-  });
-  return outputFiles[0]!.text;
+/** To be called when the simulator's own files have changed. */
+export const forgetScripts = () => compiled.clear();
+
+function compile(path: string): Promise<string> | undefined {
+  const script = path.replace(/\.map$/, "");
+  if (!compiled.has(path) && SCRIPTS[script]) {
+    const files = build({
+      entryPoints: [SCRIPTS[script]],
+      bundle: true,
+      write: false,
+      outfile: script,
+      sourcemap: "linked",
+      target: "es2022",
+      loader: { ".csv": "text" },
+      tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
+    }).then(({ outputFiles: [map, code] }) => ({ map: map!.text, code: code!.text }));
+    compiled.set(
+      script,
+      files.then(({ code }) => code),
+    );
+    compiled.set(
+      `${script}.map`,
+      files.then(({ map }) => map),
+    );
+  }
+  return compiled.get(path);
 }
 
 async function read({ pathname, search }: URL): Promise<string | Buffer | undefined> {
-  const script = SCRIPTS.get(pathname);
-  if (script) return buildScript(script);
+  const script = await compile(pathname);
+  if (script) return script;
   const file = fileFor(pathname);
   if (!file) return undefined;
   const content = readFileSync(file);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { heatMaps } from "../reports/heatMaps";
+import { heatMaps } from "../samples/heatMaps";
 import type { Simulator } from "./browser";
 import { isHeatMapDrawn, openPhone, phone } from "./onePhone";
 

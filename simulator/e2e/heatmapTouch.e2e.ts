@@ -2,9 +2,9 @@ import { expect, test } from "vitest";
 import rows from "../../node_modules/vega-datasets/data/flights-20k.json";
 import type { GridData } from "../../src/models/gridData";
 import type { Settings } from "../phone/settings";
-import { heatMaps } from "../reports/heatMaps";
 import type { Actions } from "../reports/pivot";
-import { modelOf, reports } from "../reports/samples";
+import { modelOf } from "../reports/SampleReport";
+import { heatMaps } from "../samples/heatMaps";
 import type { OpenOptions } from "./browser";
 import { type Fingers, useFingers } from "./fingers";
 import { measureFrames } from "./frames";
@@ -29,7 +29,7 @@ async function open(model: GridData, settings: Partial<Settings>, options?: Open
 
 /** The sample of countries, in which these can be acted upon. */
 const countries = (country: Actions = {}) =>
-  modelOf(reports.heatmap, { ...reports.heatmap.shape, actions: { country } });
+  modelOf(heatMaps.heatmap, { ...heatMaps.heatmap.shape, actions: { country } });
 
 /** Where the country's rectangle is in the web view. */
 const placeOf = (name: string) =>

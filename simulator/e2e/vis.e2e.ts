@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { modelOf, reports } from "../reports/samples";
+import { modelOf } from "../reports/SampleReport";
+import { heatMaps } from "../samples/heatMaps";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
 
 let simulator: Simulator;
 let phone: OpenPhone;
 const selector = { ck: "L1\u001EW1\u001ES1", ckey: "S1", tks: "W7\u001EW8", ct: 1 };
 const model: any = {
-  ...modelOf(reports.heatmap, { ...reports.heatmap.shape, actions: { country: { selector, drillsTo: ["year"] } } }),
+  ...modelOf(heatMaps.heatmap, { ...heatMaps.heatmap.shape, actions: { country: { selector, drillsTo: ["year"] } } }),
   visName: "BarListStyle",
   vp: { title: "Countries & people" },
 };

@@ -1,36 +1,7 @@
-/**
- * Shows the widgets in their states, inside the loader page and with the bundle that is there. To add widgets, list a
- * file of sections here.
- */
+/** Shows the widgets in their states, inside the loader page and with the bundle that is there. */
 import { el } from "../phone/el";
-import { basics } from "./basics";
-import { dialogs } from "./dialogs";
-import { dials } from "./dials";
-import { dragging } from "./dragging";
-import { fields } from "./fields";
-import { lists } from "./lists";
-import { mapped } from "./mapped";
-import { menus } from "./menus";
-import { pickers } from "./pickers";
-import { popups } from "./popups";
-import { pulldowns } from "./pulldowns";
-import { type Sample, type Section, zorvquib } from "./section";
-import { visualizations } from "./visualizations";
-
-const sections: Section[] = [
-  ...basics,
-  ...dragging,
-  ...popups,
-  ...dialogs,
-  ...fields,
-  ...pulldowns,
-  ...pickers,
-  ...lists,
-  ...mapped,
-  ...dials,
-  ...menus,
-  ...visualizations,
-];
+import { sections } from ".";
+import { type Sample, zorvquib } from "./section";
 
 const STYLE = `
   #gallery { position: absolute; inset: 0; overflow: auto; padding: 0 1rem 1rem; background: var(--surface) }

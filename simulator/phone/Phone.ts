@@ -1,4 +1,5 @@
-import { makeApp, makeTransport } from "./bridges";
+import { makeApp } from "./bridges";
+import { makeTransport } from "./bridges/transport";
 import { giveFinger } from "./finger";
 import type { DialogAnswer, Screen } from "./Screen";
 import { Server } from "./Server";
@@ -8,6 +9,8 @@ import { DEFAULTS, NEED_RESTART, type Settings } from "./settings";
 /** What the phone app shows: a visualization style and what the page needs to draw it. */
 export interface Report {
   id: string;
+  /** The heading under which the list shows it. */
+  kind?: string;
   title: string;
   style: string;
   /** Made anew for every rendering: the page changes what it is given. */

@@ -1,7 +1,7 @@
 /** A document that shows reports: its definition and its data, as the server sends them. */
 import { type DocumentAnswer, EnumRWUnitType } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
-import { modelOf, type SampleReport } from "./samples";
+import { modelOf, type SampleReport } from "./SampleReport";
 
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 export const LAYOUT = "L1";

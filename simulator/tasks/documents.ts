@@ -5,10 +5,10 @@ import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT } from "../reports/document";
 import { type Edit, enterValue } from "../reports/edits";
 import { drawBars } from "../reports/graph";
-import { grids } from "../reports/grids";
 import { type Shape, slice } from "../reports/pivot";
-import { modelOf, reports, type SampleReport } from "../reports/samples";
+import { modelOf, type SampleReport } from "../reports/SampleReport";
 import type { Table } from "../reports/table";
+import { reports } from "../samples";
 import { elementsOf, openedUnits } from "./reports";
 import { type Task, TaskError } from "./task";
 
@@ -35,7 +35,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
   const id: string = messageID ?? msgID ?? rwb?.split(" ")[0] ?? SAMPLES;
   let found = documents.get(id);
   if (!found) {
-    const units = id === SAMPLES ? Object.values<SampleReport>({ ...reports, ...grids }) : openedUnits(id);
+    const units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     found = { id, states: [units], stid: 0, tables: new Map(), submitted: new Map() };
     documents.set(id, found);
   }
@@ -279,7 +279,7 @@ export const documentTasks: Record<string, Task> = {
 
   browseElements({ attributeID, blockBegin = 1, blockCount = -1, searchPattern = "" }) {
     const isWanted = ({ id }: { id: string }) => id === attributeID;
-    const found = Object.values<SampleReport>(reports).find(({ table }) => table.attributes.some(isWanted));
+    const found = Object.values(reports).find(({ table }) => table.attributes.some(isWanted));
     if (!found) throw new TaskError(`The server knows no attribute "${attributeID}".`, 0);
     const pattern = searchPattern.toLowerCase();
     const all = elementsOf(found.table, attributeID).list.filter(({ n }) => n.toLowerCase().includes(pattern));

@@ -1,7 +1,9 @@
-/** The server's answers: task id → function. Each file of this folder holds the tasks of one subject. */
+/** The server's answers: task id → function. Each subject has a file, which a line here takes up. */
 import { documentTasks } from "./documents";
 import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-export const tasks = new Map<string, Task>(Object.entries({ ...session, ...reportTasks, ...documentTasks }));
+const subjects = [session, reportTasks, documentTasks];
+
+export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));

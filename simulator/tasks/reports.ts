@@ -3,8 +3,10 @@ import { OBJECT_TYPE } from "../../src/models/gridData";
 import { drillDown, move, sort } from "../reports/changes";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
-import { modelOf, reports, type SampleReport } from "../reports/samples";
+import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
+import { reports } from "../samples";
+import { grids } from "../samples/grids";
 import { type Task, TaskError } from "./task";
 
 interface ServedReport extends SampleReport {
@@ -16,7 +18,7 @@ interface ServedReport extends SampleReport {
   beside?: SampleReport[];
 }
 
-const plain = { ...reports.grid, visName: "" };
+const plain = { ...grids.grid, visName: "" };
 
 /** By object id: the samples, and plain grids that ask a prompt or have pages. */
 const served = new Map<string, ServedReport>(
@@ -207,7 +209,7 @@ export const reportTasks: Record<string, Task> = {
   RWGridDrillToReport({ nodeKey, drillPathKey, elementList }) {
     const report = Object.values(reports).find(({ k }) => k === nodeKey);
     if (!report) throw new TaskError(`The document has no unit "${nodeKey}".`, 0);
-    const { table, shape } = report as SampleReport;
+    const { table, shape } = report;
     return tell(start({ ...plain, table }, drillDown(table, shape, drillPathKey, elementList)));
   },
 

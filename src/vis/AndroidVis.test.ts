@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { modelOf, reports } from "../../simulator/reports/samples";
+import { modelOf } from "../../simulator/reports/SampleReport";
+import { heatMaps } from "../../simulator/samples/heatMaps";
 import { declare, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
 import { zorvquib } from "../core/root";
@@ -197,7 +198,7 @@ test("the grid data of another unit of the layout are found by its key", () => {
 });
 
 test("the grid data are read by position", () => {
-  const data = modelOf(reports.heatmap);
+  const data = modelOf(heatMaps.heatmap);
   const chart = make({ data });
   chart.update();
   const parser = chart.getDataParser();

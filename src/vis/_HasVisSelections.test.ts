@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { modelOf, reports } from "../../simulator/reports/samples";
+import { modelOf } from "../../simulator/reports/SampleReport";
+import { grids } from "../../simulator/samples/grids";
 import { mix, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
 import { page } from "../host/page";
@@ -153,7 +154,7 @@ test("the application hears of the selections when they are complete", () => {
 });
 
 test("highlighted cells of a grid are told with the headers around them", () => {
-  const data = linkGrid(modelOf(reports.grid));
+  const data = linkGrid(modelOf(grids.grid));
   const docModel: any = new Obj({ getCGBMap: () => undefined });
   const model = new DocXtabModel({ docModel });
   model.set("data", data);

@@ -2,11 +2,11 @@
 import cars from "../../node_modules/vega-datasets/data/cars.json";
 import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
 import movies from "../../node_modules/vega-datasets/data/movies.json";
-import { METRICS } from "./pivot";
-import { population, type SampleReport } from "./samples";
-import type { Row, Table } from "./table";
+import { METRICS } from "../reports/pivot";
+import { reportsOf } from "../reports/SampleReport";
+import type { Row, Table } from "../reports/table";
+import { population } from "./tables";
 
-const common = { visName: "InteractiveGridAjaxVisualizationStyle", isReport: true };
 const IN_2005 = ["h2005;year"];
 
 /** A column of the grid: its share of the width, and the places of its attribute forms or metrics. */
@@ -120,10 +120,9 @@ const departures: Table = {
 };
 
 /** Life in every country through the years, with locked headers as given. */
-const crosstab = (lhv: number, k: string, title: string): SampleReport => ({
-  k,
+const crosstab = (lhv: number, title: string) => ({
   title,
-  ...common,
+  isReport: true,
   table: population,
   shape: {
     rows: ["region", "country"],
@@ -134,18 +133,28 @@ const crosstab = (lhv: number, k: string, title: string): SampleReport => ({
   grid: { lhv, rh: 30 },
 });
 
-export const grids = {
+export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
+  grid: {
+    k: "W5",
+    title: "Countries through the years",
+    table: population,
+    shape: {
+      rows: ["region", "country", "year"],
+      metrics: ["population", "life", "fertility"],
+      block: { first: 1, count: 100 },
+    },
+    grid: { lhv: 2 },
+  },
   gridGroups: {
-    k: "W21",
     title: "Groups, thresholds and bands: countries in 2005",
-    ...common,
+    isReport: true,
     table: population,
     shape: {
       rows: ["region", "country"],
       metrics: ["population", "life", "fertility"],
       only: IN_2005,
       actions: {
-        country: { selector: { ck: "L1\u001EW21\u001EC1", ckey: "C1", tks: "W5", all: true } },
+        country: { selector: { ck: "L1\u001EgridGroups\u001EC1", ckey: "C1", tks: "W5", all: true } },
         population: { drillsTo: ["year"] },
       },
     },
@@ -160,9 +169,8 @@ export const grids = {
     ),
   },
   gridStacked: {
-    k: "W22",
     title: "Stacked columns: films",
-    ...common,
+    isReport: true,
     table: films,
     shape: {
       rows: ["title", "director", "genre"],
@@ -180,9 +188,8 @@ export const grids = {
     ),
   },
   gridPictures: {
-    k: "W23",
     title: "Pictures and links: cars",
-    ...common,
+    isReport: true,
     table: models,
     shape: {
       rows: ["origin", "model"],
@@ -200,20 +207,18 @@ export const grids = {
       { w: 40, metrics: [0, 1], toggles: true },
     ]),
   },
-  gridRows: crosstab(1, "W24", "Locked row headers: life through the years"),
-  gridBoth: crosstab(3, "W25", "Locked row and column headers: life through the years"),
+  gridRows: crosstab(1, "Locked row headers: life through the years"),
+  gridBoth: crosstab(3, "Locked row and column headers: life through the years"),
   gridNone: {
-    k: "W26",
     title: "Nothing locked: countries in 2005",
-    ...common,
+    isReport: true,
     table: population,
     shape: { rows: ["region", "country"], metrics: ["population", "life", "fertility"], only: IN_2005 },
     grid: { lhv: 0 },
   },
   gridLong: {
-    k: "W27",
     title: "A hundred thousand rows: flights",
-    ...common,
+    isReport: true,
     table: departures,
     shape: {
       rows: ["number", "origin", "destination"],
@@ -232,4 +237,4 @@ export const grids = {
       { bn: "1" },
     ),
   },
-} satisfies Record<string, SampleReport>;
+});

@@ -2,10 +2,10 @@
 import budget from "../../node_modules/vega-datasets/data/budget.json";
 import cars from "../../node_modules/vega-datasets/data/cars.json";
 import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
-import { obesity, population, type SampleReport } from "./samples";
-import { type Row, read, type Table } from "./table";
+import { reportsOf } from "../reports/SampleReport";
+import { type Row, read, type Table } from "../reports/table";
+import { obesity, population } from "./tables";
 
-const visName = "HeatMapVisualizationStyle";
 const amount = (year: string) => (row: Row) => Number(row[year].replaceAll(",", "")) / 1000;
 
 /** The revenue of the United States: long names, some amounts below 0. */
@@ -62,43 +62,40 @@ const states: Table = {
   metrics: [{ ...obesity.metrics[0]!, source: (row) => Number(read(row, "rate")) }],
 };
 
-export const heatMaps = {
+export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
+  heatmap: {
+    k: "W1",
+    title: "Countries by population and life expectancy",
+    table: population,
+    shape: { rows: ["region", "country"], metrics: ["population", "life"], only: ["h2005;year"], formCells: true },
+    vp: {},
+  },
   revenue: {
-    k: "W11",
     title: "Four levels: revenue of the United States",
-    visName,
     table: revenue,
     shape: { rows: ["category", "agency", "bureau", "account"], metrics: ["y2013", "change"], formCells: true },
     vp: {},
   },
   cars: {
-    k: "W12",
     title: "Values in the labels, some missing: cars",
-    visName,
     table: models,
     shape: { rows: ["origin", "model"], metrics: ["power", "distance", "weight"], formCells: true },
     vp: { mv: "true", la: "1" },
   },
   flights: {
-    k: "W13",
     title: "Thousands of rectangles: flights by hour",
-    visName,
     table: connections,
     shape: { rows: ["origin", "destination", "hour"], metrics: ["flights", "delay"], formCells: true },
     vp: {},
   },
   states: {
-    k: "W14",
     title: "One level, filled with text: obesity by state",
-    visName,
     table: states,
     shape: { rows: ["state"], metrics: ["rate"], formCells: true },
     vp: { mv: "true", lb: "Proportional" },
   },
   one: {
-    k: "W15",
     title: "A single rectangle: Iceland",
-    visName,
     table: population,
     shape: {
       rows: ["country"],
@@ -108,4 +105,4 @@ export const heatMaps = {
     },
     vp: {},
   },
-} satisfies Record<string, SampleReport>;
+});

@@ -3,11 +3,10 @@ import temperatures from "../../node_modules/vega-datasets/data/global-temp.csv?
 import index from "../../node_modules/vega-datasets/data/sp500-2000.csv?raw";
 import stocks from "../../node_modules/vega-datasets/data/stocks.csv?raw";
 import weather from "../../node_modules/vega-datasets/data/weather.csv?raw";
-import { METRICS } from "./pivot";
-import type { SampleReport } from "./samples";
-import type { Attribute, Row, Table } from "./table";
-
-const visName = "TimeSeriesAjaxVisualizationStyle";
+import { METRICS } from "../reports/pivot";
+import { reportsOf } from "../reports/SampleReport";
+import type { Attribute, Row, Table } from "../reports/table";
+import { unemployment } from "./tables";
 
 /** None of these files quotes its values. */
 function readRows(text: string): Row[] {
@@ -65,11 +64,15 @@ const warming: Table = {
 const intervals = (sr: string, lengths: Record<string, number>) =>
   Object.entries(lengths).map(([n, length]) => ({ n, rs: String(length), sr }));
 
-export const timeSeries = {
+export const timeSeries = reportsOf("TimeSeriesAjaxVisualizationStyle", {
+  timeseries: {
+    title: "Unemployed people by month",
+    table: unemployment,
+    shape: { rows: ["month"], columns: ["industry", METRICS], metrics: ["people"] },
+    vp: { rl: intervals("month", { "1 year": 12, "5 years": 60, All: 122 }) },
+  },
   stocks: {
-    k: "W21",
     title: "Lines that can be selected: share prices",
-    visName,
     table: prices,
     shape: {
       rows: ["day"],
@@ -80,9 +83,7 @@ export const timeSeries = {
     vp: { rl: intervals("day", { "1 year": 12, "3 years": 36, "10 years": 123 }) },
   },
   weather: {
-    k: "W22",
     title: "Four years of days, on white: warmest hours",
-    visName,
     table: cities,
     shape: { rows: ["day"], columns: ["city", METRICS], metrics: ["warmest"] },
     vp: {
@@ -91,19 +92,15 @@ export const timeSeries = {
     },
   },
   market: {
-    k: "W23",
     title: "Twenty years of days: a share index",
-    visName,
     table: market,
     shape: { rows: ["day"], metrics: ["high", "low"] },
     vp: { rl: intervals("day", { "2 years": 504, "5 years": 1260, All: 5104 }) },
   },
   warming: {
-    k: "W24",
     title: "A line alone, by years: the climate",
-    visName,
     table: warming,
     shape: { rows: ["year"], metrics: ["change"] },
     vp: {},
   },
-} satisfies Record<string, SampleReport>;
+});

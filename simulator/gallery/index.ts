@@ -1,0 +1,29 @@
+/** The sections of the page "All widgets". Each family of widgets has a file, which a line here takes up. */
+import { basics } from "./basics";
+import { dialogs } from "./dialogs";
+import { dials } from "./dials";
+import { dragging } from "./dragging";
+import { fields } from "./fields";
+import { lists } from "./lists";
+import { mapped } from "./mapped";
+import { menus } from "./menus";
+import { pickers } from "./pickers";
+import { popups } from "./popups";
+import { pulldowns } from "./pulldowns";
+import type { Section } from "./section";
+import { visualizations } from "./visualizations";
+
+export const sections: Section[] = [
+  ...basics,
+  ...dragging,
+  ...popups,
+  ...dialogs,
+  ...fields,
+  ...pulldowns,
+  ...pickers,
+  ...lists,
+  ...mapped,
+  ...dials,
+  ...menus,
+  ...visualizations,
+];

@@ -1,0 +1,54 @@
+/** The device configuration, requests to the server, logins and certificates. */
+import type { MobileApp } from "../../../src/core/bridges";
+import type { Phone } from "../Phone";
+import { nothing } from "./nothing";
+
+export function connection(phone: Phone) {
+  const { settings, screen } = phone;
+  let binaryFormat = true;
+  let diagnosticMode = false;
+
+  return {
+    getConfiguration: () => phone.deviceConfiguration,
+    saveConfiguration(configuration) {
+      phone.deviceConfiguration = configuration;
+    },
+    reloadDefaultConfiguration: () => phone.resetDeviceConfiguration(),
+    useBinaryFormat: () => binaryFormat,
+    setBinaryFormat(on) {
+      binaryFormat = on;
+    },
+    getDiagnosticMode: () => diagnosticMode,
+    setDiagnosticMode(on) {
+      diagnosticMode = on;
+    },
+    setTaskServletName: nothing,
+    getAppVersion: () => "1.0.0",
+    getLocaleInfo: () => `locale:${settings.locale}`,
+    putSession: nothing,
+    promptForCredentials(_forWebServer, name) {
+      // The page waits for the answer, so that nobody could type it meanwhile.
+      const { user, password } = settings;
+      screen.toast(user ? `Login for ${name}: entered as "${user}"` : `Login for ${name}: cancelled`, 3000);
+      return JSON.stringify(user ? { ok: true, uid: user, pwd: password } : { ok: false });
+    },
+    getResSetStore: () => ({}),
+    getResSetStoreMgr: () => ({ removeProjectCaches: nothing }),
+    removeLiveCache: nothing,
+    clearWebViewCache: nothing,
+    submitOfflineTransactions: (_projectId, _source, answerTo) =>
+      phone.later(() => phone.call(answerTo, settings.network === "online")),
+    sendCallback: nothing,
+
+    hasCertificate: () => false,
+    deleteCertificate: nothing,
+    getCertificateDetails: () => '{"message":"There is no certificate."}',
+    getTrustedCertificates: () => '{"certs":[]}',
+    getCertificateAuthenticationFields: () => '{"message":"There is no certificate server."}',
+    getNewCertificate: () => '{"message":"There is no certificate server."}',
+    isDPCEnabled: () => false,
+    resetDPC: nothing,
+    setNetworkMonitoringEnabled: nothing,
+    restartReconciler: () => phone.later(() => phone.call("zorvApp.onReconcileEnd")),
+  } satisfies Partial<MobileApp>;
+}

@@ -1,0 +1,43 @@
+/** What is on show, the device and its language. */
+import type { MobileApp } from "../../../src/core/bridges";
+import type { Phone } from "../Phone";
+import { nothing } from "./nothing";
+
+const PORTRAIT = 1;
+const LANDSCAPE = 2;
+
+export function device(phone: Phone) {
+  const { settings } = phone;
+  const monthName = (month: number, style: "short" | "long") =>
+    new Intl.DateTimeFormat(settings.locale, { month: style }).format(new Date(2026, month, 15));
+  let lockedOrientation = 0;
+
+  return {
+    getVisualizationStyle: () => phone.style,
+    getCurrentProjectId: () => phone.projectId,
+    initInterface: nothing,
+    getWidgetConfiguration: () => phone.getConfiguration(),
+    getLocaleString: (_key, defaultText) => defaultText,
+
+    getShortMonthName: (month) => monthName(month, "short"),
+    getFullMonthName: (month) => monthName(month, "long"),
+    // The page is always laid out in its own pixels, whatever the density: see `Phone.size`.
+    getDeviceDensity: () => 1,
+    getDeviceDPI: () => Number(settings.dpi),
+    getDeviceDPIX: () => Number(settings.dpi),
+    getOrientation: () => (settings.orientation === "landscape" ? LANDSCAPE : PORTRAIT),
+    getLockedOrientation: () => lockedOrientation,
+    lockOrientation(orientation) {
+      lockedOrientation = orientation;
+      phone.change({ orientation: orientation === LANDSCAPE ? "landscape" : "portrait" });
+    },
+    releaseOrientation() {
+      lockedOrientation = 0;
+    },
+    isTablet: () => settings.device === "tablet",
+    isOnline: () => settings.network === "online",
+    getScreenDimensions: () => `${phone.size.height}|${phone.size.width}`,
+    isProxy: settings.host === "proxy",
+    getSDKVersion: () => 19,
+  } satisfies Partial<MobileApp>;
+}

@@ -1,0 +1,39 @@
+/** The camera, the scanner, pictures, mail and links. */
+import type { MobileApp } from "../../../src/core/bridges";
+import type { Phone } from "../Phone";
+import { nothing } from "./nothing";
+
+export function media(phone: Phone) {
+  const { screen } = phone;
+
+  return {
+    readBarcodes(requestId, title, _parameters, _extra, _keypadView, answerTo) {
+      const scan = { title: title || "Scan a barcode", textValue: "4006381333931", positiveButtonText: "Scan" };
+      screen.showDialog({ type: 3, negativeButtonText: "Cancel", ...scan }, (_dialog, button, code) => {
+        const scanned = button === "onPositiveButtonClick";
+        phone.call(answerTo, requestId, scanned ? -1 : 0, scanned ? code : "");
+      });
+    },
+    captureSignature: (_settings, answerTo) => askForPicture("Sign here", "Done", "signature.svg", answerTo),
+    uploadPhotos: (_settings, answerTo) => askForPicture("Take a photo", "Take", "photo.svg", answerTo, "A photo"),
+    getImage: (address) => address,
+    sendEmail: nothing,
+    takeScreenShot: nothing,
+    takeScreenShotAndSend: nothing,
+    startAnnotate: (_area, _title, answerTo) => phone.later(() => phone.call(answerTo)),
+    getScreenShot: nothing,
+    isCached: () => false,
+    getCachedTime: () => 0,
+    openLink(address) {
+      screen.toast(`Opens ${address}`, 3000);
+      return undefined;
+    },
+  } satisfies Partial<MobileApp>;
+
+  function askForPicture(title: string, button: string, file: string, answerTo: string, ...more: string[]): void {
+    const dialog = { type: 4, title, negativeButtonText: "Cancel", positiveButtonText: button };
+    screen.showDialog(dialog, (_dialog, pressed) => {
+      if (pressed === "onPositiveButtonClick") phone.call(answerTo, `${location.origin}/pictures/${file}`, ...more);
+    });
+  }
+}

@@ -1,0 +1,2 @@
+/** Answers a call of which the list of calls is all there is to see. */
+export const nothing = () => {};

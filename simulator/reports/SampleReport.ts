@@ -1,0 +1,39 @@
+/** A report that the simulator offers: what it shows of which table, and in which style. */
+import type { GridData } from "../../src/models/gridData";
+import { gridData } from "./gridData";
+import type { Shape } from "./pivot";
+import { seriesData } from "./seriesData";
+import type { Table } from "./table";
+
+export interface SampleReport {
+  /** Key of the report's unit in its document. */
+  k: string;
+  title: string;
+  visName: string;
+  table: Table;
+  shape: Shape;
+  /** Opened by itself and not as a part of a document. */
+  isReport?: boolean;
+  /** Visualization properties. */
+  vp?: Record<string, unknown>;
+  /** What else the server says of the grid: locked headers, the height of rows, the way it fits its place. */
+  grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co">;
+}
+
+/** Reports of one style by their ids, which are their units' keys as well unless others are given. */
+export function reportsOf<Id extends string>(
+  visName: string,
+  reports: Record<Id, Omit<SampleReport, "k" | "visName"> & { k?: string }>,
+): Record<Id, SampleReport> {
+  const filled = Object.entries<(typeof reports)[Id]>(reports).map(([id, report]) => [
+    id,
+    { k: id, visName, ...report },
+  ]);
+  return Object.fromEntries(filled);
+}
+
+/** The `model` of the report's widget configuration, or of a server answer after a change of the shape. */
+export function modelOf({ k, visName, vp, grid, table, shape }: SampleReport, changed: Shape = shape): GridData {
+  const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
+  return { ...write(table, changed), k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
+}

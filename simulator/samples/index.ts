@@ -1,0 +1,53 @@
+/**
+ * What the simulator offers, in the order of its list. Each kind of widget has a file with its samples, which a line here
+ * takes up.
+ */
+import type { Report } from "../phone/Phone";
+import { modelOf, type SampleReport } from "../reports/SampleReport";
+import { grids } from "./grids";
+import { heatMaps } from "./heatMaps";
+import { imageLayouts } from "./imageLayouts";
+import { microCharts } from "./microCharts";
+import { timeSeries } from "./timeSeries";
+
+/** A report over a table, or anything else that the page can be told to draw. */
+type Sample = SampleReport | Omit<Report, "id" | "kind">;
+
+const kinds: Record<string, Record<string, Sample>> = {
+  "Heat maps": heatMaps,
+  "Time series": timeSeries,
+  "Interactive grids": grids,
+  "Micro charts": microCharts,
+  "Image layouts": imageLayouts,
+  Framework: {
+    widgets: {
+      title: "All widgets",
+      style: "InteractiveGridAjaxVisualizationStyle",
+      script: "/gallery.js",
+      getConfiguration: () => ({}),
+    },
+  },
+};
+
+function configurationOf(report: SampleReport): object {
+  const defn = { t: 115, n: report.title, fmts: {} };
+  return {
+    model: modelOf(report),
+    defn,
+    docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
+    isReport: !!report.isReport,
+    controller: { view: { model: {} } },
+  };
+}
+
+/** The reports over tables, by id: the server knows them as well. */
+export const reports: Record<string, SampleReport> = {};
+export const samples: readonly Report[] = Object.entries(kinds).flatMap(([kind, group]) =>
+  Object.entries(group).map(([id, sample]): Report => {
+    if (!("table" in sample)) return { id, kind, ...sample };
+    if (reports[id]) throw new Error(`Two samples have the id "${id}".`);
+    reports[id] = sample;
+    const { title, visName: style } = sample;
+    return { id, kind, title, style, getConfiguration: () => configurationOf(sample) };
+  }),
+);
