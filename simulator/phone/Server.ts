@@ -53,6 +53,7 @@ export class Server {
     const { server, network } = this.settings;
     if (network === "offline") return [false, { message: "There is no connection to the server.", status: 0 }];
     if (server === "garbled") return [true, "<html><body>502 Bad Gateway</body></html>"];
+    if (server === "empty") return [true, ""];
     try {
       if (server === "failing") throw new TaskError("The server failed to run the task.", 0);
       const { taskId, sessionState } = parameters;

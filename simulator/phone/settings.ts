@@ -13,7 +13,7 @@ export const DEFAULTS = {
   /** In a browser behind a proxy, where the page draws the login dialogs itself. */
   host: "app" as "app" | "proxy",
   login: "accepted" as "accepted" | "rejected" | "unauthorized" | "expired",
-  server: "normal" as "normal" | "slow" | "failing" | "silent" | "twice" | "garbled",
+  server: "normal" as "normal" | "slow" | "failing" | "silent" | "twice" | "garbled" | "empty",
   /** The user's account, typed in whenever the phone app asks for a login; an empty name cancels. */
   user: "ada",
   password: "lovelace",

@@ -117,6 +117,15 @@ export function err(error: string | { name?: string; message?: string }, onClose
   else pageGlobal.alert(text);
 }
 
+/** Runs the work and reports what it throws, for a list of calls of which each must have its turn. */
+export function attempt(work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    err(error as Error);
+  }
+}
+
 Object.assign(zorvquib, {
   walk,
   provide,

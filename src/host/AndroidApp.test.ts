@@ -124,6 +124,25 @@ describe("dialogs", () => {
     expect(app.openDialogs.map(({ id }) => id)).toEqual(["next"]);
   });
 
+  test("one whose handler fails closes all the same, and so do those below it", () => {
+    const onClose = () => {
+      throw new Error("broken");
+    };
+    const shown = vi.spyOn(window, "alert").mockReturnValue();
+    const dialogs = [open("a"), open("b", { onClose }), open("c")];
+    app.closeAllDialogs();
+    expect(dialogs.map(({ destroyed }) => destroyed)).toEqual([true, true, true]);
+    expect(shown).toHaveBeenCalledExactlyOnceWith('Error: "broken"');
+  });
+
+  test("one that ends without being closed is none of the back action's", () => {
+    open("a");
+    open("b").destroy();
+    expect(told.at(-1)).toBe("closePopupDialog");
+    expect([app.closeDialog(), app.isDialogUp(), app.closeDialog()]).toEqual([true, false, false]);
+    expect(told.filter((text) => text === "closePopupDialog")).toHaveLength(2);
+  });
+
   test("one by its view name, one beside an anchor, one that the phone draws", () => {
     app.viewFactory = { newView: (name, config) => new TestDialog({ ...config, id: name }) };
     expect(app.showDialog({}, "Calendar").id).toBe("Calendar");

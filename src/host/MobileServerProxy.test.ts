@@ -69,6 +69,8 @@ let prompts: unknown[];
 let sent: { id: string; params: any }[];
 /** Task → its next answers; afterwards the task succeeds. */
 let answers: Record<string, Answer[]>;
+/** How long the server takes for what is sent from now on. */
+let delay: number;
 /** What the sender of a request and the user heard. */
 let told: string[];
 
@@ -86,6 +88,7 @@ beforeEach(() => {
   isOnline = true;
   sent = [];
   answers = {};
+  delay = 10;
   told = [];
   prompts = [];
   project = { pid, pn: "Sales", sn: "S1", pc: { am: 1, lo: "ada", ps: "old" } };
@@ -116,7 +119,7 @@ beforeEach(() => {
     serverRequest(_proxyId: string, id: string, { params }: RequestRecord) {
       sent.push({ id, params: { ...params } });
       const [ok, data] = answers[params.taskId]?.shift() ?? [true, SUCCESSES[params.taskId]?.() ?? { ready: true }];
-      setTimeout(() => proxy.response(id, ok, structuredClone(data)), 10);
+      setTimeout(() => proxy.response(id, ok, structuredClone(data)), delay);
     },
     cancelRequest: () => false,
   };
@@ -217,6 +220,22 @@ describe("the way of a request", () => {
     expect(told).toEqual(["failure", "alert [Error:] Who?", "complete"]);
   });
 
+  test("requests that find their session lost together, or one after the other, get one new one", () => {
+    request();
+    wait();
+    const lost: Answer = [false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND, message: "Who?" }];
+    answers["getData"] = [lost, lost, lost];
+    sent.length = told.length = 0;
+    request();
+    request();
+    delay = 500;
+    request();
+    delay = 10;
+    wait();
+    expect(tasks()).toEqual([...Array(3).fill("getData"), ...LOGIN, ...Array(3).fill("getData")]);
+    expect(told).toEqual(Array(3).fill(["success", "complete"]).flat());
+  });
+
   test("a server that knows no session that it gives ends the request", () => {
     const lost: Answer = [false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND, message: "Who?" }];
     answers["getLocaleInfo"] = Array(9).fill(lost);
@@ -249,6 +268,78 @@ describe("the way of a request", () => {
     request({ projectId: "none" });
     expect(told).toEqual(["failure", "alert [Error:] Could not find server for project, pid=none", "complete"]);
     expect(proxy.hasRequests()).toBe(false);
+  });
+});
+
+describe("requests that are sent together", () => {
+  const askUser = (answer: object) => {
+    project.pc.lo = "";
+    prompts = [JSON.stringify(answer)];
+  };
+  /** One of the three is sent while the login is under way. */
+  const sendThree = () => {
+    request();
+    request();
+    wait(105);
+    request();
+    wait();
+  };
+
+  test("ask for one login, which serves all", () => {
+    askUser({ ok: true, uid: "ada", pwd: "new" });
+    sendThree();
+    expect(host.zorvMobileApp.promptForCredentials).toHaveBeenCalledOnce();
+    expect(tasks()).toEqual([...LOGIN, "getData", "getData", "getData"]);
+    for (const { params } of sent.slice(3)) expect(params.sessionState).toBe("session1");
+    expect(told).toEqual(Array(3).fill(["success", "complete"]).flat());
+  });
+
+  test("all end when the user cancels it", () => {
+    askUser({ ok: false });
+    request();
+    request();
+    wait();
+    expect(host.zorvMobileApp.promptForCredentials).toHaveBeenCalledOnce();
+    expect([told, tasks()]).toEqual([["canceled", "complete", "canceled", "complete"], []]);
+    askUser({ ok: true, uid: "ada", pwd: "new" });
+    request();
+    wait();
+    expect(told.slice(4)).toEqual(["success", "complete"]);
+  });
+
+  test.each(LOGIN)("each fail with it, and the user is told once: %s", (task) => {
+    answers[task] = [[false, { message: "Lost" }]];
+    delay = 110;
+    sendThree();
+    expect(tasks()).toEqual(LOGIN.slice(0, LOGIN.indexOf(task) + 1));
+    expect(told).toEqual(["failure", "alert [Error:] Lost", "complete", "failure", "complete", "failure", "complete"]);
+    expect(proxy.hasRequests()).toBe(false);
+    request();
+    wait();
+    expect(told.slice(7)).toEqual(["success", "complete"]);
+  });
+
+  test("one whose callbacks throw keeps the others from nothing", () => {
+    const shown = vi.spyOn(window, "alert").mockReturnValue();
+    const breaks = () => {
+      throw new Error("broken");
+    };
+    answers["mobileLogin"] = [[false, { message: "Lost" }]];
+    app.serverRequest({ taskId: "getData" }, { failure: breaks, complete: breaks }, { projectId: pid });
+    request();
+    wait();
+    expect(told).toEqual(["alert [Error:] Lost", "failure", "complete"]);
+    expect([shown.mock.calls.length, proxy.hasRequests()]).toEqual([2, false]);
+  });
+
+  test("offline they wait for the phone app's locale and settings", () => {
+    isOnline = false;
+    project.realPid = "REAL";
+    request();
+    request();
+    wait();
+    expect(tasks()).toEqual(["getLocaleInfo", "getProjectSettings", "getData", "getData"]);
+    expect(told).toEqual(["success", "complete", "success", "complete"]);
   });
 });
 
@@ -286,8 +377,9 @@ describe("a refused login", () => {
     expect(told.splice(0)).toEqual(["failure", "alert [Error:] Wrong password", "complete"]);
     answers["mobileLogin"] = [[false, { status: "401", requireDeviceCertificate: true }]];
     request();
+    request();
     wait(2 * TOAST);
-    expect(told).toEqual(["failure", "complete"]);
+    expect(told).toEqual(["failure", "complete", "failure", "complete"]);
     expect(dialogs().map(({ title }) => title)).toEqual(["Device Certificate"]);
     expect(tasks()).toEqual(["mobileLogin", "mobileLogin"]);
   });
@@ -324,6 +416,7 @@ describe("dialogs of the page", () => {
     project.pc = { am: 1 };
     server.wsc = { am: 2 };
     request();
+    wait(0);
     const [forServer] = dialogs() as [Dialog];
     expect([forServer.title, forServer.id]).toEqual(["[Web Server] [Login]", expect.stringMatching(/^user_creds_/)]);
     const enter = () => forServer.children[0].children[1].onEnter({});
@@ -348,11 +441,13 @@ describe("dialogs of the page", () => {
     const other = app.showDialog({ buttons: [] });
     request();
     request();
-    expect(dialogs().length).toBe(3);
-    dialogs()[2]!.cancel();
+    wait(0);
+    expect(dialogs().length).toBe(2);
+    dialogs()[1]!.cancel();
     wait();
     expect([told, dialogs()]).toEqual([["canceled", "complete", "canceled", "complete"], [other]]);
     request();
+    wait(0);
     app.goBack();
     expect(dialogs()).toEqual([other]);
   });

@@ -1,8 +1,8 @@
 import { mobileApp } from "../core/bridges";
-import { scriptClass } from "../core/classes";
+import { type Props, scriptClass } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { locales } from "../core/locale/locales";
-import type { AnyMap } from "../core/root";
+import { type AnyMap, attempt } from "../core/root";
 import { hash } from "../core/util/hash";
 import {
   askForNewPassword,
@@ -61,11 +61,18 @@ function readPairs(text?: string): Record<string, string> {
 
 /**
  * Keeps a session for each project. The first request to a project waits until the user is logged in and the project's
- * locale and settings are there; it is then sent under its first id.
+ * locale and settings are there; it is then sent under its first id. Requests that come meanwhile wait for it.
  */
 @scriptClass("zorvquib.MobileServerProxy")
 export class MobileServerProxy extends ServerProxy {
   declare requests: Map<string, SessionRecord>;
+  /** Project id → the request that is getting a session, then those that wait for it. */
+  declare private waiting: Map<string, SessionRecord[]>;
+
+  override init(props?: Props): void {
+    this.waiting = new Map();
+    super.init(props);
+  }
 
   override createRequest(
     id: string,
@@ -88,10 +95,12 @@ export class MobileServerProxy extends ServerProxy {
   override submitRequest(record: SessionRecord): void {
     const { pid, config } = record;
     if (record.isLogin || record.isPwdChange) this.send(record);
-    else if (this.getSession(pid) || config.skipLogin) this.sendInSession(record);
-    else if (isOnline() || !this.addressPhone(record)) this.logIn(record);
+    else if (config.skipLogin) this.sendInSession(record);
+    else if (this.waiting.has(pid)) this.waiting.get(pid)!.push(record);
+    else if (this.getSession(pid)) this.sendInSession(record);
+    else if (isOnline() || !this.addressPhone(record)) this.prepare(record, () => this.logIn(record));
     else if (readyProjects.has(pid)) this.send(record);
-    else this.fetchLocale(record);
+    else this.prepare(record, () => this.fetchLocale(record));
   }
 
   override response(id: string, ok: boolean, data?: any): void {
@@ -101,18 +110,22 @@ export class MobileServerProxy extends ServerProxy {
     const code = !ok && !record.isPwdChange && isOnline() ? Number.parseInt(data?.code, 10) : 0;
     if (code === Code.AUTHEN_E_LOGIN_FAIL_EXPIRED_PWD || code === Code.AUTHEN_E_LOGIN_FAILED_NEW_PASSWORD_REQD) {
       record.isSent = false;
-      this.goOn(record, () => this.changePassword(record));
+      this.prepare(record, () => this.changePassword(record));
     } else if (code === Code.E_BRASK_USERMGR_USER_NOTFOUND && !record.isLogin && !record.config.isSecondLogin) {
       record.isSent = false;
       // Once only: the server may go on answering this whatever session it gives.
       record.config = { ...record.config, isSecondLogin: true };
+      const { sessionState } = record.params;
       delete record.params.sessionState;
-      this.goOn(record, () => this.logIn(record));
+      // Another request may have got a new one meanwhile.
+      if (sessionState === this.getSession(record.pid)) this.prepare(record, () => this.logIn(record));
+      else this.goOn(record, () => this.submitRequest(record));
     } else super.response(id, ok, data);
   }
 
   /** Takes the questions for a login down, too. Answers whether there was anything to stop. */
   override cancelRequests(): boolean {
+    this.waiting.clear();
     const areClosed = closeLoginDialogs();
     return super.cancelRequests() || areClosed;
   }
@@ -185,11 +198,30 @@ export class MobileServerProxy extends ServerProxy {
 
   private fail(record: SessionRecord, error: ServerError): void {
     const { callback, id } = record;
-    try {
-      callback.failure?.(error, record);
-    } finally {
-      callback.complete?.(id);
+    attempt(() => callback.failure?.(error, record));
+    attempt(() => callback.complete?.(id));
+    // Each hears of it; the error is shown once.
+    this.endWait(record, (other) => this.fail(other, error));
+  }
+
+  /** Takes the first step towards a session, or waits for the request that has. What that one needs itself can't wait. */
+  private prepare(record: SessionRecord, begin: () => void): void {
+    const { pid, config } = record;
+    const waiting = config.skipLogin ? undefined : this.waiting.get(pid);
+    if (waiting) {
+      waiting.push(record);
+      return;
     }
+    if (!config.skipLogin) this.waiting.set(pid, [record]);
+    this.goOn(record, begin);
+  }
+
+  /** The request has its session, or can't get one: those that waited for it take their next step. */
+  private endWait(record: SessionRecord, next: (other: SessionRecord) => void): void {
+    const [first, ...others] = this.waiting.get(record.pid) ?? [];
+    if (first !== record) return;
+    this.waiting.delete(record.pid);
+    for (const other of others) this.goOn(other, () => next(other));
   }
 
   /** Callbacks of a request that the waiting one needs first. Its failure is that of the waiting one by default. */
@@ -217,8 +249,13 @@ export class MobileServerProxy extends ServerProxy {
   }
 
   private logIn(record: SessionRecord): void {
-    const info = configurationOf(record).getLoginInfo(record.pid);
-    completeLogin(info, () => this.goOn(record, () => this.sendLogin(record, info)));
+    const start = () => {
+      const info = configurationOf(record).getLoginInfo(record.pid);
+      completeLogin(info, () => this.goOn(record, () => this.sendLogin(record, info)));
+    };
+    // The page stands still while the phone app asks: requests that are about to be sent must be able to wait for this one.
+    if (lacksLogin(record)) page.zorvApp.later(() => this.goOn(record, start));
+    else start();
   }
 
   private sendLogin(record: SessionRecord, info: LoginInfo): void {
@@ -332,6 +369,7 @@ export class MobileServerProxy extends ServerProxy {
   private release(record: SessionRecord): void {
     readyProjects.add(record.pid);
     this.sendInSession(record);
+    this.endWait(record, (other) => this.submitRequest(other));
   }
 
   private changePassword(record: SessionRecord): void {

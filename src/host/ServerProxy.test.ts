@@ -83,6 +83,7 @@ test("a callback that throws or is left empty doesn't keep the request", () => {
   const id = proxy.request({ success, complete }, { taskId: "a" });
   expect(() => proxy.response(id, true)).toThrow("broken");
   expect(complete).toHaveBeenCalledWith(id);
+  expect(() => proxy.response(proxy.request({ complete: success }, { taskId: "a" }), true)).toThrow("broken");
   proxy.response(proxy.request({ success: undefined, complete: undefined }, { taskId: "a" }), true);
   expect(proxy.hasRequests()).toBe(false);
 });
@@ -102,6 +103,34 @@ test("cancelling reaches every unanswered request and spares those that its call
   expect([...proxy.requests.values()]).toEqual([sent.at(-1)]);
   // Now only "next" is left, which the transport can't stop any more.
   expect([proxy.cancelRequests(), proxy.cancelRequests()]).toEqual([false, false]);
+});
+
+test("a callback that throws while requests are cancelled keeps the others from nothing", () => {
+  const shown = vi.spyOn(window, "alert").mockReturnValue();
+  const { proxy, canceled } = setUp();
+  const told: string[] = [];
+  const breaks = () => {
+    throw new Error("broken");
+  };
+  proxy.request({ ...noting(told, "1 "), canceled: breaks }, { taskId: "a" });
+  proxy.request({ ...noting(told, "2 "), complete: breaks }, { taskId: "a" });
+  proxy.request(noting(told, "3 "), { taskId: "a" });
+  told.length = 0;
+  expect([proxy.cancelRequests(), canceled.length, proxy.hasRequests()]).toEqual([true, 3, false]);
+  expect(told).toEqual(["1 complete true", "2 canceled undefined", "3 canceled undefined", "3 complete true"]);
+  expect(shown.mock.calls).toEqual([['Error: "broken"'], ['Error: "broken"']]);
+});
+
+test("nothing in place of an answer is a failure for who needs one", () => {
+  const { proxy } = setUp();
+  for (const answer of [undefined, null, "", " \n"]) {
+    const told: string[] = [];
+    proxy.response(proxy.request({ ...noting(told), needsAnswer: true }, { taskId: "a" }), true, answer);
+    expect(told[1]).toContain("The server's answer can't be read.");
+  }
+  const success = vi.fn();
+  proxy.response(proxy.request({ success, needsAnswer: true }, { taskId: "a" }), true, {});
+  expect(success).toHaveBeenCalledOnce();
 });
 
 test("a request can cancel the earlier ones, and an answered one is not cancelled", () => {

@@ -1,6 +1,6 @@
 import { type Props, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { type AnyMap, now } from "../core/root";
+import { type AnyMap, attempt, now } from "../core/root";
 import { page } from "./page";
 import { mark } from "./profiling";
 import {
@@ -47,8 +47,8 @@ export class ServerProxy extends Obj {
     const wrapped = wrapCallbacks(callbacks, { complete: (id) => this.deleteRequest(id as string) });
     // In the new set only: callers send several requests with the same one.
     wrapped.canceled = () => {
-      callbacks?.canceled?.();
-      wrapped.complete!(true);
+      attempt(() => callbacks?.canceled?.());
+      attempt(() => wrapped.complete!(true));
       return this.transport.cancelRequest(id);
     };
     try {
@@ -84,7 +84,7 @@ export class ServerProxy extends Obj {
     record.gotResponse = true;
     const { callback } = record;
     try {
-      if (ok && isUnreadable(data, callback.textResponse)) callback.failure?.({ message: UNREADABLE_ANSWER }, record);
+      if (ok && isUnreadable(data, callback)) callback.failure?.({ message: UNREADABLE_ANSWER }, record);
       else if (ok && !data?.zorverr) callback.success?.(data, record);
       else callback.failure?.(readError(data), record);
     } finally {
@@ -102,7 +102,9 @@ export class ServerProxy extends Obj {
     this.requests.clear();
     let isStopped = false;
     for (const { gotResponse, callback } of records) {
-      if (!gotResponse && callback.canceled!()) isStopped = true;
+      attempt(() => {
+        if (!gotResponse && callback.canceled!()) isStopped = true;
+      });
     }
     return isStopped;
   }

@@ -84,17 +84,24 @@ test("a request that can't go out is reported once, also when it is silent", () 
 });
 
 test("a missing certificate leads to the form for a new one, or says where it is", () => {
-  const dialogs: any[] = [];
-  vi.stubGlobal("zorvApp", { showDialog: (config: object) => dialogs.push(config) });
+  const showDialog = vi.fn((config: object) => new Obj(config));
+  vi.stubGlobal("zorvApp", { showDialog });
+  let count = 0;
   /** Presses the second button of the question, after the first one if that is asked for. */
   const answerYes = (isTooLate?: boolean) => {
-    app.serverRequest({ taskId: "a" }, null, { src: "me" });
-    answer(false, { requireDeviceCertificate: true });
-    const { buttons } = dialogs.pop();
+    for (let n = 0; n < 2; n++) {
+      app.serverRequest({ taskId: "a" }, null, { src: "me" });
+      answer(false, { requireDeviceCertificate: true });
+    }
+    // Both ask with one dialog.
+    expect(showDialog).toHaveBeenCalledTimes(++count);
+    const dialog: any = showDialog.mock.results.at(-1)!.value;
+    const { buttons } = dialog;
     expect(buttons.map(({ text }: any) => text)).toEqual(["[No]", "[Yes]"]);
     told.length = 0;
     if (isTooLate) buttons[0].onclick();
     buttons[1].onclick();
+    dialog.destroy();
   };
   answerYes();
   expect(told).toEqual([`handleError You can get a new device certificate in the app's settings. "me"`]);

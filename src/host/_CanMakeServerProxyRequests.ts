@@ -36,7 +36,11 @@ function openCertificateForm({ rootController, controllerFactory }: RequestingAp
   });
 }
 
+/** Requests that fail together ask once. */
+let certificateQuestion: { destroyed?: boolean } | undefined;
+
 function askForCertificate(app: RequestingApp, method: string): void {
+  if (certificateQuestion && !certificateQuestion.destroyed) return;
   const open = () => {
     try {
       openCertificateForm(app);
@@ -44,7 +48,7 @@ function askForCertificate(app: RequestingApp, method: string): void {
       app.handleError(Object.assign(error as Error, { method }));
     }
   };
-  ask({
+  certificateQuestion = ask({
     name: "device_certificate",
     title: "Device Certificate",
     text: "Missing/invalid/expired device certificate detected. Would you like to get a new one?",

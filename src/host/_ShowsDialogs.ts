@@ -2,6 +2,7 @@ import { mobileApp } from "../core/bridges";
 import { type Class, defineMixin, type Props } from "../core/classes";
 import type { Obj } from "../core/Obj";
 import { ref } from "../core/registry";
+import { attempt } from "../core/root";
 import { hash } from "../core/util/hash";
 
 /** Opens dialogs and popups of the page over its widget, and dialogs that the phone app draws. */
@@ -30,16 +31,23 @@ export const _ShowsDialogs = defineMixin(
           return dialog;
         }
         mobileApp()?.showPopupDialog();
-        const app = this;
         const full: Props = hash.copy(config);
         full.scriptClass ||= "zorvquib.android.Dialog";
-        full.onClose = function (this: unknown, ...args: unknown[]) {
-          if (typeof config.onClose === "function") config.onClose.apply(this, args);
+        let isOpen = true;
+        const leave = () => {
+          if (!isOpen) return;
+          isOpen = false;
           mobileApp()?.closePopupDialog();
           // Its button may have opened the next one meanwhile: it need not be on top.
-          app.openDialogs = app.openDialogs.filter((one) => one !== dialog);
+          this.openDialogs = this.openDialogs.filter((one) => one !== dialog);
+        };
+        full.onClose = function (this: unknown, ...args: unknown[]) {
+          if (typeof config.onClose === "function") attempt(() => config.onClose.apply(this, args));
+          leave();
         };
         const dialog = viewName ? this.viewFactory!.newView(viewName, full) : ref(full);
+        // It may end without being closed.
+        dialog.addDisposable({ destroy: leave });
         this.openDialogs.push(dialog);
         dialog.render();
         this.later(() => mobileApp()?.forceRepaint());
@@ -64,7 +72,7 @@ export const _ShowsDialogs = defineMixin(
       closeAllDialogs(): void {
         const closed = this.openDialogs;
         this.openDialogs = [];
-        for (let n = closed.length - 1; n >= 0; n--) closed[n].close();
+        for (const dialog of closed.reverse()) attempt(() => dialog.close());
       }
 
       isDialogUp(): boolean {

@@ -13,6 +13,7 @@ import { page } from "./page";
 interface Dialog {
   /** The cancelling button, then the confirming one. */
   btnHbox: { children: Button[] };
+  destroyed?: boolean;
   close(): void;
 }
 interface Button {
@@ -54,7 +55,7 @@ export interface Question {
 let count = 0;
 
 /** Answers what closes the question without an answer. */
-export function ask(question: Question): { close(): void } {
+export function ask(question: Question): { close(): void; destroyed?: boolean } {
   const { name, title, text, fields = [], confirmText, cancelText = desc(221, "Cancel") } = question;
   const texts = fields.map(({ value }) => value ?? "");
   const isReady = () => question.accepts?.(texts[0]!) ?? true;

@@ -38,6 +38,8 @@ export interface RequestCallbacks {
   canceled?(): unknown;
   /** The answer may be a text, and over the web stays one. Without it a text in place of an answer counts as a failure. */
   textResponse?: boolean;
+  /** An answer without content counts as a failure: nothing says that the server has done the task. */
+  needsAnswer?: boolean;
   [member: string]: any;
 }
 
@@ -90,14 +92,28 @@ export interface ServerTransport {
   cancelRequest(requestId: string): unknown;
 }
 
+/** These end a request: each layer has something to take down or to put back then. */
+const ENDS = ["failure", "complete", "canceled"];
+
 /**
  * Adds a layer's own callbacks to a set: the given ones run first. A member that the caller left empty must not take
- * the place of the layer's.
+ * the place of the layer's, and at the end of a request the layer's run even though the given ones throw.
  */
 export function wrapCallbacks<C extends object>(given: C | null | undefined, own: C): C {
-  const wrapped: C = func.wrapMethods(given, { ...own });
+  const wrapped: AnyMap = func.wrapMethods(given, { ...own });
   for (const name in own) wrapped[name] ??= own[name];
-  return wrapped;
+  for (const name of ENDS) {
+    const [first, last] = [(given as AnyMap)?.[name], (own as AnyMap)[name]];
+    if (typeof first !== "function" || typeof last !== "function") continue;
+    wrapped[name] = function (...args: unknown[]) {
+      try {
+        first.apply(this, args);
+      } finally {
+        last.apply(this, args);
+      }
+    };
+  }
+  return wrapped as C;
 }
 
 /** Hands an exception to whoever sent the request; it goes on when nobody listens. */
@@ -114,9 +130,11 @@ export const UNREADABLE_ANSWER = "The server's answer can't be read. Please try 
 
 const isWebPage = (text: string) => /^\s*<(!doctype\s+)?html\b/i.test(text);
 
-/** Whether an answer is a text that its caller can't take. An empty one says as much as no answer. */
-export const isUnreadable = (data: unknown, takesText?: boolean): boolean =>
-  typeof data === "string" && !!data.trim() && (!takesText || isWebPage(data));
+/** Whether its caller can't take an answer: a text in place of data, or nothing. An empty text says as much as no answer. */
+export function isUnreadable(data: unknown, { textResponse, needsAnswer }: RequestCallbacks): boolean {
+  if (data == null || (typeof data === "string" && !data.trim())) return !!needsAnswer;
+  return typeof data === "string" && (!textResponse || isWebPage(data));
+}
 
 /** The first of the texts that says something, as a message for the user. */
 export function readMessage(...texts: unknown[]): string {

@@ -122,9 +122,10 @@ describe("selections", () => {
     const callbacks = { success() {} };
     elementHelper.browseElements(callbacks, { taskId: "browseElements", attributeID: "A" }, { attributeID: "B" });
     elementHelper.browseElements(callbacks, { taskId: "browseElements" });
+    const heard = { ...callbacks, needsAnswer: true };
     expect(serverRequest.mock.calls).toEqual([
-      [{ taskId: "browseElements", attributeID: "B" }, callbacks, { silent: true, doNotHold: false }],
-      [{ taskId: "browseElements" }, callbacks, { silent: true, doNotHold: true }],
+      [{ taskId: "browseElements", attributeID: "B" }, heard, { silent: true, doNotHold: false }],
+      [{ taskId: "browseElements" }, heard, { silent: true, doNotHold: true }],
     ]);
   });
 });

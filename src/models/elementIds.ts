@@ -184,6 +184,7 @@ export const elementHelper = publish("zorvquib.elementHelper", {
   /** Asks the server for elements, silently. */
   browseElements(callbacks: object, params: object, extra?: object | null): void {
     const app = page.zorvApp;
-    app.serverRequest({ ...params, ...extra }, callbacks, { silent: true, doNotHold: !(extra && app.serverProxy) });
+    const config = { silent: true, doNotHold: !(extra && app.serverProxy) };
+    app.serverRequest({ ...params, ...extra }, { ...callbacks, needsAnswer: true }, config);
   },
 });

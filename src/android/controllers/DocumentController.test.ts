@@ -93,10 +93,14 @@ it("fetches rows and sends edits for the widget's unit", () => {
   expect(service.txMarkRows).toHaveBeenCalledTimes(1);
   const [update, { success }] = service.txChangeData.mock.lastCall!;
   expect(update).toEqual({ manipulation: 2 });
+  widget.updatedCellsMap = { 3: "made meanwhile" };
+  success();
+  expect(widget.clear).not.toHaveBeenCalled();
+  widget.updatedCellsMap = {};
   success();
   expect(widget.clear).toHaveBeenCalled();
   vi.advanceTimersByTime(250);
-  expect(widget.autoRefresh).toHaveBeenCalledTimes(1);
+  expect(widget.autoRefresh).toHaveBeenCalledTimes(2);
   expect(controller.hasTxChanges).toBe(true);
   vi.useRealTimers();
 });

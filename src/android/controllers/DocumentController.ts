@@ -1,6 +1,7 @@
 import { scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import type { AnyMap } from "../../core/root";
+import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import type { DocModel } from "../../models/DocModel";
@@ -13,6 +14,8 @@ interface DocumentWidget extends Obj {
   getKey?(): string | undefined;
   /** Forgets the edits that wait. */
   clear?(): void;
+  /** These edits. */
+  updatedCellsMap?: object | null;
   autoRefresh?(): void;
   /** Its data may name the elements that it is grouped by, or their places in the document's element table. */
   node?: { data?: { pbes?: unknown[] } };
@@ -67,7 +70,8 @@ export class DocumentController extends Obj {
     const model = this.model!;
     if (page.zorvApp.useBinaryFormat) {
       const success = () => {
-        widget.clear?.();
+        // What has arrived is forgotten already: an edit that is still there was made meanwhile.
+        if (hash.isEmpty(widget.updatedCellsMap)) widget.clear?.();
         model.clearTxDeltaUpdate();
         if (autoRefresh) widget.later("autoRefresh", { after: REFRESH_DELAY, survivesUnrender: true });
       };

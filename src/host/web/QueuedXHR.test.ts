@@ -46,6 +46,18 @@ test("cancelling drops all that waits, the last one first, and an idle queue sta
   expect(sent()).toEqual(["a", "e"]);
 });
 
+test("a callback that throws when its request is dropped blocks nothing", () => {
+  const shown = vi.spyOn(window, "alert").mockReturnValue();
+  send("a");
+  send("b");
+  send("c", false, () => {
+    throw new Error("broken");
+  });
+  queue.cancel();
+  send("d");
+  expect([told, sent(), shown.mock.calls.length]).toEqual([["c", "b"], ["a", "d"], 1]);
+});
+
 test("an overriding request takes the place of the running one; what a dropped one sends waits behind it", () => {
   send("a");
   send("b", false, () => send("after b"));

@@ -1,6 +1,6 @@
 import { type Props, scriptClass } from "../../core/classes";
 import { addCSRFTokenToTaskParams } from "../../core/loader";
-import { type AnyMap, publish } from "../../core/root";
+import { type AnyMap, attempt, publish } from "../../core/root";
 import { clone } from "../../core/util/clone";
 import { hash } from "../../core/util/hash";
 import { wrapCallbacks } from "../request";
@@ -99,7 +99,7 @@ export class QueuedXHR extends SimpleXHR {
     const waiting = this.queue;
     // A new list first: what the callbacks send must stay.
     this.queue = [];
-    for (const { callback } of waiting.reverse()) callback?.complete?.();
+    for (const { callback } of waiting.reverse()) attempt(() => callback?.complete?.());
     return isStopped;
   }
 
@@ -144,7 +144,7 @@ export class QueuedXHR extends SimpleXHR {
     const kept = this.lookup.find((one) => one.baseUrl === baseUrl && hash.equals(one.params, params));
     if (!kept) return false;
     setTimeout(() => callback?.success?.(kept.res), KEPT_ANSWER_DELAY);
-    callback?.complete?.();
+    attempt(() => callback?.complete?.());
     this.advanceQueue();
     return true;
   }

@@ -35,6 +35,6 @@ export class GraphDataService extends mix(Obj, _ResultSetXt, _ReportDataService,
   pageBy(units: PageByUnit[], callbacks?: RequestCallbacks): void {
     const params = { taskId: "changePageBy", messageID: this.msgId, pageByKeys: this.pageByUnitsToKeys(units) };
     const task = page.zorvApp.useBinaryFormat ? params : { ...params, ...describePicture() };
-    page.zorvApp.serverRequest(task, callbacks, { showWait: true, hideWait: true });
+    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, { showWait: true, hideWait: true });
   }
 }

@@ -26,13 +26,10 @@ export class RptXtabModel extends mix(ViewerXtabModel, _IsRptModel) {
   downloadGridData({ xtabId, memo, ...rows }: DownloadAction): void {
     const fail = (error: ServerError) => all[xtabId]?.dataDownloadErr?.(error, memo);
     this.dataService.downloadGridData(rows, {
-      success: (data?: any) => {
+      success: (data: any) => {
         const xtab = all[xtabId];
-        if (!data) fail({ message: "The answer holds no rows." });
-        else if (xtab) {
-          xtab.dataDownloaded({ data }, memo);
-          xtab.updateXtabStyles(data.cssString);
-        }
+        xtab?.dataDownloaded({ data }, memo);
+        xtab?.updateXtabStyles(data.cssString);
       },
       failure: fail,
       canceled: () => fail({ noErrorMessage: true }),

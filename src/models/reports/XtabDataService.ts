@@ -127,13 +127,13 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
     const params = { taskId: "changePageBy", messageID: this.msgId, pageByKeys: this.pageByUnitsToKeys(units) };
     const wholeGrid = { taskId: "iPhoneGetReportResults", styleName: this.getDataStyle(), zoomFactor: 200 };
     const task = page.zorvApp.useBinaryFormat ? params : { ...params, ...wholeGrid };
-    page.zorvApp.serverRequest(task, callbacks, waitConfig());
+    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, waitConfig());
   }
 
   /** Fetches further rows, with all their columns. */
   downloadGridData({ rowPosition, maxRows }: Change, callbacks?: RequestCallbacks): void {
     const rows = { nodeKey: "", rowPosition, maxRows, colPosition: -1, maxColumns: -1 };
-    page.zorvApp.serverRequest({ taskId: "DocXtabIncrementalFetch", ...rows }, callbacks);
+    page.zorvApp.serverRequest({ taskId: "DocXtabIncrementalFetch", ...rows }, { ...callbacks, needsAnswer: true });
   }
 
   /** The style in which the server writes the grid for its visualization. */
@@ -149,6 +149,6 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
       this.visName = answer?.visName;
       this.getResults({}, callbacks);
     };
-    page.zorvApp.serverRequest(params, { success, failure, canceled }, config);
+    page.zorvApp.serverRequest(params, { success, failure, canceled, needsAnswer: true }, config);
   }
 }

@@ -65,11 +65,11 @@ export function requestResult(
     if (answer && msgID) answer.id ??= msgID;
     callbacks.success?.(answer, record);
   };
-  const send = (task: TaskParams, success: RequestCallbacks["success"], config: object) => {
+  const send = (task: TaskParams, own: RequestCallbacks, config: object) => {
     const { complete, canceled } = callbacks;
-    page.zorvApp.serverRequest(task, { success, failure: fail, complete, canceled }, config);
+    page.zorvApp.serverRequest(task, { ...own, failure: fail, complete, canceled }, config);
   };
-  const poll = () => send({ taskId: "pollStatus", msgID }, hearStatus, { src });
+  const poll = () => send({ taskId: "pollStatus", msgID }, { success: hearStatus }, { src });
   const hearStatus = (answer: any, record?: RequestRecord) => {
     msgID = answer?.id ?? msgID;
     emptyAnswers = answer ? 0 : emptyAnswers + 1;
@@ -88,12 +88,16 @@ export function requestResult(
     else succeed(answer, record);
   };
 
-  send(params, hearAnswer, {
-    src,
-    showProgress: isExecution,
-    hideProgress: !isExecution,
-    hideWait: !isExecution,
-    useRefreshProgress,
-    progressStateText: useRefreshProgress ? [desc(10078, "Refreshing data. Please wait.")] : [],
-  });
+  send(
+    params,
+    { success: hearAnswer, needsAnswer: true },
+    {
+      src,
+      showProgress: isExecution,
+      hideProgress: !isExecution,
+      hideWait: !isExecution,
+      useRefreshProgress,
+      progressStateText: useRefreshProgress ? [desc(10078, "Refreshing data. Please wait.")] : [],
+    },
+  );
 }

@@ -168,7 +168,7 @@ describe("polling", () => {
     [[{ status: "3", message: "Broken" }], "failure: Broken"],
     [[{ status: 4 }, { status: 3 }], "failure: Error checking the status of running report/document."],
     [[{ status: 4 }, null], "failure: Error checking the status of running report/document."],
-    [[null], "success"],
+    [[{}], "success"],
     [[{ status: "1" }], "success"],
   ])("ends (%#)", async (answers, outcome) => {
     phone.progress = 1;

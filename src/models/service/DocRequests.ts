@@ -166,6 +166,8 @@ export abstract class DocRequests extends Obj {
   wrapCallback(callbacks?: RequestCallbacks | null, request?: number): RequestCallbacks {
     const putBack = () => this.resetTxUpdates(request);
     const own: RequestCallbacks = {
+      // What a proxy on the way answers in the server's place must not count as the end of these edits.
+      needsAnswer: true,
       success: (answer?: DocumentAnswer) => {
         if (statusOf(answer) === TIMED_OUT) {
           putBack();

@@ -27,6 +27,7 @@ export const ElementDataService = publish("zorvquib.zorv.ElementDataService", {
   /** `success` gets {items, totalSize}. */
   getElements(browse: BrowseConfig, callbacks?: RequestCallbacks | null): void {
     const { silent } = browse;
-    page.zorvApp.serverRequest({ taskId: "browseElements", ...browse }, callbacks, { ...waitConfig(), silent });
+    const task = { taskId: "browseElements", ...browse };
+    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, { ...waitConfig(), silent });
   },
 });

@@ -88,6 +88,27 @@ describe("in a document", () => {
     expect(await choose("South Asia", "East Asia and Pacific")).toEqual(expect.arrayContaining([...asia, "Japan"]));
   });
 
+  it("nothing in place of the document or of a change is a failure that is told", async () => {
+    const heard: string[] = [];
+    const callbacks = {
+      success: () => heard.push("success"),
+      failure: ({ message }: { message?: string }) => heard.push(message!),
+      complete: () => heard.push("complete"),
+    };
+    const model = await open();
+    app.server.settings.server = "empty";
+    model.execute({ did: "regions" }, callbacks);
+    await settle();
+    const text = "The server's answer can't be read. Please try again later.";
+    expect(heard.splice(0)).toEqual([text, "complete"]);
+    model.slice({ type: 111, eid: "u;", ctlKey: "C1", tks: "W12" });
+    model.getDataService()!.submitUpdates({ act: "format" }, callbacks);
+    await settle();
+    expect(heard).toEqual([text, "complete"]);
+    expect(app.errors.map(({ message }) => message)).toEqual([text, text, text]);
+    expect(rowsOf(dataOf(model, "W12")).length).toBeGreaterThan(3);
+  });
+
   it("a grid is sorted, pivoted and drilled into", async () => {
     const model = await open();
     const countries = () => gridOf(model, "W12");
@@ -188,7 +209,7 @@ describe("edits", () => {
     const model = await open();
     const sheet = new Sheet(model);
     sheet.enter(0, 5);
-    for (const server of ["failing", "garbled"] as const) {
+    for (const server of ["failing", "garbled", "empty"] as const) {
       app.server.settings.server = server;
       model.sendTransactionUpdates();
       await settle();
@@ -197,7 +218,7 @@ describe("edits", () => {
     model.sendTransactionUpdates();
     await settle();
     app.cancelRequests();
-    expect(app.errors.length).toBe(2);
+    expect(app.errors.length).toBe(3);
     app.server.settings.server = "normal";
     model.slice({ type: 111, eid: "u;", ctlKey: "C1", tks: "W12" });
     sheet.enter(1, 6);
