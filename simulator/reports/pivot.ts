@@ -14,6 +14,8 @@ export interface Shape {
   metrics: string[];
   /** Attributes over whose elements a total is added: after all for the outermost, within each group for others. */
   totals?: string[];
+  /** Totals have rows for the elements of the innermost attribute too, as charts over it need them. */
+  splitTotals?: boolean;
   /** Element ids: of the attributes that they name, only these elements count, or all but these. */
   only?: readonly string[];
   without?: readonly string[];
@@ -156,12 +158,17 @@ class Groups {
     private readonly elements: number[][],
     /** Positions of the attributes over which a total is made. */
     private readonly totalsAt: number[],
+    private readonly splitsTotals = false,
   ) {}
 
   /** The groups that count a row: its own, and the totals around it. */
   of(row: number): Group[] {
     const path = this.elements.map((of) => of[row]!);
-    const totals = this.totalsAt.map((at) => path.map((element, level) => (level < at ? element : TOTAL)));
+    const last = path.length - 1;
+    const totals = this.totalsAt.flatMap((at) => {
+      const total = path.map((element, level) => (level < at ? element : TOTAL));
+      return this.splitsTotals && at < last ? [total.with(last, path[last]!), total] : [total];
+    });
     return [path, ...totals].map((one) => {
       const key = one.join();
       let group = this.known.get(key);
@@ -187,7 +194,8 @@ function addValues(sums: Sum[], values: unknown[]): void {
 }
 
 /** The units of one axis and the groups that they make. */
-function prepareAxis(ids: string[], { attributes }: Table, rows: readonly Row[], { sort = [], totals = [] }: Shape) {
+function prepareAxis(ids: string[], { attributes }: Table, rows: readonly Row[], shape: Shape) {
+  const { sort = [], totals = [], splitTotals } = shape;
   const used = ids.filter((id) => id !== METRICS).map((id) => byId(attributes, id));
   const numbered = used.map((attribute) =>
     numberElements(attribute, rows, sort.find(({ by }) => by === attribute.id)?.descending),
@@ -202,6 +210,7 @@ function prepareAxis(ids: string[], { attributes }: Table, rows: readonly Row[],
     groups: new Groups(
       numbered.map(({ of }) => of),
       totalsAt,
+      splitTotals,
     ),
   };
 }

@@ -1,6 +1,6 @@
 /** The bundle of the micro chart style. */
 import "../framework";
 import "../host/monitors";
-import "../vis/Vis";
+import "../microchart/NativeVisMicroChart";
 import "../vis/enums";
 import "../ui/dialogs/webMessages";

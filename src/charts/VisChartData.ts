@@ -3,7 +3,7 @@ import { num } from "../core/locale/num";
 import { publish } from "../core/root";
 import type { Chart, ChartModel, Interval, RowLevel } from "./chart";
 import { calInterval, condense, decimalsOf, scaleValues } from "./scale";
-import { rangeOf, valuesOf } from "./values";
+import { rangeOf, valuesOf, withPoint } from "./values";
 
 /** The members of a chart that its preparation reads. */
 export interface Prepared {
@@ -44,9 +44,7 @@ function normalizeSeparators(model: ChartModel): void {
   const separator = metricOf(model)?.ds || ",";
   if (separator === ".") return;
   for (const { rv } of model.series ?? []) {
-    for (const [n, text] of rv?.entries() ?? []) {
-      if (text.includes(separator) && Number.isNaN(Number(text))) rv[n] = text.replace(separator, ".");
-    }
+    for (const [n, text] of rv?.entries() ?? []) if (text.includes(separator)) rv[n] = withPoint(text, separator);
   }
 }
 

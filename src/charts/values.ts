@@ -27,6 +27,10 @@ export function readNumber(text: string): number {
   return first ? -value : value;
 }
 
+/** A raw text whose decimal separator is not a point gets one. */
+export const withPoint = (text: string, separator = ","): string =>
+  separator !== "." && text.includes(separator) && Number.isNaN(Number(text)) ? text.replace(separator, ".") : text;
+
 function readAny(text: string): number {
   const value = Number.parseFloat(text);
   return Number.isFinite(value) ? value : Number.NaN;

@@ -3,6 +3,7 @@
 import { TOUCH_MARK } from "../charts/touched";
 import type { VisChart } from "../charts/VisChart";
 import { type Class, defineMixin } from "../core/classes";
+import { namedSlots } from "../widgets/namedSlots";
 
 const LAYER = "position:absolute;top:0;left:0";
 /** Moved by scrolling. */
@@ -40,24 +41,12 @@ style="position:absolute;left:{@left}px;top:{@top}px;z-index:{@zIndex};width:{@w
 ><div data-slot="infoWindowAnchor" class="quib-info-window-anchor"></div
 ><div data-slot="errorMsg" class="${MESSAGE_CLASS}"></div></div>`;
 
-const slotNames = [...markupString.matchAll(/data-slot="(\w+)"/g)].map(([, name]) => name!);
-
-/** Each element is a member of the widget by its name in the markup. */
-const markupSlots = Object.fromEntries(
-  slotNames.map((name) => [
-    name,
-    function (this: { domNode?: HTMLElement }) {
-      return this.domNode!.querySelector(`[data-slot="${name}"]`);
-    },
-  ]),
-);
-
 export const _HasTimeSeriesMarkup = defineMixin(
   "zorvquib._HasTimeSeriesMarkup",
   <S extends Class<VisChart>>(Super: S) =>
     class extends Super {
       override markupString = markupString;
-      override markupSlots = markupSlots;
+      override markupSlots = namedSlots(markupString);
 
       /** The ground of the detail chart. Nothing is drawn on it, so that it takes no memory. */
       declare canvas: HTMLCanvasElement;

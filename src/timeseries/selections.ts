@@ -2,7 +2,9 @@
 import type { ChartModel } from "../charts/chart";
 import type { SelectorControl } from "../models/gridData";
 import { ACTION } from "../models/gridData";
+import { ALL_ELEMENTS } from "../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell, XtabCell } from "../models/xtab/cell";
+import { allowsAll } from "../vis/selectors";
 
 /** A point by its position in the data and its line. */
 export interface PointAddress {
@@ -18,8 +20,6 @@ interface PointElement {
   _e: { id: string; n: string };
   hasLinks: boolean;
 }
-
-const ALL = "OA:(All)";
 
 const hasSelector = ({ sc }: { sc?: SelectorControl }): boolean => !!sc?.tks;
 const hasLinks = (level: any, map = 0): boolean => !!level.lm?.[map]?.links?.length;
@@ -77,10 +77,10 @@ export function tappedPoint(
   const columns = columnElements(model, point);
   const elements = [...rows, ...columns];
   const selecting = elements.filter(({ level }) => hasSelector(level));
-  if (toAll && selecting.some(({ level }) => String(level.sc.all) === "false")) return undefined;
+  if (toAll && selecting.some(({ level }) => !allowsAll(level.sc))) return undefined;
   if (selecting.length) {
     const scObjList = selecting.map(
-      ({ level, _e }): SelectedElement => ({ sc: level.sc, es: _e.n, eid: toAll ? ALL : _e.id }),
+      ({ level, _e }): SelectedElement => ({ sc: level.sc, es: _e.n, eid: toAll ? ALL_ELEMENTS : _e.id }),
     );
     return { at: (Number(selecting.at(-1)!.level.at) || 0) | ACTION.selector, scObjList };
   }

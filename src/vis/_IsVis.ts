@@ -4,7 +4,7 @@ import { desc } from "../core/locale/descriptors";
 import { zorvquib } from "../core/root";
 import type { Action } from "../host/_VisSelectionAndLinkDrillHelper";
 import { page } from "../host/page";
-import type { DocumentDefinition, UnitDefinition } from "../models/document";
+import type { UnitDefinition } from "../models/document";
 import { splitKeys } from "../models/elementIds";
 import { GridReader, Header, Headers, MetricValue, Title, Titles } from "../models/grid/GridReader";
 import type { GridData } from "../models/gridData";
@@ -13,6 +13,7 @@ import { boxmodel } from "../widgets/boxmodel";
 import { dom } from "../widgets/dom";
 import type { VisNode } from "./_IsVisBase";
 import type { AndroidVisBase } from "./AndroidVisBase";
+import { unitsOnShow } from "./selectors";
 
 /** The tree of a document, as far as it is searched for units. */
 interface Tree {
@@ -195,8 +196,7 @@ export const _IsVis = defineMixin(
       hasNoninfowindowTarget({ scObjList }: TappedCell): boolean {
         const docModel = this.xtabModel?.docModel;
         if (!docModel) return false;
-        const { layouts = [] }: DocumentDefinition = docModel.defn ?? {};
-        const units = layouts.find(({ loaded }) => loaded)?.units ?? {};
+        const units = unitsOnShow(docModel.defn);
         const targets: Record<string, UnitDefinition> = Object.create(null);
         for (const key of (scObjList ?? []).flatMap(({ sc }) => splitKeys(sc.tks))) {
           if (Object.hasOwn(units, key)) targets[key] = units[key]!;

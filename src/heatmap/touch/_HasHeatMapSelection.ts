@@ -1,10 +1,11 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { ACTION } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
+import { allowsAll } from "../../vis/selectors";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import type { VisHeatMapBase } from "../VisHeatMapBase";
 import type { HeatMapFrames } from "./_HasHeatMapFrames";
-import { allowsAll, detectTouchModes, linkAction, selectionAction } from "./actions";
+import { detectTouchModes, linkAction, selectionAction } from "./actions";
 
 interface ActionRequest {
   entity?: HeatMapEntity;

@@ -5,9 +5,10 @@
 import type { DocumentDefinition } from "../../models/document";
 import { splitKeys } from "../../models/elementIds";
 import { isMetricsTitle } from "../../models/grid/cells";
-import { ACTION, type GridData, type LinkMap, type SelectorControl } from "../../models/gridData";
+import { ACTION, type GridData, type LinkMap } from "../../models/gridData";
 import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
+import { allowsAll, unitsOnShow } from "../../vis/selectors";
 import type { HeatMapData } from "../data/_HasHeatMapData";
 import { titleElements } from "../data/entityTree";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
@@ -28,7 +29,7 @@ const found = (index: number) => (index < 0 ? undefined : index);
 
 export function detectTouchModes({ gts }: GridData, document?: DocumentDefinition): TouchModes {
   const { row = [], col = [] } = gts ?? {};
-  const units = document?.layouts?.find(({ loaded }) => loaded)?.units ?? {};
+  const units = unitsOnShow(document);
   const selectors = row.flatMap((title) => (title.sc && !isMetricsTitle(title) ? title.sc : []));
   const targets = selectors.flatMap(({ tks }) => splitKeys(tks));
   const firstRow = found(row.findIndex(({ lm }) => lm?.some(hasLinks)));
@@ -41,9 +42,6 @@ export function detectTouchModes({ gts }: GridData, document?: DocumentDefinitio
     firstColLinkDrillIndex: firstCol,
   };
 }
-
-export const allowsAll = (selector?: SelectorControl): boolean =>
-  !!selector && selector.all !== "false" && selector.all !== false;
 
 /** Selects the entity's elements in every selector among the row titles, or all elements where that is allowed. */
 export function selectionAction(

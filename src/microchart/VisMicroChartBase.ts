@@ -1,0 +1,212 @@
+import { VisChartUtils } from "../charts/VisChartUtils";
+import { mix, type Props, scriptClass } from "../core/classes";
+import { string } from "../core/util/string";
+import type { GridData } from "../models/gridData";
+import { AndroidVis } from "../vis/AndroidVis";
+import { css } from "../widgets/css";
+import { namedSlots } from "../widgets/namedSlots";
+import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
+import { _TouchGestures } from "../widgets/touch/_TouchGestures";
+import { markupString } from "./markup";
+import type { ColumnInfo } from "./model/columns";
+import {
+  type BarProps,
+  type BulletProps,
+  type OtherProps,
+  readProperties,
+  type SavedMicroChart,
+  type Sizes,
+  type SparklineProps,
+  sizesAt,
+} from "./properties";
+import { TextRuler } from "./textRuler";
+import { themeColors } from "./theme";
+
+/** The elements, properties, look and measures of a micro chart. */
+@scriptClass("zorvquib.VisMicroChartBase")
+export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
+  utils = VisChartUtils;
+  declare model?: GridData;
+  /** For a new size one rendering is enough. */
+  override skipReRender = true;
+  /** Charts beside the names scroll. */
+  override scrollerConfig: ScrollerConfig = {
+    bounces: false,
+    showScrollbars: true,
+    vScroll: false,
+    hScroll: true,
+    useTranslate3d: false,
+  };
+  override multiTap = true;
+  override multiTouch = true;
+
+  sparklineProps!: SparklineProps;
+  barProps!: BarProps;
+  bulletProps!: BulletProps;
+  otherProps!: OtherProps;
+  sizes: Sizes = sizesAt(1);
+
+  /** Expandable rows, a level for each attribute. */
+  isTreeMode = false;
+  /** Each row is a key figure. */
+  isKPI = false;
+  /** Some bullet begins below its axis: all rows keep room for the label. */
+  showMinLabel = false;
+  showGauge = false;
+  colInfos: ColumnInfo[] = [];
+
+  /** One of `THEME`. */
+  theme = 0;
+  backgroundColor?: string;
+  /** The grid's style classes and font size, where the chart takes them over. */
+  headerCssClass = "";
+  valueCssClass = "";
+  fontSize = "10pt";
+
+  /** Names stay while the charts scroll sideways. */
+  enableSmoothScroll = false;
+  /** Place in the tables of `sizes`. */
+  metricColumnsSpacing = 1;
+  leftWidth = 0;
+  rightWidth = 0;
+  /** Pixels; 0 without a legend. */
+  legendHeight = 0;
+  legendDis = false;
+
+  declare leftBox: HTMLElement;
+  declare leftChart: HTMLElement;
+  /** Clips what scrolls sideways. */
+  declare itemsContainerNode: HTMLElement;
+  declare rightBox: HTMLElement;
+  declare rightChart: HTMLElement;
+  declare dropShadowDiv: HTMLElement;
+  declare legend: HTMLElement;
+  declare legendBox: HTMLElement;
+  declare legendLowBand: HTMLElement;
+  declare legendMidBand: HTMLElement;
+  declare legendHighBand: HTMLElement;
+  declare legendLowFont: HTMLElement;
+  declare legendMidFont: HTMLElement;
+  declare legendHighFont: HTMLElement;
+  /** Texts are measured in these two. */
+  declare textSpan: HTMLElement;
+  declare textCanvas: HTMLCanvasElement;
+  declare loadingMsg: HTMLElement;
+  declare tooltip: HTMLElement;
+  declare textTooltip: HTMLElement;
+  declare errorMsg: HTMLElement;
+  /** Glows when the rows are dragged beyond their end. */
+  declare indicatorEl: HTMLElement;
+  declare indicatorBox: HTMLElement;
+  declare sortArrowCanvas: HTMLCanvasElement;
+
+  override markupString = markupString;
+  override markupSlots = namedSlots(markupString);
+  /** Of this rendering: styles may change with the next one. */
+  _ruler?: TextRuler;
+
+  override init(props?: Props): void {
+    Object.assign(this, readProperties());
+    super.init(props);
+  }
+
+  override initFromVisProps(properties?: SavedMicroChart): void {
+    const vp = properties ?? {};
+    const zoom = this.utils.getScreenZoomFactor();
+    Object.assign(this, readProperties(vp));
+    this.isTreeMode = String(vp.itd) === "true";
+    this.sizes = sizesAt(zoom);
+    this.otherProps.mRowHeight = Math.round(this.otherProps.mRowHeight * zoom);
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this._ruler = undefined;
+    super.unrender(keepDom);
+  }
+
+  getModelK(): string {
+    return this.model?.k ?? "";
+  }
+
+  // Messages
+
+  override renderErrorMessage(message: string): void {
+    this.errorMsg.textContent = string.decodeHtmlString(message);
+    this.errorMsg.style.display = "flex";
+  }
+
+  hideErrorMessage(): void {
+    this.errorMsg.style.display = "none";
+  }
+
+  // Texts
+
+  get ruler(): TextRuler {
+    this._ruler ??= new TextRuler(this.textSpan, this.textCanvas);
+    return this._ruler;
+  }
+
+  /** Pixels of a text in a style class or a font. */
+  getTextWidth(
+    text: string,
+    cssClass?: string,
+    family?: string,
+    size?: number | string,
+    unit?: string,
+    bold?: boolean,
+    noPadding?: boolean,
+  ): number {
+    return this.ruler.widthOf(text, { cssClass, family, size, unit, bold }, noPadding);
+  }
+
+  getTextWidthByCanvas(text: string, element: Element, withPadding?: boolean): number {
+    return this.ruler.widthIn(text, element, withPadding);
+  }
+
+  /** The size of a text in the element's font. */
+  getTextDimesion(text: string, element: Element): { width: number; height: number } {
+    const { textSpan } = this;
+    textSpan.className = "quib-measuring-span";
+    textSpan.style.font = css.getComputedStyle(element).font;
+    textSpan.textContent = text;
+    const size = { width: textSpan.offsetWidth, height: textSpan.offsetHeight };
+    textSpan.style.font = "";
+    return size;
+  }
+
+  getTextHeight(text: string, cssClass?: string, bold?: boolean, family?: string, size?: number | string): number {
+    const span = this.ruler.show({ cssClass, bold, family, size });
+    span.textContent = text;
+    return span.offsetHeight;
+  }
+
+  /** Gives the element that width with its paddings. */
+  setElementDimension(element: HTMLElement, width: number): void {
+    const { paddingLeft, paddingRight } = css.getComputedStyle(element);
+    element.style.width = `${width - (Number.parseInt(paddingLeft, 10) || 0) - (Number.parseInt(paddingRight, 10) || 0)}px`;
+  }
+
+  // Legend
+
+  /** Tells below the rows what the bands of the bullets mean. */
+  renderLegend(): void {
+    const { legend, legendBox, bulletProps, theme } = this;
+    this.legendDis = this.showGauge && bulletProps.mbShowLegend;
+    legend.style.display = this.legendDis ? "block" : "none";
+    this.legendHeight = 0;
+    if (!this.legendDis) return;
+    const colors = themeColors(theme, bulletProps);
+    css.addClass(legend, this.valueCssClass);
+    legend.style.color = colors.legendTextColor ?? "";
+    const bands = [
+      [this.legendLowFont, this.legendLowBand, bulletProps.zorvBand1, colors.bandColor1],
+      [this.legendMidFont, this.legendMidBand, bulletProps.zorvBand2, colors.bandColor2],
+      [this.legendHighFont, this.legendHighBand, bulletProps.zorvBand3, colors.bandColor3],
+    ] as const;
+    for (const [name, swatch, text, background] of bands) {
+      name.textContent = string.decodeHtmlString(text);
+      swatch.style.backgroundColor = background;
+    }
+    this.legendHeight = legendBox.offsetHeight;
+  }
+}

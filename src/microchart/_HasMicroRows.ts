@@ -1,0 +1,269 @@
+/** From grid data to columns and rows. */
+import { type Class, defineMixin } from "../core/classes";
+import { localeText } from "../core/locale/descriptors";
+import { css } from "../widgets/css";
+import { nameIn, valueIn } from "./model/cellContent";
+import { findColumnOrder, type Layout } from "./model/columnOrder";
+import { buildColumnInfos, COLUMN, type ColumnInfo, numberColumns, plainColumn, rebindColumns } from "./model/columns";
+import { divideColumns, fitColumns, type MeasuredRow, measureColumns } from "./model/columnWidths";
+import {
+  buildKpiRowModels,
+  buildRowModels,
+  matrixOf,
+  type RowModel,
+  rawValue,
+  type Source,
+  VALUE,
+} from "./model/rowModels";
+import { buildFlatRows, flattenVisibleTree, type MicroRow } from "./model/rows";
+import { countCategoryTitles, drivesSelector, HeaderRows, type RowTitle, readTitles } from "./model/titles";
+import { buildTree, findMarked, newRoot, type TreeNode } from "./model/tree";
+import type { MicroChartStatus } from "./status";
+import { isFixed } from "./theme";
+import type { VisMicroChartBase } from "./VisMicroChartBase";
+
+/** A tree has at least an outer and an inner attribute besides the one of the points. */
+const LEAST_TREE = 3;
+/** So many rows decide the widths of the columns. */
+const MEASURED_ROWS = 50;
+/** Pixels that a bullet with a label below it needs. */
+const LABELLED_ROW = 36;
+
+/** The node of each level, outermost first; a level may have none. */
+export type SelectedNodes = (TreeNode | undefined)[];
+
+export const _HasMicroRows = defineMixin(
+  "zorvquib._HasMicroRows",
+  <S extends Class<VisMicroChartBase>>(Super: S) =>
+    class extends Super {
+      rows: MicroRow[] = [];
+      /** The list of rows does not show the tree as it is now. */
+      rowsNeedRebuild = true;
+      rowModels: RowModel[] = [];
+      rowTitles: RowTitle[] = [];
+      _source?: Source;
+
+      tree: TreeNode = newRoot();
+      /** The level of the innermost nodes. */
+      maxTreeLevel = -1;
+      /** The level down to which the whole tree is open; -1 when people have opened nodes one by one. */
+      expandToLevel = -1;
+      /** What is selected in the tree, and what was with the last selection that was handed over. */
+      currSelectedObj: SelectedNodes = [];
+      lastSelectedObj: SelectedNodes = [];
+
+      /** Every attribute drives a selector: taps select whole rows. */
+      isAllAttrSelectable = false;
+      linkColumnCount = 0;
+      mainFormAttrColumnCount = 0;
+      /** Columns of the part that stays. */
+      attrColumnCount = 0;
+      /** What the last widget of this unit has left, until this one stands. */
+      mcStatus?: MicroChartStatus;
+
+      /** The column of the tree's arrows, or -1. */
+      get treeColumnIdx(): number {
+        return this.colInfos.findIndex(({ type }) => type === COLUMN.treeArrow);
+      }
+
+      /** How many metrics a key figure has, 0 in other charts. */
+      get kpiSize(): number {
+        return this.isKPI ? this.otherProps.mnMetricsPerKPI : 0;
+      }
+
+      initModel(): void {
+        this.initTree();
+        this.rowsNeedRebuild = true;
+        this.rows = [];
+        this.rowModels = [];
+        this.isKPI = this.showMinLabel = false;
+        this.hideErrorMessage();
+      }
+
+      initTree(): void {
+        this.tree = newRoot();
+        this.currSelectedObj = [];
+        this.lastSelectedObj = [];
+      }
+
+      /** Works out what is to be shown, or answers why nothing can be. New data may keep the columns as they are. */
+      processModel(keepsColumns = false): string | undefined {
+        const data = this.model!;
+        this.initModel();
+        const metrics = data.gts?.col?.[0];
+        if (!data.gts?.row?.length || data.gts.col?.length !== 1 || !metrics?.es?.length) {
+          return localeText(
+            "MICROCHART_TEMPLATE_REQUIREMENT",
+            8424,
+            "The widget requires at least two attributes on row axis and one metrics in column axis OR exactly one attribute on row axis and at least one metric on column axis for KPI List mode.",
+          );
+        }
+        const titles = (this.rowTitles = readTitles(data));
+        const firstCategory = titles.length - countCategoryTitles(titles);
+        this.isKPI = !firstCategory;
+        if (titles.length < LEAST_TREE || this.isKPI) this.isTreeMode = false;
+        this.inheritStyles();
+        if (keepsColumns) rebindColumns(this.colInfos, titles, metrics);
+        else this.buildColumns({ titles, firstCategory, metrics });
+        const size = this.otherProps.mnMetricsPerKPI;
+        if (this.isKPI && !(size >= 1 && size <= metrics.es.length)) {
+          return "Metric per KPI should be at least 1 or less than or equal to the total number of Metrics in the widget";
+        }
+        this.buildRowModels({ titles, firstCategory, metrics });
+        if (!this.rowModels.length) {
+          return "No data returned for this view, this might be because the applied filter excludes all data";
+        }
+        this.showMinLabel = this.needsBulletMinLabel();
+        this.buildRows();
+        data.processed = true;
+        return undefined;
+      }
+
+      private buildColumns(parts: Pick<Layout, "titles" | "firstCategory" | "metrics">): void {
+        const { isTreeMode: isTree, isKPI, enableSmoothScroll: isSplit, model } = this;
+        const { sparklineProps, barProps, bulletProps, otherProps } = this;
+        const props = { sparklineProps, barProps, bulletProps, otherProps };
+        const layout: Layout = { ...parts, isTree, isKPI, isSplit, props };
+        const chartPadding = Math.round(3 * this.utils.getScreenZoomFactor());
+        const order = findColumnOrder(layout, model!.vp);
+        Object.assign(this, buildColumnInfos({ ...layout, data: model!, styles: this, chartPadding, ...order }));
+      }
+
+      /** Takes over the classes of the grid's headers and values. */
+      private inheritStyles(): void {
+        this.headerCssClass = this.valueCssClass = "";
+        if (!this.otherProps.mbInheritFromGridGraph || isFixed(this.theme)) return;
+        const { css: classes = [], headercni, valuecni } = this.model!;
+        this.headerCssClass = classes[headercni || 0]?.n ?? "";
+        this.valueCssClass = classes[valuecni || classes.length - 1]?.n ?? "";
+        if (!this.valueCssClass) return;
+        this.fontSize = css.getComputedStyle(this.ruler.show({ cssClass: this.valueCssClass })).fontSize;
+        const height = this.getTextHeight("a", this.valueCssClass, true);
+        this.otherProps.mRowHeight = Math.max(this.otherProps.mRowHeight, height);
+      }
+
+      // Rows
+
+      private buildRowModels(parts: Pick<Source, "titles" | "firstCategory" | "metrics">): void {
+        const { model, isKPI, isTreeMode } = this;
+        const data = model!;
+        const { titles, firstCategory } = parts;
+        const selected: [RowTitle, number][] = [];
+        const headers = new HeaderRows(data, titles, (title, element) => selected.push([title, element]));
+        const source: Source = { ...parts, data, headers };
+        if (this.otherProps.mbInheritFromGridGraph) source.colorOf = this.newColorReader();
+        this._source = source;
+        if (isKPI) {
+          this.rowModels = buildKpiRowModels(source, this.otherProps.mnMetricsPerKPI);
+          return;
+        }
+        if (!headers.count) return;
+        const rows = buildRowModels(source, isTreeMode);
+        this.rowModels = rows;
+        for (const title of titles.slice(0, firstCategory + 1)) {
+          title.ctlMatrix = drivesSelector(title) ? matrixOf(rows, source, title) : undefined;
+        }
+        for (const [title, element] of selected) title.ctlMatrix?.selectedIdx.add(element);
+        if (!isTreeMode) return;
+        this.maxTreeLevel = firstCategory - 1;
+        const expansion = this.findExpansion();
+        this.expandToLevel = expansion.expandToLevel;
+        buildTree(this.tree, rows, headers, titles.slice(0, firstCategory), expansion);
+        const kept = this.mcStatus?.currSelectedObj;
+        if (kept) this.currSelectedObj = this.findNodes(kept);
+      }
+
+      /** What people had opened, or what the report opens by itself. */
+      private findExpansion() {
+        const { mcStatus, maxTreeLevel } = this;
+        if (mcStatus?.expandToLevel !== undefined) {
+          return { expandToLevel: mcStatus.expandToLevel, expandedEntry: mcStatus.expandedEntryArray };
+        }
+        const { allExpanded, expandedEntry } = this.model!.vp?.exps?.tree ?? {};
+        return { expandToLevel: String(allExpanded) === "true" ? maxTreeLevel - 1 : -1, expandedEntry };
+      }
+
+      /** The nodes of these ids, each below the one before. */
+      private findNodes(ids: readonly (string | null | undefined)[]): SelectedNodes {
+        return findMarked(this.tree, (level) => {
+          const wanted = ids[level];
+          if (level >= ids.length) return () => false;
+          return wanted == null ? undefined : ({ id }) => id === wanted;
+        });
+      }
+
+      /** The background colour of a style class; each is asked for once. */
+      private newColorReader(): (cssClass: string) => string | undefined {
+        const colors = new Map<string, string | undefined>();
+        return (cssClass) => {
+          if (!colors.has(cssClass)) {
+            const { backgroundColor } = css.getComputedStyle(this.ruler.show({ cssClass }));
+            colors.set(cssClass, backgroundColor === "rgba(0, 0, 0, 0)" ? undefined : backgroundColor);
+          }
+          return colors.get(cssClass);
+        };
+      }
+
+      /** Whether some bullet begins below its axis. */
+      private needsBulletMinLabel(): boolean {
+        if (!this.showGauge) return false;
+        const { mfMinValue } = this.bulletProps;
+        const isBelow = this.rowModels.some(({ refv }) => rawValue(refv[VALUE.bullet]) < mfMinValue);
+        if (isBelow) this.otherProps.mRowHeight = Math.max(this.otherProps.mRowHeight, LABELLED_ROW);
+        return isBelow;
+      }
+
+      /** Brings the list of rows in line with the tree. */
+      buildRows(): void {
+        if (!this.rowsNeedRebuild) return;
+        this.rows = this.isTreeMode ? flattenVisibleTree(this.tree) : buildFlatRows(this.rowModels);
+        this.rowsNeedRebuild = false;
+      }
+
+      // Widths
+
+      /** Sizes the columns, and finds out whether the charts have to scroll beside the names. */
+      computeColumnWidths(): void {
+        const { colInfos, sizes } = this;
+        const width = this.getWidth();
+        if (!this.enableSmoothScroll) {
+          fitColumns(colInfos, width, sizes);
+          return;
+        }
+        measureColumns(colInfos, {
+          sizes,
+          spacing: this.metricColumnsSpacing,
+          rows: this.isTreeMode
+            ? flattenVisibleTree(this.tree, true, MEASURED_ROWS)
+            : this.rows.slice(0, MEASURED_ROWS),
+          textIn: (column, row) => this.textIn(column, row),
+          widthOf: (text, font) => this.ruler.widthOf(text, font),
+        });
+        const { left, right, scrolls } = divideColumns(colInfos, this.attrColumnCount, width, sizes);
+        this.leftWidth = left;
+        this.rightWidth = right;
+        this.enableSmoothScroll = this.scrollerConfig.hScroll = scrolls;
+        if (scrolls) {
+          const shadow = plainColumn(COLUMN.shadow, "", this);
+          shadow.colWidth = sizes.dropShadow;
+          colInfos.splice(this.attrColumnCount, 0, shadow);
+          numberColumns(colInfos);
+        }
+        this.dropShadowDiv.style.display = scrolls ? "block" : "none";
+        this.leftBox.style.width = `${left}px`;
+        Object.assign(this.itemsContainerNode.style, { left: `${left}px`, width: `${width - left}px` });
+        this.rightBox.style.width = `${right}px`;
+      }
+
+      /** The text that decides how wide a cell has to be. */
+      private textIn(column: ColumnInfo, { model, treeNode }: MeasuredRow) {
+        const bold = treeNode?.level === 0;
+        if (column.type !== COLUMN.value) {
+          return { text: nameIn(column, model, treeNode), font: { cssClass: column.valueCssClass, bold } };
+        }
+        const { text = "", thresholdClass } = (model && valueIn(column, model, this.model!, this.kpiSize)) ?? {};
+        const cssClass = `${column.valueCssClass} ${thresholdClass ?? this.valueCssClass}`;
+        return { text, font: { cssClass, bold } };
+      }
+    },
+);

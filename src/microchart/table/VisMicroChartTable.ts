@@ -1,0 +1,256 @@
+import { VisChartUtils } from "../../charts/VisChartUtils";
+import { mix, scriptClass } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
+import { AndroidVis } from "../../vis/AndroidVis";
+import type { Point } from "../../widgets/dom";
+import { namedSlots } from "../../widgets/namedSlots";
+import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
+import { _NeedSyncScroller } from "../../widgets/touch/_NeedSyncScroller";
+import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
+import type { TouchScroller } from "../../widgets/touch/TouchScroller";
+import type { Touch } from "../../widgets/touch/touchRecord";
+import { COLUMN, type ColumnInfo } from "../model/columns";
+import { THEME } from "../theme";
+import { _HasDockedRows } from "./_HasDockedRows";
+import { _RendersCells } from "./_RendersCells";
+
+const HEADER_HEIGHT = 32;
+/** Lines of a column's title. */
+const TITLE_LINES = 2;
+const BAR_INSET = 9;
+
+const HEADERS: Record<number, string> = {
+  [THEME.light]: "background-color:#B5BDC4;color:#333333",
+  [THEME.dark]: "background-color:#1C273A;color:#e0e0e0",
+};
+
+const table = (slot: string, suffix: string) =>
+  `<table data-slot="${slot}" id="{@id}-${suffix}"><colgroup></colgroup><tbody></tbody></table>`;
+
+const markupString = `<div id="{@id}-microchart-table" class="zorvquib-Chart quib-micro-table {@cssClass}" style="width:{@width}px;height:{@height}px"
+><div id="{@id}-header-bar" class="microchart-header-div">${table("headerTable", "header-table")}</div
+><div data-slot="itemsContainerNode" id="{@id}-chart-table-container" class="microchart-canvas-div">${table("chartTable", "charts-body")}</div
+><div data-slot="dockedBlock" class="quib-docked">${table("dockedHeaderTable", "docked-header")}<div data-slot="dockedHeaderReplaceDiv" id="{@id}-docked-header-replace-div" class="quib-replaced">${table("replacingTable", "docked-header-replace")}</div></div></div>`;
+
+/** The rows of a micro chart that are rendered, below their header. Beside another table it shows some of the columns. */
+@scriptClass("zorvquib.VisMicroChartTable")
+export class VisMicroChartTable extends mix(
+  AndroidVis,
+  _TouchGestures,
+  _HasTouchScroller,
+  _NeedSyncScroller,
+  _RendersCells,
+  _HasDockedRows,
+) {
+  utils = VisChartUtils;
+  override multiTap = true;
+  override multiTouch = true;
+  override scrollerConfig: ScrollerConfig = {
+    bounces: false,
+    showScrollbars: false,
+    useTranslate3d: false,
+    hScroll: false,
+    vScroll: true,
+  };
+  showScrollbars = false;
+  backgroundColor = "";
+
+  /** Pixels of the header, and of all rendered rows. */
+  headerTableOffsetHeight = 0;
+  chartTableOffsetHeight = 0;
+
+  declare headerTable: HTMLTableElement;
+  declare itemsContainerNode: HTMLElement;
+  declare chartTable: HTMLTableElement;
+
+  override markupString = markupString;
+  override markupSlots = namedSlots(markupString);
+
+  // Life
+
+  override adjustWidgetOffsets(): void {}
+
+  override postBuildRendering(): boolean | void {
+    const { widget, domNode } = this;
+    this.scrollerConfig.scrollEl = this.chartTable;
+    this.scrollerConfig.indicatorEl = widget.indicatorEl;
+    this.scrollerConfig.showScrollbars = this.showScrollbars;
+    this.scrollerConfig.origin = { ...widget.lastScrollPosition };
+    domNode!.style.backgroundColor = this.backgroundColor;
+    for (const docked of [this.dockedHeaderTable, this.replacingTable]) {
+      docked.style.backgroundColor = this.backgroundColor;
+    }
+    this.renderMicroChart();
+    return super.postBuildRendering();
+  }
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    for (const column of this.colInfos) column.thRef = undefined;
+    this.rowTemplate = undefined;
+    super.destroy(keepDom);
+  }
+
+  renderMicroChart(): void {
+    const { widget, colInfos } = this;
+    for (const column of colInfos) {
+      column.contentWidth = Math.round(column.colWidth - column.padding.left - column.padding.right);
+    }
+    const widths = colInfos.map(({ colWidth }) => {
+      const col = document.createElement("col");
+      col.style.width = `${colWidth}px`;
+      return col;
+    });
+    const tables = [this.headerTable, this.chartTable, this.dockedHeaderTable, this.replacingTable];
+    for (const one of tables) one.querySelector("colgroup")!.append(...widths.map((col) => col.cloneNode()));
+    this.domNode!.style.setProperty("--quib-row", `${widget.otherProps.mRowHeight}px`);
+    this.renderHeader();
+    this.rowTemplate = this.buildTemplate();
+    const body = this.chartTable.tBodies[0]!;
+    body.append(this.rowTemplate);
+    this.findNameColor();
+    this.rowTemplate.remove();
+    this.appendRows(widget.startCnt, widget.endCnt);
+  }
+
+  private renderHeader(): void {
+    const { widget, headerTable, colInfos } = this;
+    headerTable.hidden = widget.otherProps.mbHideColHeaders;
+    headerTable.style.cssText = HEADERS[widget.theme] ?? "";
+    const row = headerTable.tBodies[0]!.insertRow();
+    row.setAttribute("mrow", "-1");
+    for (const column of colInfos) {
+      const cell = row.insertCell();
+      cell.setAttribute("mcol", String(column.colIdx));
+      cell.className = column.headerCssClass;
+      const { left, right } = column.padding;
+      column.styleWidth = column.contentWidth;
+      cell.style.cssText = `padding-left:${left}px;padding-right:${right}px;width:${column.styleWidth}px`;
+      cell.style.height = `${Math.round(HEADER_HEIGHT * this.utils.getScreenZoomFactor())}px`;
+      column.thRef = cell;
+    }
+    if (!headerTable.hidden) for (const column of colInfos) this.showTitle(column.thRef!, column);
+    this.updateHeaderTableOffsetH();
+  }
+
+  /** Cuts the title of a column to what its header can hold. */
+  showTitle(cell: HTMLElement, column: ColumnInfo): void {
+    if (column.type === COLUMN.treeArrow || !column.title) return;
+    const { textCanvas } = this.widget;
+    column.titleOverflow = !!this.utils.truncateTextToLineWithWordWrap2(cell, column.title, textCanvas, TITLE_LINES);
+  }
+
+  /** Tables that stand side by side have headers of one height. */
+  setHeaderHeight(height: number): void {
+    if (this.headerTable.hidden) return;
+    this.headerTable.style.height = `${height}px`;
+    this.updateHeaderTableOffsetH();
+  }
+
+  updateHeaderTableOffsetH(): void {
+    this.headerTableOffsetHeight = this.headerTable.offsetHeight;
+    this.dockedBlock.style.top = `${this.headerTableOffsetHeight}px`;
+  }
+
+  // Rows
+
+  get rowOffsetHeight(): number {
+    return this.widget.otherProps.mRowHeight;
+  }
+
+  private renderRange(start: number, end: number): DocumentFragment {
+    const fragment = document.createDocumentFragment();
+    for (let n = start; n < end; n++) fragment.append(this.renderRow(this.widget.rows[n]!));
+    return fragment;
+  }
+
+  private appendRows(start: number, end: number): void {
+    this.chartTable.tBodies[0]!.append(this.renderRange(start, end));
+    const { startCnt, endCnt } = this.widget;
+    this.chartTableOffsetHeight = (endCnt - startCnt) * this.rowOffsetHeight;
+  }
+
+  /** Shows the widget's rows at a scroll position. Those of the kept range are shown as they are. */
+  reRenderRows(position: Point, keptStart = 0, keptEnd = 0): void {
+    const { startCnt, endCnt, rows } = this.widget;
+    const [body] = this.chartTable.tBodies;
+    if (keptEnd <= keptStart) {
+      body!.replaceChildren();
+      this.appendRows(startCnt, endCnt);
+    } else {
+      const first = rows[keptStart]!.rowRef![this.domRefName]!;
+      const above = this.renderRange(startCnt, keptStart);
+      // Rows whose elements nobody has taken over.
+      while (body!.firstChild !== first) body!.firstChild!.remove();
+      while (body!.rows.length > keptEnd - keptStart) body!.lastChild!.remove();
+      body!.prepend(above);
+      this.appendRows(keptEnd, endCnt);
+    }
+    this.scrollerConfig.origin = { ...position };
+    this.updateScroller();
+  }
+
+  // Scrolling
+
+  override initScroller(scroller: TouchScroller): void {
+    super.initScroller(scroller);
+    scroller.updateScrollBars = () => this.measureScrollBar();
+  }
+
+  override updateScrollerConfig(): ScrollerConfig {
+    const config = this.scrollerConfig;
+    const end = Math.max(this.chartTableOffsetHeight + this.headerTableOffsetHeight - this.getHeight(), 0);
+    config.vScroll = end > 0;
+    config.offset = { y: { start: 0, end } };
+    return config;
+  }
+
+  /** The bar tells the place in the whole list, of which only some rows are rendered. It stays when charts scroll. */
+  private measureScrollBar(): void {
+    const scroller = this._scroller;
+    const { startCnt, endCnt, rows, enableSmoothScroll, itemsContainerNode: viewport } = this.widget;
+    if (!scroller?.vScroll || !scroller.showScrollbars || !this.chartTableOffsetHeight) return;
+    const holder = enableSmoothScroll ? viewport : this.itemsContainerNode;
+    const above = enableSmoothScroll ? this.headerTableOffsetHeight : 0;
+    const way = this.itemsContainerNode.clientHeight;
+    const share = (count: number) => (way * count) / rows.length;
+    const ratio = way / (rows.length * this.rowOffsetHeight);
+    const bar = { left: holder.clientWidth - BAR_INSET, top: above + share(startCnt), ratio };
+    const length = Math.min(Math.round(way * ratio), way);
+    scroller.setScrollBar("y", { ...bar, viewport: Math.round(share(endCnt - startCnt)), length }, holder);
+    scroller.placeScrollBars(scroller.origin ?? { x: 0, y: 0 });
+  }
+
+  override onScrollMoved(event: ObjEvent): void {
+    super.onScrollMoved(event);
+    this.widget.onScrollMoved(event as unknown as Point);
+  }
+
+  override onScrollDone(event: ObjEvent): void {
+    super.onScrollDone(event);
+    this.widget.onScrollDone(event as unknown as Point);
+  }
+
+  /** Rows that can't move leave the finger to what is around the chart. */
+  override shouldTouchBubble(touch: Touch): boolean {
+    if (!touch.isVertical) return super.shouldTouchBubble(touch);
+    return !this._scroller?.offset?.y?.end;
+  }
+
+  // Touch: the chart decides what it means
+
+  override touchBegin(touch: Touch): any {
+    this.widget.closedIfwAttr = undefined;
+    return super.touchBegin(touch);
+  }
+
+  override touchTap(touch: Touch): any {
+    return this.widget.touchTap(touch);
+  }
+  override touchSelectBegin(touch: Touch): any {
+    return this.bubbleTouchEvent(touch);
+  }
+  override touchMultiBegin(touch: Touch): any {
+    return this.bubbleTouchEvent(touch);
+  }
+}

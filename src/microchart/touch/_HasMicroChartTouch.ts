@@ -1,0 +1,284 @@
+/** What fingers do on a micro chart. Its tables hand their taps, held fingers and gestures of two fingers over. */
+import { clearCanvas } from "../../charts/canvas";
+import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { VisTextTooltip } from "../../vis/VisTextTooltip";
+import { dom, type Point } from "../../widgets/dom";
+import { type TouchesBeginEvent, touchManager } from "../../widgets/touch/touchManager";
+import type { Touch } from "../../widgets/touch/touchRecord";
+import type { _DocksHeaders } from "../_DocksHeaders";
+import type { _ExpandsTree } from "../_ExpandsTree";
+import type { _HasMicroRows } from "../_HasMicroRows";
+import type { _KeepsStatus } from "../_KeepsStatus";
+import type { _LaysOutRows } from "../_LaysOutRows";
+import type { _RendersWindow } from "../_RendersWindow";
+import { HIGHLIGHT_ID } from "../cells/VisMicroChartCell";
+import { VisMicroChartTooltip } from "../cells/VisMicroChartTooltip";
+import { TOKEN } from "../model/columnOrder";
+import { COLUMN } from "../model/columns";
+import type { MicroRow } from "../model/rows";
+import { ancestorAt } from "../model/tree";
+import type { VisMicroChartBase } from "../VisMicroChartBase";
+import type { _PerformsActions } from "./_PerformsActions";
+import type { _SelectsElements } from "./_SelectsElements";
+import type { _SortsColumns } from "./_SortsColumns";
+import type { CellPlace } from "./rowSelection";
+
+/** A cell under a finger. The header has no row. */
+interface TouchedCell extends CellPlace {
+  node: HTMLElement;
+  row?: MicroRow;
+  /** The chart in it. */
+  chart?: TouchedChart;
+}
+
+interface TouchedChart {
+  showTooltip(pageX: number, pageY: number): boolean;
+}
+
+const HEADER = -1;
+/** Where the second finger of somebody with a mouse and the control key is. */
+const SECOND_FINGER = { pageX: 100, pageY: 100, target: null };
+
+type Below = VisMicroChartBase &
+  Mixed<typeof _HasMicroRows> &
+  Mixed<typeof _RendersWindow> &
+  Mixed<typeof _DocksHeaders> &
+  Mixed<typeof _SelectsElements> &
+  Mixed<typeof _KeepsStatus> &
+  Mixed<typeof _LaysOutRows> &
+  Mixed<typeof _ExpandsTree> &
+  Mixed<typeof _PerformsActions> &
+  Mixed<typeof _SortsColumns>;
+
+export const _HasMicroChartTouch = defineMixin(
+  "zorvquib._HasMicroChartTouch",
+  <S extends Class<Below>>(Super: S) =>
+    class extends Super {
+      _tooltip?: VisMicroChartTooltip;
+      /** Shows texts that their cells cut short. */
+      _textTooltip?: VisTextTooltip;
+      tooltipShow = false;
+      _touchListener?: ReturnType<typeof touchManager.attachEventListener>;
+      /** The cell whose chart a held finger follows. */
+      currSelectedWidget?: CellPlace;
+      /** The swipe began on the columns that stay. */
+      _isOverNames = false;
+
+      /** The squares of the fingers' distance, at the start and now, and the row between them. */
+      initDiffDiff = 0;
+      curDiffDiff = 0;
+      centerRowIdx = 0;
+
+      renderTooltips(): void {
+        this._textTooltip = new VisTextTooltip({ placeholder: this.textTooltip, boundary: this.domNode });
+        this._textTooltip.render();
+        this._textTooltip.toggle(false);
+        const cssClass = "timeseries-tooltip zorvquib-MicroChart-tooltip";
+        this._tooltip = new VisMicroChartTooltip({ placeholder: this.tooltip, cssClass });
+        this._tooltip.render();
+        this._tooltip.toggle(false);
+      }
+
+      override unrender(keepDom?: boolean): void {
+        this.stopListening();
+        this._tooltip?.destroy();
+        this._textTooltip?.destroy();
+        this._tooltip = this._textTooltip = this.currSelectedWidget = undefined;
+        this.tooltipShow = false;
+        super.unrender(keepDom);
+      }
+
+      private findCell(target: Node | null): TouchedCell | undefined {
+        const found = dom.findAncestorByAttr(target, "mcol", true, this.domNode);
+        const element: HTMLTableRowElement | undefined = found?.node.parentElement;
+        if (!element) return undefined;
+        const [mcol, mrow] = [Number(found!.value), Number(element.getAttribute("mrow"))];
+        const cell = { node: found!.node, mcol, mrow };
+        if (mrow === HEADER) return cell;
+        const docked = [...this.dockedHeaderRows, ...this.dockedHeaderReplaceRows];
+        const isDocked = element.getAttribute("rowType") === "0";
+        const row = (isDocked && docked.find(({ rowIdx }) => rowIdx === mrow)) || this.rows[mrow];
+        return { ...cell, row, chart: row?.rowRef?.charts[mcol] };
+      }
+
+      override touchTap(touch: Touch): void {
+        if (this.tooltipShow) {
+          this.hideChartTooltip();
+          return;
+        }
+        const cell = this.findCell(touch.target);
+        if (!cell) return;
+        const { mrow, mcol, node, row, chart } = cell;
+        if (mrow === HEADER) {
+          if (this.enableSortOnMobile) this.sortOnTap(mcol);
+          return;
+        }
+        const treeNode = row?.treeNode;
+        if (treeNode && (touch.count === 2 || this.colInfos[mcol]?.type === COLUMN.treeArrow)) {
+          this.toggleTreeRow(row);
+          return;
+        }
+        const tapped = { mrow, mcol, node, treeNode };
+        const action = this.getActionObj(tapped);
+        if (action) this.performActionAndDoHighlight(action, tapped);
+        else if (chart) this.showChartTooltip(chart, touch);
+      }
+
+      // Tooltips
+
+      showChartTooltip(chart: TouchedChart, { pageX, pageY }: Pick<Touch, "pageX" | "pageY">): void {
+        const wasOpen = this.tooltipShow;
+        chart.showTooltip(pageX, pageY);
+        this.tooltipShow = !!this._tooltip?.show;
+        if (this.tooltipShow && !wasOpen) this.listenForOthers();
+      }
+
+      /** A touch anywhere else closes the tooltip. */
+      listenForOthers(): void {
+        this._touchListener = touchManager.attachEventListener("touchesBegin", this.id, "closeForOthers");
+      }
+
+      private stopListening(): void {
+        if (this._touchListener) touchManager.detachEventListener(this._touchListener);
+        this._touchListener = undefined;
+      }
+
+      closeForOthers({ touch }: TouchesBeginEvent): void {
+        const { x, y, w, h } = dom.position(this.domNode, true);
+        const isInside = touch && touch.pageX > x && touch.pageX < x + w && touch.pageY > y && touch.pageY < y + h;
+        if (!isInside) this.hideChartTooltip();
+      }
+
+      override hideChartTooltip(): void {
+        if (!this.tooltipShow) return;
+        this.clearTouchedPoint();
+        this._tooltip?.toggle(false);
+        this.tooltipShow = false;
+        this.stopListening();
+      }
+
+      /** Only one point of all charts has a ring. */
+      clearTouchedPoint(): void {
+        const canvas = document.getElementById(HIGHLIGHT_ID + this.domNode?.id);
+        if (!canvas) return;
+        canvas.id = "";
+        clearCanvas(canvas as HTMLCanvasElement);
+      }
+
+      /** Shows the whole text of a cell that had to cut it short. */
+      private showTextTooltip({ node, mcol, mrow }: TouchedCell): void {
+        const { type, title, titleOverflow } = this.colInfos[mcol]!;
+        if (mrow === HEADER) {
+          if (titleOverflow) this._textTooltip?.updateContent(node, "title", title);
+        } else if (type <= COLUMN.value) {
+          const text = node.textContent!;
+          if (this.getTextWidthByCanvas(text, node, true) <= node.offsetWidth) return;
+          this._textTooltip?.updateContent(node, "content", text);
+        }
+      }
+
+      // A held finger
+
+      override touchSelectBegin(touch: Touch): any {
+        if (touch.evt.ctrlKey) return this.touchMultiBegin(touch);
+        this.hideChartTooltip();
+        const cell = this.findCell(touch.target);
+        if (!cell) return;
+        if (cell.chart) {
+          this.showChartTooltip(cell.chart, touch);
+          this.currSelectedWidget = cell;
+        } else this.showTextTooltip(cell);
+      }
+
+      /** The tooltip of a line or of bars stays with them; on bullets it goes from row to row. */
+      override touchSelectMove(touch: Touch): any {
+        if (touch.evt.ctrlKey) return this.touchMultiMove(touch);
+        const held = this.currSelectedWidget;
+        const cell = held && this.findCell(document.elementFromPoint(touch.clientX, touch.clientY));
+        if (!cell?.chart || cell.mcol !== held!.mcol) return;
+        const isSame = cell.mrow === held!.mrow;
+        if (this.colInfos[cell.mcol]!.order === TOKEN.bullet) {
+          if (isSame) return;
+          this.currSelectedWidget = cell;
+        } else if (!isSame) return;
+        this.showChartTooltip(cell.chart, touch);
+      }
+
+      override touchSelectEnd(touch: Touch): any {
+        if (touch.evt.ctrlKey) return this.touchMultiEnd(touch);
+        this.currSelectedWidget = undefined;
+        this._textTooltip?.toggle(false);
+      }
+
+      // Swipes
+
+      private isTouchInScrollingPart({ pageX }: Touch): boolean {
+        return !this.enableSmoothScroll || pageX - dom.position(this.domNode, true).x >= this.leftWidth;
+      }
+
+      override shouldTouchBubble(touch: Touch): boolean {
+        if (touch.isVertical) return super.shouldTouchBubble(touch);
+        return !this.enableSmoothScroll || !this.isTouchInScrollingPart(touch);
+      }
+
+      override touchSwipeBegin(touch: Touch): any {
+        this.hideChartTooltip();
+        this._isOverNames = !this.isTouchInScrollingPart(touch);
+        return this._isOverNames ? undefined : super.touchSwipeBegin(touch);
+      }
+      override touchSwipeMove(touch: Touch): any {
+        if (!this._isOverNames) super.touchSwipeMove(touch);
+      }
+      override touchSwipeEnd(touch: Touch): any {
+        if (!this._isOverNames) super.touchSwipeEnd(touch);
+      }
+
+      // Two fingers open and close the tree
+
+      private getFingers({ evt, pageX, pageY, target }: Touch) {
+        return evt.touches?.length === 2 ? evt.touches : [{ pageX, pageY, target }, SECOND_FINGER];
+      }
+
+      private measureFingers(touch: Touch): number {
+        const [a, b]: Point[] = Array.from(this.getFingers(touch), ({ pageX: x, pageY: y }: any) => ({ x, y }));
+        return this.utils.getPointDistanceSquare(a!, b!);
+      }
+
+      override touchMultiBegin(touch: Touch): any {
+        this.hideChartTooltip();
+        this.initDiffDiff = this.curDiffDiff = this.measureFingers(touch);
+        const rows = Array.from(this.getFingers(touch), ({ target }: any) =>
+          Number(dom.findAncestorByAttr(target, "mrow", true, this.domNode)?.value ?? Number.NaN),
+        );
+        const middle = Math.round((rows[0]! + rows[1]!) / 2);
+        const center = Number.isNaN(middle) ? this.firstRowIdxOnScrn : middle;
+        this.centerRowIdx = Math.min(Math.max(center, 0), this.rows.length - 1);
+      }
+
+      override touchMultiMove(touch: Touch): any {
+        this.curDiffDiff = this.measureFingers(touch);
+      }
+
+      override touchMultiEnd(_touch: Touch): any {
+        if (!this.isTreeMode) return;
+        if (this.curDiffDiff > this.initDiffDiff) this.onPinchOpen();
+        else if (this.curDiffDiff < this.initDiffDiff) this.onPinchClose();
+      }
+
+      onPinchOpen(): void {
+        this.openTo(Math.min(this.getDeepestVisibleLevel(), this.maxTreeLevel - 1));
+      }
+
+      onPinchClose(): void {
+        this.openTo(Math.max(this.getDeepestVisibleLevel() - 2, -1));
+      }
+
+      /** The row between the fingers, or the one around it that is left, stays in its place. */
+      private openTo(level: number): void {
+        const node = this.rows[this.centerRowIdx]?.treeNode;
+        if (!node) return;
+        const anchor = ancestorAt(node, Math.min(node.level, level + 1));
+        this.applyExpandLevel(level, anchor, this.centerRowIdx - this.firstRowIdxOnScrn);
+      }
+    },
+);

@@ -1,0 +1,82 @@
+/** A tap on a cell selects or follows a link. */
+import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { ACTION } from "../../models/gridData";
+import type { TappedCell } from "../../models/xtab/cell";
+import type { _DocksHeaders } from "../_DocksHeaders";
+import type { _HasMicroRows } from "../_HasMicroRows";
+import type { _RendersWindow } from "../_RendersWindow";
+import type { VisMicroChartBase } from "../VisMicroChartBase";
+import type { _SelectsElements, Tapped } from "./_SelectsElements";
+import { findLink } from "./links";
+
+/** Milliseconds that a phone gets to show the mark before an information window covers it. */
+const BEFORE_WINDOW = 100;
+
+type Below = VisMicroChartBase &
+  Mixed<typeof _HasMicroRows> &
+  Mixed<typeof _RendersWindow> &
+  Mixed<typeof _DocksHeaders> &
+  Mixed<typeof _SelectsElements>;
+
+export const _PerformsActions = defineMixin(
+  "zorvquib._PerformsActions",
+  <S extends Class<Below>>(Super: S) =>
+    class extends Super {
+      /** The last link was that of the whole row. */
+      highlightEntireRow = false;
+
+      /**
+       * What the tap means, if anything. To be asked once for each tap: it changes what is selected.
+       */
+      getActionObj(tapped: Tapped): TappedCell | undefined {
+        return this.getSelection(tapped) ?? this.getLink(tapped);
+      }
+
+      private getLink({ mrow, mcol }: Tapped): TappedCell | undefined {
+        const { linkColumnCount, mainFormAttrColumnCount, isTreeMode: isTree, isKPI } = this;
+        const source = { k: this.getModelK(), columns: this.colInfos, titles: this.rowTitles, isTree, isKPI };
+        const counts = { linkColumnCount, mainFormAttrColumnCount };
+        const link = findLink({ ...source, ...counts }, this.rows[mrow]!, this.colInfos[mcol]!);
+        this.highlightEntireRow = !!link?.isOfRow;
+        return link?.cell;
+      }
+
+      performActionAndDoHighlight(action: TappedCell, tapped: Tapped): void {
+        this.hasNonifwTarget = this.hasNoninfowindowTarget(action);
+        const bits = action.at ?? 0;
+        if (bits & ACTION.selector) {
+          this.updateSelectedStatus();
+          this.updateHighlightForCurrRenderRows();
+          this.lastSelectedObj = [...this.currSelectedObj];
+          const waits = this.isAndroid && !this.isTablet && !this.hasNonifwTarget;
+          if (waits) this.later(() => this.performAction([action]), { after: BEFORE_WINDOW, survivesUnrender: true });
+          else this.performAction([action]);
+        } else if (bits & ACTION.link) {
+          this.highlightForLD(tapped, true);
+          this.performAction([action]);
+          this.highlightForLD(tapped, false);
+        }
+      }
+
+      /** Marks the cell or the row of a link while it is followed. What is selected keeps its mark. */
+      highlightForLD({ mrow, mcol, node }: Tapped, isOn: boolean): void {
+        const row = this.rows[mrow]!;
+        const elements = [row.rowRef?.leftRow, row.rowRef?.rightRow].filter((element) => !!element);
+        if (!isOn) {
+          for (const element of elements) this.highlightRendered(row, element);
+          return;
+        }
+        if (this.highlightEntireRow) {
+          for (const cell of elements.flatMap((element) => [...element.children]))
+            this.highlightCell(cell as any, true);
+          return;
+        }
+        const column = this.colInfos[mcol]!;
+        this.highlightCell(node, true);
+        const cells = [...(node.parentElement?.children ?? [])] as HTMLElement[];
+        for (const cell of cells) {
+          if (column.associateAttr?.includes(Number(cell.getAttribute("mcol")))) this.highlightCell(cell, true);
+        }
+      }
+    },
+);

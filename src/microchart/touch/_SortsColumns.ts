@@ -1,0 +1,158 @@
+/** A tap on a header has the rows sorted: upwards, downwards, and as they were. An arrow beside its title tells how. */
+import { contextOf, sizeCanvas } from "../../charts/canvas";
+import { mobileTransport } from "../../core/bridges";
+import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { page } from "../../host/page";
+import type { GridData } from "../../models/gridData";
+import { css } from "../../widgets/css";
+import type { _DocksHeaders } from "../_DocksHeaders";
+import type { _HasMicroRows } from "../_HasMicroRows";
+import type { _KeepsStatus } from "../_KeepsStatus";
+import type { _LaysOutRows } from "../_LaysOutRows";
+import type { _RendersWindow } from "../_RendersWindow";
+import { COLUMN, type ColumnInfo } from "../model/columns";
+import type { VisMicroChartBase } from "../VisMicroChartBase";
+import type { _SelectsElements } from "./_SelectsElements";
+
+export const SORT_ORDER = { NORMAL: 0, ASCENDING: 1, DESCENDING: 2 } as const;
+const ORDERS = 3;
+/** How the server sorts. */
+const SORT_TYPE = { list: 2, tree: 3 } as const;
+/** Pixels of the arrow. */
+const ARROW = { width: 4, height: 15, head: 3 };
+
+interface SortRequest {
+  type: number;
+  id: string;
+  fid: string;
+  asc: boolean;
+}
+
+type Below = VisMicroChartBase &
+  Mixed<typeof _HasMicroRows> &
+  Mixed<typeof _RendersWindow> &
+  Mixed<typeof _DocksHeaders> &
+  Mixed<typeof _SelectsElements> &
+  Mixed<typeof _LaysOutRows> &
+  Mixed<typeof _KeepsStatus>;
+
+export const _SortsColumns = defineMixin(
+  "zorvquib._SortsColumns",
+  <S extends Class<Below>>(Super: S) =>
+    class extends Super {
+      enableSortOnMobile = true;
+      /** How often the user has sorted: only the last answer counts. */
+      sortID = 0;
+
+      sortOnTap(mcol: number): void {
+        const column = this.colInfos[mcol];
+        if (this.isKPI || !column || column.type > COLUMN.value) return;
+        if (this.sortedColumn && this.sortedColumn !== column) {
+          this.toggleSortOrderAndArrow(this.sortedColumn, SORT_ORDER.NORMAL);
+        }
+        this.toggleSortOrderAndArrow(column, ((column.sortOrder ?? 0) + 1) % ORDERS);
+        const id = ++this.sortID;
+        this.doSort(column, { success: (data: GridData) => this.takeSorted(data, id) });
+      }
+
+      private getSortRequest({ sortOrder, type, mid, id, fid }: ColumnInfo): SortRequest {
+        const request = { type: this.isTreeMode ? SORT_TYPE.tree : SORT_TYPE.list, id: "", fid: "", asc: false };
+        if (!sortOrder) return request;
+        request.asc = sortOrder === SORT_ORDER.ASCENDING;
+        if (type === COLUMN.value) return { ...request, id: mid ?? "" };
+        const { title } = this.rowTitles[this.maxTreeLevel] ?? {};
+        const sorted = this.isTreeMode ? title : { id, fid };
+        return { ...request, id: sorted?.id ?? "", fid: sorted?.fid ?? "" };
+      }
+
+      /** The phone app renders the chart anew when it has the sorted data. Without it the answer comes back here. */
+      doSort(column: ColumnInfo, callbacks: object): void {
+        const { type, id, fid, asc } = this.getSortRequest(column);
+        const key = this.getModelK();
+        const transport = page.zorvApp?.isNativeAndroid ? mobileTransport() : undefined;
+        if (transport) {
+          const { x, y } = this.enableSmoothScroll ? this.getScrollPos() : { x: 0, y: 0 };
+          transport.applySorts(key, type, id, fid, asc, column.colIdx, column.sortOrder ?? 0, x, y);
+        } else this.getDataService()?.applySorts(key, type, [{ id, fid, asc }], callbacks);
+      }
+
+      getDataService(): any {
+        return (this.getDocModel() ?? this.xtabModel)?.getDataService?.();
+      }
+
+      /** Shows the sorted rows from the first one on. The columns stay as they are. */
+      takeSorted(data: GridData, id: number): void {
+        if (id !== this.sortID) {
+          console.log(`current sortID:${this.sortID}, this sortID:${id}, obsolete data, ignore`);
+          return;
+        }
+        if (data.eg || this.destroyed || !this.hasRendered) return;
+        data.k = this.getModelK();
+        this.storeMCStatus(true);
+        this.pushToReusePool();
+        this.clearDockedHeader();
+        this.model = data;
+        if (this.processModel(true) !== undefined) {
+          this.refresh();
+          return;
+        }
+        this.restoreMCStatus();
+        this.showSelection();
+        this.firstRowIdxOnScrn = 0;
+        this.moveWindow(0, 0, false);
+        this.initDockedHeaders();
+        this.fitChartTableHeight();
+        this.removeMCStatus();
+      }
+
+      /** Gives the header the arrow of that order, or takes it away. */
+      toggleSortOrderAndArrow(column: ColumnInfo, order: number): void {
+        const was = column.sortOrder;
+        column.sortOrder = order;
+        this.sortedColumn = order ? column : undefined;
+        const header = column.thRef;
+        this.sortArrowCanvas.remove();
+        if (!header) return;
+        const isLeft = !/right|end/.test(css.getComputedStyle(header).textAlign);
+        if (!was !== !order) {
+          const room = order ? 2 * ARROW.width : 0;
+          const { left, right } = column.padding;
+          header.style.paddingLeft = `${left + (isLeft ? room : 0)}px`;
+          header.style.paddingRight = `${right + (isLeft ? 0 : room)}px`;
+          header.style.width = `${column.styleWidth! - room}px`;
+          this._leftChart!.showTitle(header, column);
+        }
+        if (order) this.drawSortArrow(header, order, isLeft);
+      }
+
+      /** The arrow stands beside the last line of the title, and moves with it. */
+      private drawSortArrow(header: HTMLElement, order: number, isLeft: boolean): void {
+        const canvas = this.sortArrowCanvas;
+        const text = document.createRange();
+        text.selectNodeContents(header);
+        const line = [...text.getClientRects()].at(-1) ?? header.getBoundingClientRect();
+        const box = header.getBoundingClientRect();
+        const { width, head } = ARROW;
+        const height = Math.min(Math.round(line.height) || ARROW.height, ARROW.height);
+        header.append(canvas);
+        canvas.style.left = `${Math.round(isLeft ? line.left - 2 * width : line.right + width) - box.left}px`;
+        canvas.style.top = `${Math.round(line.top - box.top + (line.height - height) / 2)}px`;
+        sizeCanvas(canvas, width + 1, height);
+        const context = contextOf(canvas);
+        context.fillStyle = context.strokeStyle = css.getComputedStyle(header).color;
+        const isUp = order === SORT_ORDER.ASCENDING;
+        const [tip, base, end] = isUp ? [0, head, height] : [height, height - head, 0];
+        const middle = (width + 1) / 2;
+        context.beginPath();
+        context.moveTo(0, base);
+        context.lineTo(middle, tip);
+        context.lineTo(width + 1, base);
+        context.closePath();
+        context.fill();
+        context.beginPath();
+        context.moveTo(middle, base);
+        context.lineTo(middle, end);
+        context.stroke();
+      }
+    },
+);
