@@ -10,9 +10,9 @@ import { Label } from "./widgets/Label";
 
 (import.meta as any).glob("./bundles/*.ts", { eager: true });
 
-/** Drags are left out: a list may be configured with another way to drop. */
+/** Left out: drags, since a list may be configured with another way to drop, and what a scroll box tells its listeners. */
 const isPageEvent = (name: string) =>
-  /^on(?!drag|drop)/.test(name) && (name in HTMLElement.prototype || name.startsWith("ontouch"));
+  /^on(?!drag|drop|scroll)/.test(name) && (name in HTMLElement.prototype || name.startsWith("ontouch"));
 
 test("no widget has work of its own in a handler that a configuration replaces", () => {
   const isHandler = (name: string, template: object) => {

@@ -1,9 +1,11 @@
 /** Gives an object an ordered list of children, built from configurations and reachable under their aliases. */
 import { type Class, defineMixin } from "./classes";
-import type { Obj } from "./Obj";
+import type { Obj, ObjEvent } from "./Obj";
 import { publisher } from "./publisher";
 import { ref } from "./registry";
 import type { AnyMap } from "./root";
+
+export type ChildrenEvent = ObjEvent & { value: any[]; index: number };
 
 export const _HasChildren = defineMixin(
   "zorvquib._HasChildren",
@@ -13,6 +15,9 @@ export const _HasChildren = defineMixin(
       children?: any[];
       /** Runs when `initChildren` has made the children. */
       postCreateChildren(): void {}
+      /** Children have been added, or taken out, at that place. */
+      onaddChild?(event: ChildrenEvent): void;
+      onremoveChild?(event: ChildrenEvent): void;
 
       initChildren(): void {
         const given = this.children;

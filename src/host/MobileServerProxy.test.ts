@@ -25,7 +25,7 @@ class Dialog extends Obj {
     const set = function (this: any, name: string, value: unknown) {
       this[name] = value;
     };
-    this.btnHbox = { children: this.buttons.map((button) => ({ ...button, set })) };
+    this.btnHbox = { children: this.buttons.map((button) => ({ enabled: true, ...button, set })) };
   }
   render(): void {}
   close(): void {

@@ -5,8 +5,13 @@
  * for plug-ins.
  */
 import { mobileApp } from "../core/bridges";
+import { configure } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { now } from "../core/root";
+import type { DomEvent } from "../widgets/_HasMarkup";
+import { Box } from "../widgets/boxes";
+import { Label } from "../widgets/Label";
+import { Button } from "../widgets/touch/controls";
 import { page } from "./page";
 
 // What is used here of the page's dialog and of its text boxes.
@@ -15,11 +20,6 @@ interface Dialog {
   btnHbox: { children: Button[] };
   destroyed?: boolean;
   close(): void;
-}
-interface Button {
-  enabled: boolean;
-  onclick(event: unknown): unknown;
-  set(name: "enabled", value: boolean): void;
 }
 interface TextBox {
   value?: string | null;
@@ -87,14 +87,11 @@ export function ask(question: Question): { close(): void; destroyed?: boolean } 
       texts[index] = this.value ?? "";
       getConfirmButton().set("enabled", isReady());
     },
-    onEnter(event: unknown) {
+    onEnter(event: DomEvent) {
       const button = getConfirmButton();
       if (button.enabled) button.onclick(event);
     },
   }));
-  const makeButton = (text: string, onclick: () => void, enabled = true) => {
-    return { scriptClass: "zorvquib.android.ui.Button", text, onclick, enabled };
-  };
 
   // The phone app draws its progress display over the page.
   mobileApp()?.hideProgress();
@@ -104,18 +101,18 @@ export function ask(question: Question): { close(): void; destroyed?: boolean } 
     cssClass: "zorvquib-CredentialsDialog",
     children: [
       text
-        ? { scriptClass: "zorvquib.Label", cssClass: "zorvquib-PasswordDialog-Label", text }
-        : { scriptClass: "zorvquib.Box", cssDisplay: "table", children: rows },
+        ? configure(Label, { cssClass: "zorvquib-PasswordDialog-Label", text })
+        : configure(Box, { cssDisplay: "table", children: rows }),
     ],
     buttons: [
-      makeButton(cancelText, cancel),
-      makeButton(
-        confirmText,
-        () => {
+      configure(Button, { text: cancelText, onclick: cancel }),
+      configure(Button, {
+        text: confirmText,
+        enabled: isReady(),
+        onclick() {
           if (isReady()) confirm();
         },
-        isReady(),
-      ),
+      }),
     ],
     onClose: question.onClose,
   });

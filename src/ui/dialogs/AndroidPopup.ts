@@ -1,5 +1,6 @@
 /** A dialog that fits the device's screen, may point at an anchor and closes when its curtain is tapped. */
 import { mix, type Props, scriptClass } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
 import { page } from "../../host/page";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -34,6 +35,8 @@ export class AndroidPopup extends mix(Dialog, _IsAnchorable) {
   /** The dialog has been closed and is fading. */
   _isFading = false;
   onClose?(...args: unknown[]): void;
+  /** The popup fits its content or the screen anew. In pixels: its limit, and the room that its content has. */
+  onpopupResized?(event: ObjEvent & { maxheight: number; height: number; width: number }): void;
 
   override init(props?: Props): void {
     super.init(props);

@@ -1,5 +1,6 @@
 /** A widget that shows its items through an item renderer, and on them what is selected. */
 import { mix, type Props, scriptClass } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Widget } from "../../widgets/Widget";
 import { _ListSelections, type Entry, indexOf, type SelectionChange, type SelectionEvent } from "./_ListSelections";
@@ -98,6 +99,8 @@ export class ListBase extends mix(Widget, _ListSelections) {
 
   /** The selection has changed, and the item nodes show it. */
   onselectionChange(_event: SelectionEvent): boolean | void {}
+  /** `clearSelect` was called, whether or not anything was selected. */
+  onclearSelection?(event: ObjEvent): void;
 
   _onselectionChange({ added, removed }: SelectionEvent): void {
     if (!this.itemRenderer) return;

@@ -1,5 +1,6 @@
 /** A tree of nodes, each of which is a list of its own. Only one of these lists holds a selection. */
 import { type Props, scriptClass } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
 import type { ChangeEvent } from "./_ListBase2Selections";
 import { NodeState, TreeNode } from "./TreeNode";
 import { TreeNodeSelector } from "./TreeNodeSelector";
@@ -20,6 +21,8 @@ export class WidgetTree extends WidgetList {
   selectionParentNode?: any;
   /** Runs after each press that a list of the tree has taken. */
   onnodemousedown?(event: any): void;
+  /** Other items are selected. `parentNode` is the list that holds them, `parentNodeWas` the one before. */
+  onselectionChange?(event: ObjEvent & { parentNode: any; parentNodeWas: any }): void;
 
   override init(props?: Props): void {
     super.init(props);

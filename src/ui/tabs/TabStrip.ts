@@ -50,6 +50,8 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
   /** Where the strip stands; at the bottom the tabs' menus open upwards. */
   position = "bottom";
   tabObjects?: TabObject[];
+  /** There are other tabs, or they stand in another order. */
+  onTabsChange?(event: ObjEvent): void;
   override layoutConfig?: LayoutConfig = {
     xt: true,
     w: { tabStripMenuNode: "64px", addBtnNode: ADD_WIDTH, tabContainerNode: "100%" },

@@ -4,8 +4,10 @@
  */
 
 import { reads } from "../../core/bindings";
+import { configure } from "../../core/classes";
 import { ref } from "../../core/registry";
 import type { MenuConfig } from "../../ui/menus/MenuConfig";
+import { Label } from "../../widgets/Label";
 import { type DerivedElement, EnumDerivedElementType } from "./calculations";
 import {
   calculate,
@@ -113,7 +115,7 @@ function newCalculationEditor(vis: DerivingVis, attributes: Attribute[], nameOf:
       }),
     },
     contents: [
-      { scriptClass: "zorvquib.Label", text: TEXT.basedOn() },
+      configure(Label, { text: TEXT.basedOn() }),
       {
         scriptClass: "zorvquib.ui.Pulldown",
         alias: "attrList",
