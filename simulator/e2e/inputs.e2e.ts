@@ -133,3 +133,20 @@ test("drop-downs of editors open by mouse and are searched with keys", async () 
   await page.keyboard.press("Enter");
   expect(await field.inputValue()).toBe("West");
 });
+
+test.each(["finger", "mouse"] as const)("objects are found by their names and taken: %s", async (by) => {
+  const press = await openGallery(by);
+  const { page, web } = phone;
+  const box = sample("From the server, after a pause");
+  const input = box.locator("input");
+  await press(box);
+  await expect.poll(() => hasFocus(input)).toBe(true);
+  await page.keyboard.type("sea");
+  await press(web.locator(".zorvquib-suggest-list .item:visible", { hasText: "Seattle" }));
+  // The next one can be typed at once.
+  await expect.poll(() => hasFocus(input)).toBe(true);
+  await page.keyboard.type("den");
+  await web.locator(".zorvquib-suggest-list .item.selected:visible", { hasText: "Denver" }).waitFor();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => box.locator(".elem").allTextContents()).toEqual(["Seattle", "Denver"]);
+});

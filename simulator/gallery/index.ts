@@ -11,6 +11,7 @@ import { pickers } from "./pickers";
 import { popups } from "./popups";
 import { pulldowns } from "./pulldowns";
 import type { Section } from "./section";
+import { suggestions } from "./suggestions";
 import { visualizations } from "./visualizations";
 
 export const sections: Section[] = [
@@ -20,6 +21,7 @@ export const sections: Section[] = [
   ...dialogs,
   ...fields,
   ...pulldowns,
+  ...suggestions,
   ...pickers,
   ...lists,
   ...mapped,
