@@ -6,11 +6,19 @@ import { DESKTOP, type OpenPhone, type Simulator, startSimulator } from "./brows
 type By = "finger" | "mouse";
 let simulator: Simulator;
 /** By finger on a phone, with a mouse on a tablet. The tests share them: the gallery takes its time. */
-const phones: Partial<Record<By, Promise<OpenPhone>>> = {};
+const phones = {} as Record<By, OpenPhone>;
 let phone: OpenPhone;
 
 beforeAll(async () => {
   simulator = await startSimulator();
+  for (const by of ["finger", "mouse"] as const) {
+    const isFinger = by === "finger";
+    phones[by] = await simulator.openPhone(
+      { report: "widgets", device: isFinger ? "phone" : "tablet" },
+      { hasTouch: true, before: isFinger ? "" : DESKTOP },
+    );
+    await phones[by].web.locator("#gallery figure").last().waitFor();
+  }
 });
 afterEach(() => expect(simulator.errors.splice(0)).toEqual([]));
 afterAll(() => simulator.close());
@@ -19,13 +27,10 @@ afterAll(() => simulator.close());
 const sample = (caption: string) =>
   phone.web.locator("#gallery figure", { has: phone.web.getByText(caption, { exact: true }) }).locator("> :last-child");
 
-async function openGallery(by: By): Promise<(target: Locator) => Promise<void>> {
+/** Answers how to press there. */
+function turnTo(by: By): (target: Locator) => Promise<void> {
   const isFinger = by === "finger";
-  phones[by] ??= simulator.openPhone(
-    { report: "widgets", device: isFinger ? "phone" : "tablet" },
-    { hasTouch: true, before: isFinger ? "" : DESKTOP },
-  );
-  phone = await phones[by];
+  phone = phones[by];
   const { page } = phone;
   return async (target) => {
     await target.scrollIntoViewIfNeeded();
@@ -43,7 +48,7 @@ const hasFocus = (input: Locator) => input.evaluate((node) => node === document.
 test.each(["finger", "mouse"] as const)(
   "fields check what is typed and leave it and the caret alone: %s",
   async (by) => {
-    const press = await openGallery(by);
+    const press = turnTo(by);
     const { keyboard } = phone.page;
     const enter = async (input: Locator) => {
       await press(input);
@@ -80,7 +85,7 @@ test.each(["finger", "mouse"] as const)(
 );
 
 test.each(["finger", "mouse"] as const)("pulldowns: %s", async (by) => {
-  const press = await openGallery(by);
+  const press = turnTo(by);
   const { page, web } = phone;
   const popup = web.locator(".zorvquib-PopupList:visible, .zorvquib-ui-PopupWidget:visible");
   const pick = (name: string) => press(popup.getByText(name, { exact: true }));
@@ -120,7 +125,7 @@ test.each(["finger", "mouse"] as const)("pulldowns: %s", async (by) => {
 });
 
 test("drop-downs of editors open by mouse and are searched with keys", async () => {
-  const press = await openGallery("mouse");
+  const press = turnTo("mouse");
   const { page, web } = phone;
   const byId = sample("By the id of its item");
   await press(byId);
@@ -135,7 +140,7 @@ test("drop-downs of editors open by mouse and are searched with keys", async () 
 });
 
 test.each(["finger", "mouse"] as const)("objects are found by their names and taken: %s", async (by) => {
-  const press = await openGallery(by);
+  const press = turnTo(by);
   const { page, web } = phone;
   const box = sample("From the server, after a pause");
   const input = box.locator("input");
@@ -149,4 +154,24 @@ test.each(["finger", "mouse"] as const)("objects are found by their names and ta
   await web.locator(".zorvquib-suggest-list .item.selected:visible", { hasText: "Denver" }).waitFor();
   await page.keyboard.press("Enter");
   await expect.poll(() => box.locator(".elem").allTextContents()).toEqual(["Seattle", "Denver"]);
+});
+
+test("searches start with Enter, and a tap on the cross ends them", async () => {
+  const press = turnTo("finger");
+  const { page } = phone;
+  const search = sample("On the server");
+  const field = search.locator(".zorvquib-SearchBox-input");
+  await press(field);
+  await expect.poll(() => hasFocus(field)).toBe(true);
+  await page.keyboard.type("san");
+  await page.keyboard.press("Enter");
+  await search.getByText("San Diego, San Francisco").waitFor();
+  await press(search.locator(".zorvquib-SearchBox-search"));
+  await expect.poll(() => field.inputValue()).toBe("");
+
+  const mobile = sample("Of mobile views");
+  await mobile.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await mobile.boundingBox())!;
+  await page.touchscreen.tap(x + width - 15, y + height / 2);
+  await expect.poll(() => mobile.inputValue()).toBe("");
 });

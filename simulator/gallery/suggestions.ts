@@ -8,6 +8,22 @@ const cities = CITIES.split(", ").map((n, index) => ({ n, did: `c${index}`, t: 1
 const field = (more?: object) => ({ scriptClass: "zorvquib.SimpleObjectInputBox", emptyText: "Search city", ...more });
 const known = { candidates: { items: cities, isComplete: true } };
 
+/** Tells what it has found in the label behind it. */
+const search = {
+  scriptClass: "zorvquib.SearchBox2",
+  rootID: "cities",
+  onitemsChange(this: any, { value }: any) {
+    this.parent.found?.set("text", value.map(({ n }: any) => n).join(", ") || "Nothing found");
+  },
+  serverRequest({ searchPattern }: any, { success, complete }: any) {
+    const items = cities.filter(({ n }) => n.toLowerCase().includes(searchPattern.toLowerCase()));
+    setTimeout(() => {
+      success({ items, totalSize: items.length, blockBegin: 1 });
+      complete();
+    }, 300);
+  },
+};
+
 export const suggestions: Section[] = [
   {
     title: "Fields for several objects",
@@ -28,6 +44,22 @@ export const suggestions: Section[] = [
         suggestionListClass: "zorvquib.ui.ScrollableSuggestionList",
         showPath: true,
       }),
+    },
+  },
+  {
+    title: "Searches",
+    width: 300,
+    samples: {
+      "On the server": {
+        scriptClass: "zorvquib.Box",
+        children: [search, { scriptClass: "zorvquib.Label", alias: "found", cssText: "padding:0.5rem 0" }],
+      },
+      "Of mobile views": {
+        scriptClass: "zorvquib.android.ui.SearchBox",
+        cssDisplay: "block",
+        hint: "Search",
+        value: "Boston",
+      },
     },
   },
 ];

@@ -80,6 +80,8 @@ import "../ui/menus/VisMenuList";
 import "../ui/pulldowns/MobileDropDownList";
 import "../ui/pulldowns/MultiSelectPulldown";
 import "../ui/pulldowns/SearchablePulldown";
+import "../ui/search/SearchBox";
+import "../ui/search/SearchBox2";
 import "../ui/suggestions/LegacySuggestionList";
 import "../ui/suggestions/SimpleObjectInputBox";
 import "../ui/tabs/LayoutTab";

@@ -6,13 +6,13 @@ import { css } from "../../widgets/css";
 import { Enum_Keys } from "../../widgets/keys";
 import { Widget } from "../../widgets/Widget";
 
-/** Key → the method that hears of its release. */
-const KEY_HOOKS = new Map<number, "onTab" | "onEnter" | "onEsc" | "onArrowUp" | "onArrowDown">([
-  [Enum_Keys.TAB, "onTab"],
-  [Enum_Keys.ENTER, "onEnter"],
-  [Enum_Keys.ESCAPE, "onEsc"],
-  [Enum_Keys.UP_ARROW, "onArrowUp"],
-  [Enum_Keys.DOWN_ARROW, "onArrowDown"],
+/** Key → the event of its release. */
+const KEY_EVENTS = new Map<number, string>([
+  [Enum_Keys.TAB, "Tab"],
+  [Enum_Keys.ENTER, "Enter"],
+  [Enum_Keys.ESCAPE, "Esc"],
+  [Enum_Keys.UP_ARROW, "ArrowUp"],
+  [Enum_Keys.DOWN_ARROW, "ArrowDown"],
 ]);
 /** Milliseconds from a paste or cut until the input holds the outcome. */
 const SETTLING_TIME = 100;
@@ -149,10 +149,10 @@ export class TextBox extends Container {
   }
 
   prekeyup(event: DomEvent): void {
-    const hook = KEY_HOOKS.get(event.e.keyCode);
-    // The hook may use the value.
-    this.readInput(hook ? -1 : this.valueChangeDelay);
-    if (hook) this[hook]?.(event);
+    const name = KEY_EVENTS.get(event.e.keyCode);
+    // Who hears of it may use the value.
+    this.readInput(name ? -1 : this.valueChangeDelay);
+    if (name) this.runHandlers(name, event);
   }
 
   preinput(_event?: DomEvent): void {
