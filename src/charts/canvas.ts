@@ -18,20 +18,26 @@ const known = new WeakMap<HTMLCanvasElement, Held>();
 
 /** Gives the canvas its size in pixels of the page, which clears it. */
 export function sizeCanvas(canvas: HTMLCanvasElement, width: number, height: number, density = devicePixelRatio): void {
-  canvas.width = Math.ceil(width * density);
-  canvas.height = Math.ceil(height * density);
-  canvas.style.width = `${canvas.width / density}px`;
-  canvas.style.height = `${canvas.height / density}px`;
+  const [columns, rows] = [Math.ceil(width * density), Math.ceil(height * density)];
+  if (known.has(canvas) && canvas.width === columns && canvas.height === rows) {
+    // Its memory is used again, which saves most of the time.
+    clearCanvas(canvas);
+  } else {
+    canvas.width = columns;
+    canvas.height = rows;
+  }
+  canvas.style.width = `${columns / density}px`;
+  canvas.style.height = `${rows / density}px`;
   known.set(canvas, { width, height, density, isOpen: false });
 }
 
-/** The context to draw with, or nothing when the browser has none. */
+/** The context to draw with. There is none without a canvas, or when the browser can't draw. */
 export function contextOf(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
-  const context = canvas.getContext("2d");
-  const held = known.get(canvas);
-  if (context && held && !held.isOpen) {
+  const context = canvas?.getContext("2d");
+  const held = context && known.get(canvas);
+  if (held && !held.isOpen) {
     held.isOpen = true;
-    if (held.density !== 1) context.setTransform(held.density, 0, 0, held.density, 0, 0);
+    context.setTransform(held.density, 0, 0, held.density, 0, 0);
   }
   return context!;
 }

@@ -122,14 +122,9 @@ export function addLabel(
     holder.style.top = `${top}px`;
     holder.style.height = `${bottom - 1 - top}px`;
     translateCSS(x, y - top, rotate, label);
-  } else {
-    translateCSS(x, y, rotate, label);
-    label.style.maxHeight = `${height}px`;
-  }
-  if (isX) {
-    label.style.textAlign = "center";
-    Object.assign(record, { x, y, w: slot });
-  } else Object.assign(record, { x, y, h: height });
+  } else translateCSS(x, y, rotate, label);
+  if (isX && width) label.style.textAlign = "center";
+  Object.assign(record, { x, y }, isX ? { w: slot } : { h: height });
   return label;
 }
 

@@ -50,6 +50,8 @@ export const _HasDetailChart = defineMixin(
       xdiv?: HTMLElement;
       /** The grid lines of the x labels. */
       _gridLines?: HTMLElement;
+      /** The band that the labels were made for: they stay on their points when another one is drawn. */
+      _labelled = { from: 0, to: 0 };
       _tiles?: LineTiles;
       /** The place of the content that is seen. */
       _contentX = 0;
@@ -107,7 +109,7 @@ export const _HasDetailChart = defineMixin(
           width: this.acContentWidth + AROUND,
           top: t - AROUND,
           height: slaveChartHeight - t - b + 2 * AROUND,
-          tileWidth: this.chartWidth,
+          tileWidth: this.chartWidth / 2,
         });
       }
 
@@ -173,6 +175,11 @@ export const _HasDetailChart = defineMixin(
         this.xdiv = document.createElement("div");
         this._gridLines?.remove();
         this._gridLines = document.createElement("div");
+        this._gridLines.className = "quib-vertical-lines";
+        const { t, b } = this.margin;
+        this._gridLines.style.cssText =
+          `top:${t}px;height:${this.slaveChartHeight - b - t}px;` +
+          `color:${this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35)}`;
         const step = this.labelStep((Math.min(items.length, maxXLabels) * this.totalChartWidth) / this.chartWidth);
         let isSeen = false;
         for (let n = Math.ceil(ACrns / step) * step; n < ACrne; n += step) {
@@ -186,6 +193,8 @@ export const _HasDetailChart = defineMixin(
         this.xLabelsDiv.replaceChildren(...this.xdiv.childNodes);
         this.animationCanvasDiv.prepend(this._gridLines);
         this.xdiv = undefined;
+        this._labelled = { from: ACrns, to: ACrne };
+        this.moveXLabels({ x: this._contentX, y: 0 });
       }
 
       override labelTop(height: number): number {
@@ -193,9 +202,9 @@ export const _HasDetailChart = defineMixin(
       }
 
       override drawVerticalLine(x: number): void {
-        const { t, b } = this.margin;
-        const place = { left: x, top: t, height: this.slaveChartHeight - b - t };
-        this._gridLines!.append(newLine(place, this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35)));
+        const line = document.createElement("div");
+        line.style.left = `${x}px`;
+        this._gridLines!.append(line);
       }
 
       override drawBackground(): void {
@@ -231,6 +240,15 @@ export const _HasDetailChart = defineMixin(
         if (force || ACrns !== this.ACrns || ACrne !== this.ACrne) this.drawPreparation();
         this.syncScrollerToWindow();
         this.drawMovedLabels();
+      }
+
+      /** Follows a window that is still on the move: what is not urgent waits for the next frame. */
+      followWindow(): void {
+        const { rns = 0, rne = 0 } = this.model!;
+        if (rns < this.ACrns || rne > this.ACrne) this.drawPreparation();
+        this.syncScrollerToWindow();
+        const { from, to } = this._labelled;
+        if (rns < from || rne > to) this.later("drawMovedLabels", { after: "frame", name: "drawMovedLabels" });
       }
 
       /** The labels of the y axis stay where they are. */
@@ -286,7 +304,9 @@ export const _HasDetailChart = defineMixin(
       }
 
       moveXLabels({ x, y }: Point): void {
-        dom.translate(this.xLabelsDiv, this.maxYLblWidth - x, -y, 0, "", true);
+        const start = (this._labelled.from - this.ACrns) * this.RTX;
+        dom.translate(this.xLabelsDiv, this.maxYLblWidth + start - x, -y, 0, "", true);
+        if (this._gridLines) this._gridLines.style.left = `${start}px`;
       }
 
       /** The content moves: labels and slider go with it. */

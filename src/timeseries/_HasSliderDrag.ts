@@ -78,9 +78,7 @@ export const _HasSliderDrag = defineMixin(
         this.makeSureMasterSliderNotBeyondTheMargin(true);
         this.setMasterSliderLayout();
         this.calculateRnsRneFromSXP(true);
-        const { rns = 0, rne = 0 } = this.model!;
-        if (rns < this.ACrns || rne > this.ACrne) this.incFetchChart();
-        else this.syncScrollerToWindow();
+        this.followWindow();
       }
 
       resizeMasterSlider(pageX: number): void {
