@@ -261,6 +261,11 @@ export class VisChart extends Vis {
     return position < count ? position : undefined;
   }
 
+  /** The line that a touch at a position means. */
+  findSeries(position: number, touchY: number): number {
+    return this.utils.getSeriesIndexAndYValue(this, position, touchY).si;
+  }
+
   /** Subclasses draw the highlight of a position; a negative one takes it away. */
   highlightPoint(_index: number, ..._touch: number[]): void {}
 
@@ -279,9 +284,7 @@ export class VisChart extends Vis {
     const index = this.getTouchValue(touchX, touchY);
     if (index === undefined) return;
     const position = this.firstPosition() + index;
-    if (this.seriesIndex === -1 || this.switchSeriesOnTouch) {
-      this.seriesIndex = this.utils.getSeriesIndexAndYValue(this, position, touchY).si;
-    }
+    if (this.seriesIndex === -1 || this.switchSeriesOnTouch) this.seriesIndex = this.findSeries(position, touchY);
     if (!this.model!.series[this.seriesIndex]!.rv[position]) return;
     this.prevHighlight = this.currentHighlight;
     this.currentHighlight = index;

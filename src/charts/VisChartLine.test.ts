@@ -1,18 +1,7 @@
 import "../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { all } from "../core/registry";
+import { expect, test, vi } from "vitest";
 import type { ChartModel } from "./chart";
 import { VisChartLine } from "./VisChartLine";
-
-let alive: string[];
-beforeEach(() => {
-  alive = Object.keys(all);
-  document.body.innerHTML = "";
-});
-afterEach(() => {
-  vi.useRealTimers();
-  for (const id in all) if (!alive.includes(id)) all[id]?.destroy();
-});
 
 const line = (...values: (number | string)[]) => ({ v: values.map((v) => `$${v}`), rv: values.map(String), hi: [0] });
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Chart, LabelRecord, Points } from "./chart";
 import { getFormattedDate, getFormattedDateLabel } from "./dates";
 import { VisChartUtils as utils } from "./VisChartUtils";
@@ -22,7 +22,6 @@ beforeEach(() => {
     later: vi.fn(),
   };
 });
-afterEach(() => chart.domNode!.remove());
 
 /** The opacity of the canvas at a point, from 0 to 255. */
 const inkAt = (x: number, y: number) => chart.context!.getImageData(x, y, 1, 1).data[3]!;

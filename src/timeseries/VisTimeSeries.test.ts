@@ -56,11 +56,9 @@ beforeEach(() => {
   document.body.style.cssText = "margin:0;height:600px";
 });
 afterEach(() => {
-  vi.restoreAllMocks();
-  for (const id in all) if (!alive.includes(id)) all[id]?.destroy();
-  // Widgets and listeners end with the chart.
+  chart.destroy();
+  // What it has made ends with it.
   expect(Object.keys(all)).toEqual(alive);
-  document.body.replaceChildren();
 });
 
 const windowOf = ({ chartStatus }: VisTimeSeries) => [chartStatus.rns, chartStatus.rne];

@@ -29,10 +29,11 @@ export class VisTimeSeries extends mix(
   /** What this rendering listens to. */
   _subscriptions: [source: Obj, subscription: Subscription][] = [];
 
-  /** New data take the place of the old ones with the next rendering. */
+  /** New data take the place of the old ones with the next rendering. Without properties they keep the look. */
   _set_gridData(_name: string, data: TimeSeriesModel): boolean {
     const isNew = data !== this.model;
     this.model = data;
+    if (data.vp) this.initFromVisProps(data.vp);
     return isNew;
   }
 

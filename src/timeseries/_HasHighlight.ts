@@ -2,7 +2,7 @@
 import { clearCanvas, sizeOf } from "../charts/canvas";
 import { getFormattedDate } from "../charts/dates";
 import { type Class, defineMixin, type Mixed } from "../core/classes";
-import { AndroidVisTooltip } from "../vis/AndroidVisTooltip";
+import { AndroidVisTooltip, type TooltipItem } from "../vis/AndroidVisTooltip";
 import type { Point } from "../widgets/dom";
 import { type TouchesBeginEvent, touchManager } from "../widgets/touch/touchManager";
 import type { Touch } from "../widgets/touch/touchRecord";
@@ -34,6 +34,8 @@ export const _HasHighlight = defineMixin(
       /** The tooltip is open, in place of the intervals. */
       tooltipShown = false;
       lastHighlightPoint?: ChartPoint;
+      /** What the tooltip tells of, and how wide it is. */
+      _told?: { row: number; line: number; width: number };
       /** Hears touches elsewhere in the page while the tooltip is open. */
       _touchListener?: ReturnType<typeof touchManager.attachEventListener>;
 
@@ -82,6 +84,10 @@ export const _HasHighlight = defineMixin(
         return offset < count ? offset : undefined;
       }
 
+      override findSeries(position: number, touchY: number): number {
+        return this.getEmphasisedSeries() ?? super.findSeries(position, touchY);
+      }
+
       /** The point of the data nearest to a touch in the plot. */
       getNearestPoint(pageX: number, pageY: number): ChartPoint | undefined {
         const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
@@ -90,8 +96,7 @@ export const _HasHighlight = defineMixin(
         const offset = this.getTouchValue(touchX);
         if (offset === undefined) return undefined;
         const rowIdx = this.firstPosition() + offset;
-        const emphasised = this.getEmphasisedSeries();
-        const serieIdx = emphasised ?? this.utils.getSeriesIndexAndYValue(this, rowIdx, touchY).si;
+        const serieIdx = this.findSeries(rowIdx, touchY);
         const point = { x: offset * this.RTX + l, y: this.getSeriesY(serieIdx, rowIdx) };
         return { rowIdx, serieIdx, point };
       }
@@ -99,9 +104,8 @@ export const _HasHighlight = defineMixin(
       override highlightPoint(offset: number, touchX: number, _touchY: number): void {
         const { utils, highlightCanvas, margin, formatProp } = this;
         clearCanvas(highlightCanvas);
-        const emphasised = this.getEmphasisedSeries();
-        const serieIdx = emphasised ?? this.seriesIndex;
         if (offset < 0) return;
+        const serieIdx = this.seriesIndex;
         const context = this.highlightContext!;
         const bottom = sizeOf(highlightCanvas).height - margin.b;
         const text = utils.rgb2rgbStr(formatProp.textClr);
@@ -112,7 +116,8 @@ export const _HasHighlight = defineMixin(
         context.stroke();
         const rowIdx = this.firstPosition() + offset;
         const point = { x: offset * this.RTX + margin.l, y: this.getSeriesY(serieIdx, rowIdx) };
-        context.fillStyle = emphasised === undefined ? this.getSerieColor(serieIdx) : text;
+        // On the area of an emphasised line its own colour would not be seen.
+        context.fillStyle = this.getEmphasisedSeries() === undefined ? this.getSerieColor(serieIdx) : text;
         if (point.y >= margin.t && point.y <= bottom) {
           utils.drawArc(this, point.x, point.y, DOT, 0, 2 * Math.PI, false, true, context);
         }
@@ -125,22 +130,28 @@ export const _HasHighlight = defineMixin(
           return;
         }
         const tooltip = this.renderVisTooltip();
-        const { colHeaders, series } = this.model!;
-        const serieIdx = this.getEmphasisedSeries() ?? this.seriesIndex;
         const row = this.firstPosition() + offset;
         this.openTooltip();
-        const headers = this.getRowHeader(row);
-        const line = series[serieIdx]!;
-        tooltip.displayInfo([
-          { n: this.getLegendName(colHeaders, line, serieIdx), v: line.v[row] || "null" },
-          { n: headers.map(({ n }) => n).join(" "), v: headers.map(({ v }) => v).join(" ") },
-        ]);
-        tooltip.toggle(true);
         const width = this.getWidth();
-        tooltip.doLayout(width - 2 * EDGE);
-        const { offsetWidth } = tooltip.domNode!;
-        const x = Math.max(Math.min(touchX - offsetWidth / 2, width - EDGE - offsetWidth), EDGE);
-        tooltip.posTo({ x, y: EDGE });
+        // While the finger stays with a point the tooltip only moves.
+        if (this._told?.row !== row || this._told.line !== this.seriesIndex) {
+          tooltip.displayInfo(this.describePoint(row, this.seriesIndex));
+          tooltip.toggle(true);
+          tooltip.doLayout(width - 2 * EDGE);
+          this._told = { row, line: this.seriesIndex, width: tooltip.domNode!.offsetWidth };
+        }
+        const last = width - EDGE - this._told.width;
+        tooltip.posTo({ x: Math.max(Math.min(touchX - this._told.width / 2, last), EDGE), y: EDGE });
+      }
+
+      /** The line with its value, and the row. */
+      describePoint(row: number, line: number): TooltipItem[] {
+        const { colHeaders, series } = this.model!;
+        const headers = this.getRowHeader(row);
+        return [
+          { n: this.getLegendName(colHeaders, series[line]!, line), v: series[line]!.v[row] || "null" },
+          { n: headers.map(({ n }) => n).join(" "), v: headers.map(({ v }) => v).join(" ") },
+        ];
       }
 
       /** The intervals make room, and a touch elsewhere in the page closes the tooltip. */
@@ -174,6 +185,7 @@ export const _HasHighlight = defineMixin(
       override handleTouchEnd(): void {
         super.handleTouchEnd();
         this._tooltip?.toggle(false);
+        this._told = undefined;
       }
 
       override hiddenTooltipAndShowTimeSelector(): void {

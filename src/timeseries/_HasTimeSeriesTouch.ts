@@ -18,6 +18,8 @@ export const _HasTimeSeriesTouch = defineMixin(
   <S extends Class<Owner>>(Super: S) =>
     class extends Super {
       _followed?: Gesture;
+      /** The finger's place that was followed last. */
+      _reached?: Touch;
 
       override touchBegin(touch: Touch): any {
         // Halts a fling, which would go on moving the slider.
@@ -47,7 +49,7 @@ export const _HasTimeSeriesTouch = defineMixin(
       followFinger(): void {
         const { isOver, p1 } = this._followed ?? {};
         if (isOver || !p1) this.stopFollowing();
-        else this.moveTo(p1);
+        else if (p1 !== this._reached) this.moveTo(p1);
       }
 
       stopFollowing(): void {
@@ -56,9 +58,10 @@ export const _HasTimeSeriesTouch = defineMixin(
       }
 
       /** The finger that drags the slider or holds a point has moved. */
-      moveTo({ pageX, pageY }: Touch): void {
-        if (this.sliderDragMode) this.dragSlider(pageX);
-        else this.handleTouchMove(pageX, pageY);
+      moveTo(touch: Touch): void {
+        this._reached = touch;
+        if (this.sliderDragMode) this.dragSlider(touch.pageX);
+        else this.handleTouchMove(touch.pageX, touch.pageY);
       }
 
       override touchSelectBegin(touch: Touch): any {
