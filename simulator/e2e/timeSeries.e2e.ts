@@ -44,9 +44,10 @@ const fit = `(() => {
 })()`;
 const FITS = { fills: true, xLabels: true, areWhole: true, yLabels: true, areApart: true };
 
-test("every sample fits every device, upright and on its side, and leaves nothing behind", async () => {
-  const alive = () => phone.web.evaluate("Object.keys(zorvquib.all).length");
-  for (const device of ["phone", "tablet"] as const) {
+test.each(["phone", "tablet"] as const)(
+  "every sample fits a %s, upright and on its side, and leaves nothing behind",
+  async (device) => {
+    const alive = () => phone.web.evaluate("Object.keys(zorvquib.all).length") as Promise<number>;
     await open("timeseries", device);
     const first = await alive();
     const rendered = ["beforeRenderStart", "onRenderComplete"];
@@ -54,19 +55,18 @@ test("every sample fits every device, upright and on its side, and leaves nothin
     for (const orientation of ["landscape", "portrait"] as const) {
       await phone.evaluate((phone, orientation) => phone.change({ orientation }), orientation);
       await phone.web.waitForFunction("widget.getWidth() === innerWidth");
-      expect(await phone.web.evaluate(fit), `${device}, ${orientation}`).toEqual(FITS);
+      expect(await phone.web.evaluate(fit), orientation).toEqual(FITS);
     }
     for (const id of Object.keys(timeSeries)) {
       await phone.evaluate((phone, id) => {
         phone.report = phone.reports.find((report) => report.id === id);
         phone.render();
       }, id);
-      expect(await phone.web.evaluate(fit), `${id}, ${device}`).toEqual(FITS);
+      expect(await phone.web.evaluate(fit), id).toEqual(FITS);
     }
-    expect(await alive()).toBeLessThanOrEqual(first as number);
-    if (device === "phone") await phone.page.close();
-  }
-});
+    expect(await alive()).toBeLessThanOrEqual(first);
+  },
+);
 
 test("a fling goes on, and the slider with it; the window is kept for the next rendering", async () => {
   await open("timeseries");
