@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { timeSeries } from "../reports/timeSeries";
+import { timeSeries } from "../samples/timeSeries";
 import { type Fingers, useFingers } from "./fingers";
 import { measureFrames } from "./frames";
 import { openPhone, phone } from "./onePhone";

@@ -1,5 +1,6 @@
 /** The sections of the page "All widgets". Each family of widgets has a file, which a line here takes up. */
 import { basics } from "./basics";
+import { charts } from "./charts";
 import { dialogs } from "./dialogs";
 import { dials } from "./dials";
 import { dragging } from "./dragging";
@@ -28,4 +29,5 @@ export const sections: Section[] = [
   ...dials,
   ...menus,
   ...visualizations,
+  ...charts,
 ];

@@ -19,6 +19,7 @@ import "../models/reports/XtabDataService";
 import "../models/service/ElementDataService";
 import "../models/service/UICmdMgr";
 import "../models/xtab/ViewerDocVisModel";
+import "../timeseries/documentTimeSeries";
 import "../vis/_HasVisSelections";
 import "../vis/AndroidVisList";
 import "../vis/AndroidVisTooltip";

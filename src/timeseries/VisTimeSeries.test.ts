@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { finger, wait } from "../widgets/touch/fingers";
+import type { SavedTimeSeries } from "./properties";
 import { VisTimeSeries } from "./VisTimeSeries";
 import type { TimeSeriesModel } from "./VisTimeSeriesBase";
 
@@ -13,7 +14,7 @@ const HOLD = 450;
 interface Options {
   points?: number;
   lines?: number;
-  vp?: object;
+  vp?: SavedTimeSeries;
   /** Of the attribute above the metric. */
   city?: object;
   mid?: string;

@@ -12,7 +12,15 @@ import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTou
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { _HasTimeSeriesMarkup } from "./_HasTimeSeriesMarkup";
 import { type ChartStatus, chartIDOf, newChartID } from "./chartStatus";
-import { LINE_COLORS, readFormats, readLineColors, type SeriesFormats, THEME, type Theme } from "./properties";
+import {
+  LINE_COLORS,
+  readFormats,
+  readLineColors,
+  type SavedTimeSeries,
+  type SeriesFormats,
+  THEME,
+  type Theme,
+} from "./properties";
 
 /** Device pixels of the overview's height. */
 const OVERVIEW_HEIGHT = 90;
@@ -21,6 +29,7 @@ const OVERVIEW_HEIGHT = 90;
 export interface TimeSeriesModel extends ChartModel {
   k?: string;
   mid?: string;
+  vp?: SavedTimeSeries;
   /** The page-by headers. */
   phs?: { show?: boolean };
   docModel?: any;
@@ -88,7 +97,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
 
   // Data
 
-  override initFromVisProps(properties?: Record<string, any>): void {
+  override initFromVisProps(properties?: SavedTimeSeries): void {
     this.formatProp = readFormats(properties, this.getAppLevelTheme());
     this.chartLineColors = readLineColors(properties);
     this.glowColor = this.utils.rgb2rgbStr(this.formatProp.tooltipClr);

@@ -1,7 +1,30 @@
-/** The look of a time series: its visualization properties, and what holds without them. */
+/** What a report saves for its time series, and what the chart makes of it. */
 
-import type { ChartFormats } from "../charts/chart";
+import type { ChartFormats, Interval } from "../charts/chart";
 import { color, type Triple } from "../core/util/color";
+
+/**
+ * What a report saves for its time series: `vp` of the grid data. All values are texts, flags are "1" or "true", and
+ * colours are "rrggbb" with or without "#". An absent member has its default, for colours that of the theme.
+ */
+export interface SavedTimeSeries {
+  /** The intervals that can be chosen; the first one is shown at first. */
+  rl?: Interval[];
+  /** Colours of background, texts with axes, and the glow of the chosen interval. */
+  fbg?: string;
+  flt?: string;
+  ftt?: string;
+  /** Transparency of the background in percent. */
+  fbt?: string;
+  /** The axis begins at `fmiav` and ends at `fmaav`. Without the flag they are rounded outwards. */
+  fcas?: string;
+  fmiav?: string;
+  fmaav?: string;
+  /** Labels of the y axis are short, as 1.2K (the default). */
+  fcl?: string;
+  /** The colours of the lines, from "fs00" to "fs03", then "fs10" and so on to "fs33". */
+  [lineColor: `fs${number}`]: string | undefined;
+}
 
 /** Themes of the application, and of a chart by its background. */
 export const THEME = { light: 0, dark: 1 } as const;
@@ -34,11 +57,11 @@ function readBound(value: unknown): number | undefined {
   return Math.min(Math.max(bound, -Number.MAX_VALUE), Number.MAX_VALUE);
 }
 
-export function readFormats(properties: Record<string, any> = {}, theme: Theme): SeriesFormats {
+export function readFormats(properties: SavedTimeSeries = {}, theme: Theme): SeriesFormats {
   const { background, text } = theme === THEME.dark ? LIGHT_ON_DARK : DARK_ON_LIGHT;
   const colorOr = (value: unknown, byDefault: readonly number[]) =>
     (isColor(value) ? color.hex2rgb(value as string) : [...byDefault]) as Triple;
-  const transparency = Number.parseInt(properties.fbt, 10) || 0;
+  const transparency = Number.parseInt(properties.fbt ?? "", 10) || 0;
   return {
     backgroundClr: colorOr(properties.fbg, background),
     backgroundAlpha: 1 - Math.min(Math.max(transparency, 0), 100) / 100,
@@ -51,10 +74,9 @@ export function readFormats(properties: Record<string, any> = {}, theme: Theme):
   };
 }
 
-/** The colours of the first lines may be set one by one: "fs00" to "fs33". */
-export function readLineColors(properties: Record<string, any> = {}): string[] {
+export function readLineColors(properties: SavedTimeSeries = {}): string[] {
   return LINE_COLORS.map((byDefault, n) => {
-    const given = properties[`fs${Math.floor(n / 4)}${n % 4}`];
+    const given = properties[`fs${Math.floor(n / 4)}${n % 4}` as `fs${number}`];
     return isColor(given) ? `#${String(given).replace("#", "")}` : byDefault;
   });
 }
