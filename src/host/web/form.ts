@@ -38,7 +38,7 @@ function getAction(given: string | null | undefined, hasTimestamp?: boolean): st
 }
 
 /** Whether the address runs as a script in the page, which holds the host's bridges. */
-function isScript(address: string): boolean {
+export function isScript(address: string): boolean {
   try {
     return new URL(address, location.href).protocol === "javascript:";
   } catch {

@@ -4,15 +4,13 @@
  */
 import { mobileApp } from "../../core/bridges";
 import { string } from "../../core/util/string";
+import { isScript } from "../../host/web/form";
 import type { Cell } from "../rows/cell";
 
 /** Texts that repeat are looked through once. */
 const MOST_KNOWN = 5000;
 const known = new Map<string, string>();
 const holder = document.createElement("template");
-
-const isScript = (address: string): boolean =>
-  /^\s*(javascript|vbscript|data:text\/html)/i.test(address.replace(/[\0-\x20]/g, ""));
 
 /** Takes out script elements, handlers and addresses that are scripts. All else stays as it was written. */
 export function safeMarkup(text: string): string {

@@ -1,0 +1,88 @@
+/**
+ * For widgets whose data people edit. Each edit goes to the document controller at once. It is also kept here, and rides as
+ * XML on the requests of the document until one of them has succeeded: the document model then takes it out again.
+ */
+import { type Class, defineMixin } from "../../core/classes";
+import type { Widget } from "../../widgets/Widget";
+
+/** A value as the control reports it: the text that it shows, and the raw value. */
+export interface Change {
+  dv: any;
+  v: any;
+}
+
+/** An edit. Each one stores a new record: the model knows by it which edits a request carried. */
+export interface Edit {
+  /** The value before. */
+  r: any;
+  v: Change;
+  /** Where the value belongs, as it was when it was edited. */
+  context?: Record<string, any>;
+}
+
+/** What the widget's own mixin supplies. */
+interface TransactionHooks {
+  model?: any;
+  controller?: any;
+  node?: any;
+  getUpdateObject?(): object | undefined;
+  getKeyContext?(key: number): Record<string, any> | undefined;
+  autoRefresh?(): void;
+  editNext?(key: number): boolean;
+}
+
+/** Whole-number keys rising, the others behind them. */
+export const inKeyOrder = <T>(map: Record<string, T>): [key: number, value: T][] =>
+  Object.entries(map)
+    .map(([key, value]): [number, T] => [Number(key), value])
+    .sort(([a], [b]) => (a < 0 ? 1 : 0) - (b < 0 ? 1 : 0) || a - b);
+
+export const _CanSupportTransaction = defineMixin(
+  "zorvquib._CanSupportTransaction",
+  <S extends Class<Widget & TransactionHooks>>(Super: S) =>
+    class extends Super {
+      /** Key of the edited value → its edit. */
+      updatedCellsMap: Record<string, Edit> | null = null;
+      txModel?: any;
+
+      override postBuildRendering(): boolean | void {
+        const result = super.postBuildRendering();
+        this.txModel ??= this.model?.docModel ?? this.model;
+        this.updatedCellsMap ??= {};
+        return result;
+      }
+
+      /** A control reports a new value. */
+      dataChanged(key: number, oldValue: any, change: Change, _openerNode?: Element, controlKey?: string): void {
+        const needsRefresh = this.updateValue(key, change);
+        const context = this.getKeyContext?.(key);
+        (this.updatedCellsMap ??= {})[key] = { r: oldValue, v: change, ...(context && { context: { ...context } }) };
+        this.controller?.onTransactionUpdates(this, this.getUpdateObject?.(), needsRefresh, controlKey);
+      }
+
+      /** Shows the new value. Answers whether the server has to calculate with it. */
+      updateValue(_key: number, _change: Change): boolean {
+        this.txModel?.deltaUpdate?.(this);
+        return false;
+      }
+
+      /** Every edited value with where it belongs. */
+      getUpdatedValues(): (Record<string, any> & { v: any })[] {
+        return inKeyOrder(this.updatedCellsMap ?? {}).map(([key, { v, context }]) => ({
+          ...(context ?? this.getKeyContext?.(key)),
+          v: v.v,
+        }));
+      }
+
+      clear(): void {
+        this.updatedCellsMap = {};
+      }
+
+      /** Panel stacks ask for required values, and submit and discard, for all that lies in them. */
+      registerTxWidget(): void {
+        for (let at = this.parent; at; at = at.parent) {
+          if (at.isPanelStack) (at.txWidgets ??= {})[this.node?.data?.k ?? this.id] = this;
+        }
+      }
+    },
+);

@@ -1,0 +1,78 @@
+/** Shows the control of a cell or field over the page. OK applies the value, Cancel leaves it as it was. */
+import { configure, type Props, scriptClass } from "../../../core/classes";
+import { desc } from "../../../core/locale/descriptors";
+import { page } from "../../../host/page";
+import { Button } from "../../../widgets/touch/controls";
+import { AndroidDialog } from "../../../ui/dialogs/AndroidDialog";
+import { showNativeDialog } from "./DICDialogFactory";
+
+const NAME = "zorvquib.android.AndroidDICPopup";
+
+@scriptClass(NAME)
+export class AndroidDICPopup extends AndroidDialog {
+  /** The control. Its group owns it: it outlives the popup. */
+  declare widget: any;
+  override cssClass = "zorvquib-AndroidDICPopup";
+  override autoClose = false;
+  override fadeOnClose = false;
+
+  /** Opens the control. Answers the popup, or nothing when the phone app draws it. */
+  static getInstance(owner: any, widget: any): AndroidDICPopup | undefined {
+    let popup: AndroidDICPopup | undefined;
+    const button = (text: string, onclick: () => any) => configure(Button, { text, onclick });
+    const config: Props = {
+      scriptClass: NAME,
+      widget,
+      title: widget.popupTitle ?? owner?.parent?.title ?? "",
+      buttons: [
+        button(desc(221, "Cancel"), () => popup?.onCancel()),
+        button(desc(1442, "OK"), () => popup?.onApply()),
+      ],
+    };
+    const { zorvApp } = page;
+    if (!zorvApp.isNativeAndroid && zorvApp.useBinaryFormat) {
+      showNativeDialog(config);
+      return undefined;
+    }
+    popup = zorvApp.showPopup(config);
+    return popup;
+  }
+
+  /** Closes the popup that is open for a control, and leaves the value as it was. */
+  static cancel(): void {
+    const open = page.zorvApp?.openDialogs?.findLast((dialog: unknown) => dialog instanceof AndroidDICPopup);
+    open?.onCancel();
+    open?.close();
+  }
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.addChildren([this.widget]);
+    this.attachEventListener("popupResized", this.id, (event) => this.widget?.onpopupResized?.(event));
+  }
+
+  /** False keeps the popup open: the control has refused its value. */
+  onApply(): unknown {
+    return this.widget.applyChanges();
+  }
+
+  onCancel(): void {
+    this.widget.cancelChanges();
+  }
+
+  override close(): void {
+    if (this.destroyed) return;
+    const { widget } = this;
+    this.set("visible", false);
+    if (widget && !widget.destroyed) {
+      if (widget.hasRendered) widget.unrender();
+      if (widget.parent === this) this.removeChildren(widget);
+      if (widget.popup === this) widget.popup = undefined;
+    }
+    super.close();
+  }
+}
+
+
+// What it tells of its kind is another name than the one that it is found by.
+AndroidDICPopup.prototype.scriptClass = "zorvquib.AndroidDICPopup";

@@ -1,0 +1,127 @@
+/** Makes the controls that edit values, one group of them for each column. */
+import { type Props, scriptClass } from "../../../core/classes";
+import { Obj } from "../../../core/Obj";
+import { publish } from "../../../core/root";
+import { AndroidDICPopup } from "./AndroidDICPopup";
+import { type ControlConfig, DICConfig } from "./DICConfig";
+import type { OpenerSize } from "./_IsInputControl";
+
+/** What opens a control. */
+export const CELL = 1;
+export const FIELD = 2;
+
+/** A cell that can be edited. */
+export interface Member {
+  /** The raw value, and the text that the cell shows; markup. */
+  value: any;
+  dv: any;
+  /** Index of the cell in its grid. */
+  k: number;
+  openerNode: HTMLElement;
+  ownerCell?: any;
+  ts?: any;
+  /** The control marks all rows. */
+  markAll?: boolean;
+  popupTitle?: string;
+  inlineExtraCssText?: string;
+  enabled?: boolean;
+  hasRendered?: boolean;
+}
+
+@scriptClass("zorvquib.DICGroup")
+export class DICGroup extends Obj {
+  gk?: string;
+  declare dic: ControlConfig;
+  owner?: any;
+  openerType = CELL;
+  /** The controls stand in their cells; otherwise the cells show previews. */
+  showByDefault = false;
+  hasPreview = false;
+  declare groupMembers: Record<number, Member>;
+  /** Key → the control, once it was needed. */
+  declare widgetsMap: Record<number, any>;
+  /** The room in a cell, measured by the first control. */
+  ons?: OpenerSize;
+  factory!: typeof AndroidDICFactory;
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.groupMembers = {};
+    this.widgetsMap = {};
+    this.showByDefault = DICConfig.showDICByDefault(this.dic, this.openerType);
+    this.hasPreview = DICConfig.hasDICPreview(this.dic, this.openerType);
+  }
+
+  addDIC(key: number, member: Member): void {
+    this.groupMembers[key] = member;
+  }
+
+  /** Opens the control over the page. */
+  showPopupDIC(key: number): void {
+    const member = this.groupMembers[key];
+    if (this.showByDefault || !member) return;
+    this.widgetsMap[key] ??= this.createControl(member);
+    this.widgetsMap[key]?.showInPopup();
+  }
+
+  /** Draws the controls or previews of the members that came since the last time. */
+  render(): void {
+    for (const key in this.groupMembers) {
+      const member = this.groupMembers[key]!;
+      if (member.hasRendered) continue;
+      member.hasRendered = true;
+      const control = this.createControl(member);
+      if (!control) continue;
+      this.widgetsMap[key]?.destroy();
+      this.widgetsMap[key] = control;
+      if (this.showByDefault) control.render();
+      else if (this.factory.drawsPreview(control)) control.renderPreview?.();
+    }
+  }
+
+  private createControl(member: Member): any {
+    const { dic, owner, openerType } = this;
+    return this.factory.createDIC({ ...member, dic, owner, openerType, group: this });
+  }
+
+  override destroy(owner?: boolean): void {
+    if (this.destroyed) return;
+    for (const key in this.widgetsMap) this.widgetsMap[key]?.destroy();
+    this.widgetsMap = {};
+    super.destroy(owner);
+  }
+}
+
+const newFactory = (drawsPreview: (control: any) => boolean) => ({
+  drawsPreview,
+
+  /** Nothing for a value that no control edits. */
+  createDIC(record: Props & { dic: ControlConfig }): any {
+    const { dic, openerType } = record;
+    const Control = DICConfig.getDICClass(dic);
+    if (!Control) return undefined;
+    return new Control({
+      ...record,
+      k: record.k ?? record.opener?.id,
+      showByDefault: DICConfig.showDICByDefault(dic, openerType),
+      hasPreview: DICConfig.hasDICPreview(dic, openerType),
+    });
+  },
+
+  createDICPopup: (owner: any, control: any): AndroidDICPopup | undefined => AndroidDICPopup.getInstance(owner, control),
+
+  createDICGroup(config: Props): DICGroup {
+    return new DICGroup({ ...config, factory: this });
+  },
+});
+
+export const AndroidDICFactory = publish(
+  "zorvquib.AndroidDICFactory",
+  newFactory(() => true),
+);
+
+/** For documents: cells that can only be read have controls too, and keep their look. */
+export const DICFactory = publish(
+  "zorvquib.DICFactory",
+  newFactory(({ enabled }) => enabled !== false),
+);

@@ -1,0 +1,168 @@
+/** Edits a number in its cell: with a minus and a plus that can be held, or typed between them. */
+import { configure, mix, type Props, scriptClass } from "../../../core/classes";
+import { DTP } from "../../../core/locale/exprCodes";
+import { num } from "../../../core/locale/num";
+import { validation } from "../../../ui/validation/validation";
+import { ValidationTextBox } from "../../../ui/validation/ValidationTextBox";
+import { HBox } from "../../../widgets/boxes";
+import { Button } from "../../../widgets/Button";
+import { Container } from "../../../widgets/Container";
+import { css } from "../../../widgets/css";
+import { onPagePress } from "../../../widgets/popup/pageListener";
+import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
+import { Widget } from "../../../widgets/Widget";
+import { _RepeatsSteps } from "../../../ui/steppers/_RepeatsSteps";
+import { _IsAndroidInputControl } from "./_IsInputControl";
+
+const OPERATOR = "zorvquib-StepperDIC-Operator";
+/** Decimals that survive the noise of floating numbers. */
+const DECIMALS = 10;
+/** Milliseconds. */
+const HOLD_TIME = 500;
+
+const isSet = (bound: unknown): boolean => bound != null && bound !== "";
+
+@scriptClass("zorvquib.android.inputControls.StepperDIC")
+export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGestures, _RepeatsSteps) {
+  declare value: any;
+  min?: number;
+  max?: number;
+  itv = 1;
+  /** What shows; it becomes the value when people are done. */
+  numericValue = Number.NaN;
+  isActive = false;
+  hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
+  _stopWatch?: () => void;
+  override cssClass = "zorvquib-StepperDIC";
+  override markupString = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
+  override markupSlots = {
+    containerNode(this: StepperDIC) {
+      return this.domNode;
+    },
+  };
+  override markupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+  };
+
+  override init(props?: Props): void {
+    super.init(props);
+    const { min, max, itv } = this.dic;
+    this.min = isSet(min) ? Number(min) : undefined;
+    this.max = isSet(max) ? Number(max) : undefined;
+    this.itv = Number(itv) || 1;
+    const number = Number.parseFloat(this.value);
+    this.numericValue = Number.isNaN(number) ? (this.min ?? 0) : number;
+    const stepper = this;
+    const operator = (alias: "minus" | "plus") => configure(Button, { alias, cssClass: `${OPERATOR} ${alias}`, text: "" });
+    this.addChildren([
+      configure(HBox, {
+        alias: "hBox",
+        children: [
+          operator("minus"),
+          configure(ValidationTextBox, {
+            alias: "textInput",
+            cssClass: "zorvquib-DataInputControl",
+            dtp: DTP.DOUBLE,
+            required: true,
+            value: num.toLocaleString(this.numericValue),
+            constraints: { min: this.min, max: this.max, trigger: validation.TRIGGER.ONKEYUP | validation.TRIGGER.ONBLUR },
+            onValid() {
+              const typed = num.parseNumeric(this.value);
+              if (!Number.isNaN(typed)) stepper.numericValue = typed;
+              stepper.showLimits();
+            },
+            postblur() {
+              if (!stepper.isActive) stepper.commit();
+            },
+          }),
+          operator("plus"),
+        ],
+      }),
+    ]);
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.showLimits();
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this.endActive();
+    super.unrender(keepDom);
+  }
+
+  private signOf(target: Node): 1 | -1 | 0 {
+    const { minus, plus } = this.hBox;
+    if (plus.domNode?.contains(target)) return 1;
+    return minus.domNode?.contains(target) ? -1 : 0;
+  }
+
+  override touchBegin({ target }: Touch): void {
+    if (!this.isActive) {
+      this.isActive = true;
+      this._stopWatch = onPagePress(this, "checkPress");
+    }
+    const sign = this.signOf(target);
+    if (!sign) return;
+    css.addClass((sign > 0 ? this.hBox.plus : this.hBox.minus).domNode, "touched");
+    this.later(() => this.startStepperInterval(sign, "stepBy"), { after: HOLD_TIME, name: "holdStepper" });
+  }
+
+  override touchEnd(): void {
+    this.releaseStepper();
+    for (const button of [this.hBox.plus, this.hBox.minus]) css.removeClass(button.domNode, "touched");
+  }
+
+  override touchTap({ target }: Touch): void {
+    const sign = this.signOf(target);
+    if (sign) this.stepBy(sign);
+  }
+
+  /** A press elsewhere ends the editing, and means nothing else. */
+  checkPress(event: Event): void {
+    if (this.domNode!.contains(event.target as Node)) return;
+    event.stopPropagation();
+    this.endActive();
+    this.commit();
+  }
+
+  private endActive(): void {
+    this.isActive = false;
+    this._stopWatch?.();
+    this._stopWatch = undefined;
+  }
+
+  /** One step, which ends at a limit; a value beyond a limit comes back to it. */
+  stepBy(sign: 1 | -1): void {
+    const { numericValue: value, itv } = this;
+    const [near, far] = sign > 0 ? [this.min, this.max] : [this.max, this.min];
+    if (Number.isNaN(value)) return;
+    const isBefore = (a: number, b: number) => (sign > 0 ? a < b : a > b);
+    const next = value + sign * itv;
+    let stepped = value;
+    if (near !== undefined && isBefore(next, near)) stepped = near;
+    else if (far === undefined || !isBefore(far, next)) stepped = Number(next.toFixed(DECIMALS));
+    else if (isBefore(value, far)) stepped = far;
+    if (stepped === value) return;
+    this.numericValue = stepped;
+    this.hBox.textInput.set("value", num.toLocaleString(stepped));
+    this.showLimits();
+  }
+
+  private showLimits(): void {
+    const { numericValue: value, min, max } = this;
+    this.hBox.minus.set("enabled", min === undefined || value > min);
+    this.hBox.plus.set("enabled", max === undefined || value < max);
+  }
+
+  /** The number becomes the value, unless it lies outside the limits. */
+  commit(): void {
+    const { numericValue: value, min, max } = this;
+    if (Number.isNaN(value) || (min !== undefined && value < min) || (max !== undefined && value > max)) return;
+    if (`${value}` !== `${this.value}`) this.set("value", value);
+  }
+
+  setDirtyFlag(_node: Element, fallback?: Element): void {
+    css.addClass(this.domNode?.firstElementChild ?? fallback, "tx-active");
+  }
+}

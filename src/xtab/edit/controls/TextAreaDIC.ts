@@ -1,0 +1,107 @@
+/** Edits a text of several lines, in its cell or over the page. The cell shows its beginning, addresses as links. */
+import { mobileApp } from "../../../core/bridges";
+import { mix, type Props, scriptClass } from "../../../core/classes";
+import { num } from "../../../core/locale/num";
+import { string } from "../../../core/util/string";
+import { isScript } from "../../../host/web/form";
+import { TextArea } from "../../../ui/inputs/TextArea";
+import { css } from "../../../widgets/css";
+import { dom } from "../../../widgets/dom";
+import { _HasPreviewButton } from "./_HasPreviewButton";
+import { _IsAndroidInputControl, isNumberType } from "./_IsInputControl";
+
+/** Rows of the popup. */
+const ROWS = 7;
+/** Display types of cells. */
+const [URL, MAIL] = [5, 6];
+/** Numbers beyond what the page counts exactly stay texts. */
+const BIG_NUMBERS = [21, 22];
+
+@scriptClass("zorvquib.android.inputControls.TextAreaDIC")
+export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPreviewButton) {
+  declare ts?: number | string;
+
+  override init(props?: Props): void {
+    super.init(props);
+    if (this.dic.ml) this.maxLength = this.dic.ml;
+    if (this.isNumber && this.value != null) this.value = this.lv = num.toLocaleString(this.value);
+    if (this.showByDefault) this.cssText = `${this.cssText};width:100%;height:100%`;
+    else {
+      this.cssClass = "zorvquib-TextAreaDIC-Popup";
+      this.rows = ROWS;
+    }
+  }
+
+  private get isNumber(): boolean {
+    const type = Number(this.dic.dt);
+    return isNumberType(type) && !BIG_NUMBERS.includes(type);
+  }
+
+  override focus(): void {
+    super.focus();
+    if (this.inputNode) dom.setCaret(this.inputNode, this.inputNode.value.length);
+  }
+
+  override prefocus(event?: any): void {
+    super.prefocus(event);
+    this.later(() => mobileApp()?.forceRepaint());
+  }
+
+  /** In its cell the text is taken when people are done with it, not at each key. */
+  override postvalueChange(event?: any): void {
+    if (!this.showByDefault) super.postvalueChange(event);
+  }
+
+  override preblur(event?: any): void {
+    super.preblur(event);
+    if (this.showByDefault) this.applyChanges();
+  }
+
+  override applyChanges(): boolean {
+    this.readInput(-1);
+    this.inputNode?.blur();
+    return super.applyChanges();
+  }
+
+  /** A text that is no number stays as it is: the server says what is wrong with it. */
+  override getCurValue(): any {
+    const number = this.isNumber ? num.parseNumeric(this.value) : Number.NaN;
+    return Number.isNaN(number) ? this.value : number;
+  }
+
+  override cancelChanges(): void {
+    this.inputNode?.blur();
+    super.cancelChanges();
+  }
+
+  // What the cell shows
+
+  override renderPreview(): void {
+    const { value, dicChanged, openerNode } = this;
+    if (!dicChanged) this.dv = this.previewOf(value, this.dv);
+    this.renderPreviewButton(openerNode!, this.dv);
+    css.toggleClass(this.previewNode, "filled", !dicChanged && !!value);
+  }
+
+  override getDisplayValue(): any {
+    return this.previewOf(this.value, string.encodeHtmlString(`${this.value ?? ""}`, true));
+  }
+
+  private previewOf(value: any, markup: any): any {
+    const { sp, siwc } = this.dic;
+    if (value && sp) return this._getPreviewValue();
+    return siwc ? "&nbsp;" : markup || "&nbsp;";
+  }
+
+  /** The beginning of the text, cut before it is encoded: a character reference is one character. */
+  _getPreviewValue(): string {
+    const whole = `${this.value ?? ""}`;
+    const { pl } = this.dic;
+    const isCut = !!pl && whole.length > pl;
+    const text = string.encodeHtmlString(isCut ? whole.slice(0, pl) : whole, true) + (isCut ? "&hellip;" : "");
+    const type = Number(this.ts);
+    if ((type !== URL && type !== MAIL) || isScript(whole)) return text;
+    const address = string.encodeXMLAttribute((type === MAIL ? "mailto:" : "") + whole);
+    return `<a href="${address}">${text}</a>`;
+  }
+}

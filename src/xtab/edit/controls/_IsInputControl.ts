@@ -1,0 +1,291 @@
+/** Makes a widget the control of a cell or field: it gets the value, and tells its owner when another one holds. */
+import { type Class, defineMixin, type Props } from "../../../core/classes";
+import { date } from "../../../core/locale/date";
+import { DTP } from "../../../core/locale/exprCodes";
+import { locales } from "../../../core/locale/locales";
+import { num } from "../../../core/locale/num";
+import { string } from "../../../core/util/string";
+import { page } from "../../../host/page";
+import { dom } from "../../../widgets/dom";
+import { Enum_Keys } from "../../../widgets/keys";
+import type { Widget } from "../../../widgets/Widget";
+import type { Change } from "../_CanSupportTransaction";
+import { DICConfig, type ControlConfig } from "./DICConfig";
+import { AndroidDICFactory, DICFactory } from "./DICFactory";
+
+/** The room in a cell, and its paddings: left, right, top, bottom, and their sums. */
+export interface OpenerSize {
+  lp: number;
+  rp: number;
+  tp: number;
+  bp: number;
+  hp: number;
+  vp: number;
+  iw: number;
+  ih: number;
+}
+
+export interface ControlItem {
+  v: any;
+  n: string;
+}
+
+const NUMBERS = new Set<number>([1, 2, 3, 4, 5, 6, 7, 21, 22, 30]);
+const FONT = ["fontFamily", "fontSize", "fontStyle", "fontWeight", "fontVariant", "textAlign"] as const;
+/** The most items of a range; what is longer can't be chosen from. */
+const MOST_ITEMS = 10_000;
+
+export const isNumberType = (type?: number): boolean => NUMBERS.has(Number(type));
+
+/** The values of a range, each with its text in the locale's form. */
+function rangeItems({ min = 0, max = 0, itv = 0 }: ControlConfig): ControlItem[] {
+  const step = Number(itv);
+  const decimals = num.countOfDecimals(String(itv), ".");
+  const items: ControlItem[] = [];
+  let value = Number(min);
+  do {
+    const text = decimals ? value.toFixed(decimals) : `${value}`;
+    items.push({ v: value, n: num.toLocaleString(text) });
+    value += step;
+  } while (step > 0 && value < Number(max) + 1e-5 && items.length < MOST_ITEMS);
+  return items;
+}
+
+export function sizeOf(node: HTMLElement): OpenerSize {
+  const style = getComputedStyle(node);
+  const [lp, rp, tp, bp] = (["paddingLeft", "paddingRight", "paddingTop", "paddingBottom"] as const).map(
+    (name) => Number.parseFloat(style[name]) || 0,
+  ) as [number, number, number, number];
+  const [hp, vp] = [lp + rp, tp + bp];
+  return { lp, rp, tp, bp, hp, vp, iw: Math.max(node.clientWidth - hp, 0), ih: Math.max(node.clientHeight - vp, 0) };
+}
+
+/** What the control classes may offer. */
+interface ControlHooks {
+  value?: any;
+  getCurValue?(forDisplay?: boolean): any;
+  getDisplayValue?(value?: any): any;
+  getInputNode?(): HTMLElement | undefined;
+  focus?(): void;
+  postvalueChange?(event?: any): void;
+  /** A preview in the cell; from the mixin for it. */
+  renderPreview?(): void;
+}
+
+export const _IsAndroidInputControl = defineMixin(
+  "zorvquib._IsAndroidInputControl",
+  <S extends Class<Widget & ControlHooks>>(Super: S) =>
+    class extends Super {
+      declare dic: ControlConfig;
+      /** The editable widget. */
+      owner: any = null;
+      /** Index of the cell. */
+      declare k: number;
+      /** The control stands in its cell. */
+      showByDefault = false;
+      hasPreview = false;
+      group?: any;
+      openerType?: number;
+      openerNode: HTMLElement | null = null;
+      ownerCell?: any;
+      /** The value applied last, and what it shows as; markup. */
+      lv: any = null;
+      dv: any;
+      /** Another value holds than the one that the control began with. */
+      dicChanged = false;
+      popup?: any;
+      openerStyle?: OpenerSize;
+      inlineExtraCssText?: string;
+      /** Runs when Tab has led on. */
+      cleanup(): void {}
+
+      get factory(): typeof AndroidDICFactory {
+        return AndroidDICFactory;
+      }
+
+      override init(props?: Props): void {
+        super.init(props);
+        const { dic } = this;
+        if (page.zorvApp?.useBinaryFormat) this.value = this.inLocaleForm(this.value);
+        this.lv = this.value;
+        if (dic.wm && !dic.w) dic.wm = 0;
+      }
+
+      /** The phone app has dates and times in a form of its own. */
+      private inLocaleForm(value: any): any {
+        const type = Number(this.dic.dt);
+        if (type !== DTP.DATE && type !== DTP.TIME && type !== DTP.TIMESTAMP) return value;
+        const info = value && date.parseDateAndOrTime(value);
+        return info ? date.formatDateAndOrTime(info, type) : value;
+      }
+
+      /** The values to choose from. */
+      getItems(): ControlItem[] {
+        const { dic } = this;
+        if (!Number(dic.ipt ?? 0)) return rangeItems(dic);
+        for (const item of dic.vls ?? []) item.n ??= this.textOfItem(item.v);
+        return (dic.vls ?? []) as ControlItem[];
+      }
+
+      protected textOfItem(value: any): string {
+        return isNumberType(this.dic.dt) ? num.toLocaleString(value) : string.toMarkup(value);
+      }
+
+      // Rendering
+
+      override preBuildRendering(): boolean | void {
+        this.openerNode ??= this.owner?.domNode ?? null;
+        if (this.showByDefault && this.openerNode) {
+          this.openerStyle = this.getOpenerNodeStyle();
+          if (this.inlineExtraCssText && !this.cssText.includes(this.inlineExtraCssText)) {
+            this.cssText = `${this.cssText};${this.inlineExtraCssText}`;
+          }
+          this.takePlace(this.openerNode);
+        }
+        return super.preBuildRendering();
+      }
+
+      /** The control goes where the cell shows its text. */
+      protected takePlace(opener: HTMLElement): void {
+        if (this.domNode || this.parent) return;
+        const place = document.createElement("i");
+        if (opener.lastChild) opener.lastChild.replaceWith(place);
+        else opener.append(place);
+        this.placeholder = place;
+      }
+
+      override afterRender(): void {
+        super.afterRender();
+        const input = this.getInputNode?.();
+        if (!this.showByDefault && input && this.openerNode) {
+          const style = getComputedStyle(this.openerNode);
+          for (const name of FONT) input.style[name] = style[name];
+        }
+        if (DICConfig.isKeyNavigable(this.dic)) this.registerKeyEvents(this.domNode!);
+      }
+
+      getOpenerNodeStyle(): OpenerSize {
+        const size: OpenerSize = this.group?.ons ?? sizeOf(this.openerNode!);
+        if (this.group) this.group.ons = size;
+        return size;
+      }
+
+      // The value
+
+      /** What happens in the cell holds at once; a popup waits for OK. */
+      override postvalueChange(event?: any): void {
+        super.postvalueChange?.(event);
+        if (`${this.value}` === `${this.lv}`) return;
+        this.dicChanged = true;
+        if (this.showByDefault && this.hasRendered) this.applyChanges();
+      }
+
+      /** Tells the owner of another value. False when the control refuses it. */
+      applyChanges(): boolean {
+        let value = this.getCurValue ? this.getCurValue() : this.value;
+        if (`${value}` === `${this.lv}`) return true;
+        const shown = this.getDisplayValue ? this.getDisplayValue(value) : value;
+        if (page.zorvApp?.useBinaryFormat) value = this.inPhoneForm(value);
+        const before = this.lv;
+        this.lv = value;
+        this.dv = shown;
+        this.dicChanged = true;
+        this.tellOwner(before, { dv: shown, v: value });
+        return true;
+      }
+
+      protected tellOwner(before: any, change: Change): void {
+        this.owner?.dataChanged?.(this.k, before, change, this.openerNode);
+      }
+
+      private inPhoneForm(value: any): any {
+        const type = Number(this.dic.dt);
+        const { AM_NAME, PM_NAME } = locales.datetime;
+        if (type !== DTP.TIME && type !== DTP.TIMESTAMP) return value;
+        let text = `${value}`;
+        if (AM_NAME) text = text.replace(AM_NAME, "AM");
+        return PM_NAME ? text.replace(PM_NAME, "PM") : text;
+      }
+
+      cancelChanges(): void {
+        this.set("value", this.lv);
+      }
+
+      /** The owner did not take the value: the old one shows again, and nobody hears of it. */
+      restoreValue(value: any): void {
+        this.lv = value;
+        this.set("value", value);
+      }
+
+      // Opening and leaving
+
+      showInPopup(): void {
+        this.popup = this.factory.createDICPopup(this.owner, this);
+        if (!page.zorvApp?.useBinaryFormat) this.focus?.();
+      }
+
+      registerKeyEvents(node: HTMLElement): void {
+        node.addEventListener("keydown", (event) => {
+          if (event.keyCode === Enum_Keys.TAB) this.onTabDown(event);
+        });
+      }
+
+      onTabDown(event: Event): void {
+        dom.preventDefault(window, event);
+        if (this.applyChanges() === false) return;
+        this.popup?.close();
+        this.owner?.editNext?.(this.k);
+        this.cleanup();
+      }
+
+      /** A control that goes while it is open takes its popup along: nothing in it would work any more. */
+      override destroy(keepDom?: boolean): void {
+        if (this.destroyed) return;
+        const { popup } = this;
+        this.popup = undefined;
+        if (popup && !popup.destroyed) popup.close();
+        super.destroy(keepDom);
+      }
+    },
+);
+
+/** For documents: the control keeps an information window around it open, and its owner hears the control's key. */
+export const _IsInputControl = defineMixin(
+  "zorvquib._IsInputControl",
+  <S extends Class<Widget & ControlHooks>>(Super: S) =>
+    class extends _IsAndroidInputControl(Super) {
+      override get factory(): typeof AndroidDICFactory {
+        return DICFactory;
+      }
+
+      protected override textOfItem(value: any): string {
+        return isNumberType(this.dic.dt) ? num.toLocaleString(value) : `${value}`;
+      }
+
+      protected override takePlace(opener: HTMLElement): void {
+        if (this.domNode || this.parent) return;
+        opener.replaceChildren();
+        super.takePlace(opener);
+      }
+
+      protected override tellOwner(before: any, change: Change): void {
+        this.owner?.dataChanged?.(this.k, before, change, this.openerNode, this.dic.k);
+      }
+
+      override showInPopup(): void {
+        super.showInPopup();
+        this.setInfoWindowLock(true);
+      }
+
+      setInfoWindowLock(isOn: boolean): void {
+        let at = this.owner;
+        while (at && at.scriptClass !== "zorvquib.DocInfoWindow") at = at.parent;
+        if (isOn) at?.registerLock(this);
+        else at?.releaseLock(this);
+      }
+
+      lockPopup(): void {
+        this.setInfoWindowLock(false);
+      }
+    },
+);
