@@ -116,7 +116,7 @@ export class SliderBox extends Container {
   }
 
   /** The item that the value stands for; notes whether it fits. */
-  private readValue(): number {
+  protected readValue(): number {
     const number = num.parseNumeric(this.value);
     if (this.isSequential) {
       const [min, max] = [Number(this.min), Number(this.max)];

@@ -16,7 +16,7 @@ class SliderBar extends MobileSlider {
   /** The item under the thumb. */
   selectedIdx = 0;
 
-  override postslidingValueChange(): void {
+  _onslidingValueChange(): void {
     if (!this.hasRendered) return;
     this.selectedIdx = stepIndex(Number(this.slidingValue), this.min, this.interval) || 0;
     this.parent.selectedIdxChanged(this.selectedIdx);

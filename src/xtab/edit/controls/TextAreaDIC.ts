@@ -42,18 +42,16 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
     if (this.inputNode) dom.setCaret(this.inputNode, this.inputNode.value.length);
   }
 
-  override prefocus(event?: any): void {
-    super.prefocus(event);
+  _onfocus(): void {
     this.later(() => mobileApp()?.forceRepaint());
   }
 
   /** In its cell the text is taken when people are done with it, not at each key. */
-  override postvalueChange(event?: any): void {
-    if (!this.showByDefault) super.postvalueChange(event);
+  override _onvalueChange(event?: any): void {
+    if (!this.showByDefault) super._onvalueChange(event);
   }
 
-  override preblur(event?: any): void {
-    super.preblur(event);
+  _onblur(): void {
     if (this.showByDefault) this.applyChanges();
   }
 

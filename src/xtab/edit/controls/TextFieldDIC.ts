@@ -44,7 +44,7 @@ export class DICAutoFocusButton extends Button {
 @scriptClass("zorvquib.TextFieldDIC")
 export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
   override cssClass = "zorvquib-TextFieldDIC";
-  override dtp: number | null = DTP.TEXT;
+  override dtp: number | null = DTP.VARCHAR;
   override validationDelay = 0;
 
   override init(props?: Props): void {
@@ -137,11 +137,10 @@ export class MobileTextFieldDIC extends mix(TextFieldDIC, _HasPreviewButton) {
     zorvquib.alert(this.validationStatus!.msg);
   }
 
-  override prefocus(event?: any): void {
+  _onfocus(): void {
     // A text that can't be typed can't be mended either.
     const { maxLength, value } = this;
     if (maxLength && `${value ?? ""}`.length > Number(maxLength)) this.set("value", "");
-    super.prefocus(event);
     this.later(() => mobileApp()?.forceRepaint());
   }
 

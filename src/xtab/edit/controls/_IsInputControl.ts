@@ -67,7 +67,7 @@ interface ControlHooks {
   getDisplayValue?(value?: any): any;
   getInputNode?(): HTMLElement | undefined;
   focus?(): void;
-  postvalueChange?(event?: any): void;
+  _onvalueChange?(event?: any): void;
   /** A preview in the cell; from the mixin for it. */
   renderPreview?(): void;
 }
@@ -173,8 +173,8 @@ export const _IsAndroidInputControl = defineMixin(
       // The value
 
       /** What happens in the cell holds at once; a popup waits for OK. */
-      override postvalueChange(event?: any): void {
-        super.postvalueChange?.(event);
+      override _onvalueChange(event?: any): void {
+        super._onvalueChange?.(event);
         if (`${this.value}` === `${this.lv}`) return;
         this.dicChanged = true;
         if (this.showByDefault && this.hasRendered) this.applyChanges();

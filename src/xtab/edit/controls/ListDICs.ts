@@ -1,0 +1,120 @@
+/** Edit a value that is chosen from a list: over the page, or with radio buttons in the cell. */
+import { mix, type Props, scriptClass } from "../../../core/classes";
+import { findAncestor } from "../../../core/classes";
+import { string } from "../../../core/util/string";
+import { MobileCheckList } from "../../../ui/lists/MobileCheckList";
+import type { SelectionEvent } from "../../../ui/lists/_ListSelections";
+import { TableLayoutList } from "../../../ui/lists/TableLayoutList";
+import { _IsIncFetchList, type ItemSource } from "../../../ui/mapped/_IsIncFetchList";
+import { css } from "../../../widgets/css";
+import { _TapsClick } from "../../../widgets/mixins/_TapsClick";
+import { _HasPreviewButton } from "./_HasPreviewButton";
+import { type ControlItem, _IsAndroidInputControl } from "./_IsInputControl";
+import { _IsTableLayoutListDIC } from "./_IsTableLayoutListDIC";
+
+/** Items that a long list shows at a time. */
+const BLOCK = 50;
+/** Milliseconds until the cells around may grow. */
+const GROW_DELAY = 50;
+
+const isSame = (a: unknown, b: unknown): boolean => String(a) === String(b);
+
+/** The names of values are markup, as the cells show them. The lists encode what they show. */
+const decoded = ({ v, n }: ControlItem): ControlItem => ({ v, n: string.decodeHtmlString(`${n ?? ""}`).replaceAll("\u00a0", " ") });
+
+/** Hands out a long list piece by piece. */
+function newSource(items: readonly ControlItem[], end: number): ItemSource {
+  let shown = end;
+  return {
+    hasNext: () => shown < items.length,
+    next({ success, complete }) {
+      const from = shown;
+      shown = Math.min(shown + BLOCK, items.length);
+      success({ items: items.slice(from, shown) });
+      complete();
+    },
+  };
+}
+
+@scriptClass("zorvquib.android.inputControls.PullDownDIC")
+export class PullDownDIC extends mix(MobileCheckList, _IsAndroidInputControl, _HasPreviewButton, _IsIncFetchList) {
+  declare value: any;
+  override multiSelect = false;
+  isElastic = true;
+  /** All items. */
+  _items: ControlItem[] = [];
+
+  override init(props?: Props): void {
+    super.init(props);
+    this._items = this.getItems().map(decoded);
+  }
+
+  override preBuildRendering(): boolean | void {
+    const { value } = this;
+    let index = this._items.findIndex(({ v }) => isSame(v, value));
+    // Only this list shows a value that the column's list lacks.
+    const all = index < 0 ? [{ n: this.dic.ust ?? "", v: value }, ...this._items] : this._items;
+    index = Math.max(index, 0);
+    const isLong = all.length > BLOCK;
+    const shown = isLong ? Math.max(BLOCK, index + 1) : all.length;
+    this.ifDataHelper = isLong ? newSource(all, shown) : null;
+    this.items = all.slice(0, shown);
+    this.singleSelect(index);
+    return super.preBuildRendering();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.initScroll();
+    if (this.domNode) this.domNode.scrollTop = 0;
+  }
+
+  override _onselectionChange(event: SelectionEvent): void {
+    super._onselectionChange(event);
+    const [item] = this.getSelectedItems();
+    if (item && this.hasRendered) this.set("value", item.v);
+  }
+
+  private nameOf(value: any): string | undefined {
+    return this._items.find(({ v }) => isSame(v, value))?.n;
+  }
+
+  override getDisplayValue(value: any = this.value): string {
+    return string.toMarkup(this.nameOf(value) ?? this.dic.ust ?? `${value ?? ""}`);
+  }
+
+  override renderPreview(): void {
+    const { value, dicChanged, dv, dic, openerNode } = this;
+    const name = this.nameOf(value) ?? dic.ust;
+    this.renderPreviewButton(openerNode!, dicChanged && name !== undefined ? string.toMarkup(name) : dv);
+  }
+}
+
+@scriptClass("zorvquib.android.inputControls.RadioListDIC")
+export class RadioListDIC extends mix(TableLayoutList, _IsAndroidInputControl, _IsTableLayoutListDIC, _TapsClick) {
+  override styleCssClass = "radio";
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.items = this.getItems().map(decoded);
+    this.itemsPerRow = Number(this.dic.ipr) || 0;
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const resize = () => findAncestor(this.owner, "performCanGrowCanShrink")?.performCanGrowCanShrink([this.owner]);
+    this.later(resize, { after: GROW_DELAY });
+  }
+
+  protected override get fillsCell(): boolean {
+    return false;
+  }
+
+  override getDisplayValue(value: any = this.value): string {
+    return string.toMarkup(this.items.find(({ v }) => isSame(v, value))?.n ?? `${value ?? ""}`);
+  }
+
+  override setDirtyFlag(_node: Element | null, fallback: Element): void {
+    css.addClass(this.itemsNode ?? fallback, "tx-active");
+  }
+}
