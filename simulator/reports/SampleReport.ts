@@ -17,7 +17,9 @@ export interface SampleReport {
   /** Visualization properties. */
   vp?: Record<string, unknown>;
   /** What else the server says of the grid: locked headers, the height of rows, the way it fits its place. */
-  grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co">;
+  grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co" | "dcv">;
+  /** How its cells are edited. */
+  txi?: object;
 }
 
 /** Reports of one style by their ids, which are their units' keys as well unless others are given. */

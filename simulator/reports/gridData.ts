@@ -136,7 +136,8 @@ class GridWriter {
     const { attribute, elements } = units[unit]!;
     const index = path[unit]!;
     const cell: HeaderCell = { idx: index, ui: unit, tui, cni: STYLE.header };
-    if (!attribute) return { ...cell, o: index, mix: index, at: actionBits(actions[this.metrics[index]!.id]) };
+    if (!attribute)
+      return { ...cell, o: index, mix: index, at: actionBits({ ...actions[this.metrics[index]!.id], bits: 0 }) };
 
     const totalAt = path.indexOf(TOTAL);
     if (index === TOTAL) {
@@ -156,7 +157,7 @@ class GridWriter {
       ...(links && { cni: STYLE.linkedHeader }),
       idx: formCells ? index * forms + form : index,
       o: index,
-      at: title.at,
+      at: actionBits(actions[attribute.id]),
       ...(forms > 1 && { fi: form }),
       ...(totalAt >= 0 && { stt: 2 }),
       ...(selected?.includes(elements[index]!.id) && { cet: selector?.ck ?? "1" }),

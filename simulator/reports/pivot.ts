@@ -46,7 +46,7 @@ export interface Actions {
   links?: LinkMap;
   /** Ids of the attributes that a drill leads to. */
   drillsTo?: string[];
-  /** Further action bits. */
+  /** Further action bits of its cells; titles and headers of metrics don't have them. */
   bits?: number;
 }
 

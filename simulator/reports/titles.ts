@@ -44,7 +44,7 @@ function attributeTitles({ attribute, elements }: Unit, table: Table, shape: Sha
       ...total,
     ],
     cni: STYLE.header,
-    at: actionBits(shape.actions?.[id]),
+    at: actionBits({ ...shape.actions?.[id], bits: 0 }),
     ...(selector && { sc: selector }),
     ...(links && { lm: [links] }),
     ...(paths && { dp: paths, dpsArray: [paths] }),

@@ -21,7 +21,7 @@ interface Column {
 }
 
 /** Visualization properties as the server sends them. */
-function layout(columns: Column[], more: Record<string, string> = {}) {
+export function layout(columns: Column[], more: Record<string, string> = {}) {
   const cg = Object.fromEntries(
     columns.map(({ forms, metrics = [], toggles = false }, index) => [
       index,

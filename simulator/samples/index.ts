@@ -4,10 +4,12 @@
  */
 import type { Report } from "../phone/Phone";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
+import { asEdited } from "../tasks/documents";
 import { grids } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
 import { microCharts } from "./microCharts";
+import { stocktaking } from "./stocktaking";
 import { timeSeries } from "./timeSeries";
 
 /** A report over a table, or anything else that the page can be told to draw. */
@@ -17,6 +19,7 @@ const kinds: Record<string, Record<string, Sample>> = {
   "Heat maps": heatMaps,
   "Time series": timeSeries,
   "Interactive grids": grids,
+  "Editable grids": stocktaking,
   "Micro charts": microCharts,
   "Image layouts": imageLayouts,
   Framework: {
@@ -30,9 +33,10 @@ const kinds: Record<string, Record<string, Sample>> = {
 };
 
 function configurationOf(report: SampleReport): object {
-  const defn = { t: 115, n: report.title, fmts: {} };
+  const { txi, title: n } = report;
+  const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
   return {
-    model: modelOf(report),
+    model: modelOf(asEdited(report)),
     defn,
     docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
     isReport: !!report.isReport,

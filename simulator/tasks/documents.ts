@@ -1,4 +1,5 @@
 /** Documents that are open: the page changes them, writes into their grids and takes its changes back. */
+import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
 import { drillDown, move, sort } from "../reports/changes";
@@ -47,6 +48,12 @@ const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
 /** The units as they are shown, with what users wrote into their tables. */
 const shownBy = (document: OpenDocument): Units =>
   stateOf(document).map((unit) => ({ ...unit, table: document.tables.get(unit.table) ?? unit.table }));
+
+/** A sample report with what users wrote into it. */
+export function asEdited(report: SampleReport): SampleReport {
+  const { table } = report;
+  return { ...report, table: documents.get(SAMPLES)?.tables.get(table) ?? table };
+}
 
 function findUnit(units: Units, key: string): SampleReport {
   const unit = units.find(({ k }) => k === key);
@@ -236,8 +243,10 @@ export const documentTasks: Record<string, Task> = {
   changeData(parameters) {
     const document = findEdited(parameters);
     const edits = parameters.cells.map(
-      ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId: form, newValue: value }: any): Edit =>
-        attribute ? { row, attribute, form, value } : { row, column, value },
+      ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId: form, newValue }: any): Edit => {
+        const value = string.decodeHtmlString(newValue);
+        return attribute ? { row, attribute, form, value } : { row, column, value };
+      },
     );
     enter(document, parameters.nodeKey, edits);
     return {};

@@ -30,6 +30,10 @@ import "../vis/VisTextTooltip";
 import "../xtab/AndroidXtabStandalone";
 import "../xtab/NativeAndroidInteractiveGridXtab";
 import "../xtab/NativeDocInteractiveGridXtab";
+import "../xtab/edit/_CanSupportTransaction";
+import "../xtab/edit/_IsAndroidEditableXtab";
+import "../xtab/edit/_IsEditableXtab";
+import "../xtab/edit/controls/allControls";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/VisUtility";
 import "../vis/enums";

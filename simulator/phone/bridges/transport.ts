@@ -4,6 +4,7 @@ import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
 export function makeTransport(phone: Phone): MobileTransport {
+  let changes = 0;
   return {
     webViewInitComplete: () => phone.later(() => phone.render()),
     loadModelComplete: nothing,
@@ -26,6 +27,12 @@ export function makeTransport(phone: Phone): MobileTransport {
     handleDrill: nothing,
     applySorts: nothing,
     applyTransactionMarkRow: nothing,
-    applyTransactionDataChange: nothing,
+    applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
+      const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };
+      phone.server.request(JSON.stringify({ params: change }), `change ${++changes}`, (ok, answer) => {
+        if (!ok) phone.screen.toast(`The change was not saved: ${(answer as Error).message}`, 3000);
+        else if (autoRefresh) phone.render();
+      });
+    },
   };
 }

@@ -145,7 +145,10 @@ export class ImageToggle extends Widget {
       this.fades.push(new FadeIn({ ...FADE, target: next, cssDisplay: "inline-block" }));
       this.fades.at(-1)!.play();
     };
-    if (!shown) return comeIn();
+    if (!shown) {
+      comeIn();
+      return;
+    }
     this.fades.push(new FadeOut({ ...FADE, target: shown, onEnd: comeIn }));
     this.fades.at(-1)!.play();
   }
@@ -156,7 +159,11 @@ export class ImageToggle extends Widget {
     this.fades = [];
     for (const [index, holder] of [...(this.domNode?.children ?? [])].entries()) {
       (holder as HTMLElement).style.opacity = "";
-      if (this.hasRendered) show(holder as HTMLElement, index === this.selectedIndex || (this.selectedIndex < 0 && holder === this.unsetNode));
+      if (this.hasRendered)
+        show(
+          holder as HTMLElement,
+          index === this.selectedIndex || (this.selectedIndex < 0 && holder === this.unsetNode),
+        );
     }
   }
 }

@@ -2,7 +2,7 @@
  * Lets people edit the cells of a grid. Each editable cell gets the control of its column; where rows can be marked, a
  * column of check boxes comes first. When the server calculates with the edits, the rows are fetched anew.
  */
-import { type Class, defineMixin, DynamicClassFactory } from "../../core/classes";
+import { type Class, DynamicClassFactory, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
@@ -11,6 +11,7 @@ import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
+import { isForMouse } from "../../widgets/touch/mouseEvents";
 import type { Xtab, XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { CONTENT } from "../rows/cell";
@@ -335,7 +336,10 @@ export const _IsAndroidEditableXtab = defineMixin(
           return false;
         });
         for (const group of Object.values(this.dicGroupMap)) group.render();
-        if (changed.length) this.later(() => changed.forEach((td) => this.flagDirtyUnit(td)), { after: FLAG_DELAY });
+        const flag = () => {
+          for (const td of changed) this.flagDirtyUnit(td);
+        };
+        if (changed.length) this.later(flag, { after: FLAG_DELAY });
       }
 
       /** The zone in which the cell is written. */
@@ -381,7 +385,13 @@ export const _IsAndroidEditableXtab = defineMixin(
       protected completeMember(_member: Member, _cell: EditedCell, _config: ControlConfig, _td: HTMLElement): void {}
 
       /** In a stack of rows the control stands in the middle of all of them. */
-      private placeInStack(member: Member, cell: EditedCell, config: ControlConfig, zone: AndroidXtabZone, td: HTMLElement): void {
+      private placeInStack(
+        member: Member,
+        cell: EditedCell,
+        config: ControlConfig,
+        zone: AndroidXtabZone,
+        td: HTMLElement,
+      ): void {
         const { stackedRh } = zone.cp as { stackedRh?: number };
         const isInPlace = DICConfig.showDICByDefault(config, CELL);
         if (!stackedRh || !cell.singleStack || !(isInPlace || DICConfig.hasDICPreview(config, CELL))) return;
@@ -431,6 +441,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       override preclick(event: any): boolean | void {
+        // Fingers come as taps.
+        if (super.performActionForXtab && !isForMouse(event)) return super.preclick(event);
         return this.showPopupDIC(event.getTarget()) ? false : super.preclick(event);
       }
 
@@ -552,7 +564,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       override flagDirtyUnit(td?: HTMLElement): void {
         if (!this.sci || !td) return;
         if (super.flagDirtyUnit) super.flagDirtyUnit(td);
-        else if (!isChangedMark(td.firstElementChild)) this.placeChangedMark(insertChangedMark(td, td.firstChild, 0), td);
+        else if (!isChangedMark(td.firstElementChild))
+          this.placeChangedMark(insertChangedMark(td, td.firstChild, 0), td);
       }
 
       /** At the upper right corner of the cell, whatever the mark is placed in. */

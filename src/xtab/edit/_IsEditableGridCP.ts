@@ -1,7 +1,7 @@
 /** Puts the column in which rows are marked before the rows of a provider. Each row repeats the headers that span it. */
 import { type Class, defineMixin } from "../../core/classes";
 import type { ColumnGroup, ColumnLayout } from "../interactive/columns";
-import { CONTENT, type Cell, styleOf } from "../rows/cell";
+import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { XtabCP } from "../rows/XtabCP";
 
 /** The bit of cells that can be edited. */
@@ -44,7 +44,7 @@ export const _IsEditableGridCP = defineMixin(
       /** What the provider shows: 1 titles, otherwise row headers. */
       declare tp?: number;
       /** Row → the cells that it has of its own. Edits are known by these cells. */
-      private declare ownCells: Map<number, { base: unknown; cells: OwnCell[] }>;
+      declare private ownCells: Map<number, { base: unknown; cells: OwnCell[] }>;
 
       override initContent(start?: number): void {
         super.initContent(start);
@@ -69,8 +69,10 @@ export const _IsEditableGridCP = defineMixin(
         if (!first) return [{ css: "", v: "" } as Cell, ...(cells ?? [])];
         const parents = isTitles ? [] : this.parentsOf(first);
         const own = this.ownCellsOf(row, first, parents, isTitles);
-        own.forEach((cell) => this.enlist(cell));
-        const unmerged = isTitles ? cells! : cells!.map((cell) => (cell && (cell.rs ?? 1) > 1 ? { ...cell, rs: 1 } : cell));
+        for (const cell of own) this.enlist(cell);
+        const unmerged = isTitles
+          ? cells!
+          : cells!.map((cell) => (cell && (cell.rs ?? 1) > 1 ? { ...cell, rs: 1 } : cell));
         return [...own, ...unmerged];
       }
 
@@ -79,7 +81,8 @@ export const _IsEditableGridCP = defineMixin(
         const parents: Cell[] = [];
         let at: Cell = first;
         while (at.pi?.ri > -1 && at.pi.ci > -1) {
-          const parent: Cell | undefined = at._p ?? (this.base?.items?.[at.pi.ri]?.items?.[at.pi.ci] as Cell | undefined);
+          const parent: Cell | undefined =
+            at._p ?? (this.base?.items?.[at.pi.ri]?.items?.[at.pi.ci] as Cell | undefined);
           // A cell may be its own parent.
           if (!parent || parent === at) break;
           parents.unshift(parent);
@@ -115,7 +118,17 @@ export const _IsEditableGridCP = defineMixin(
       }
 
       private newMark(first: Cell, css: string | undefined, isTitles: boolean): OwnCell {
-        const mark: OwnCell = { ...first, rv: "", v: "", n: "", at: EDITABLE, cs: 1, mark: true, mix: "x", _ei: undefined };
+        const mark: OwnCell = {
+          ...first,
+          rv: "",
+          v: "",
+          n: "",
+          at: EDITABLE,
+          cs: 1,
+          mark: true,
+          mix: "x",
+          _ei: undefined,
+        };
         if (css !== undefined) mark.css = css;
         if (isTitles) mark.markAll = true;
         for (const name of ["ui", "tui", "fs", "mdf"] as const) delete mark[name];

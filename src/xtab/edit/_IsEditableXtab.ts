@@ -2,8 +2,8 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import type { Change } from "./_CanSupportTransaction";
+import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import type { ControlConfig } from "./controls/DICConfig";
 import { DICConfig } from "./controls/DICConfig";
 import { type AndroidDICFactory, CELL, DICFactory, type DICGroup, type Member } from "./controls/DICFactory";
@@ -46,7 +46,8 @@ function cover(td: HTMLElement): void {
 export const _IsEditableXtab = defineMixin(
   "zorvquib._IsEditableXtab",
   <S extends Base>(Super: S) =>
-    class extends (_IsAndroidEditableXtab(Super) as ReturnType<typeof _IsAndroidEditableXtab<Base>> & Class<GridHooks>) {
+    class extends (_IsAndroidEditableXtab(Super) as ReturnType<typeof _IsAndroidEditableXtab<Base>> &
+      Class<GridHooks>) {
       protected override updateOptions = { tellsUnlisted: true, sortsAsText: true };
       protected override tellsControlKey = true;
 

@@ -1,8 +1,8 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
 import type { Widget } from "../../widgets/Widget";
 import { inKeyOrder } from "./_CanSupportTransaction";
-import { element, findInList, type ListValue, toAttributeValue } from "./records";
 import { MARKED, type RowMarks, UNMARKED } from "./RowMarks";
+import { element, findInList, type ListValue, toAttributeValue } from "./records";
 
 /** Where a cell's value belongs. */
 export interface KeyContext {
@@ -118,5 +118,5 @@ export function gridXml(
   });
   marks.noteWritten();
   const attributes = { rw_tree_type: treeType, rw_node_key: k, slice_id: sid };
-  return element("gr", attributes, [...cells, ...headers, ...marked].join("")) ;
+  return element("gr", attributes, [...cells, ...headers, ...marked].join(""));
 }

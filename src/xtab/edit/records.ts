@@ -8,7 +8,8 @@ export interface ListValue {
 }
 
 /** Zero is a value; only null and absent are none. */
-export const toAttributeValue = (value: unknown): string => (value == null ? "" : string.encodeXMLAttribute(String(value)));
+export const toAttributeValue = (value: unknown): string =>
+  value == null ? "" : string.encodeXMLAttribute(String(value));
 
 /** An element with those attributes that have a value, in their order. */
 export function element(name: string, attributes: Record<string, unknown>, content = ""): string {

@@ -2,8 +2,8 @@
 import { configure, type Props, scriptClass } from "../../../core/classes";
 import { desc } from "../../../core/locale/descriptors";
 import { page } from "../../../host/page";
-import { Button } from "../../../widgets/touch/controls";
 import { AndroidDialog } from "../../../ui/dialogs/AndroidDialog";
+import { Button } from "../../../widgets/touch/controls";
 import { showNativeDialog } from "./DICDialogFactory";
 
 const NAME = "zorvquib.android.AndroidDICPopup";
@@ -24,10 +24,7 @@ export class AndroidDICPopup extends AndroidDialog {
       scriptClass: NAME,
       widget,
       title: widget.popupTitle ?? owner?.parent?.title ?? "",
-      buttons: [
-        button(desc(221, "Cancel"), () => popup?.onCancel()),
-        button(desc(1442, "OK"), () => popup?.onApply()),
-      ],
+      buttons: [button(desc(221, "Cancel"), () => popup?.onCancel()), button(desc(1442, "OK"), () => popup?.onApply())],
     };
     const { zorvApp } = page;
     if (!zorvApp.isNativeAndroid && zorvApp.useBinaryFormat) {
@@ -72,7 +69,6 @@ export class AndroidDICPopup extends AndroidDialog {
     super.close();
   }
 }
-
 
 // What it tells of its kind is another name than the one that it is found by.
 AndroidDICPopup.prototype.scriptClass = "zorvquib.AndroidDICPopup";

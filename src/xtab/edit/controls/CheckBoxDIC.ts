@@ -2,17 +2,17 @@
 import { mobileApp } from "../../../core/bridges";
 import { mix, type Props, scriptClass } from "../../../core/classes";
 import { TristateCheckBox } from "../../../ui/buttons/TristateCheckBox";
-import { sizeFor, type SizesByDPI } from "../../../widgets/DPIManager";
 import type { DomEvent, MarkupMethods } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
+import { type SizesByDPI, sizeFor } from "../../../widgets/DPIManager";
 import { Enum_Keys } from "../../../widgets/keys";
 import { _HasTouchScroller, type ScrollerConfig } from "../../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../../widgets/touch/mouseEvents";
 import type { TouchScroller } from "../../../widgets/touch/TouchScroller";
-import type { DICGroup, Member } from "./DICFactory";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsInputControl } from "./_IsInputControl";
+import type { DICGroup, Member } from "./DICFactory";
 
 /** In pixels, by density: the least height of a switch, and the way of its button. */
 const HEIGHTS: SizesByDPI = { 160: 24, 213: 24, 240: 36, 320: 48 };

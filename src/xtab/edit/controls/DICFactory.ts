@@ -2,9 +2,9 @@
 import { type Props, scriptClass } from "../../../core/classes";
 import { Obj } from "../../../core/Obj";
 import { publish } from "../../../core/root";
+import type { OpenerSize } from "./_IsInputControl";
 import { AndroidDICPopup } from "./AndroidDICPopup";
 import { type ControlConfig, DICConfig } from "./DICConfig";
-import type { OpenerSize } from "./_IsInputControl";
 
 /** What opens a control. */
 export const CELL = 1;
@@ -25,7 +25,6 @@ export interface Member {
   popupTitle?: string;
   inlineExtraCssText?: string;
   enabled?: boolean;
-  hasRendered?: boolean;
 }
 
 @scriptClass("zorvquib.DICGroup")
@@ -40,6 +39,8 @@ export class DICGroup extends Obj {
   declare groupMembers: Record<number, Member>;
   /** Key → the control, once it was needed. */
   declare widgetsMap: Record<number, any>;
+  /** Keys of the members that are drawn. */
+  declare private drawn: Set<string>;
   /** The room in a cell, measured by the first control. */
   ons?: OpenerSize;
   factory!: typeof AndroidDICFactory;
@@ -48,12 +49,14 @@ export class DICGroup extends Obj {
     super.init(props);
     this.groupMembers = {};
     this.widgetsMap = {};
+    this.drawn = new Set();
     this.showByDefault = DICConfig.showDICByDefault(this.dic, this.openerType);
     this.hasPreview = DICConfig.hasDICPreview(this.dic, this.openerType);
   }
 
   addDIC(key: number, member: Member): void {
     this.groupMembers[key] = member;
+    this.drawn.delete(`${key}`);
   }
 
   /** Opens the control over the page. */
@@ -67,10 +70,9 @@ export class DICGroup extends Obj {
   /** Draws the controls or previews of the members that came since the last time. */
   render(): void {
     for (const key in this.groupMembers) {
-      const member = this.groupMembers[key]!;
-      if (member.hasRendered) continue;
-      member.hasRendered = true;
-      const control = this.createControl(member);
+      if (this.drawn.has(key)) continue;
+      this.drawn.add(key);
+      const control = this.createControl(this.groupMembers[key]!);
       if (!control) continue;
       this.widgetsMap[key]?.destroy();
       this.widgetsMap[key] = control;
@@ -108,7 +110,8 @@ const newFactory = (drawsPreview: (control: any) => boolean) => ({
     });
   },
 
-  createDICPopup: (owner: any, control: any): AndroidDICPopup | undefined => AndroidDICPopup.getInstance(owner, control),
+  createDICPopup: (owner: any, control: any): AndroidDICPopup | undefined =>
+    AndroidDICPopup.getInstance(owner, control),
 
   createDICGroup(config: Props): DICGroup {
     return new DICGroup({ ...config, factory: this });

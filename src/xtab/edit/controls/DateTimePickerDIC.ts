@@ -71,7 +71,11 @@ export class DateTimePickerDIC extends mix(MobileDateTimePicker, _IsAndroidInput
       time: { sec: 0, ...(this.getTime() ?? dtValue?.time ?? NO_TIME) },
     };
     const wanted = dic.t === TYPES.TIMEPICKER ? DTP.TIME : dic.ict ? DTP.TIMESTAMP : DTP.DATE;
-    const type = forDisplay ? wanted : [DTP.TIME, DTP.TIMESTAMP].includes(Number(dic.dt) as any) ? Number(dic.dt) : DTP.DATE;
+    const type = forDisplay
+      ? wanted
+      : [DTP.TIME, DTP.TIMESTAMP].includes(Number(dic.dt) as any)
+        ? Number(dic.dt)
+        : DTP.DATE;
     return date.formatDateAndOrTime(info, type);
   }
 

@@ -1,15 +1,14 @@
 /** Edit a value that is chosen from a list: over the page, or with radio buttons in the cell. */
-import { mix, type Props, scriptClass } from "../../../core/classes";
-import { findAncestor } from "../../../core/classes";
+import { findAncestor, mix, type Props, scriptClass } from "../../../core/classes";
 import { string } from "../../../core/util/string";
-import { MobileCheckList } from "../../../ui/lists/MobileCheckList";
 import type { SelectionEvent } from "../../../ui/lists/_ListSelections";
+import { MobileCheckList } from "../../../ui/lists/MobileCheckList";
 import { TableLayoutList } from "../../../ui/lists/TableLayoutList";
 import { _IsIncFetchList, type ItemSource } from "../../../ui/mapped/_IsIncFetchList";
 import { css } from "../../../widgets/css";
 import { _TapsClick } from "../../../widgets/mixins/_TapsClick";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { type ControlItem, _IsAndroidInputControl } from "./_IsInputControl";
+import { _IsAndroidInputControl, type ControlItem } from "./_IsInputControl";
 import { _IsTableLayoutListDIC } from "./_IsTableLayoutListDIC";
 
 /** Items that a long list shows at a time. */
@@ -20,7 +19,10 @@ const GROW_DELAY = 50;
 const isSame = (a: unknown, b: unknown): boolean => String(a) === String(b);
 
 /** The names of values are markup, as the cells show them. The lists encode what they show. */
-const decoded = ({ v, n }: ControlItem): ControlItem => ({ v, n: string.decodeHtmlString(`${n ?? ""}`).replaceAll("\u00a0", " ") });
+const decoded = ({ v, n }: ControlItem): ControlItem => ({
+  v,
+  n: string.decodeHtmlString(`${n ?? ""}`).replaceAll("\u00a0", " "),
+});
 
 /** Hands out a long list piece by piece. */
 function newSource(items: readonly ControlItem[], end: number): ItemSource {

@@ -53,7 +53,7 @@ export class RatingDIC extends mix(TableLayoutList, _IsInputControl, _IsTableLay
     if (index === this.lastIdx) return;
     this.lastIdx = index;
     const nodes = this.itemNodes;
-    nodes.forEach((node, at) => css.toggleClass(node, "less_equal", at <= index));
+    for (const [at, node] of nodes.entries()) css.toggleClass(node, "less_equal", at <= index);
     this.zoomBackground(this.zoomFactor, nodes);
   }
 

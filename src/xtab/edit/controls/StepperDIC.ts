@@ -2,16 +2,16 @@
 import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { DTP } from "../../../core/locale/exprCodes";
 import { num } from "../../../core/locale/num";
-import { validation } from "../../../ui/validation/validation";
+import { _RepeatsSteps } from "../../../ui/steppers/_RepeatsSteps";
 import { ValidationTextBox } from "../../../ui/validation/ValidationTextBox";
-import { HBox } from "../../../widgets/boxes";
+import { validation } from "../../../ui/validation/validation";
 import { Button } from "../../../widgets/Button";
+import { HBox } from "../../../widgets/boxes";
 import { Container } from "../../../widgets/Container";
 import { css } from "../../../widgets/css";
 import { onPagePress } from "../../../widgets/popup/pageListener";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
-import { _RepeatsSteps } from "../../../ui/steppers/_RepeatsSteps";
 import { _IsAndroidInputControl } from "./_IsInputControl";
 
 const OPERATOR = "zorvquib-StepperDIC-Operator";
@@ -53,7 +53,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const number = Number.parseFloat(this.value);
     this.numericValue = Number.isNaN(number) ? (this.min ?? 0) : number;
     const stepper = this;
-    const operator = (alias: "minus" | "plus") => configure(Button, { alias, cssClass: `${OPERATOR} ${alias}`, text: "" });
+    const operator = (alias: "minus" | "plus") =>
+      configure(Button, { alias, cssClass: `${OPERATOR} ${alias}`, text: "" });
     this.addChildren([
       configure(HBox, {
         alias: "hBox",
@@ -65,7 +66,11 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             dtp: DTP.DOUBLE,
             required: true,
             value: num.toLocaleString(this.numericValue),
-            constraints: { min: this.min, max: this.max, trigger: validation.TRIGGER.ONKEYUP | validation.TRIGGER.ONBLUR },
+            constraints: {
+              min: this.min,
+              max: this.max,
+              trigger: validation.TRIGGER.ONKEYUP | validation.TRIGGER.ONBLUR,
+            },
             onValid() {
               const typed = num.parseNumeric(this.value);
               if (!Number.isNaN(typed)) stepper.numericValue = typed;

@@ -1,17 +1,18 @@
 /** Edits a line of text, with the checks that its column asks for. */
-import { configure, mix, type Props, scriptClass } from "../../../core/classes";
+
 import { mobileApp } from "../../../core/bridges";
-import { DTP } from "../../../core/locale/exprCodes";
+import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { desc } from "../../../core/locale/descriptors";
+import { DTP } from "../../../core/locale/exprCodes";
 import { all } from "../../../core/registry";
 import { zorvquib } from "../../../core/root";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
-import { Button } from "../../../widgets/Button";
-import { Label } from "../../../widgets/Label";
-import { dom } from "../../../widgets/dom";
-import { kindOf, validation } from "../../../ui/validation/validation";
 import { ValidationTextBox } from "../../../ui/validation/ValidationTextBox";
+import { kindOf, validation } from "../../../ui/validation/validation";
+import { Button } from "../../../widgets/Button";
+import { dom } from "../../../widgets/dom";
+import { Label } from "../../../widgets/Label";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsInputControl } from "./_IsInputControl";
 

@@ -10,7 +10,7 @@ import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";
 import type { Widget } from "../../../widgets/Widget";
 import type { Change } from "../_CanSupportTransaction";
-import { DICConfig, type ControlConfig } from "./DICConfig";
+import { type ControlConfig, DICConfig } from "./DICConfig";
 import { AndroidDICFactory, DICFactory } from "./DICFactory";
 
 /** The room in a cell, and its paddings: left, right, top, bottom, and their sums. */
@@ -220,6 +220,7 @@ export const _IsAndroidInputControl = defineMixin(
       // Opening and leaving
 
       showInPopup(): void {
+        if (this.popup && !this.popup.destroyed) return;
         this.popup = this.factory.createDICPopup(this.owner, this);
         if (!page.zorvApp?.useBinaryFormat) this.focus?.();
       }

@@ -2,8 +2,8 @@
 import { type Class, defineMixin } from "../../../core/classes";
 import type { TableLayoutList } from "../../../ui/lists/TableLayoutList";
 import { css } from "../../../widgets/css";
-import { insertChangedMark, isChangedMark, MARK_SIZE } from "./changedMark";
 import type { ControlItem, OpenerSize } from "./_IsInputControl";
+import { insertChangedMark, isChangedMark, MARK_SIZE } from "./changedMark";
 
 /** What the base of the controls brings. */
 interface Control {

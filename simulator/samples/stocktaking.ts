@@ -1,0 +1,146 @@
+/** A stocktaking whose columns are edited, each with a control of its own. The server keeps the changes. */
+import { reportsOf } from "../reports/SampleReport";
+import type { Attribute, Metric, Row, Table } from "../reports/table";
+import { layout } from "./grids";
+
+const GOODS =
+  "Bandages,Candles,Clamps,Dowels,Earplugs,Fuses,Gloves,Hinges,Labels,Lamps,Masks,Nails,Paint,Pallets,Rope,Sandpaper,Screws,Solder,Tape,Washers";
+const SUPPLIERS = ["Arden & Sons", "Brightwater", "Calder Works", "Dunmore", "Eastfield"];
+const QUALITIES = ["Good", "Fair", "Poor"];
+const MARKS = ["Useless", "Poor", "Fair", "Good", "Perfect"];
+
+const rows: Row[] = GOODS.split(",").map((name, id) => ({
+  id,
+  name,
+  note: id % 3 ? "" : `Shelf ${id + 1}: ${name.toLowerCase()} that have to be counted by hand`,
+  due: `${(id % 12) + 1}/${(id % 27) + 1}/2027`,
+  at: `${(id % 11) + 1}:${id % 2 ? "30" : "00"}:00 AM`,
+  supplier: SUPPLIERS[id % SUPPLIERS.length],
+  quality: QUALITIES[id % QUALITIES.length],
+  trend: id % 2 ? "down" : "up",
+  code: `40063813${1000 + id}`,
+  signed: "",
+  opinion: `${(id % 5) + 1}`,
+  count: 10 + id * 3,
+  price: 1.5 + id,
+  discount: (id % 4) * 5,
+  checked: id % 2,
+  urgent: Number(id % 5 === 0),
+  stars: (id % 5) + 1,
+}));
+
+const editable = (name: string, id: string) => ({ id, name, source: id });
+
+const goods: Attribute = {
+  id: "goods",
+  name: "Goods",
+  key: "id",
+  forms: [
+    editable("Name", "name"),
+    editable("Note", "note"),
+    editable("Due", "due"),
+    editable("At", "at"),
+    editable("Supplier", "supplier"),
+    editable("Quality", "quality"),
+    editable("Trend", "trend"),
+    editable("Code", "code"),
+    editable("Signed", "signed"),
+    editable("Opinion", "opinion"),
+  ],
+};
+
+const metrics: Metric[] = [
+  { id: "count", name: "Counted", source: "count", format: "0" },
+  { id: "price", name: "Price", source: "price", format: "0.00" },
+  { id: "discount", name: "Discount", source: "discount", format: "0" },
+  { id: "checked", name: "Checked", source: "checked", format: "0" },
+  { id: "urgent", name: "Urgent", source: "urgent", format: "0" },
+  { id: "stars", name: "Stars", source: "stars", format: "0" },
+];
+
+const stock: Table = { rows, attributes: [goods], metrics };
+
+const named = (names: string[]) => names.map((n, at) => ({ v: n, n, eid: `h${at};list` }));
+const numbered = (names: string[]) => names.map((n, at) => ({ v: at + 1, n }));
+const offAndOn = [{ v: "0" }, { v: "1" }];
+
+/** How the server says which control edits which column. */
+const controls = {
+  att: {
+    goods: {
+      name: { t: 1, dt: 9, req: true, ml: 40, ikn: true },
+      note: { t: 8, dt: 9, sp: true, pl: 24 },
+      due: { t: 5, dt: 14 },
+      at: { t: 6, dt: 15, itv: 5 },
+      supplier: { t: 3, st: 0, ipt: 2, k: "suppliers", dt: 9 },
+      quality: { t: 3, st: 1, ipt: 1, dt: 9, vls: named(QUALITIES) },
+      trend: {
+        t: 7,
+        ipt: 1,
+        dt: 9,
+        vls: ["up", "down"].map((v) => ({ v, n: `${location.origin}/pictures/${v}.svg` })),
+      },
+      code: { t: 13, dt: 9 },
+      signed: { t: 9, dt: 9 },
+      opinion: { t: 14, ipt: 1, dt: 9, vls: numbered(MARKS), mint: "worst", maxt: "best" },
+    },
+  },
+  mtx: {
+    count: { t: 12, dt: 1, min: 0, max: 999, itv: 1 },
+    price: { t: 1, dt: 6, emin: true, min: 0, ikn: true },
+    discount: { t: 4, ipt: 0, dt: 1, min: 0, max: 50, itv: 5 },
+    checked: { t: 2, dt: 1, stl: 0, vls: offAndOn },
+    urgent: { t: 2, dt: 1, stl: 1, vls: offAndOn },
+    stars: { t: 10, ipt: 1, dt: 1, vls: numbered(MARKS), stl: 0 },
+  },
+};
+
+const EDITABLE = 32;
+const ids = ["goods", ...metrics.map(({ id }) => id)];
+const shape = {
+  rows: ["goods"],
+  metrics: metrics.map(({ id }) => id),
+  actions: Object.fromEntries(ids.map((id) => [id, { bits: EDITABLE }])),
+};
+const common = {
+  isReport: true,
+  table: stock,
+  shape,
+  grid: { lhv: 2, dcv: { suppliers: named(SUPPLIERS) } },
+};
+
+export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
+  stock: {
+    ...common,
+    title: "Editable: stocktaking",
+    txi: { sci: true, tca: 0, txar: false, dic: controls },
+    vp: layout([
+      { w: 40, forms: [0, 4], toggles: true },
+      { w: 35, metrics: [0], toggles: true },
+      { w: 25, metrics: [4], toggles: true },
+    ]),
+  },
+  stockTexts: {
+    ...common,
+    title: "Editable: controls for texts, dates and choices",
+    shape: { ...shape, metrics: [] },
+    txi: { sci: true, tca: 2, txar: false, dic: controls },
+    vp: layout(
+      [100, 100, 90, 100, 115, 200, 50, 110, 90, 200].map((w, form) => ({
+        w,
+        isFixed: true,
+        forms: [form],
+        toggles: true,
+      })),
+    ),
+  },
+  stockNumbers: {
+    ...common,
+    title: "Editable: controls for numbers, calculated anew",
+    txi: { sci: true, tca: 2, txar: true, dic: controls },
+    vp: layout([
+      { w: 100, isFixed: true, forms: [0], toggles: true },
+      ...metrics.map((_, metric) => ({ w: 100 / 6, metrics: [metric], toggles: true })),
+    ]),
+  },
+});
