@@ -3,8 +3,8 @@
  * takes up.
  */
 import type { Report } from "../phone/Phone";
+import { asEdited } from "../reports/editedTables";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
-import { asEdited } from "../tasks/documents";
 import { grids } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";

@@ -4,6 +4,7 @@ import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT } from "../reports/document";
+import { editedTables } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
 import { drawBars } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
@@ -49,12 +50,6 @@ const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
 const shownBy = (document: OpenDocument): Units =>
   stateOf(document).map((unit) => ({ ...unit, table: document.tables.get(unit.table) ?? unit.table }));
 
-/** A sample report with what users wrote into it. */
-export function asEdited(report: SampleReport): SampleReport {
-  const { table } = report;
-  return { ...report, table: documents.get(SAMPLES)?.tables.get(table) ?? table };
-}
-
 function findUnit(units: Units, key: string): SampleReport {
   const unit = units.find(({ k }) => k === key);
   if (!unit) throw new TaskError(`The document has no unit "${key}".`, 0);
@@ -66,7 +61,9 @@ function findUnit(units: Units, key: string): SampleReport {
 function enter(document: OpenDocument, key: string, edits: Edit[]): void {
   const { table, shape } = findUnit(shownBy(document), key);
   const changed = edits.reduce((made, edit) => enterValue(made, shape, edit), table);
-  document.tables = new Map(document.tables).set(findUnit(stateOf(document), key).table, changed);
+  const { table: original } = findUnit(stateOf(document), key);
+  document.tables = new Map(document.tables).set(original, changed);
+  if (document.id === SAMPLES) editedTables.set(original, changed);
 }
 
 function readEdit(update: Element): Edit {
