@@ -13,8 +13,8 @@ export interface Report {
   kind?: string;
   title: string;
   style: string;
-  /** Made anew for every rendering: the page changes what it is given. */
-  getConfiguration(): object;
+  /** Made anew for every rendering: the page changes what it is given. The grid's pixels are those of the density. */
+  getConfiguration(dpi?: number): object;
   /** The address of a script that draws in the page by itself. */
   script?: string;
 }
@@ -84,7 +84,7 @@ export class Phone {
   }
 
   getConfiguration(): string {
-    return JSON.stringify(this.getReport()?.getConfiguration() ?? null);
+    return JSON.stringify(this.getReport()?.getConfiguration(Number(this.settings.dpi)) ?? null);
   }
 
   /** Puts the bridges into the page, whose scripts have not run yet. */

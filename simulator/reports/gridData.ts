@@ -26,9 +26,16 @@ const widths = (count: number, w: string) => Array.from({ length: count }, () =>
 const fits = ({ from = Number.NEGATIVE_INFINITY, below = Number.POSITIVE_INFINITY }: Threshold, value: number) =>
   value >= from && value < below;
 
+/** The range of each metric, worked out once for all blocks of a report. */
+const rangesOf = new WeakMap<Pivot, { min: number; max: number }[]>();
+
 class GridWriter {
   private readonly pivot: Pivot;
   private readonly metrics: Metric[];
+  /** The rows to deliver. */
+  private readonly lines: Line[];
+  /** For each unit of the rows: the elements of these rows, and where each of them stands among the title's. */
+  private readonly used: Map<number, number>[];
   private readonly down: ReturnType<typeof layOut>;
   private readonly across: ReturnType<typeof layOut>;
   /** The thresholds of all metrics in one row: their place gives their style and their fill colour. */
@@ -40,15 +47,27 @@ class GridWriter {
   ) {
     this.pivot = pivot(table, shape);
     this.metrics = this.pivot.metrics;
-    this.down = layOut(this.pivot.rows, table, shape, this.metrics);
+    const { units, lines } = this.pivot.rows;
+    const { first, count } = shape.block ?? { first: 1, count: lines.length };
+    this.lines = lines.slice(first - 1, first - 1 + count);
+    this.used = units.map(({ elements }, unit) => {
+      const all = shape.block ? new Set(this.lines.map(({ path }) => path[unit]!)) : elements.keys();
+      const own = [...all].filter((index) => index !== TOTAL).sort((a, b) => a - b);
+      return new Map(own.map((index, at) => [index, at]));
+    });
+    const ownUnits = units.map((unit, at) => ({
+      ...unit,
+      elements: [...this.used[at]!.keys()].flatMap((index) => unit.elements[index] ?? []),
+    }));
+    this.down = layOut({ units: ownUnits, lines }, table, shape, this.metrics);
     this.across = layOut(this.pivot.columns, table, shape, this.metrics);
     this.thresholds = this.metrics.flatMap(({ thresholds = [] }) => thresholds);
   }
 
   write(): GridData {
     const { rows, columns } = this.pivot;
+    const { lines } = this;
     const { first, count } = this.shape.block ?? { first: 1, count: rows.lines.length };
-    const lines = rows.lines.slice(first - 1, first - 1 + count);
     const { headers, innermost } = this.rowHeaders(lines);
     const columnHeaders = this.columnHeaders(columns.lines);
     const columnWidths = widths(columns.lines.length, "100px");
@@ -131,7 +150,7 @@ class GridWriter {
     }));
   }
 
-  private headerCell({ unit, title, tui, form, forms }: Slot, { path }: Line, { units }: Axis): HeaderCell {
+  private headerCell({ unit, title, tui, form, forms }: Slot, { path }: Line, { units, lines }: Axis): HeaderCell {
     const { actions = {}, formCells } = this.shape;
     const { attribute, elements } = units[unit]!;
     const index = path[unit]!;
@@ -152,10 +171,11 @@ class GridWriter {
       };
     }
     const { selected, selector, links } = actions[attribute.id] ?? {};
+    const place = lines === this.pivot.rows.lines ? this.used[unit]!.get(index)! : index;
     return {
       ...cell,
       ...(links && { cni: STYLE.linkedHeader }),
-      idx: formCells ? index * forms + form : index,
+      idx: formCells ? place * forms + form : place,
       o: index,
       at: actionBits(actions[attribute.id]),
       ...(forms > 1 && { fi: form }),
@@ -229,6 +249,22 @@ class GridWriter {
   }
 
   private sizes(): GridData["gsi"] {
+    const { rows, columns } = this.pivot;
+    let ranges = rangesOf.get(this.pivot);
+    if (!ranges) rangesOf.set(this.pivot, (ranges = this.findRanges()));
+    const unitsOf = ({ units }: Axis): UnitInfo[] =>
+      units.flatMap(({ attribute }) =>
+        attribute ? [{ did: attribute.id, n: attribute.name, t: OBJECT_TYPE.attribute }] : [],
+      );
+    return {
+      rows: unitsOf(rows),
+      cols: unitsOf(columns),
+      mx: this.metrics.map(({ id, name }, at) => ({ did: id, n: name, t: OBJECT_TYPE.metric, ...ranges[at] })),
+      prop: { cols: { mg: "-1" } },
+    };
+  }
+
+  private findRanges() {
     const { rows, columns, value } = this.pivot;
     const ranges = this.metrics.map(() => ({ min: Number.POSITIVE_INFINITY, max: Number.NEGATIVE_INFINITY }));
     const parts = (lines: Line[]) => lines.filter(({ path }) => !path.includes(TOTAL));
@@ -242,16 +278,7 @@ class GridWriter {
         range.max = Math.max(range.max, found);
       }
     }
-    const unitsOf = ({ units }: Axis): UnitInfo[] =>
-      units.flatMap(({ attribute }) =>
-        attribute ? [{ did: attribute.id, n: attribute.name, t: OBJECT_TYPE.attribute }] : [],
-      );
-    return {
-      rows: unitsOf(rows),
-      cols: unitsOf(columns),
-      mx: this.metrics.map(({ id, name }, at) => ({ did: id, n: name, t: OBJECT_TYPE.metric, ...ranges[at] })),
-      prop: { cols: { mg: "-1" } },
-    };
+    return ranges;
   }
 }
 

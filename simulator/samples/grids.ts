@@ -97,7 +97,9 @@ const models: Table = {
 const departures: Table = {
   get rows(): Row[] {
     const all = Array.from({ length: 10 }, (_, week) =>
-      flights.map((flight, index) => ({ ...flight, number: week * flights.length + index + 1 })),
+      flights.map(({ origin, destination, distance, delay }, index) => {
+        return { number: week * flights.length + index + 1, origin, destination, distance, delay };
+      }),
     ).flat();
     Object.defineProperty(this, "rows", { value: all });
     return all;
@@ -144,6 +146,11 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       block: { first: 1, count: 100 },
     },
     grid: { lhv: 2 },
+    vp: layout([
+      { w: 38, forms: [1], toggles: true },
+      { w: 22, forms: [2], toggles: true },
+      { w: 40, metrics: [0, 1, 2], toggles: true },
+    ]),
   },
   gridGroups: {
     title: "Groups, thresholds and bands: countries in 2005",
@@ -155,7 +162,6 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       only: IN_2005,
       actions: {
         country: { selector: { ck: "L1\u001EgridGroups\u001EC1", ckey: "C1", tks: "W5", all: true } },
-        population: { drillsTo: ["year"] },
       },
     },
     grid: { lhv: 2 },
@@ -195,6 +201,7 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       rows: ["origin", "model"],
       metrics: ["distance", "power"],
       actions: {
+        origin: { drillsTo: ["model"] },
         model: {
           links: { links: [{ n: "Search", url: "https://example.com/?q=&CurrentElement" }] },
         },

@@ -2,6 +2,7 @@
  * What the simulator offers, in the order of its list. Each kind of widget has a file with its samples, which a line here
  * takes up.
  */
+import type { GridData } from "../../src/models/gridData";
 import type { Report } from "../phone/Phone";
 import { asEdited } from "../reports/editedTables";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
@@ -32,11 +33,23 @@ const kinds: Record<string, Record<string, Sample>> = {
   },
 };
 
-function configurationOf(report: SampleReport): object {
+const BASE_DPI = 160;
+
+/** The grid is laid out in device pixels, and its server knows the device. */
+function enlarge(model: GridData, factor: number): GridData {
+  const { gts, ghs, gvs, rh } = model;
+  for (const block of [gts, ghs?.rhs, ghs?.chs, gvs]) {
+    if (block?.cws) block.cws = block.cws.map(({ w }) => ({ w: w && `${Number.parseInt(w, 10) * factor}px` }));
+  }
+  return rh ? { ...model, rh: Number(rh) * factor } : model;
+}
+
+function configurationOf(report: SampleReport, dpi = BASE_DPI): object {
   const { txi, title: n } = report;
   const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
+  const model = modelOf(asEdited(report));
   return {
-    model: modelOf(asEdited(report)),
+    model: report.grid ? enlarge(model, dpi / BASE_DPI) : model,
     defn,
     docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
     isReport: !!report.isReport,
@@ -52,6 +65,6 @@ export const samples: readonly Report[] = Object.entries(kinds).flatMap(([kind, 
     if (reports[id]) throw new Error(`Two samples have the id "${id}".`);
     reports[id] = sample;
     const { title, visName: style } = sample;
-    return { id, kind, title, style, getConfiguration: () => configurationOf(sample) };
+    return { id, kind, title, style, getConfiguration: (dpi) => configurationOf(sample, dpi) };
   }),
 );

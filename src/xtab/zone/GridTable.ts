@@ -175,7 +175,9 @@ export class GridTable extends Widget {
       return toInteger(w) === 0 ? `<col style="width:-1px"></col>` : `<col style="width:${w}"></col>`;
     });
     this.isFixedLayout = cws.every(({ w }) => w);
-    const own = this.isFixedLayout ? `${this.totalColWidth}px` : "auto";
+    // Shares of the screen are no whole pixels, and together they fill it.
+    const exact = cws.reduce((sum, { w }) => sum + (Number.parseFloat(w ?? "") || 0), 0);
+    const own = this.isFixedLayout ? `${Math.round(exact)}px` : "auto";
     return {
       columns: columns.join(""),
       layout: this.isFixedLayout ? "fixed" : "auto",

@@ -1,0 +1,187 @@
+import { expect, test } from "vitest";
+import type { Settings } from "../phone/settings";
+import { modelOf } from "../reports/SampleReport";
+import { grids } from "../samples/grids";
+import { type Fingers, useFingers } from "./fingers";
+import { openPhone, phone } from "./onePhone";
+
+let fingers: Fingers;
+const isReady = "!!window.widget?._scroller";
+
+async function open(settings: Partial<Settings>): Promise<void> {
+  await openPhone(settings, { hasTouch: true });
+  fingers = await useFingers(phone);
+  await phone.web.waitForFunction(isReady);
+}
+
+/** The phone shows another report in the same page. */
+async function show(id: string): Promise<void> {
+  await phone.evaluate((phone, id) => {
+    phone.report = phone.reports.find((report) => report.id === id);
+    phone.render();
+  }, id);
+  await phone.web.waitForFunction(isReady);
+}
+
+/** The middle of the cell in view with that text. */
+const place = (text: string): Promise<[x: number, y: number] | undefined> =>
+  phone.web.evaluate(`(() => {
+    for (const td of document.querySelectorAll(".zorvquib-XtabZone td")) {
+      if (td.textContent !== ${JSON.stringify(text)}) continue;
+      const { left, top, width, height } = td.getBoundingClientRect();
+      const at = [left + width / 2, top + height / 2];
+      if (width && td.contains(document.elementFromPoint(...at))) return at;
+    }
+  })()`);
+
+async function tap(text: string): Promise<void> {
+  const at = await place(text);
+  expect(at, text).toBeDefined();
+  await fingers.tap(...at!);
+}
+
+test("taps reach the phone app, show other columns and mark their row", async () => {
+  await open({ report: "gridGroups" });
+  const selected = () =>
+    phone.web.evaluate<string[]>(
+      "[...document.querySelectorAll('.ig-selected-row')].map((row) => row.cells[0].textContent)",
+    );
+  await tap("Bolivia");
+  await expect.poll(selected).toEqual(["Bolivia"]);
+  const [ck, targets, , key, element, anchor] = (await phone.calls("applyDocSelection"))[0]!;
+  expect([ck, targets, key, element]).toEqual(["L1\u001EgridGroups\u001EC1", "W5", "C1", "hBolivia;country"]);
+  expect(JSON.parse(anchor!)).toMatchObject({ x: 0, w: 126, h: 53 });
+  // A second tap selects all again.
+  await tap("Bolivia");
+  await expect.poll(selected).toEqual([]);
+  expect((await phone.calls("applyDocSelection"))[1]![4]).toBe("OA:(All)");
+
+  // The life expectancy makes room for the number of children, in the title and in the rows.
+  expect(await place("69.0")).toBeDefined();
+  await tap("Life expectancy");
+  await expect.poll(() => place("3.56")).toBeDefined();
+  expect(await place("Children per woman")).toBeDefined();
+  expect(await place("69.0")).toBeUndefined();
+  expect(await phone.calls("applyDocSelection")).toHaveLength(2);
+
+  await show("gridPictures");
+  await tap("audi 100 ls");
+  await expect.poll(() => phone.calls("hanlderLinkDrilling")).toHaveLength(1);
+  const [[link, id]] = (await phone.calls("hanlderLinkDrilling")) as [string[]];
+  expect([JSON.parse(link!).n, id]).toEqual(["Search", "haudi 100 ls;model"]);
+  await fingers.tap(30, 80);
+  await expect.poll(() => phone.calls("handleDrill")).toHaveLength(1);
+  const [, path, , elements, unit] = (await phone.calls("handleDrill"))[0]!;
+  expect([path, JSON.parse(elements!), unit]).toEqual(["model", ["1A1AhEurope;origin"], "gridPictures"]);
+});
+
+/** Follows a header and the cells beside it through all frames: answers how far they were ever apart. */
+const watch = `(() => {
+  const zones = Object.values(widget.zones);
+  const box = (node) => node.getBoundingClientRect();
+  window.apart = [0, 0];
+  const look = () => {
+    const { _BR, _BL, _TR } = widget.zones;
+    if (_TR) apart[0] = Math.max(apart[0], Math.abs(box(_TR.tableNode).left - box(_BR.tableNode).left));
+    if (_BL) apart[1] = Math.max(apart[1], Math.abs(box(_BL.tableNode).top - box(_BR.tableNode).top));
+    requestAnimationFrame(look);
+  };
+  look();
+})()`;
+/** Whether the rows and columns of the zones line up, and where the values stand. */
+const look = `(() => {
+  const { _BR, _BL, _TR } = widget.zones;
+  const edges = (zone, side) => [...zone.tableNode.rows].filter((row) => !row.querySelector(".xtab-to-come"))
+    .slice(-5).map((row) => Math.round(row.getBoundingClientRect()[side]));
+  const columns = (zone) => [...zone.tableNode.querySelectorAll("col")].map((col) => Math.round(col.getBoundingClientRect().left));
+  const { left, top } = _BR.tableNode.getBoundingClientRect();
+  return {
+    apart,
+    rows: !_BL || String(edges(_BL, "top")) === String(edges(_BR, "top")),
+    columns: !_TR || String(columns(_TR)) === String(columns(_BR)),
+    moved: [Math.sign(left), Math.sign(top)],
+  };
+})()`;
+
+test("headers are never a pixel apart from their rows and columns, whatever is locked", async () => {
+  await open({ report: "gridNone" });
+  for (const id of ["gridNone", "gridRows", "grid", "gridBoth"]) {
+    await show(id);
+    await phone.web.evaluate(watch);
+    await fingers.swipe([180, 500], [180, 200]);
+    await fingers.swipe([300, 300], [60, 300]);
+    await phone.web.waitForFunction(
+      "[...widget._scroller.x, ...widget._scroller.y].every(({ isMoving }) => !isMoving)",
+    );
+    const isWide = id === "gridRows" || id === "gridBoth";
+    expect(await phone.web.evaluate(look), id).toEqual({
+      apart: [0, 0],
+      rows: true,
+      columns: true,
+      moved: [isWide ? expect.any(Number) : 0, -1],
+    });
+  }
+});
+
+/** Pixels of a film, which stands in two rows. */
+const FILM = 63;
+const { shape } = grids.gridStacked;
+/** The title of the film in that row, from 1. */
+const titleOf = (first: number): string =>
+  modelOf(grids.gridStacked, { ...shape, block: { first, count: 1 } }).gts!.row![0]!.es![0]!.n;
+
+/** Moves the grid as fingers would have done, so that a row lies below the top, and lets it rest there. */
+const restAt = (row: number) =>
+  phone.web.evaluate(`(() => {
+    for (const scroller of widget._scroller.y) scroller.scrollTo(0, ${(row - 3) * FILM});
+    widget.restVertically();
+  })()`);
+
+/** The first rows of the blocks that were asked for. */
+async function fetches(): Promise<number[]> {
+  const requests = (await phone.calls("serverRequest")).map(([, , payload]) => JSON.parse(payload!).params);
+  return requests
+    .flatMap(({ params }) => (params ? JSON.parse(params).actions : []))
+    .map((action) => action.rowPosition);
+}
+
+test("rows come in blocks, in any order, and after a failure when the grid rests again", async () => {
+  await open({ report: "gridStacked" });
+  for (const row of [1550, 450]) {
+    await restAt(row);
+    await expect.poll(() => place(titleOf(row))).toBeDefined();
+  }
+  expect(await fetches()).toEqual([1501, 401]);
+
+  await phone.evaluate((phone) => phone.change({ server: "failing" }));
+  await restAt(1050);
+  await expect.poll(fetches).toHaveLength(3);
+  await expect.poll(() => phone.web.evaluate("widget.zones._BR.isDownloading")).toBe(false);
+  // Nobody asks again while the grid stands still.
+  await phone.page.waitForTimeout(300);
+  expect(await fetches()).toHaveLength(3);
+  expect(await place(titleOf(1050))).toBeUndefined();
+  await phone.evaluate((phone) => phone.change({ server: "normal" }));
+  await fingers.swipe([180, 400], [180, 380]);
+  await expect.poll(() => place(titleOf(1052))).toBeDefined();
+}, 60_000);
+
+test("a turned phone shows the grid in its new width; another size keeps it whole", async () => {
+  await open({ report: "gridGroups" });
+  const fit = `(() => {
+    const { left, right, bottom } = widget.domNode.getBoundingClientRect();
+    const table = widget.zones._BR.tableNode.getBoundingClientRect();
+    return [left, right === innerWidth, bottom === innerHeight, table.width === innerWidth];
+  })()`;
+  expect(await phone.web.evaluate(fit)).toEqual([0, true, true, true]);
+  await phone.evaluate((phone) => phone.change({ orientation: "landscape" }));
+  await phone.web.waitForFunction(`${isReady} && widget.width === innerWidth + "px"`);
+  expect(await phone.web.evaluate(fit)).toEqual([0, true, true, true]);
+
+  await phone.web.evaluate("widget.set('width', '400px')");
+  await phone.web.waitForFunction(isReady);
+  const sizes = "[widget.domNode.offsetWidth, widget.domNode.offsetHeight, widget.zones._BR.tableNode.offsetWidth]";
+  expect(await phone.web.evaluate(sizes)).toEqual([400, 360, 400]);
+  await tap("Bolivia");
+  await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(1);
+});
