@@ -120,6 +120,10 @@ describe("a visualization", () => {
     await render({ visName: HEAT_MAP });
     const first = await see();
     expect(await render({ visName: HEAT_MAP }, { fails: true })).toContain("The data is spoilt");
+    for (const docDef of ["spoilt", { layouts: {} }, { layouts: [null] }]) {
+      const error = "This report can't be shown: its document can't be read.";
+      expect([await render({ visName: HEAT_MAP }, { docDef }), (await see()).error]).toEqual([error, error]);
+    }
     for (const member of ["isReport", "defn"]) {
       expect(await render({ visName: HEAT_MAP }, { [member]: undefined })).toContain("a part of its data is missing");
     }

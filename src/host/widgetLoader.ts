@@ -96,13 +96,24 @@ function make(name: string, properties: object): any {
   return one;
 }
 
+function makeDocModel(defn: unknown): any {
+  const name = "nativeandroid.DocModel";
+  findClass(name);
+  try {
+    return make(name, { defn, data: {} });
+  } catch (error) {
+    console.error((error as Error).stack);
+    return refuse("its document can't be read");
+  }
+}
+
 /** `node` holds the grid data and the definition of the widget's unit. */
 function connectGrid(widget: any, node: any, docDef: any): void {
   const controller = page.zorvApp.controllerFactory.newDocumentController({ view: widget });
   made.push(controller);
   widget.controller = controller;
   widget.node = node;
-  const docModel = make("nativeandroid.DocModel", { defn: docDef, data: {} });
+  const docModel = makeDocModel(docDef);
   widget.model = make("nativeandroid.DocXtabModel", { xtab: widget, docModel, controller });
   controller.model = docModel;
   widget.set("gridData", node);
@@ -113,7 +124,7 @@ function connectGrid(widget: any, node: any, docDef: any): void {
 }
 
 function connectVisualization(widget: any, node: any, docDef: any): void {
-  const docModel = make("nativeandroid.DocModel", { defn: docDef, data: {} });
+  const docModel = makeDocModel(docDef);
   widget.node = node;
   widget.xtabModel = make("nativeandroid.DocVisModel", { xtab: widget, docModel });
   widget.defn ??= node.defn;

@@ -39,6 +39,8 @@ describe("colours of element combinations", () => {
     expect([color(["B", 5], ["x", "y"]), color([5, "B"], ["y", "x"]), color(["B", 5], ["y", "x"])]).toEqual([
       10, 10, 20,
     ]);
+    model.plt!.colors = [30];
+    expect(["4", "5"].map((element) => model.getColorBy(["A"], [element]).color)).toEqual([30, 30]);
     // The next document of the page goes on with them, whatever its palette.
     expect(make().getColorBy(["A"], ["2"]).color).toBe(20);
     expect(make().getColorBy(["C"], ["1"]).color).toBe(0xb4771f);
@@ -54,6 +56,14 @@ describe("colours of element combinations", () => {
     const model = make({ defn: { epm } });
     expect(model.getColorBy(["A", "B"], ["1", "2"])).toEqual({ color: 7, isManual: true });
     expect(model.getColorBy([-1], ["M"])).toEqual({ color: 8, isManual: true });
+    const unreadable = [
+      { k: { chn: [{ emt: 2, ei: "E" }] }, v: { vv: '{"color":9}' } },
+      { k: { chn: [item("A", "1")] } },
+      { k: { chn: [item("A", "2")] }, v: { vv: "#ff0000" } },
+    ];
+    const other = make({ defn: { epm: [{ epmv: unreadable }, ...epm] } });
+    expect(other.getColorBy([-1], ["M"])).toEqual({ color: 8, isManual: true });
+    expect(["1", "2"].map((element) => other.getColorBy(["A"], [element]).isManual)).toEqual([false, false]);
     const changed = vi.fn();
     model.attachEventListener("colorMapChanged", undefined, changed);
     model.getUpdateColorMapCallback().success!({});

@@ -127,8 +127,8 @@ export interface ManualColors {
 export interface ManualColor {
   /** The elements of the combination. An item of type 2 names a metric. */
   k: { chn: { emt?: Numeric; at?: { did: string }; mt?: { did: string }; ei?: string }[] };
-  /** The colour record as JSON text. */
-  v: { vv: string };
+  /** The colour record as JSON text; absent when the colour was taken back. */
+  v?: { vv: string };
 }
 
 // Data

@@ -1,6 +1,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
 import { num } from "../../core/locale/num";
+import { string } from "../../core/util/string";
 import type { AndroidVis } from "../../vis/AndroidVis";
 import { dom } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/touchRecord";
@@ -24,6 +25,9 @@ const showIf = (element: HTMLElement, isShown: boolean): void => {
 
 const block = (text: string, className = ""): HTMLElement =>
   Object.assign(document.createElement("div"), { textContent: text, className });
+
+/** The metric's name as text: it may have come encoded for markup. */
+const nameOf = (map: HeatMapData, column: number): string => string.decodeHtmlString(map.getMetricName(column));
 
 /** Two values with what lies between them. The name gives way when there is not enough room. */
 const rangeBlocks = (from: string, name: string, to: string): HTMLElement[] => [
@@ -87,7 +91,7 @@ export const _HasHeatMapLegend = defineMixin(
         if (Number.isNaN(this.smax)) this.smax = 0;
         const write = (value: number) =>
           this.checkMetricValid(column) ? String(num.formatByMask(this.getFormatString(column), value)) : "0";
-        const name = (this.hasNegativeSizeValue ? "Absolute value of " : "") + this.getMetricName(column);
+        const name = (this.hasNegativeSizeValue ? "Absolute value of " : "") + nameOf(this, column);
         sizeLegendTitle.textContent = localeText("HEATMAP_RECT_SIZE", 10079, "Rectangle Size:");
         sizeLegendLabel.replaceChildren(...rangeBlocks(write(this.smin), name, write(this.smax)));
         sizeLegend.style.width = "max-content";
@@ -106,7 +110,7 @@ export const _HasHeatMapLegend = defineMixin(
       renderColorLegend(free: number, ownSizeWidth: number, hasSizes: boolean): void {
         const { colorLegend, colorLegendTitle, colorLegendLabel, colorLegendBand, legendSize, cmin, cmax } = this;
         const { LegendTickCount, LegendBottomPadding } = this.LayoutProperties;
-        const name = this.getMetricName(this.colorMetricIndex);
+        const name = nameOf(this, this.colorMetricIndex);
         colorLegendTitle.replaceChildren(
           ...(hasSizes ? [`${localeText("HEATMAP_RECT_COLOR", 10080, "Rectangle Color:")} `] : []),
           Object.assign(document.createElement(hasSizes ? "span" : "b"), { textContent: name }),
@@ -214,7 +218,7 @@ export const _HasHeatMapLegend = defineMixin(
         if (index !== this.selectedBandIndex) this.renderHilightedBand(index);
         const { r, c, sv, ev } = colorTheme.tooltipInfo![index]!;
         const write = (value: number | string) => String(num.formatByMask(this.getFormatString(column), value));
-        legendTooltip.replaceChildren(...rangeBlocks(write(sv), this.getMetricName(column), write(ev)));
+        legendTooltip.replaceChildren(...rangeBlocks(write(sv), nameOf(this, column), write(ev)));
         Object.assign(legendTooltip.style, { display: "flex", borderColor: intToHexColor(c) });
         const { offsetWidth: width, offsetHeight: height } = legendTooltip;
         const left = Math.max(0, Math.min(r.x + ((r.w - width) >> 1), band.w - width));

@@ -49,6 +49,16 @@ test("it names the metrics and their ranges", () => {
   expect(map!.editorButton.textContent).toContain("EDIT");
 });
 
+test("it reads names that came encoded as the info box does", () => {
+  const data = gridOf(1, ROWS);
+  data.gts!.col![0]!.es!.forEach((metric, at) => void (metric.n = `R&amp;D ${at}`));
+  render({}, data);
+  map!.showLegendTooltip({ target: map!.colorLegendBand, pageX: 200 } as any);
+  const { sizeLegendLabel, colorLegendTitle, legendTooltip } = map!;
+  const texts = [sizeLegendLabel, colorLegendTitle, legendTooltip].map(({ textContent }) => textContent);
+  expect(texts).toEqual(["R&D 0", "R&D 1", "R&D 1"].map((name) => expect.stringContaining(name)));
+});
+
 test.each([
   ["one value", [["a", 1, 7]], ["7.0", "7.0"]],
   ["no value", [["a", 1, "x"]], ["Null", "Null"]],

@@ -222,11 +222,11 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
     this.raiseEvent({ name: "CGBMapChange", cgbMap: held.cgbMap });
   }
 
-  /** Ends the observable definitions. */
-  clearDisposables(): void {
-    const isDefinition = ({ _lkz }: UnitDefinition) => _lkz !== undefined;
-    const ended = this.disposables.filter(isDefinition);
-    this.disposables = this.disposables.filter((one) => !isDefinition(one));
+  /** Ends the observable definitions, all of them or those of one layout. */
+  clearDisposables(layoutKey?: string): void {
+    const isMeant = ({ _lkz }: UnitDefinition) => _lkz !== undefined && (layoutKey ?? _lkz) === _lkz;
+    const ended = this.disposables.filter(isMeant);
+    this.disposables = this.disposables.filter((one) => !isMeant(one));
     for (const one of ended) one.destroy();
   }
 

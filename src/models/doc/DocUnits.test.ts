@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { EnumReadystate } from "../../core/loader";
+import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { DocModel } from "../DocModel";
 import type { DataNode, DocumentDefinition, UnitNode } from "../document";
@@ -261,6 +262,24 @@ describe("an answer", () => {
     model.replaceLayout("L2", { data: { layouts: [{ k: "L2", sections: [{ k: "fresh" }] }] } });
     expect(model.getChildren(model.getChildren()[1])[0]!.k).toBe("fresh");
     expect(model.getChildren().map(({ k }) => k)).toEqual(["L1", "L2"]);
+  });
+
+  it("leaves nothing of a layout that it replaces", () => {
+    const other = model.getLayoutUnitDefn("other", "L2")!;
+    const show = () => {
+      const { grid, both } = units();
+      model.getChildren(both);
+      return grid!.defn!;
+    };
+    let [held, shown] = [show(), Object.keys(all).length];
+    for (let n = 0; n < 3; n++) {
+      model.loadLayout({ ...sampleAnswer("new"), defn: sampleDefinition() });
+      const fresh = show();
+      expect([held["destroyed"], fresh["destroyed"], Object.keys(all).length]).toEqual([true, undefined, shown]);
+      expect(model.getInfoWindow("Details")!.defn!["destroyed"]).toBeUndefined();
+      held = fresh;
+    }
+    expect([other["destroyed"], model.getLayoutUnitDefn("other", "L2")]).toEqual([undefined, other]);
   });
 
   it("adds a layout only when it is told to", () => {

@@ -41,12 +41,12 @@ function takePlace(part: DataNode, { k, wid }: DataNode): void {
   if (wid !== undefined) part.wid = wid;
 }
 
-/** Puts the answer's layout of that key in the place of the held one, or where it stands in the answer. */
-function replaceIn<L extends { k: string }>(held: L[], key: string, given?: L[]): void {
+/** Puts the answer's layout of that key in the place of the held one, or where it stands in the answer. Answers the former. */
+function replaceIn<L extends { k: string }>(held: L[], key: string, given?: L[]): L | undefined {
   const from = given?.findIndex(({ k }) => k === key) ?? -1;
-  if (from < 0) return;
+  if (from < 0) return undefined;
   const at = held.findLastIndex(({ k }) => k === key);
-  held.splice(at < 0 ? from : at, at < 0 ? 0 : 1, given![from]!);
+  return held.splice(at < 0 ? from : at, at < 0 ? 0 : 1, given![from]!)[0];
 }
 
 /**
@@ -93,10 +93,13 @@ export abstract class DocUnits extends DocDefinitions {
     }
     if (!defn || !isTaken) return;
     this.defn ??= {};
-    replaceIn((this.defn.layouts ??= []), key, defn.layouts);
+    const former = replaceIn((this.defn.layouts ??= []), key, defn.layouts);
+    // Nobody else ends its definitions, and a document may refresh itself every few seconds.
+    if (former && !defn.layouts?.includes(former)) {
+      former._lkz = key;
+      this.clearDisposables(key);
+    }
     this.ondefnChange();
-    // Widgets have ended the definitions that they used.
-    this.disposables = this.disposables.filter(({ destroyed }) => !destroyed);
   }
 
   /** Replaces the layout that the answer is about and has it built anew. */
@@ -262,7 +265,8 @@ export abstract class DocUnits extends DocDefinitions {
     if (cache) this.storeNode(node, cache);
     this.infoWinByKey ??= Object.create(null) as Record<string, UnitNode>;
     this.infoWindows ??= Object.create(null) as Record<string, UnitNode>;
-    if (this.infoWinByKey[node.k]) return;
+    const held = this.infoWinByKey[node.k];
+    if (held && !held.defn?.["destroyed"]) return;
     this.infoWinByKey[node.k] = node;
     if (node.defn?.n != null) this.infoWindows[node.defn.n] = node;
   }

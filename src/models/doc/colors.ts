@@ -3,7 +3,7 @@
  * which combinations are first asked for. They belong to the page: a combination keeps its colour when the document is
  * shown again.
  */
-import type { ManualColors } from "../document";
+import type { ManualColor, ManualColors } from "../document";
 
 /** Integers with blue in the highest byte. */
 export const DEFAULT_PALETTE = [
@@ -32,16 +32,30 @@ function keysOf(pairs: Pair[]): [levelKey: string, elementKey: string] {
   return [sorted.map(([level]) => level).join(SEPARATOR), sorted.map(([, element]) => element).join(SEPARATOR)];
 }
 
-/** Takes the colours given by hand from a document's definition. */
+/** Nothing for a metric that was made in the document: the entry names only its place on some grid. */
+function readPair({ emt, at, mt, ei = "" }: ManualColor["k"]["chn"][number]): Pair | undefined {
+  if (Number(emt) === METRIC) return mt && [METRIC_LEVEL, mt.did];
+  return at && [at.did, ei];
+}
+
+function readColor(text?: string): { color: any } | undefined {
+  try {
+    return JSON.parse(text ?? "null") ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Takes the colours given by hand from a document's definition. An entry whose colour was taken back has none. */
 export function readManualColors(records?: ManualColors[]): void {
   manual.clear();
   for (const { k, v } of records?.flatMap(({ epmv = [] }) => epmv) ?? []) {
-    const pairs = k.chn.map(
-      ({ emt, at, mt, ei = "" }): Pair => (Number(emt) === METRIC ? [METRIC_LEVEL, mt!.did] : [at!.did, ei]),
-    );
-    const [levelKey, elementKey] = keysOf(pairs);
+    const pairs = k.chn.map(readPair);
+    const color = readColor(v?.vv);
+    if (!color || pairs.includes(undefined)) continue;
+    const [levelKey, elementKey] = keysOf(pairs as Pair[]);
     if (!manual.has(levelKey)) manual.set(levelKey, new Map());
-    manual.get(levelKey)!.set(elementKey, JSON.parse(v.vv));
+    manual.get(levelKey)!.set(elementKey, color);
   }
 }
 
@@ -57,7 +71,8 @@ export function colorOf(
   if (!level) assigned.set(levelKey, (level = { colors: new Map(), next: 0 }));
   let color = level.colors.get(elementKey);
   if (color === undefined) {
-    level.colors.set(elementKey, (color = palette[level.next]!));
+    // The document may have got a smaller palette meanwhile.
+    level.colors.set(elementKey, (color = palette[level.next % palette.length]!));
     level.next = (level.next + 1) % palette.length;
   }
   const given = manual.get(levelKey)?.get(elementKey);

@@ -160,7 +160,7 @@ test("a disabled radio list has disabled inputs, also in the rows to come", () =
 });
 
 test("items show their names, whatever characters they hold", () => {
-  const n = `R&D "<b>x</b>"`;
+  const n = `Sales&region "<b>x</b>"`;
   const items = [{ n, v: `"><i>` }];
   const lists = [ListBox, ButtonList, RadioList, SelectBox].map((List) =>
     show(new List({ items, itemTitleField: "n", showItemTooltip: true })),

@@ -1,6 +1,5 @@
 /** A list that the browser draws: a selection element with the items as its options. */
 import { scriptClass } from "../../core/classes";
-import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Widget } from "../../widgets/Widget";
 import { toAttribute } from "./_IsList";
@@ -13,7 +12,7 @@ const optionRenderer: ItemRenderer = {
     const name = list.getItemName ? list.getItemName(item, index) : item[list.itemDisplayField];
     const state = list.selectedIndices[index] ? ` selected="true"` : "";
     const title = list.showItemTooltip ? ` title="${toAttribute(name)}"` : "";
-    return `<option class="${list.itemCssClass}" value="${value}"${state}${title}>${string.htmlAngles(name) ?? ""}</option>`;
+    return `<option class="${list.itemCssClass}" value="${value}"${state}${title}>${toAttribute(name)}</option>`;
   },
   select(node) {
     (node as HTMLOptionElement).selected = true;
