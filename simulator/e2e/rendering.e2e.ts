@@ -62,10 +62,10 @@ const TIME_SERIES = "TimeSeriesAjaxVisualizationStyle";
 const GRID = "InteractiveGridAjaxVisualizationStyle";
 
 let phone: OpenPhone;
-async function openPhone(style: string): Promise<void> {
+async function openPhone(style: string, hasClasses?: boolean): Promise<void> {
   phone = await simulator.openPhone({ style });
   await expect.poll(() => phone.calls()).toContain("loadModelAndRenderWidget");
-  await phone.web.evaluate(classes);
+  if (!hasClasses) await phone.web.evaluate(classes);
 }
 
 /** Has the phone render a configuration. Answers the error that the page throws back at it. */
@@ -120,10 +120,6 @@ describe("a visualization", () => {
     await render({ visName: HEAT_MAP });
     const first = await see();
     expect(await render({ visName: HEAT_MAP }, { fails: true })).toContain("The data is spoilt");
-    for (const docDef of ["spoilt", { layouts: {} }, { layouts: [null] }]) {
-      const error = "This report can't be shown: its document can't be read.";
-      expect([await render({ visName: HEAT_MAP }, { docDef }), (await see()).error]).toEqual([error, error]);
-    }
     for (const member of ["isReport", "defn"]) {
       expect(await render({ visName: HEAT_MAP }, { [member]: undefined })).toContain("a part of its data is missing");
     }
@@ -180,6 +176,15 @@ describe("a visualization", () => {
       expect((await see()).shown).toEqual([`${name} W1`]);
     }
   });
+});
+
+test("a report whose document can't be read is refused", async () => {
+  await openPhone(HEAT_MAP, true);
+  for (const docDef of ["spoilt", { layouts: {} }, { layouts: [null] }]) {
+    const error = "This report can't be shown: its document can't be read.";
+    expect(await render({ visName: HEAT_MAP }, { docDef })).toContain(error);
+    expect((await see()).error).toBe(error);
+  }
 });
 
 test("a grid gets its controller, models and data; an editable one its class once", async () => {

@@ -34,6 +34,9 @@ import "../xtab/edit/_CanSupportTransaction";
 import "../xtab/edit/_IsAndroidEditableXtab";
 import "../xtab/edit/_IsEditableXtab";
 import "../xtab/edit/controls/allControls";
+// Documents show every style of the registry.
+import "../heatmap/VisHeatMap";
+import "../timeseries/documentTimeSeries";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/VisUtility";
 import "../vis/enums";

@@ -125,6 +125,8 @@ test("a document that can't be read is told without showing any of it, and leave
   host.zorvMobileApp.getConfiguration = () => "{}";
   const cfg = make();
   expect([cfg.getWebServersList(), cfg.getDefaultServerCreds()]).toEqual([[], { am: 1, lo: "", ps: "" }]);
+  cfg.getWebServersList().push({ nm: "first", pl: [{ pid: "P" }] } as any);
+  expect(cfg.getServerByProjectId("P")).toMatchObject({ nm: "first" });
   expect(cfg.getBackgroundSyncSettings()).toEqual({ ebs: false, ui: 4, tod: 0, wo: false, co: false });
 });
 

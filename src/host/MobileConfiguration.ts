@@ -264,7 +264,8 @@ export class MobileConfiguration extends Obj {
   // Servers and projects
 
   getWebServersList(): ServerEntry[] {
-    return this._cfg.cty.wsl ?? [];
+    // The settings pages add to it in place.
+    return (this._cfg.cty.wsl ??= []);
   }
 
   setWebServerList(servers: ServerEntry[]): void {
