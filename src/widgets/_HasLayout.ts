@@ -90,8 +90,8 @@ export const _HasLayout = defineMixin(
         return super.postBuildRendering();
       }
 
-      override set(name: string, value?: any): this {
-        super.set(name, value);
+      override set(name: string, value?: any, ...more: any[]): this {
+        super.set(name, value, ...more);
         if (name === "visible" && this.visible && this._pendingLayoutOnVisible) {
           this._pendingLayoutOnVisible = false;
           this.doLayout();

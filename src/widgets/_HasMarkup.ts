@@ -214,8 +214,8 @@ export const _HasMarkup = defineMixin(
       }
 
       /** Stores the property and brings its part of the markup in line, even when the value is the same. */
-      override set(name: string, value?: any): this {
-        super.set(name, value);
+      override set(name: string, value?: any, ...more: any[]): this {
+        super.set(name, value, ...more);
         if (this.domNode) this.markupMethods?.[`on${name}Change`]?.call(this);
         return this;
       }

@@ -56,13 +56,15 @@ test("a turn during a slide ends with its own widget", async () => {
   expect(inView()).toEqual(["c", "c"]);
 });
 
-test("each widget begins at its top", () => {
+test("each widget begins at its top, and comes back where it was", () => {
   show({ hasAnimation: false });
   for (const text of ["a", "b", "c"]) {
     booklet.turnFwd(new Label({ text, cssText: "display:block;height:900px" }));
     expect(booklet.currentPage!.scrollTop).toBe(0);
     booklet.currentPage!.scrollTop = 300;
   }
+  booklet.turnBack(widgets[1]);
+  expect(booklet.currentPage!.scrollTop).toBe(300);
 });
 
 test("without animation the next widget is there at once, with room to measure itself", () => {

@@ -9,6 +9,9 @@ import { Widget } from "../../widgets/Widget";
 const SLIDE_TIME = 500;
 const SLIDE_STEP = 50;
 
+/** Widget → where its page was scrolled to when the booklet left it. */
+const scrolledTo = new WeakMap<object, number>();
+
 const childAt = (index: number) =>
   function (this: Booklet) {
     return this.domNode!.children[index];
@@ -32,6 +35,8 @@ export class Booklet extends Widget {
   p1Node?: HTMLElement;
   p2Node?: HTMLElement;
   loaderNode?: HTMLElement;
+  /** What the current page holds. */
+  _shown?: Widget;
   _slides?: AnimateProp[];
 
   // The page is allowed to scroll under a finger.
@@ -67,7 +72,8 @@ export class Booklet extends Widget {
 
   override unrender(keepDom?: boolean): void {
     this.stopSlides();
-    this.currentPage = undefined;
+    this.leavePage();
+    this.currentPage = this._shown = undefined;
     super.unrender(keepDom);
   }
 
@@ -88,6 +94,7 @@ export class Booklet extends Widget {
     const widget = (this.next = ref(this.next));
     if (!widget) return;
     this.stopSlides();
+    this.leavePage();
     const before = this.currentPage;
     const page = (before === this.p1Node ? this.p2Node : this.p1Node)!;
     this.currentPage = page;
@@ -99,12 +106,17 @@ export class Booklet extends Widget {
       page.replaceChildren(widget.placeholder);
       widget.render();
     }
+    this._shown = widget;
     // The page is still where its last widget was scrolled to.
-    page.scrollTop = 0;
+    page.scrollTop = scrolledTo.get(widget) ?? 0;
     this.set("waiting", false);
     const overflow = this.scrollableIncFetch ? "visible" : "auto";
     if (before) this.slide(before, page, overflow);
     else if (this.scrollableIncFetch) page.style.overflowY = overflow;
+  }
+
+  private leavePage(): void {
+    if (this._shown) scrolledTo.set(this._shown, this.currentPage!.scrollTop);
   }
 
   private slide(from: HTMLElement, to: HTMLElement, overflow: string): void {

@@ -39,6 +39,13 @@ test("items show their names and states, whatever characters they hold", () => {
   expect([nodes(list)[0]!.title, list.itemsNode]).toEqual([`5" <& more`, nodes(list)[0]]);
 });
 
+test("a selection may be set silently", () => {
+  const heard = vi.fn();
+  const list = show(new WebList({ items: named("abc"), postselectionChange: heard }));
+  list.set("selectedIndex", 1, true);
+  expect([list.selectedItem.n, heard.mock.calls.length]).toEqual(["b", 0]);
+});
+
 test("another list of items starts without a selection, the same one changes nothing", () => {
   const items = named("abc");
   const heard: unknown[] = [];

@@ -1,6 +1,6 @@
 /**
  * A list whose items are rendered when they come into view. A mapper places them in the page, a builder makes their
- * content and a selector turns presses into selections; the list holds the items and runs the rendering.
+ * content and a selector turns presses and taps into selections; the list holds the items and runs the rendering.
  */
 import { Arr, type ObservableList } from "../../core/Arr";
 import { mix, type Props, scriptClass } from "../../core/classes";
@@ -14,7 +14,9 @@ import { boxmodel } from "../../widgets/boxmodel";
 import type { DragContext } from "../../widgets/dnd/dnd";
 import { dom } from "../../widgets/dom";
 import type { _Effect } from "../../widgets/fx";
+import { isTouchApp } from "../../widgets/template";
 import { _TouchScrolling } from "../../widgets/touch/_TouchScrolling";
+import { followTaps, takeTap } from "../../widgets/touch/taps";
 import { Widget } from "../../widgets/Widget";
 import { findItem } from "../findItem";
 import { _ListBase2Selections, type ChangeEvent } from "./_ListBase2Selections";
@@ -221,6 +223,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
       this.showPage();
       this._onscroll();
     }
+    if (this.domNode && isTouchApp()) this.hearTaps(this.domNode);
     if (this.animate) this.startEffects();
     if (container) {
       container.style.visibility = "inherit";
@@ -383,6 +386,16 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
 
   premouseup(event: DomEvent): boolean | void {
     this.listSelector?.premouseup(this, this.itemsContainerNode!, event);
+  }
+
+  /** A touch app hears no mouse: there a tap presses and lets go. */
+  private hearTaps(node: HTMLElement): void {
+    const isTap = followTaps(node);
+    node.addEventListener("touchend", (event) => {
+      if (!isTap(event)) return;
+      takeTap(event);
+      for (const name of ["mousedown", "mouseup"]) this.captureDomEvent(name, window, event);
+    });
   }
 
   // Drag and drop, unless the list is configured with another way.

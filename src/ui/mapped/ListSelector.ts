@@ -1,4 +1,4 @@
-/** Selects the items of a mapped list by mouse, and keeps the selection on its items when others come or go. */
+/** Selects the items of a mapped list by mouse or finger, and keeps the selection on its items when others come or go. */
 import { publish } from "../../core/root";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";

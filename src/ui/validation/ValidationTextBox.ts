@@ -34,9 +34,9 @@ export class ValidationTextBox extends mix(TextBox, _CanValidate, _HasWarningMes
   };
 
   /** Typed text is left alone until the user is done with it; a value that code sets is not. */
-  override set(name: string, value?: any): this {
+  override set(name: string, value?: any, ...more: any[]): this {
     if (name === "value") this.isTyping = this.readingDom && this.hasFocus;
-    return super.set(name, value);
+    return super.set(name, value, ...more);
   }
 
   getInvalidMsg(status?: Status | null): string {

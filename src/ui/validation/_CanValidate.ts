@@ -59,11 +59,11 @@ export const _CanValidate = defineMixin(
       }
 
       /** A value that is going to be written anew is stored that way at once: its change is told one time. */
-      override set(name: string, value?: any): this {
+      override set(name: string, value?: any, ...more: any[]): this {
         if (name !== "value" || !this.autoFormat || this.isTyping || !this.validatesOn(TRIGGER.VALUESET)) {
-          return super.set(name, value);
+          return super.set(name, value, ...more);
         }
-        return super.set(name, this.checkAll(value).code > STATUSCODE.VALID ? value : this.formatted(value));
+        return super.set(name, this.checkAll(value).code > STATUSCODE.VALID ? value : this.formatted(value), ...more);
       }
 
       _set_value(_name: string, value: any): boolean {

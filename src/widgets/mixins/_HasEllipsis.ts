@@ -19,8 +19,8 @@ export const _HasEllipsis = defineMixin(
         for (const child of this.children ?? []) if (child.hasRendered) child.doEllipsize?.();
       }
 
-      override set(name: string, value?: any): this {
-        super.set(name, value);
+      override set(name: string, value?: any, ...more: any[]): this {
+        super.set(name, value, ...more);
         // What is hidden can't be measured.
         if (name === "visible" && this.visible && this.hasRendered) this.doEllipsize();
         return this;

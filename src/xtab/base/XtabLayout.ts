@@ -125,9 +125,9 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     this._givenSize = { width, height };
   }
 
-  override set(name: string, value?: any): this {
+  override set(name: string, value?: any, ...more: any[]): this {
     if (name === "width" || name === "height") this._givenSize[name] = value;
-    return super.set(name, value);
+    return super.set(name, value, ...more);
   }
 
   override unrender(keepDom?: boolean): void {

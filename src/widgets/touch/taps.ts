@@ -1,0 +1,47 @@
+/** Taps on widgets that are made for the mouse. A tap is a touch that ends about where it began. */
+import type { Point } from "../dom";
+
+/** Pixels that the finger may move during a tap. */
+const STILL = 10;
+/** Milliseconds and pixels between the two taps of a double click. */
+const DOUBLE_TIME = 300;
+const DOUBLE_DISTANCE = 30;
+
+const pointOf = ({ changedTouches }: TouchEvent): Point => {
+  const { clientX: x, clientY: y } = changedTouches[0]!;
+  return { x, y };
+};
+const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
+
+/** Starts to follow the touches on the node. The answer tells, at the end of one, whether it is a tap. */
+export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
+  let from: Point | undefined;
+  // On the way down, so that no element inside keeps it from us.
+  const listener = (event: TouchEvent) => void (from = event.touches.length > 1 ? undefined : pointOf(event));
+  node.addEventListener("touchstart", listener, { capture: true, passive: true });
+  return (event) => !!from && distance(from, pointOf(event)) <= STILL;
+}
+
+let last: { at: Point; time: number } | undefined;
+
+/**
+ * Keeps the mouse events that the browser makes of a tap from the page, when a widget acts on the tap itself: they would
+ * take the focus from an input that it shows, or press what it uncovers. Inputs, their labels and links need them.
+ */
+export function takeTap(event: TouchEvent): void {
+  const target = event.target as HTMLElement;
+  if (event.defaultPrevented || target.isContentEditable) return;
+  if (target.closest("input, textarea, select, label, a[href]")) return;
+  event.preventDefault();
+  // The browser's double click has gone with them.
+  const { timeStamp: time } = event;
+  const at = pointOf(event);
+  if (!last || time - last.time > DOUBLE_TIME || distance(at, last.at) > DOUBLE_DISTANCE) {
+    last = { at, time };
+    return;
+  }
+  last = undefined;
+  const double = new MouseEvent("dblclick", { bubbles: true, cancelable: true, clientX: at.x, clientY: at.y });
+  // Behind the clicks of all widgets around.
+  setTimeout(() => target.dispatchEvent(double));
+}
