@@ -85,7 +85,9 @@ function groupOf({ t, st }: Target): number {
   return t === TP.ATTR || t === TP.DIM || t === TP.CONS || (t === TP.FILTER && st === STP.CUSTOMGROUP) ? 0 : 2;
 }
 
-const { compare } = new Intl.Collator();
+let collator: Intl.Collator | undefined;
+/** Making a collator takes a phone long, and few pages sort objects. */
+const compare = (a: string, b: string): number => (collator ??= new Intl.Collator()).compare(a, b);
 
 export const expr = publish("zorvquib.expr", {
   ...codes,

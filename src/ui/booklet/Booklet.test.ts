@@ -58,8 +58,9 @@ test("a turn during a slide ends with its own widget", async () => {
 
 test("each widget begins at its top, and comes back where it was", () => {
   show({ hasAnimation: false });
-  for (const text of ["a", "b", "c"]) {
-    booklet.turnFwd(new Label({ text, cssText: "display:block;height:900px" }));
+  const widgets = ["a", "b", "c"].map((text) => new Label({ text, cssText: "display:block;height:900px" }));
+  for (const one of widgets) {
+    booklet.turnFwd(one);
     expect(booklet.currentPage!.scrollTop).toBe(0);
     booklet.currentPage!.scrollTop = 300;
   }

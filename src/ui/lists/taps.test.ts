@@ -1,5 +1,5 @@
 import "../../widgets/touch/touchScreen";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { Class } from "../../core/classes";
 import { finger } from "../../widgets/touch/fingers";
 import type { Widget } from "../../widgets/Widget";
@@ -15,10 +15,6 @@ import { WebList } from "./WebList";
 beforeEach(() => void vi.stubGlobal("zorvApp", { isTouchApp: () => true }));
 
 let shown: Widget;
-afterEach(() => {
-  shown.destroy();
-  vi.unstubAllGlobals();
-});
 
 /** The last element that the selector finds. */
 function middleOf(selector: string): [x: number, y: number] {

@@ -1,6 +1,6 @@
 import "../../widgets/touch/touchScreen";
 import "../../../css/mapped.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { Label } from "../../widgets/Label";
 import { finger } from "../../widgets/touch/fingers";
 import { List } from "./List";
@@ -11,10 +11,6 @@ import { WidgetTree } from "./WidgetTree";
 beforeEach(() => void vi.stubGlobal("zorvApp", { isTouchApp: () => true }));
 
 let list: ListBase2;
-afterEach(() => {
-  list.destroy();
-  vi.unstubAllGlobals();
-});
 function show<L extends ListBase2>(made: L): L {
   list = made;
   made.placeholder = document.body.appendChild(document.createElement("div"));
