@@ -1,7 +1,8 @@
-/** Writes dist/, the folder that a phone app ships as it is. */
+/** Writes dist/, the folder that a phone app ships as it is: `build.ts [FOLDER [quick]]`. */
 import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
+import { DENSITIES } from "../src/core/density";
 
 /** The loader page chooses a variant by its debug and minify flags. */
 const VARIANTS = [
@@ -12,10 +13,12 @@ const VARIANTS = [
 ] as const;
 /** The style sheets that the loader page may link: by device class, for every density and for one density. */
 const SHEETS = ["all", "phone", "tablet"].flatMap((name) =>
-  ["", "-160", "-213", "-240", "-320"].map((density) => `android/${name}${density}.css`),
+  ["", ...DENSITIES.map((density) => `-${density}`)].map((density) => `android/${name}${density}.css`),
 );
 
-const target = process.argv[2] ?? "dist";
+const [, , target = "dist", isQuick] = process.argv;
+/** While somebody waits to see a change, the variant that pages load by themselves is enough. */
+const variants = isQuick ? VARIANTS.slice(0, 1) : VARIANTS;
 /** The old folder stays until the new one is whole: tests and the simulator may be reading it. */
 const out = join(dirname(target), `.dist-${process.pid}`);
 mkdirSync(out);
@@ -52,7 +55,7 @@ await Promise.all([
   build({ ...script, entryPoints: ["src/host/loaderPage.ts"], outfile: join(out, "html/loader.js"), minify: true }),
   ...["core.css", ...SHEETS].map(buildSheet),
   ...bundles.flatMap((file) =>
-    VARIANTS.map(({ suffix, ...options }) =>
+    variants.map(({ suffix, ...options }) =>
       build({
         ...script,
         ...options,

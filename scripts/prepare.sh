@@ -16,7 +16,7 @@ fi
 
 find_chromium() {
   if [ -n "${CHROMIUM:-}" ]; then [ -x "$CHROMIUM" ] && return; fail "CHROMIUM names $CHROMIUM, which can't be run."; fi
-  command -v chromium || command -v chromium-browser || command -v google-chrome ||
+  command -v chromium-headless-shell || command -v chromium || command -v chromium-browser || command -v google-chrome ||
     [ -x "$(node -p 'require("playwright-core").chromium.executablePath()')" ]
 }
 
@@ -26,7 +26,9 @@ need_chromium() {
   if [ "$(id -u)" != 0 ]; then root=sudo; fi
   if command -v apt-get >/dev/null && { [ -z "$root" ] || command -v sudo >/dev/null; }; then
     say "Installing Chromium with apt-get"
-    $root apt-get update -qq && $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium >/dev/null || true
+    $root apt-get update -qq && for package in chromium-headless-shell chromium; do
+      $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq $package >/dev/null 2>&1 && break
+    done || true
   fi
   if ! find_chromium >/dev/null; then
     say "Installing Chromium with Playwright's installer"

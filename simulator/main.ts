@@ -4,6 +4,7 @@ import { type Call, Phone } from "./phone/Phone";
 import { Screen } from "./phone/Screen";
 import { DEFAULTS, type Settings } from "./phone/settings";
 import { samples } from "./samples";
+import type { Change } from "./server";
 
 const byId = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
 const webView = byId<HTMLIFrameElement>("webView");
@@ -124,6 +125,12 @@ byId("back").onclick = () => phone.goBack();
 byId("title").onclick = () => phone.tapBlankSpace();
 phone.onchange = showSettings;
 addEventListener("resize", fitDevice);
+
+new EventSource("/changes").onmessage = ({ data: change }: { data: Change }) => {
+  if (change === "simulator") location.reload();
+  else if (change === "phone") phone.restart();
+  else phone.screen.toast("The change can't be built: the terminal says why.", 5000);
+};
 
 showReports();
 showSettings();

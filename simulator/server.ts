@@ -1,6 +1,6 @@
 /** Serves the built folder and the simulator's pages on this machine only. */
 import { existsSync, readFileSync, statSync } from "node:fs";
-import { createServer, type Server } from "node:http";
+import { createServer, type Server, type ServerResponse } from "node:http";
 import { extname, join, normalize } from "node:path";
 import { build } from "esbuild";
 
@@ -70,10 +70,25 @@ async function read({ pathname, search }: URL): Promise<string | Buffer | undefi
   return search === "?phone" ? content.toString().replace("<head>", `<head>${CONNECT}`) : content;
 }
 
+/** What has changed: the page in the phone's web view or the simulator itself; or the build has failed. */
+export type Change = "phone" | "simulator" | "failed";
+/** The open simulators, which wait for news. */
+const listening = new Set<ServerResponse>();
+
+export function tellPages(change: Change): void {
+  for (const page of listening) page.write(`data: ${change}\n\n`);
+}
+
 export function serve(port = 0): Promise<Server> {
   const server = createServer(async (request, response) => {
     try {
       const address = new URL(request.url ?? "/", "http://localhost");
+      if (address.pathname === "/changes") {
+        response.writeHead(200, { "content-type": "text/event-stream", "cache-control": "no-store" }).write("\n");
+        listening.add(response);
+        response.on("close", () => listening.delete(response));
+        return;
+      }
       const content = await read(address);
       if (content === undefined) {
         response.writeHead(404).end("Not found");

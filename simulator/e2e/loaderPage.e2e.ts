@@ -29,8 +29,15 @@ describe("start for a style", () => {
     { style: "TimeSeriesAjaxVisualizationStyle", bundle: "timeseries", density: 160, binary: false },
     { style: "AndroidImageMapStyle", bundle: "imagelayout", density: 160, binary: true },
     { style: "InteractiveGridAjaxVisualizationStyle", bundle: "interactivegrid", density: 240, binary: true },
-  ])("$style", async ({ style, bundle, density, binary }) => {
-    const phone = await simulator.openPhone({ style, dpi: "240" });
+    {
+      style: "InteractiveGridAjaxVisualizationStyle",
+      bundle: "interactivegrid",
+      dpi: "420",
+      density: 320,
+      binary: true,
+    },
+  ])("$style, $density dots per inch", async ({ style, bundle, dpi = "240", density, binary }) => {
+    const phone = await simulator.openPhone({ style, dpi });
     expect(await phone.web.evaluate(look)).toEqual({
       bundles: [`quib-widgets-${bundle}.js`],
       sheets: ["core.css", "all.css", "tablet.css", `all-${density}.css`, `tablet-${density}.css`],

@@ -3,6 +3,7 @@
  * up. It runs before the framework is there and reaches the bundle's classes by name.
  */
 import { mobileApp, mobileTransport } from "../core/bridges";
+import { nearestDensity } from "../core/density";
 import { page } from "./page";
 
 const pageStart = Date.now();
@@ -119,7 +120,7 @@ function createApplication(): void {
 
 function addStyleSheets(): void {
   const deviceDPI = mobileApp()?.getDeviceDPI() ?? BASE_DPI;
-  const density = getVisName() === GRID_STYLE ? deviceDPI : BASE_DPI;
+  const density = getVisName() === GRID_STYLE ? nearestDensity(deviceDPI) : BASE_DPI;
   for (const name of ["all", "tablet"]) {
     const sheet = document.createElement("link");
     sheet.rel = "stylesheet";

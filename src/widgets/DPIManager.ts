@@ -1,6 +1,7 @@
 /** Sizes of layout slots that depend on the screen's density: classes register them, the application's start applies them. */
 import { mobileApp } from "../core/bridges";
 import type { Class } from "../core/classes";
+import { nearestDensity } from "../core/density";
 import { publish } from "../core/root";
 import { clone } from "../core/util/clone";
 import type { LayoutConfig } from "./_HasLayout";
@@ -20,8 +21,7 @@ interface Registration {
 /** The table's size for the density, or for the nearest one that it knows: new devices have densities of their own. */
 export function sizeFor(dpi: number, sizes: SizesByDPI): number | undefined {
   const known = Object.keys(sizes).map(Number);
-  const nearest = known.reduce((best, at) => (Math.abs(at - dpi) < Math.abs(best - dpi) ? at : best), known[0]!);
-  return sizes[nearest];
+  return known.length ? sizes[nearestDensity(dpi, known)] : undefined;
 }
 
 export const DPIManager = publish("zorvquib.DPIManager", {

@@ -1,0 +1,50 @@
+/** While `./start` runs, a change shows by itself: the bundles are built anew and the open pages are told. */
+import { spawn } from "node:child_process";
+import { watch } from "node:fs";
+import { forgetScripts, tellPages } from "./server";
+
+/** Editors write several files at a time. */
+const PAUSE = 100;
+const isTest = (file: string) => /\.(test|e2e|bench)\.ts$/.test(file);
+
+let isBuilding = false;
+let isStale = false;
+
+function build(): void {
+  isStale = isBuilding;
+  if (isBuilding) return;
+  isBuilding = true;
+  const started = Date.now();
+  const work = spawn(process.execPath, ["scripts/run.mjs", "scripts/build.ts", "dist", "quick"], {
+    stdio: ["ignore", "ignore", "inherit"],
+  });
+  work.on("close", (code) => {
+    isBuilding = false;
+    if (isStale) {
+      build();
+      return;
+    }
+    console.log(code ? "✗ Not built" : `→ Built in ${((Date.now() - started) / 1000).toFixed(1)} s`);
+    tellPages(code ? "failed" : "phone");
+  });
+}
+
+function reloadSimulator(): void {
+  forgetScripts();
+  tellPages("simulator");
+}
+
+/** Calls once for changes that come together. */
+function watchFolder(folder: string, work: () => void): void {
+  let timer: NodeJS.Timeout | undefined;
+  watch(folder, { recursive: true }, (_type, file) => {
+    if (!file || isTest(file)) return;
+    clearTimeout(timer);
+    timer = setTimeout(work, PAUSE);
+  });
+}
+
+export function watchFiles(): void {
+  for (const folder of ["src", "css", "html"]) watchFolder(folder, build);
+  watchFolder("simulator", reloadSimulator);
+}
