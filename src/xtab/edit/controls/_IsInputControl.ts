@@ -10,6 +10,7 @@ import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";
 import type { Widget } from "../../../widgets/Widget";
 import type { Change } from "../_CanSupportTransaction";
+import { setInfoWindowLock } from "../document/infoWindow";
 import { type ControlConfig, DICConfig } from "./DICConfig";
 import { AndroidDICFactory, DICFactory } from "./DICFactory";
 
@@ -279,10 +280,7 @@ export const _IsInputControl = defineMixin(
       }
 
       setInfoWindowLock(isOn: boolean): void {
-        let at = this.owner;
-        while (at && at.scriptClass !== "zorvquib.DocInfoWindow") at = at.parent;
-        if (isOn) at?.registerLock(this);
-        else at?.releaseLock(this);
+        setInfoWindowLock(this.owner, this, isOn);
       }
 
       lockPopup(): void {

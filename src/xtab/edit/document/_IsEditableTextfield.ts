@@ -1,0 +1,302 @@
+/** A text field of a document that people edit, with one control. */
+import { type Class, defineMixin } from "../../../core/classes";
+import { string } from "../../../core/util/string";
+import { page } from "../../../host/page";
+import { css } from "../../../widgets/css";
+import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
+import type { Widget } from "../../../widgets/Widget";
+import type { Change, Edit } from "../_CanSupportTransaction";
+import { insertChangedMark, isChangedMark } from "../controls/changedMark";
+import { type ControlConfig, DICConfig } from "../controls/DICConfig";
+import { DICFactory, FIELD } from "../controls/DICFactory";
+import { MASK } from "../controls/TextFieldDIC";
+import { element, findInList, type ListValue, toAttributeValue } from "../records";
+
+/** The text field of documents with what `_CanSupportTransaction` brings. */
+interface TextField extends Widget {
+  node?: any;
+  valueNode?: HTMLElement;
+  defn?: any;
+  model?: any;
+  k?: string;
+  required?: boolean;
+  formatHandlers?: Record<string, FormatHandler>;
+  updatedCellsMap: Record<string, Edit> | null;
+  update(node: any): boolean;
+  updateValue(key: number, change: Change): boolean;
+  registerTxWidget(): void;
+}
+
+/** A field that Tab reaches, with its place among the others. */
+interface Stop {
+  x: number;
+  y: number;
+  h: number;
+  refField: any;
+}
+
+/** The field holds one value. */
+const KEY = 0;
+const DYNAMIC_LIST = 2;
+const [VALUE_RECORD, EMPTY_RECORD] = [3, 8];
+/** All formats of a field whose control takes the place of the value. */
+const CONTROL_FORMATS = [
+  ["T", "z-index", "D", "B", "F", "P"],
+  ["text-align", "background-color", "fx", "white-space", "overflow"],
+].flat();
+/** Pixels from the field's right edge to the mark of a change. */
+const MARK_PLACE = "right:10px";
+
+/** From left to right in each line of fields. */
+function inReadingOrder(stops: Stop[]): Stop[] {
+  const height = stops.reduce((sum, { h }) => sum + h, 0) / stops.length || 1;
+  const line = ({ y }: Stop) => Math.trunc(y / height);
+  return stops.sort((a, b) => line(a) - line(b) || a.x - b.x || a.y - b.y);
+}
+
+export const _IsEditableTextfield = defineMixin(
+  "zorvquib._IsEditableTextfield",
+  <S extends Class<TextField>>(Super: S) =>
+    class extends Super {
+      /** The list that the value is chosen from. */
+      vls?: ListValue[];
+      /** What the field shows, as markup, and the raw value. */
+      value: any = "";
+      v: any;
+      rv: any;
+      dt?: number;
+      key = "";
+      cls = "";
+      wid?: string;
+      /** These data can't be edited. */
+      edb = false;
+      mdf: any;
+      sci = false;
+      req = false;
+      tt?: number;
+      fgk?: string;
+      txar = false;
+      dicWidget?: any;
+      /** The value comes from a list, with that key. */
+      ddic = false;
+      dk?: string;
+      psw = false;
+
+      override update(node: any): boolean {
+        const result = super.update(node);
+        const { data, defn } = node;
+        const txi = defn.txi ?? {};
+        this.vls = data.vls;
+        this.value = data.v ?? "";
+        this.rv = data.rv ?? this.value;
+        this.dt = data.dt;
+        this.key = data.key ?? "";
+        this.cls = data.cls ?? "";
+        this.wid = data.wid;
+        this.edb = !!data.edb;
+        this.mdf = data.mdf;
+        this.sci = !!txi.sci;
+        this.req = !!(this.required || (data.dic ?? txi.dic)?.req);
+        this.tt = defn.tt;
+        this.fgk = defn.fgk;
+        this.txar = !!txi.txar;
+        return result;
+      }
+
+      // Rendering
+
+      override preBuildRendering(): boolean | void {
+        if (!this.edb) this.buildControl();
+        css[this.edb ? "removeWidgetCssClass" : "addWidgetCssClass"](this, "editable-field");
+        return super.preBuildRendering();
+      }
+
+      private buildControl(): void {
+        const given: ControlConfig = this.node?.data?.dic ?? this.defn?.txi?.dic;
+        const dic = { req: this.req, ...given };
+        if (dic.psw) this.applyPasswordMask();
+        if (Number(dic.ipt) === DYNAMIC_LIST) {
+          dic.vls = this.vls ?? [];
+          this.dk = dic.k;
+          this.ddic = true;
+        }
+        this.dt = dic.dt;
+        this.dicWidget?.destroy();
+        this.dicWidget = DICFactory.createDIC({
+          dic,
+          enabled: !!this.enabled,
+          owner: this,
+          k: KEY,
+          dv: this.psw ? MASK : this.value,
+          value: dic.psw ? "" : this.rv === "" ? this.value : this.rv,
+          openerType: FIELD,
+          popupTitle: this.defn?.n,
+        });
+        if (!this.shouldReplaceValueNode()) return;
+        // The field's own table: those of the other fields stay as they are.
+        this.formatHandlers = { domNode: CONTROL_FORMATS };
+      }
+
+      /** The control takes the place of the value's text. */
+      shouldReplaceValueNode(): boolean {
+        const { dicWidget: control } = this;
+        return !!control && (control.showByDefault || control.hasPreview);
+      }
+
+      override postBuildRendering(): boolean | void {
+        const result = super.postBuildRendering();
+        const { dicWidget: control, valueNode, domNode } = this;
+        if (this.edb || !control) return result;
+        if (valueNode && !valueNode.textContent) this.keepLineHeight(valueNode);
+        if (!this.enabled) {
+          css.addClass(domNode, "disabled");
+          if (control.showByDefault) control.render();
+          return result;
+        }
+        if (control.showByDefault) control.render();
+        else {
+          control.openerNode = control.hasPreview ? domNode : valueNode;
+          control.renderPreview?.();
+          const event = page.zorvApp?.isTouchApp?.() ? "touchend" : "click";
+          control.openerNode.addEventListener(event, () => control.showInPopup());
+        }
+        this.registerTxWidget();
+        this.addToTraversalList();
+        if (this.mdf && this.sci) this.showChanged(true);
+        return result;
+      }
+
+      override destroy(keepDom?: boolean): void {
+        if (this.destroyed) return;
+        this.dicWidget?.destroy();
+        super.destroy(keepDom);
+      }
+
+      /** An empty field is as high as one with a text. */
+      private keepLineHeight(node: HTMLElement): void {
+        node.textContent = "0";
+        const { offsetHeight } = node;
+        node.textContent = "";
+        node.style.height = `${offsetHeight}px`;
+      }
+
+      /** The control of a password asks for it: the field shows nothing of it. */
+      applyPasswordMask(): void {
+        this.psw = true;
+        this.v = MASK;
+        this.rv = "";
+      }
+
+      // A change
+
+      override updateValue(key: number, change: Change): boolean {
+        super.updateValue(key, change);
+        const { dicWidget: control } = this;
+        if (control && `${control.lv}` !== `${change.v}`) {
+          // A link of the document has set the value.
+          control.lv = change.v;
+          control.dv = string.encodeHtmlString(`${change.dv ?? ""}`, true);
+          control.dicChanged = true;
+          control.set("value", change.v);
+        }
+        if (`${change.v}` === `${this.rv}`) return this.txar;
+        const isListed = !this.ddic || !!findInList(this.vls, change.v);
+        css.removeClass(this.domNode, "required");
+        this.rv = change.v;
+        this.v = change.dv;
+        this.mdf = isListed ? 1 : 0;
+        if (control && !control.showByDefault) {
+          if (control.hasPreview && control.renderPreview) control.renderPreview();
+          else if (this.valueNode) this.valueNode.textContent = this.textOf(change.dv);
+        }
+        this.showChanged(this.sci && isListed);
+        return this.txar;
+      }
+
+      private textOf(shown: any): string {
+        if (this.psw) return MASK;
+        return shown ? string.decodeHtmlString(`${shown}`) : "\u00a0";
+      }
+
+      private showChanged(isChanged: boolean): void {
+        const { domNode, dicWidget: control } = this;
+        if (!domNode) return;
+        const first = domNode.firstElementChild;
+        if (!isChanged) {
+          if (isChangedMark(first)) first!.remove();
+          for (const node of domNode.querySelectorAll(".tx-active")) css.removeClass(node, "tx-active");
+        } else if (control?.setDirtyFlag) control.setDirtyFlag(first, domNode);
+        else if (!isChangedMark(first)) insertChangedMark(domNode, first, 0).style.cssText = MARK_PLACE;
+      }
+
+      checkRequiredObjects(): boolean {
+        const isMissing = this.req && !this.mdf && !this.edb;
+        if (isMissing) css.addClass(this.domNode, "required");
+        return !isMissing;
+      }
+
+      autoRefresh(event?: any): void {
+        this.model?.sendTransactionUpdates(event);
+      }
+
+      // What the server is told
+
+      getKeyContext(): { dt: number; k?: string } {
+        return { dt: this.dt ?? 0, k: this.dk };
+      }
+
+      getUpdateObject(): object {
+        const { dk, vls, rv } = this;
+        const listed = dk !== undefined && { controlKey: dk, elementId: findInList(vls, rv)?.eid ?? "" };
+        const cell = { fieldKey: this.k, wid: this.wid, newValue: toAttributeValue(rv), dataType: this.dt, ...listed };
+        return { nodeKey: this.fgk, cells: [cell], retrieveData: false, autoRefresh: false };
+      }
+
+      getUpdates(): string {
+        const edit = this.updatedCellsMap?.[KEY];
+        if (!edit) return "";
+        const { v } = edit.v;
+        const { dt, k: control } = this.getKeyContext();
+        const listed = findInList(this.vls, v);
+        const isUnlisted = this.ddic && !listed;
+        const place = {
+          rw_tree_type: this.tt,
+          rw_node_key: this.fgk,
+          rw_field_key: this.k,
+          key: this.key,
+          columns: this.cls,
+        };
+        const chosen = control !== undefined && { rw_control_key: control, element_id: listed?.eid ?? "" };
+        const empty = element("rwf", { ...place, types: EMPTY_RECORD, dt });
+        const value = element("rwf", { ...place, types: VALUE_RECORD, ...chosen, value: v ?? null, dt });
+        return (isUnlisted || this.dicWidget?.canSlice ? empty : "") + (isUnlisted ? "" : value);
+      }
+
+      // Tab
+
+      addToTraversalList(): void {
+        const { domNode, parent, dicWidget } = this;
+        if (!parent || !domNode || !DICConfig.isKeyNavigable(dicWidget.dic)) return;
+        const { offsetLeft: x, offsetTop: y, offsetHeight: h } = domNode;
+        const others = ((parent.traversalList ?? []) as Stop[]).filter(
+          ({ refField }) => refField !== this && !refField.destroyed,
+        );
+        parent.traversalList = [...others, { x, y, h, refField: this }];
+      }
+
+      editNext(): boolean {
+        const stops = inReadingOrder(
+          ((this.parent?.traversalList ?? []) as Stop[]).filter(({ refField }) => !refField.destroyed),
+        );
+        const own = stops.findIndex(({ refField }) => refField === this);
+        for (let step = 1; own >= 0 && step < stops.length; step++) {
+          const control = stops[(own + step) % stops.length]!.refField.dicWidget;
+          if (!control) continue;
+          if (control.showByDefault) control.focus?.();
+          else control.showInPopup();
+          return true;
+        }
+        return false;
+      }
+    },
+);
