@@ -138,7 +138,10 @@ export class OfflineTransactionModel extends Obj {
     callbacks: RequestCallbacks,
   ): void {
     const { task } = this.taskFor("deleteOfflineTransaction", id, isPending, timeStamp);
-    const success = () => callbacks.success?.(this.forget(id, isPending, timeStamp));
+    const success = () => {
+      const left = this.forget(id, isPending, timeStamp);
+      callbacks.success?.(left);
+    };
     this.request(task, { ...callbacks, success }, { noTaskURL: true, skipLogin: true });
   }
 

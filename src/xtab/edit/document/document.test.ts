@@ -1,0 +1,145 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { mix, scriptClass } from "../../../core/classes";
+import { zorvquib } from "../../../core/root";
+import { page } from "../../../host/page";
+import { Widget } from "../../../widgets/Widget";
+import { _CanSupportTransaction } from "../_CanSupportTransaction";
+import "../controls/allControls";
+import { _DocActionSelector } from "./_DocActionSelector";
+import { _IsEditableTextfield } from "./_IsEditableTextfield";
+import { _IsThresholdConditionTarget } from "./_IsThresholdConditionTarget";
+
+/** Stands for the text field of documents. */
+@scriptClass("test.TextField")
+class TextField extends mix(Widget, _IsThresholdConditionTarget) {
+  override markupString = `<div id="{@id}" class="{@cssClass}"><span></span></div>`;
+  override markupSlots = {
+    valueNode(this: Widget) {
+      return this.domNode!.firstElementChild;
+    },
+  };
+}
+
+@scriptClass("test.EditableTextField")
+class EditableTextField extends mix(TextField as any, _CanSupportTransaction as any, _IsEditableTextfield as any) {}
+
+@scriptClass("test.Selector")
+class Selector extends Widget {
+  override markupString = `<div id="{@id}"></div>`;
+  initControlInfo(): void {}
+}
+
+@scriptClass("test.ActionSelector")
+class ActionSelector extends mix(Selector as any, _DocActionSelector as any) {}
+
+const told: any[] = [];
+const controller = {
+  onTransactionUpdates: (_field: unknown, update: object) => told.push(update),
+  generateActionToolbar: vi.fn(),
+  onReExecute: vi.fn(),
+  onExecuteNewObject: vi.fn(),
+  transactionDiscarded: vi.fn(),
+};
+
+function newField(dic: object, data: object = {}, defn: object = {}): any {
+  const node = { data, defn: { fgk: "G", tt: 2, n: "Amount", txi: { sci: true, dic }, ...defn } };
+  const field = new (EditableTextField as any)({ k: "F1", node, defn: node.defn, controller });
+  field.update(node);
+  field.render();
+  document.body.append(field.domNode);
+  return field;
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  told.length = 0;
+  page.zorvApp = { isTouchApp: () => false, useBinaryFormat: false, handleError: vi.fn() } as any;
+});
+
+it("a text field tells its value, and whether its list has it", () => {
+  const vls = [{ v: 1, n: "One", eid: "h1" }];
+  const list = newField({ t: 3, ipt: 2, k: "list", dt: 1 }, { v: "?", vls, key: "<k>" });
+  list.dataChanged(0, "?", { v: 1, dv: "One" });
+  expect(told[0]).toEqual({
+    nodeKey: "G",
+    cells: [{ fieldKey: "F1", wid: undefined, newValue: "1", dataType: 1, controlKey: "list", elementId: "h1" }],
+    retrieveData: false,
+    autoRefresh: false,
+  });
+  const place = 'rw_tree_type="2" rw_node_key="G" rw_field_key="F1" key="&lt;k&gt;" columns=""';
+  expect(list.getUpdates()).toBe(`<rwf ${place} types="3" rw_control_key="list" element_id="h1" value="1" dt="1"/>`);
+  // A link of the document may bring any value: the control shows it too.
+  list.dataChanged(0, 1, { v: 5, dv: "Five" });
+  expect([list.getUpdates(), list.mdf, list.dicWidget.value]).toEqual([`<rwf ${place} types="8" dt="1"/>`, 0, 5]);
+});
+
+it("passwords show nowhere, and required values are asked for until they change", () => {
+  const field = newField({ t: 1, dt: 9, psw: true, req: true }, { v: "secret" });
+  expect(field.domNode.outerHTML).not.toContain("secret");
+  expect([field.checkRequiredObjects(), field.domNode.className]).toEqual([false, expect.stringContaining("required")]);
+  field.dicWidget.set("value", "other");
+  field.dicWidget.applyChanges();
+  expect(told[0].cells[0].newValue).toBe("other");
+  expect(field.domNode.outerHTML).not.toMatch(/other|required/);
+  expect(field.checkRequiredObjects()).toBe(true);
+});
+
+it("a condition overrides the states of a unit and gives them back", () => {
+  const field: any = new TextField({ enabled: false });
+  for (const [tta, enabled, visible, required] of [
+    [7, false, false, true],
+    [0, false, true, false],
+  ] as const) {
+    field.update({ data: { tta } });
+    expect([field.enabled, field.visible, field.required]).toEqual([enabled, visible, required]);
+  }
+});
+
+function newSelector(defn: object, fields: any[] = []) {
+  const stack = {
+    isPanelStack: true,
+    checkRequiredObjects: () => true,
+    txWidgets: Object.fromEntries(fields.map((one) => [one.id, one])),
+  };
+  const model: any = {
+    mid: "M",
+    sendTransactionActions: vi.fn(),
+    newCallback: (callbacks: object) => callbacks,
+    transactionUpdate: vi.fn(),
+    getUnitInstance: (_key: string, n: number) => (n === 1 ? stack : undefined),
+  };
+  const selector = new (ActionSelector as any)({ ck: "C", tks: "P", model, controller, node: { defn, data: {} } });
+  selector.initControlInfo();
+  const answer = () => model.sendTransactionActions.mock.lastCall[2];
+  return { selector, model, answer };
+}
+
+it("a submit checks what is required, then does what is to follow it", () => {
+  const alert = vi.spyOn(zorvquib, "alert").mockImplementation(() => {});
+  const [field, gone] = [newField({ t: 1, req: true }), newField({ t: 1, req: true })];
+  const { selector, model, answer } = newSelector({ aa: "8", sac: `${0x10 | 8}`, rsid: "R", rst: 3 }, [field, gone]);
+  gone.destroy();
+  selector.executeAction();
+  expect([model.sendTransactionActions.mock.calls.length, alert.mock.lastCall![0]]).toEqual([
+    0,
+    expect.stringContaining("You have some required inputs that are not modified."),
+  ]);
+  field.dataChanged(0, "", { v: "x", dv: "x" });
+  selector.executeAction();
+  answer().success({});
+  expect(controller.onExecuteNewObject.mock.lastCall![1]).toEqual({ did: "R", objType: 3, forceExec: false });
+  expect(controller.onReExecute).not.toHaveBeenCalled();
+  // Codes come as negative numbers too.
+  answer().failure({ code: -2147212060, message: "" });
+  expect(alert.mock.lastCall![0]).toContain("You haven't made any changes to submit.");
+});
+
+it("a discard tells when it fails, and the edits go with requests again", () => {
+  const { selector, model, answer } = newSelector({ aa: "4" }, [newField({ t: 1 })]);
+  selector.executeAction();
+  expect(Object.values(model.txDiscardTargets)).toEqual([1]);
+  answer().failure({ message: "No" });
+  answer().complete();
+  expect(page.zorvApp.handleError).toHaveBeenCalledWith({ message: "No" });
+  expect(model).not.toHaveProperty("txDiscardTargets");
+});

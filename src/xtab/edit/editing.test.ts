@@ -1,0 +1,248 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { gridData } from "../../../simulator/reports/gridData";
+import type { Table } from "../../../simulator/reports/table";
+import { DynamicClassFactory } from "../../core/classes";
+import { page } from "../../host/page";
+import { DocModel } from "../../models/DocModel";
+import { DocXtabModel } from "../../models/xtab/DocXtabModel";
+import { NativeAndroidInteractiveGridXtab } from "../NativeAndroidInteractiveGridXtab";
+import { _CanSupportTransaction } from "./_CanSupportTransaction";
+import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
+import { _IsEditableXtab } from "./_IsEditableXtab";
+import "./controls/allControls";
+
+const EDITABLE = { bits: 32 };
+const NAMES = ["Nails", "Paint", "Rope", "Tape"];
+const dic = {
+  att: { item: { note: { t: 1, dt: 9, ikn: true }, place: { t: 3, ipt: 2, k: "places", dt: 9 } } },
+  mtx: { count: { t: 12, dt: 1, min: 0, max: 99 }, done: { t: 2, dt: 1, vls: [{ v: "0" }, { v: "1" }] } },
+};
+
+const table = (): Table => ({
+  rows: NAMES.map((name, id) => ({ id, name, note: "", place: "Left", count: id, done: 0 })),
+  attributes: [
+    {
+      id: "item",
+      name: "Item",
+      key: "id",
+      forms: ["name", "note", "place"].map((id) => ({ id, name: id, source: id })),
+    },
+  ],
+  metrics: ["count", "done"].map((id) => ({ id, name: id, source: id, format: "0" })),
+});
+
+/** The grid as the loader makes it, and what it tells the phone app. */
+function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
+  const actions = { item: EDITABLE, count: EDITABLE, done: EDITABLE };
+  const data: any = {
+    ...gridData(table(), { rows: ["item"], metrics: ["count", "done"], actions }),
+    ...{ k: "W1", sid: 7, lhv: 2, dcv: { places: ["Left", "Right"].map((v) => ({ v, n: v, eid: `h${v};places` })) } },
+  };
+  const Grid = DynamicClassFactory.newComponent(NativeAndroidInteractiveGridXtab, [_CanSupportTransaction, mixin]);
+  const docModel = new DocModel({ defn: {}, data: {} });
+  const told: any[] = [];
+  const controller = { onTransactionUpdates: (_grid: unknown, update: object) => told.push(update) };
+  const defn = { txi: { sci: true, tca: 0, txar: false, dic, ...txi } };
+  const grid = new Grid({ width: "600px", height: "400px", k: "W1", defn, controller });
+  grid.model = new DocXtabModel({ xtab: grid, docModel, controller } as any);
+  grid.update({ data, defn });
+  const render = () => {
+    if (grid.hasRendered) grid.refresh();
+    else {
+      grid.render();
+      document.body.append(grid.domNode);
+    }
+    vi.advanceTimersByTime(200);
+  };
+  render();
+  /** Index of the cell in that row and column; attributes' forms come first. */
+  const cellAt = (row: number, name: string): number => {
+    const cells: any[] = grid.interactiveCellsArray;
+    const isMeant = (cell: any, index: number) => {
+      const context = grid.kc[index];
+      return cell._ei === index && context?.o === row && (context.form_id === name || context.metric_id === name);
+    };
+    return cells.findIndex(isMeant);
+  };
+  const enter = (row: number, name: string, v: any) => {
+    const key = cellAt(row, name);
+    grid.dataChanged(key, grid.interactiveCellsArray[key].rv, { v, dv: `${v}` });
+  };
+  return { grid, docModel, told, render, cellAt, enter };
+}
+
+const read = (xml: string) => new DOMParser().parseFromString(xml || "<none/>", "text/xml");
+const attributes = (node: Element) =>
+  Object.fromEntries(Array.from(node.attributes, ({ name, value }) => [name, value]));
+const updatesIn = (xml: string) => [...read(xml).querySelectorAll("updt, mark")].map(attributes);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  page.zorvApp = {
+    isTouchApp: () => true,
+    isMobile: true,
+    useBinaryFormat: true,
+    isNativeAndroid: true,
+    showPopup: () => ({ close() {} }),
+  } as any;
+});
+
+it("each change is told as it is, and all of them ride on the next request", () => {
+  const { grid, told, enter } = show({});
+  enter(1, "count", 0);
+  enter(0, "place", "Right");
+  enter(2, "note", 'a & "b" <c>');
+  expect(told.map(({ cells: [cell] }) => cell)).toEqual([
+    { rowOrdinal: 1, colOrdinal: 0, newValue: "0", dataType: 1, transactionType: 12 },
+    {
+      ...{ rowOrdinal: 0, attId: "item", formId: "place", unitIndex: 2, newValue: "Right", dataType: 9 },
+      ...{ transactionType: 3, controlKey: "places", elementId: "hRight;places" },
+    },
+    {
+      ...{ rowOrdinal: 2, attId: "item", formId: "note", unitIndex: 1, newValue: "a &amp; &quot;b&quot; &lt;c&gt;" },
+      ...{ dataType: 9, transactionType: 1 },
+    },
+  ]);
+  expect(updatesIn(grid.getUpdates())).toEqual([
+    { types: "1", ordinal: "0", rw_control_key: "places", element_id: "hRight;places", value: "Right", dt: "9" },
+    { types: "2", rordinal: "1", value: "0", dt: "1" },
+    { types: "1", ordinal: "2", value: 'a & "b" <c>', dt: "9" },
+  ]);
+  expect(read(grid.getUpdates()).documentElement.getAttribute("rw_node_key")).toBe("W1");
+});
+
+it("a changed value marks its row, and the phone app hears of mark and value once each", () => {
+  const { grid, told, enter } = show({ tca: 2 });
+  enter(1, "count", 5);
+  enter(1, "count", 6);
+  expect(told.map(({ manipulation, rowOrdinal, cells }) => [manipulation, rowOrdinal ?? cells[0].newValue])).toEqual([
+    [1, 1],
+    [2, "5"],
+    [2, "6"],
+  ]);
+  const box = grid.dicGroupMap.m_x.widgetsMap[grid.ko[1]];
+  expect([box.checked, grid.marks.rsDelta]).toEqual([true, { 1: 1 }]);
+  // Once the mark has gone to the server, taking it back is news.
+  expect(updatesIn(grid.getUpdates()).at(-1)).toEqual({ rordinal: "1", types: "4" });
+  box.set("checked", false);
+  expect(updatesIn(grid.getUpdates()).at(-1)).toEqual({ rordinal: "1", types: "5" });
+  const all = Object.values<any>(grid.dicGroupMap.m_x.widgetsMap).find(({ markAll }) => markAll);
+  all.set("checked", true);
+  expect(grid.marks.rs).toMatchObject({ 0: 1, 1: 1, 2: 1, 3: 1 });
+});
+
+it("a value that comes while the server calculates is dropped, and its control shows the old one", () => {
+  const { grid, told, cellAt } = show({ txar: true });
+  const key = cellAt(2, "count");
+  const control = grid.dicGroupMap.m_0.widgetsMap[key];
+  grid.controller.onDownloadGridData = vi.fn();
+  grid.autoRefresh();
+  control.set("value", 50);
+  expect([told, control.value, grid.updatedCellsMap]).toEqual([[], "2", {}]);
+  grid.dataDownloadErr();
+  vi.advanceTimersByTime(200);
+  expect(grid.recalculating).toBe(false);
+  grid.dicGroupMap.m_0.widgetsMap[key].set("value", 51);
+  expect(told).toHaveLength(1);
+});
+
+it("grids of documents tell of values that the list lacks, and leave locked cells alone", () => {
+  const { grid, enter, cellAt } = show({}, _IsEditableXtab);
+  enter(0, "place", "Nowhere");
+  expect(updatesIn(grid.getUpdates())).toEqual([{ types: "6", ordinal: "0", rw_control_key: "places", flags: "1" }]);
+  const key = cellAt(1, "note");
+  const cell = grid.interactiveCellsArray[key];
+  const td = grid.nm[key];
+  expect(grid.showPopupDIC(td)).toBe(true);
+  cell.tav = 1;
+  expect(grid.showPopupDIC(td)).toBe(false);
+});
+
+/** The same numbers for the same seed. */
+function newRandom(seed: number) {
+  let state = seed;
+  return (below: number): number => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+/** Takes edits over as the server does, each row's mark after that of all. */
+function take(server: Record<string, string>, xml: string): void {
+  for (const update of read(xml).querySelectorAll("updt, mark")) {
+    const { types, ordinal, rordinal, value } = attributes(update);
+    const cell = update.parentElement!;
+    const name = cell.getAttribute("form_id") ?? cell.getAttribute("metric_id");
+    if (update.tagName === "mark") server[`mark ${rordinal}`] = types === "4" ? "1" : "-1";
+    else server[`${name} ${ordinal ?? rordinal}`] = value ?? "";
+  }
+}
+
+const VALUES = ["", 0, "0", 7, "a & b", '"<i>"', "müde\nZeile", "Left", "Right"];
+
+it.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  "nothing that was entered is lost, doubled or changed on the way: seed %i",
+  (seed) => {
+    const random = newRandom(seed);
+    const { grid, docModel, told, render, enter } = show({ tca: 2 });
+    const entered: Record<string, string> = {};
+    // No row is marked at first.
+    const server: Record<string, string> = Object.fromEntries(NAMES.map((_, row) => [`mark ${row}`, "-1"]));
+    let count = 0;
+    let request = 0;
+    const answers: (() => void)[] = [];
+    const answer = () => answers.shift()?.();
+
+    const steps = [
+      () => {
+        const [row, name] = [random(4), ["note", "place", "count"][random(3)]!];
+        const value = VALUES[random(VALUES.length)];
+        enter(row, name, value);
+        entered[`${name} ${row}`] = `${value}`;
+        entered[`mark ${row}`] = "1";
+        count++;
+      },
+      () => {
+        const row = random(4);
+        const box = grid.dicGroupMap.m_x.widgetsMap[grid.ko[row]];
+        const isOn = !box.checked;
+        box.set("checked", isOn);
+        entered[`mark ${row}`] = isOn ? "1" : "-1";
+      },
+      // The phone is turned.
+      render,
+      () => {
+        const number = ++request;
+        const xml = docModel.getTransactionUpdates(number);
+        const outcome = random(4);
+        // The request, or its answer, may get lost.
+        if (outcome !== 0) take(server, xml);
+        const isLost = outcome < 2;
+        answers.push(() => {
+          if (isLost) docModel.resetTransactionUpdates(number);
+          else docModel.clearTransactionUpdates(number);
+          // An answer may come twice.
+          if (outcome === 2) docModel.clearTransactionUpdates(number);
+        });
+        if (random(2)) answer();
+      },
+      answer,
+    ];
+    for (let step = 0; step < 60; step++) steps[random(steps.length)]!();
+    while (answers.length) answer();
+    take(server, docModel.getTransactionUpdates(++request));
+
+    expect(server).toMatchObject(entered);
+    const values = told.filter(({ manipulation }) => manipulation === 2);
+    expect(values).toHaveLength(count);
+    const host: Record<string, string> = {};
+    for (const { cells } of values) {
+      const [{ rowOrdinal, formId, newValue }] = cells;
+      host[`${formId ?? "count"} ${rowOrdinal}`] = read(`<a v="${newValue}"/>`).documentElement.getAttribute("v")!;
+    }
+    for (const { manipulation, rowOrdinal, actionType } of told) {
+      if (manipulation === 1) host[`mark ${rowOrdinal}`] = actionType === 2 ? "1" : "-1";
+    }
+    expect(host).toEqual(entered);
+  },
+);
