@@ -16,7 +16,8 @@ export class XtabBase2 extends Xtab {
   }
 
   override update(node: XtabNode): boolean {
-    this.gridInfo = node.data?.gsi;
-    return super.update(node);
+    super.update(node);
+    this.gridInfo = this.gridData?.gsi;
+    return true;
   }
 }

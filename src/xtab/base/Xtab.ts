@@ -10,7 +10,7 @@ export const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 
 /** A unit of a document or report with its data. */
 export interface XtabNode {
-  data?: GridData & GridData[];
+  data?: GridData | GridData[];
   defn?: any;
   [member: string]: any;
 }
@@ -42,7 +42,7 @@ export abstract class Xtab extends XtabRows {
 
   /** Takes over the grid data of a unit. */
   update(node: XtabNode): boolean {
-    const data: GridData | undefined = node.data?.[0] ?? node.data;
+    const data = Array.isArray(node.data) ? node.data[0] : node.data;
     this.set("gridData", data);
     this.defn ??= node.defn;
     this.sid = data?.sid;

@@ -12,6 +12,7 @@ import type { NativeAndroidXtab } from "../NativeAndroidXtab";
 import { InteractiveGridHACP } from "../rows/InteractiveGridHACP";
 import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
+import { seenBackground } from "../seenBackground";
 import { backgroundBehind } from "./background";
 import { type ColumnLayout, defaultProperties, findPositions, findToggled, valueHeaders } from "./columns";
 import { selectStack } from "./stack";
@@ -93,9 +94,17 @@ export const _IsInteractiveGrid = defineMixin(
         this.isTransparentTheme = theme === TRANSPARENT;
         if (this.isTransparentTheme) {
           this.ancesterBgColor = backgroundBehind(this.gridData!, this.model?.docModel?.defn?.layouts);
-          names.push(this.utils.isLightColor(this.ancesterBgColor) ? "light" : "dark");
+          const color = this.ancesterBgColor ?? seenBackground(this.findPlace());
+          names.push(this.utils.isLightColor(color) ? "light" : "dark");
         }
         this.cssClass = names.join(" ");
+      }
+
+      /** The element of the page that will hold the grid. */
+      private findPlace(): Element {
+        const { placeholder, parent } = this;
+        const place = typeof placeholder === "string" ? document.getElementById(placeholder) : placeholder;
+        return place?.parentElement ?? parent?.domNode ?? document.body;
       }
 
       override postBuildRendering(): boolean | void {

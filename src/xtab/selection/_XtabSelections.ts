@@ -111,12 +111,11 @@ export const _XtabSelections = defineMixin(
 
       /** Marks the cells under a title or a metric's header, and not that itself. */
       singleSelectForCopy(td: HTMLElement): void {
-        const { mix, ui }: Cell = this.getCellForNode(td);
-        for (const row of rowsOf(td)) {
-          for (const node of cellsOf(row)) {
-            const other: Cell | null = node === td ? null : this.getCellForNode(node);
-            if (other && other.mix === mix && (mix !== undefined || other.ui === ui)) this.mark(node, false);
-          }
+        const cell: Cell = this.getCellForNode(td);
+        const isUnder = (other?: Cell | null) =>
+          cell.mix === undefined ? isSameUnit(cell, other) : other?.mix === cell.mix;
+        for (const node of rowsOf(td).flatMap(cellsOf)) {
+          if (node !== td && isUnder(this.getCellForNode(node))) this.mark(node, false);
         }
       }
 

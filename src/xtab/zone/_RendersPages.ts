@@ -5,6 +5,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { color } from "../../core/util/color";
 import { css } from "../../widgets/css";
+import { seenBackground } from "../seenBackground";
 import type { GridTable } from "./GridTable";
 import { parseBody } from "./GridTable";
 import { PageTops } from "./PageTops";
@@ -46,22 +47,12 @@ interface Host {
 const FLASH = 300;
 /** How many pages on each side of the view stay written: a table lays itself out slower with every row. */
 const KEPT_PAGES = 8;
-const CLEAR = /^(transparent|rgba\(.*,\s*0\))$/;
 
 /** The nearest widget around that offers the operation; panel stacks size themselves. */
 function findSizing(host: Host, operation: string): any {
   for (let at = host.parent; at && !at.scriptClass?.includes("DocPanelStack"); at = at.parent)
     if (at[operation]) return at;
   return undefined;
-}
-
-/** The colour that is seen behind the cell's text. */
-function backgroundOf(td: Element): string {
-  for (let at: Element | null = td; at; at = at.parentElement) {
-    const { backgroundColor } = getComputedStyle(at);
-    if (!CLEAR.test(backgroundColor)) return backgroundColor;
-  }
-  return "rgb(255, 255, 255)";
 }
 
 export const _RendersPages = defineMixin(
@@ -453,7 +444,7 @@ export const _RendersPages = defineMixin(
           }
         }
         if (!flashing.length) return;
-        const colours = flashing.map(({ td }) => color.getHighlightColor(color.rgbStr2rgb(backgroundOf(td)), true));
+        const colours = flashing.map(({ td }) => color.getHighlightColor(color.rgbStr2rgb(seenBackground(td)), true));
         flashing.forEach(({ td }, at) => {
           td.style.backgroundColor = colours[at]!;
           td.style.color = color.getContrastingColor(colours[at]!, "#ffffff", "#000000");

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it } from "vitest";
+import "../../../css/android/all-160.css";
+import "../../../css/xtab.css";
+import { mix, scriptClass } from "../../core/classes";
+import { all } from "../../core/registry";
+import { _Formattable } from "../../widgets/mixins/_Formattable";
+import { DocInteractiveGridXtab } from "../DocInteractiveGridXtab";
+import { MobileXtab } from "../MobileXtab";
+import { dataOf, plain, showGrid } from "../testGrid";
+import { _IsDocXtab } from "./_IsDocXtab";
+
+const page = globalThis as any;
+beforeEach(() => {
+  page.zorvApp = { isTouchApp: () => true, useBinaryFormat: true };
+});
+afterEach(() => {
+  for (const id in all) all[id].destroy?.();
+  delete page.zorvApp;
+});
+
+@scriptClass("test.DocXtab")
+class DocXtab extends mix(MobileXtab, _Formattable, _IsDocXtab) {}
+
+const OWN_SIZE = { width: undefined, height: undefined };
+const defnOf = (fmts: object) => ({ t: 521, fmts });
+
+it("a grid has the size of its unit, hides while there is none, and comes back with the next", () => {
+  const fmts: Record<string, any> = { width: "50%", height: "300px", left: "10px", "background-color": "red" };
+  const grid = showGrid(DocXtab, dataOf(plain, { lhv: 3 }), { ...OWN_SIZE, defn: defnOf(fmts) });
+  expect([grid.heightLimit, grid.widthLimit, grid.scrollboxNodeCssText]).toEqual([300, 50, "height:300px;"]);
+  expect([grid.domNode!.style.left, grid.viewport!.style.backgroundColor]).toEqual(["10px", "red"]);
+
+  Object.assign(fmts, { width: "0px" });
+  grid.resize();
+  expect([grid.domNode!.style.display, grid.forcedHidden]).toEqual(["none", true]);
+  Object.assign(fmts, { width: "400px", height: "200px" });
+  grid.resize();
+  const { display } = grid.domNode!.style;
+  expect([display, grid.viewport!.style.width, grid.heightLimit, grid.scrollboxHeight! < 200]).toEqual([
+    "block",
+    "400px",
+    200,
+    true,
+  ]);
+});
+
+it("the unit's formats share the width of an interactive grid, whose own size stands in for them", () => {
+  const tableWidth = (fmts: object, props: object) => {
+    const grid = showGrid(DocInteractiveGridXtab, dataOf(plain, { lhv: 2 }), { defn: defnOf(fmts), ...props });
+    grid.renderPortalState();
+    expect(grid.domNode!.isConnected).toBe(true);
+    return grid.zones!._BR!.tableNode!.offsetWidth;
+  };
+  expect(tableWidth({ width: "320px", height: "200px" }, OWN_SIZE)).toBe(320);
+  expect(tableWidth({}, { width: "280px" })).toBe(280);
+});
+
+it("the cell that selects in other units is marked, until another one does", () => {
+  const selector = { ck: "CK", ckey: "C1", tks: "W2", all: true };
+  const data = dataOf({ ...plain, actions: { C: { selector } } }, { lhv: 3 });
+  const grid = showGrid(DocXtab, data, { defn: defnOf({}), controller: { onGridSelector() {} } });
+  const td = (text: string) =>
+    [...grid.domNode!.querySelectorAll("td")].find(({ textContent }) => textContent === text)!;
+  const marked = () => [...grid.domNode!.querySelectorAll(".sc_G1")].map(({ textContent }) => textContent);
+  for (const [text, selected] of [
+    ["City 1", ["City 1"]],
+    ["City 2", ["City 2"]],
+    // Tapped again, it selects all.
+    ["City 2", []],
+  ] as const) {
+    expect(grid.defaultAction(td(text))).toBe(true);
+    expect(marked()).toEqual(selected);
+  }
+  expect(grid.defaultAction(td("1"))).toBe(false);
+});

@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "../../../css/android/all-160.css";
+import "../../../css/xtab.css";
+import { all } from "../../core/registry";
+import type { GridData } from "../../models/gridData";
+import { AndroidInteractiveGridXtab } from "../AndroidInteractiveGridXtab";
+import { dataOf, plain, showGrid } from "../testGrid";
+import { backgroundBehind } from "./background";
+import { type ColumnLayout, defaultProperties, findPositions, valueHeaders } from "./columns";
+import { rowsOfStack } from "./stack";
+
+const page = globalThis as any;
+beforeEach(() => {
+  vi.useFakeTimers();
+  page.zorvApp = { isTouchApp: () => true, useBinaryFormat: true };
+});
+afterEach(() => {
+  for (const id in all) all[id].destroy?.();
+  vi.useRealTimers();
+  delete page.zorvApp;
+});
+
+const toggled = (more: object) => ({ tg: true, cc: 0, cl: 1, ...more });
+const layoutOf = (...groups: object[]): ColumnLayout => ({
+  cws: groups.map(() => ({ w: "50" })),
+  cg: { cgc: groups.length, ...groups } as ColumnLayout["cg"],
+});
+
+it("a grid without properties shows all attributes in one column and all metrics in another", () => {
+  const { cols, ...others } = defaultProperties(dataOf());
+  expect(others).toEqual({ bn: "0", gr: "0", ar: "1", ct: "1", daf: "R:R-key" });
+  expect(cols.cws).toEqual([{ w: "50" }, { w: "50" }]);
+  expect([cols.cg[0].cl, cols.cg[1].cl, cols.cg[1].mix1]).toEqual([2, 2, 1]);
+  const alone = defaultProperties({ gts: { row: dataOf().gts!.row } } as GridData);
+  expect([alone.cols.cws, alone.cols.cg.cgc]).toEqual([[{ w: "100" }], 1]);
+});
+
+it("metrics are found once, in any order; what the grid lacks leaves no gap", () => {
+  const headers = [3, 5, 8].map((mix) => ({ idx: mix, mix }));
+  const layout = layoutOf(
+    toggled({ cl: 3, mix0: "4", mix1: "8", mix2: "3" }),
+    toggled({ mix0: 9 }),
+    toggled({ attForms: [{ idx: 0 }] }),
+  );
+  layout.cws[2] = { w: "70" };
+  for (let rendering = 0; rendering < 2; rendering++) {
+    findPositions(layout, headers);
+    expect(layout.cg).toEqual({
+      cgc: 2,
+      0: toggled({ cl: 2, mix0: 2, mix1: 0 }),
+      1: toggled({ attForms: [{ idx: 0 }] }),
+    });
+    expect(layout.cws).toEqual([{ w: "50" }, { w: "70" }]);
+  }
+});
+
+it("a title shows the next of its columns, in the title and in the rows", () => {
+  const vp = { ct: "0", cols: layoutOf(toggled({ attForms: [{ idx: 1 }] }), toggled({ cl: 2, mix0: 1, mix1: 0 })) };
+  const grid = showGrid(AndroidInteractiveGridXtab, dataOf(plain, { lhv: 2, vp }));
+  const widths = (name: "_TR" | "_BR") =>
+    [...grid.zones![name]!.domNode!.querySelectorAll("tr")[0]!.cells].map((td) => td.offsetWidth);
+  expect([widths("_TR"), widths("_BR")]).toEqual([
+    [200, 200, 0],
+    [200, 200, 0],
+  ]);
+  const [, metric] = valueHeaders(grid.gridData!);
+  expect(grid.igToggle(metric)).toBe(true);
+  expect([widths("_TR"), widths("_BR")]).toEqual([
+    [200, 0, 200],
+    [200, 0, 200],
+  ]);
+  // The next rendering keeps it.
+  grid.refresh();
+  expect(widths("_BR")).toEqual([200, 0, 200]);
+  expect(grid.igToggle(grid.gridData!.gts!.row![1])).toBe(false);
+  expect(grid.igToggle(undefined)).toBe(false);
+});
+
+it("themes are named by number; a transparent one asks what lies behind the grid", () => {
+  const units = { G1: {}, P1: { fmts: { "background-color": "#fff" } } };
+  const layouts = [{ loaded: true, units, fmts: { "background-color": "#000" } }];
+  const parent = { k: "G1", parent: { k: "P1" } };
+  expect(backgroundBehind({ parent } as GridData, layouts)).toBe("#fff");
+  expect(backgroundBehind({ parent: { k: "G1" } } as GridData, layouts)).toBe("#000");
+  expect(backgroundBehind({}, layouts)).toBeUndefined();
+  const themeOf = (ct?: string) => {
+    const data = dataOf(plain, { lhv: 2 });
+    data.vp = { ...defaultProperties(data), ct };
+    return showGrid(AndroidInteractiveGridXtab, data).cssClass.replace("zorvquib-InteractiveGrid ", "");
+  };
+  expect([undefined, "0", "3", "2"].map(themeOf)).toEqual(["black", "white", "gray", "transparent light"]);
+});
+
+it("a stack of rows is found from each of them, across the ends of pages", () => {
+  const row = (name: string, type: string) => `<tr id="${name}"><td></td><td class="x ${type}"></td></tr>`;
+  const table = document.createElement("table");
+  table.innerHTML =
+    `<tbody>${row("a", "no-stack")}${row("b", "stack-top")}</tbody>` +
+    `<tbody>${row("c", "stack-middle")}${row("d", "stack-bottom-last")}${row("e", "stack-top")}</tbody>`;
+  const stackOf = (name: string) => rowsOfStack(table.querySelector(`#${name}`)!).map(({ id }) => id);
+  expect(["a", "b", "c", "d"].map(stackOf).map((ids) => ids.sort().join(""))).toEqual(["a", "bcd", "bcd", "bcd"]);
+});
+
+it("the header of a group stays in view until the next group pushes it out", () => {
+  const vp = {
+    ct: "0",
+    gr: "1",
+    cols: layoutOf(toggled({ attForms: [{ idx: 1 }] }), toggled({ mix0: 0 })),
+  };
+  const grid = showGrid(AndroidInteractiveGridXtab, dataOf(plain, { lhv: 2, vp }));
+  vi.advanceTimersByTime(1);
+  const header = () => [grid.ss!.titleNode.textContent, grid.ss!.domNode!.offsetHeight];
+  expect(header()).toEqual(["North", 27]);
+  const [scroller] = grid._scroller!.y;
+  scroller!.scrollTo(0, 27 + 4 * 53 + 30);
+  expect(header()).toEqual(["South", 27]);
+  scroller!.scrollTo(0, 0);
+  expect(header()).toEqual(["North", 27]);
+});

@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "../../../css/android/all-160.css";
+import "../../../css/xtab.css";
+import { METRICS } from "../../../simulator/reports/pivot";
+import { all, ref } from "../../core/registry";
+import { NativeMobileXtab } from "../NativeMobileXtab";
+import { dataOf, showGrid } from "../testGrid";
+
+const page = globalThis as any;
+let dialogs: any[];
+const isTablet = false;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  dialogs = [];
+  page.zorvMobileApp = { getDeviceDPI: () => 160, forceRepaint() {}, getImage: (address: string) => address };
+  page.zorvApp = {
+    isTouchApp: () => true,
+    isTablet: () => isTablet,
+    isLandscape: () => false,
+    getScreenDimensions: () => ({ w: 600, h: 500 }),
+    showPopup(config: any, anchor: Element) {
+      const dialog = ref({ ...config, anchor });
+      dialogs.push(dialog);
+      dialog.render();
+      return dialog;
+    },
+    closeDialog: () => dialogs.pop()?.close(),
+  };
+});
+afterEach(() => {
+  for (const id in all) all[id].destroy?.();
+  vi.useRealTimers();
+  delete page.zorvApp;
+  delete page.zorvMobileApp;
+});
+
+const links = {
+  links: [
+    { n: "Open", url: "a" },
+    { n: "Compare", url: "b" },
+  ],
+};
+const shape = {
+  rows: ["R", "C"],
+  columns: [METRICS],
+  metrics: ["S", "K"],
+  actions: { S: { links }, C: { drillsTo: ["R"] } },
+};
+
+function show(lhv: number) {
+  const controller = { onLink: vi.fn(), onDrill: vi.fn() };
+  const grid = showGrid(NativeMobileXtab, dataOf(shape, { lhv, rh: 30 }), { width: "500px", controller });
+  const td = (text: string) => [...grid.domNode!.querySelectorAll("td[ei]")].find((one) => one.textContent === text)!;
+  const hold = (text: string) => {
+    const { left, top } = td(text).getBoundingClientRect();
+    const at = { clientX: left + 5, clientY: top + 5, pageX: left + 5, pageY: top + 5 };
+    grid.touchSelectBegin(at as any);
+  };
+  const rows = () =>
+    [...(grid.magnifier?.containerNode?.querySelectorAll("table.content tr") ?? [])].map((row) =>
+      [...row.children].map((cell) => cell.textContent),
+    );
+  return { grid, controller, td, hold, rows };
+}
+
+it.each([0, 1, 2, 3])("a held cell tells its value and the headers around it, lock-headers case %i", (lhv) => {
+  const { grid, hold, rows, td } = show(lhv);
+  hold("5");
+  expect(rows()).toEqual([
+    ["Sales", "5"],
+    ["Region", "South"],
+    ["City", "City 5"],
+  ]);
+  expect(td("5").className).toContain("xtab-selected-cell");
+  hold("City 2");
+  expect(rows()).toEqual([
+    ["City", "City 2"],
+    ["Region", "North"],
+  ]);
+  expect(td("5").className).not.toContain("xtab-selected-cell");
+  // A title tells nothing.
+  hold("City");
+  expect([grid.magnifier, grid.magnifiedNode]).toEqual([null, null]);
+});
+
+it("drills and links of the cell are offered in tabs", () => {
+  const { grid, hold, controller } = show(3);
+  hold("3");
+  const { magnifierHelper, magnifier } = grid;
+  expect(magnifierHelper.tabs.map(({ name }) => name)).toEqual(["CellInfo", "Link"]);
+  const tap = (selector: string, at = 0) =>
+    magnifier!.touchTap({ target: magnifier!.domNode!.querySelectorAll(selector)[at] } as any);
+  tap(".InfoViewer-nTab.Link");
+  expect(magnifier!.domNode!.querySelector(".actionMenu:not(.hide)")!.textContent).toBe("OpenCompare");
+  tap(".linkTo", 1);
+  expect(controller.onLink.mock.lastCall).toMatchObject([grid, { url: "b" }]);
+  expect(grid.magnifier).toBeNull();
+});
+
+it("follows the finger at most every 50 ms", () => {
+  const { grid, rows, td } = show(3);
+  const moveTo = (text: string) => {
+    const { left, top } = td(text).getBoundingClientRect();
+    grid.touchSelectMove({ clientX: left + 5, clientY: top + 5, pageX: 0, pageY: 0 } as any);
+  };
+  moveTo("1");
+  moveTo("2");
+  expect(rows()).toEqual([]);
+  vi.advanceTimersByTime(50);
+  expect(rows()[0]).toEqual(["Sales", "2"]);
+});

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "../../../css/android/all-160.css";
+import "../../../css/xtab.css";
+import { mix, scriptClass } from "../../core/classes";
+import { all } from "../../core/registry";
+import type { GridData } from "../../models/gridData";
+import { NativeAndroidXtab } from "../NativeAndroidXtab";
+import { crossed, dataOf, plain, showGrid } from "../testGrid";
+import { _XtabSeamlessIncrementalFetch } from "./_XtabSeamlessIncrementalFetch";
+
+const page = globalThis as any;
+beforeEach(() => {
+  vi.useFakeTimers();
+  page.zorvApp = { isTouchApp: () => true, useBinaryFormat: true };
+});
+afterEach(() => {
+  for (const id in all) all[id].destroy?.();
+  vi.useRealTimers();
+  delete page.zorvApp;
+});
+
+function show(data: GridData = dataOf(crossed, { lhv: 3, rh: 60 }), width = "400px") {
+  const grid = showGrid(NativeAndroidXtab, data, { height: "120px", width });
+  vi.advanceTimersByTime(1);
+  return grid;
+}
+type Grid = ReturnType<typeof show>;
+
+/** One step of a finger. `accel` tells how far it went in the last two moves. */
+function touch(x: number, y: number, accel = { x: Math.abs(x), y: Math.abs(y) }): any {
+  const gesture: any = {};
+  return Object.assign(gesture, {
+    gesture,
+    evt: {},
+    delta: { x, y },
+    accelDelta: accel,
+    velocity: { x: accel.x / 16, y: accel.y / 16 },
+    isVertical: accel.y > accel.x,
+    direction: { x: x < 0 || undefined, y: y < 0 || undefined },
+    stop() {},
+  });
+}
+
+/** Where the elements stand that move along an axis. */
+const placesOf = (grid: Grid, axis: "x" | "y") =>
+  grid._TSN![axis].map(({ style }) => new DOMMatrix(style.transform)[axis === "x" ? "e" : "f"]);
+
+function swipe(grid: Grid, begin: any, end: any): unknown {
+  const answer = grid.touchSwipeBegin(begin);
+  grid.touchSwipeMove(end);
+  grid.touchSwipeEnd(end);
+  return answer;
+}
+
+it("a swipe moves everything that belongs together, along its main direction", () => {
+  const grid = show();
+  expect(placesOf(grid, "x")).toEqual([0, 0]);
+  grid.touchSwipeBegin(touch(-20, -5));
+  grid.touchSwipeMove(touch(-30, -25));
+  expect([placesOf(grid, "x"), placesOf(grid, "y")]).toEqual([[-30, -30], [0]]);
+  grid.touchSwipeBegin(touch(-5, -20));
+  grid.touchSwipeMove(touch(-5, -25));
+  expect(placesOf(grid, "y")).toEqual([-25]);
+});
+
+it("a swipe that the grid can't follow goes to the widgets around", () => {
+  const grid = show();
+  const bubbled = vi.spyOn(grid, "bubbleTouchEvent").mockReturnValue(false);
+  expect(swipe(grid, touch(0, 20), touch(0, 30))).toBe(false);
+  expect(bubbled).toHaveBeenCalledTimes(1);
+  const small = show(dataOf({ ...plain, only: ["h0;C"] }, { lhv: 3, rh: 20 }), "500px");
+  vi.spyOn(small, "bubbleTouchEvent").mockReturnValue("taken");
+  expect([small.noScrolling, small.touchSwipeBegin(touch(0, -20))]).toEqual([true, "taken"]);
+});
+
+it("wherever the grid comes to rest, its rows are written", () => {
+  const rests = (act: (grid: Grid) => void) => {
+    const grid = show();
+    const told: (number | undefined)[] = [];
+    grid.connectScrollbox({ id: "listener", onscroll: ({ scrollboxTop }: Grid) => told.push(scrollboxTop) });
+    act(grid);
+    return told;
+  };
+  // The last moves went sideways, but only the rows are free.
+  const slanted = touch(-10, -40, { x: 3, y: 1 });
+  expect(rests((grid) => swipe(grid, touch(0, -20), { ...slanted, velocity: { x: 0, y: 0 } }))).toEqual([40]);
+  // After a diagonal swipe the rows stay where they are, also when the range is measured anew.
+  const diagonal = (grid: Grid) => {
+    swipe(grid, touch(-20, -20), { ...touch(-40, -30, { x: 9, y: 8 }), velocity: { x: 0, y: 0 } });
+    grid.setOffsets(true);
+    expect([placesOf(grid, "x"), placesOf(grid, "y")]).toEqual([[-40, -40], [-30]]);
+  };
+  expect(rests(diagonal)).toEqual([30]);
+  // A finger catches the moving grid and lifts without a swipe.
+  const caught = (grid: Grid) => {
+    swipe(grid, touch(0, -20), touch(0, -30));
+    expect(grid._scroller!.y[0]!.decelerating).toBe(true);
+    grid.touchBegin(touch(0, 0));
+  };
+  expect(rests(caught)).toEqual([30]);
+});
+
+it("a box that the page scrolls for an input goes back, so that headers and rows stay together", async () => {
+  const grid = show();
+  vi.useRealTimers();
+  grid.viewport!.scrollTop = 40;
+  await expect.poll(() => grid.viewport!.scrollTop).toBe(0);
+});
+
+@scriptClass("test.SeamlessGrid")
+class SeamlessGrid extends mix(NativeAndroidXtab, _XtabSeamlessIncrementalFetch) {
+  override isDocXtab = true;
+}
+
+it("the last row brings the next block, once, until there is none", () => {
+  const block = (first: number) => dataOf({ ...plain, block: { first, count: 5 } }, { lhv: 3 });
+  const grid = showGrid(SeamlessGrid, block(1), { height: "120px" });
+  const { onDownloadGridData } = grid.controller;
+  grid.onScrolledToLastRow();
+  grid.onScrolledToLastRow();
+  expect(onDownloadGridData).toHaveBeenCalledTimes(1);
+  const rows = () => [...grid.zones!._BR!.tableNode!.tBodies].map((body) => body.rows.length);
+  for (const first of [6, 11]) {
+    grid.dataDownloaded({ data: block(first) }, onDownloadGridData.mock.lastCall![1].memo);
+    vi.advanceTimersByTime(1);
+    grid.onScrolledToLastRow();
+  }
+  expect([rows(), grid.endFetching, onDownloadGridData.mock.calls.length]).toEqual([[5, 5, 2], true, 2]);
+});
