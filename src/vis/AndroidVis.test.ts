@@ -57,9 +57,14 @@ describe("a visualization takes", () => {
 
   test("only the height of its formats in a portlet", () => {
     zorvquib.DocPortlet = declare(Obj);
-    const chart = make({ data: {}, defn: { fmts } }, { parent: new zorvquib.DocPortlet() });
+    const formats = { ...fmts };
+    const chart = make({ data: {}, defn: { fmts: formats } }, { parent: new zorvquib.DocPortlet() });
+    chart.update();
+    // What its title leaves.
+    formats.height = "24px";
     chart.render();
-    expect([chart.height, chart.left, chart.top]).toEqual([34, Number.NaN, Number.NaN]);
+    expect([chart.height, chart.left, chart.top]).toEqual([24, Number.NaN, Number.NaN]);
+    expect(chart.domNode!.style.height).toBe("24px");
   });
 
   test("the whole content area in an information window that fills the screen", () => {

@@ -123,7 +123,17 @@ describe("a filter of the visualization", () => {
   test("leaves the template limit or joins it", () => {
     const held = [{ data: [east], keepOnly: true }, { data: [west] }];
     const getSelectorDataFromTemplateLimit = vi.fn(() => held);
-    const widget = new Box({ model: { data: { tpl: "limit" }, getSelectorDataFromTemplateLimit } });
+    const node = { data: { tpl: "limit" } };
+    const widget = new Box({ node, model: { ...node, getSelectorDataFromTemplateLimit } });
+    // The classes above hold the grid data itself as their model.
+    const above = new Vis({ node, model: node.data, xtabModel: { getSelectorDataFromTemplateLimit } });
+    for (const one of [widget, above]) {
+      expect([one.getSelectorObjectsFromTemplateLimit(), one.getSelectorDataForKeepOnly(null, -2)]).toEqual([
+        held,
+        [held[1]],
+      ]);
+      expect(getSelectorDataFromTemplateLimit.mock.calls.splice(0)).toEqual([["limit"], ["limit"]]);
+    }
     const added = { data: [item("Year", "2020")] };
     expect(widget.getSelectorDataForKeepOnly(added, -1)).toEqual([added]);
     expect(widget.getSelectorDataForKeepOnly([added], -2)).toEqual([held[1], added]);

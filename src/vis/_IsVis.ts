@@ -156,16 +156,16 @@ export const _IsVis = defineMixin(
 
       // Rendering
 
-      override buildRendering(): boolean {
-        if (!this.updated) this.update();
+      override preBuildRendering(): boolean | void {
         const { DocPortlet } = zorvquib;
         if (DocPortlet && this.parent instanceof DocPortlet) {
-          // The portlet has the unit's place.
+          if (!this.updated) this.update();
+          // The portlet has the unit's place, and its title takes a part of the height.
           delete this.left;
           delete this.top;
           this.height = this.fmts?.height;
         }
-        return super.buildRendering();
+        return super.preBuildRendering();
       }
 
       override postBuildRendering(): boolean | void {

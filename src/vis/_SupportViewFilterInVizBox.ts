@@ -5,6 +5,7 @@ import type { Obj } from "../core/Obj";
 import { array } from "../core/util/array";
 import type { VisNode } from "./_IsVisBase";
 import { EnumFilterClearActionType as Clear, EnumVisFilterType as Filter } from "./enums";
+import { gridDataOf, xtabModelOf } from "./util/gridFacts";
 
 /** An element, with the name of its attribute. */
 export interface FilterItem {
@@ -63,13 +64,13 @@ export const _SupportViewFilterInVizBox = defineMixin(
         return this.getSelObjsFromTemlateLimitHandler();
       }
       getSelObjsFromTemlateLimitHandler(): OneOrMore<FilterEntry> {
-        return this.model?.getSelectorDataFromTemplateLimit(this.node?.data?.tpl);
+        return xtabModelOf(this)?.getSelectorDataFromTemplateLimit(this.node?.data?.tpl);
       }
       getSelectorObjectsFromViewFilter(): OneOrMore<FilterEntry> {
         return this.getSelObjsFromVFHandler();
       }
       getSelObjsFromVFHandler(): OneOrMore<FilterEntry> {
-        return this.model?.getSelectorDataFromViewFilter(this.node?.data?.vfexpr);
+        return xtabModelOf(this)?.getSelectorDataFromViewFilter(this.node?.data?.vfexpr);
       }
 
       getMenuStringForSelectorData(entry: FilterEntry): string | undefined {
@@ -108,8 +109,8 @@ export const _SupportViewFilterInVizBox = defineMixin(
       getSelectorDataForKeepOnly(added: OneOrMore<FilterEntry>, index: number): FilterEntry[] {
         let entries: FilterEntry[] = [];
         if (index !== ALL) {
-          const { tpl } = this.gridData ?? this.model?.data ?? this.node?.data ?? {};
-          entries = array.ensureArray(this.model?.getSelectorDataFromTemplateLimit(tpl));
+          const { tpl } = this.gridData ?? gridDataOf(this) ?? this.node?.data ?? {};
+          entries = array.ensureArray(xtabModelOf(this)?.getSelectorDataFromTemplateLimit(tpl));
         }
         if (index === KEPT_ONLY) entries = entries.filter(({ keepOnly }) => keepOnly !== true);
         else if (index >= 0) entries.splice(index, 1);

@@ -8,7 +8,7 @@ import { array } from "../../core/util/array";
 import { page } from "../../host/page";
 import { type Numeric, OBJECT_TYPE } from "../../models/gridData";
 import { EnumFontStyle } from "../enums";
-import { docModelOf } from "./gridFacts";
+import { docModelOf, gridDataOf } from "./gridFacts";
 
 interface DropZone {
   id?: Numeric;
@@ -68,7 +68,7 @@ const datasetMenus = (): AnyMap | undefined => walk("zorvquib.qx.ui.DatasetUnitM
 function datasetOf(vis: any, { did }: { did?: string }): object | undefined {
   const datasets = Object.values(docModelOf(vis)?.datasets ?? {});
   if (did) return datasetMenus()?.getDatasetFromAttributeId(datasets, did);
-  const id = vis.model?.data?.datasetId;
+  const id = gridDataOf(vis)?.datasetId;
   return id && datasetMenus()?.getDatasetFromId(datasets, id);
 }
 

@@ -6,6 +6,7 @@ import { desc } from "../../core/locale/descriptors";
 import { num } from "../../core/locale/num";
 import type { GridData, Numeric } from "../../models/gridData";
 import { VisEnum } from "../VisEnum";
+import { gridDataOf } from "./gridFacts";
 
 const { INVALID, VALUE, TOP, BOTTOM, TOP_PERCENT, BOTTOM_PERCENT } = VisEnum.EnumColorRankMode;
 
@@ -130,7 +131,7 @@ const isGiven = (value: unknown): boolean => value != null && value !== "";
 
 /** Whether the metric's range is known. */
 export function hasValidValueInMetric(vis: { model?: { data?: GridData } }, metric: number): boolean {
-  const range = vis.model?.data?.gsi?.mx?.[metric];
+  const range = gridDataOf(vis)?.gsi?.mx?.[metric];
   return !!range && isGiven(range.min) && isGiven(range.max);
 }
 

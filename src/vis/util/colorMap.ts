@@ -1,6 +1,6 @@
 /** The colours that the document gives to elements, and the change of them. */
-import { type GridData, type Numeric, OBJECT_TYPE } from "../../models/gridData";
-import { docModelOf } from "./gridFacts";
+import { type Numeric, OBJECT_TYPE } from "../../models/gridData";
+import { docModelOf, gridDataOf } from "./gridFacts";
 
 /** An element of an attribute or a metric. */
 export interface ColoredItem {
@@ -19,7 +19,7 @@ function derivedElementId(vis: any, metricId: string): string | undefined {
   const datasets: any[] = Object.values(docModelOf(vis)?.datasets ?? {});
   const metric = datasets.flatMap(({ mx }) => mx ?? []).find(({ did }) => did === metricId);
   if (!metric?.um && !metric?.rdm) return undefined;
-  const data: GridData | undefined = vis.model?.data;
+  const data = gridDataOf(vis);
   const title = data?.gts?.col?.at(-1);
   if (Number(title?.otp) !== OBJECT_TYPE.metricsTitle) return undefined;
   return title!.es?.find(({ oid }) => oid === metricId)?.id;

@@ -12,7 +12,7 @@ import {
   type DerivedElement,
   isCalculation,
 } from "./calculations";
-import { getVisStyle, type StyledVis } from "./gridFacts";
+import { getVisStyle, type StyledVis, xtabModelOf } from "./gridFacts";
 import { addChoices, newMenuConfig } from "./menuConfigs";
 
 /** A header cell with its attribute. */
@@ -71,9 +71,9 @@ export const TEXT = {
   basedOn: () => desc(11859, "Based on"),
 };
 
-const isRecursive = (vis: DerivingVis, { tid }: ElementCell): boolean => !!vis.model.isRecursiveAttribute?.(tid);
+const isRecursive = (vis: DerivingVis, { tid }: ElementCell): boolean => !!xtabModelOf(vis).isRecursiveAttribute?.(tid);
 export const offersEntries = (vis: DerivingVis, cell: ElementCell): boolean =>
-  vis.model.supportsViewFilterActions(cell.tid) && !isRecursive(vis, cell);
+  xtabModelOf(vis).supportsViewFilterActions(cell.tid) && !isRecursive(vis, cell);
 export const offersCalculations = (vis: DerivingVis): boolean => getVisStyle.call(vis) !== EnumVizStyles.HEAT_MAP;
 
 /** Whether that may be done to each of the selected cells. */

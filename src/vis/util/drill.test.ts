@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { Vis } from "../Vis";
 import { doDrill, findDisabledUnits, getDrillCandidates } from "./drill";
 
 const attribute = (did: string, n: string, hide?: boolean) => ({ did, n, hide });
@@ -25,6 +26,8 @@ test("a visualization drills to what it does not show and a drill path of the un
   // The last title of a unit counts; a hidden attribute may be visible in another dataset; names decide, not ids.
   expect(names(getDrillCandidates(vis, "Y"))).toEqual(["Store", "Region"]);
   expect(vis.data.gts.row[1]!.dp[0]).toEqual({ id: "7", n: "Region" });
+  const { data, model } = vis;
+  expect(names(getDrillCandidates(new Vis({ model: data, xtabModel: model }), "Y"))).toEqual(["Store", "Region"]);
   expect([getDrillCandidates(vis, "C"), getDrillCandidates(vis), getDrillCandidates({}, "Y")]).toEqual([[], [], []]);
 });
 

@@ -4,7 +4,7 @@ import { array } from "../../core/util/array";
 import { func } from "../../core/util/func";
 import type { Dataset, DatasetAttribute, GridData, GridTitles } from "../../models/gridData";
 import type { MenuConfig } from "../../ui/menus/MenuConfig";
-import { docModelOf } from "./gridFacts";
+import { docModelOf, gridDataOf, xtabModelOf } from "./gridFacts";
 import { ENTRY, newMenuConfig } from "./menuConfigs";
 
 /** Pixels of the menu of attributes. */
@@ -29,9 +29,9 @@ export function findDisabledUnits(data: GridData | undefined, model: any): Datas
 
 /** The attributes to which drill paths of the unit lead. */
 export function getDrillCandidates(vis: any, unitId?: string): DatasetAttribute[] {
-  const data: GridData | undefined = vis.modelData ?? vis.model?.data;
+  const data = gridDataOf(vis);
   const paths = titlesIn(data?.gts).findLast(({ id }) => unitId && id === unitId)?.dp ?? [];
-  const datasets: Dataset[] = Object.values(vis.model?.docModel?.datasets ?? {});
+  const datasets: Dataset[] = Object.values(docModelOf(vis)?.datasets ?? {});
   const names = new Set<string | undefined>();
   for (const path of paths) {
     // A dataset may hide the attribute while another one shows it.
@@ -39,7 +39,7 @@ export function getDrillCandidates(vis: any, unitId?: string): DatasetAttribute[
     const visible = attributes.find((attribute) => attribute && !attribute.hide);
     if (visible) names.add((path.n = visible.n));
   }
-  return findDisabledUnits(data, vis.model).filter(({ n }) => names.has(n));
+  return findDisabledUnits(data, xtabModelOf(vis)).filter(({ n }) => names.has(n));
 }
 
 /** Builds the sub-menu of attributes. The handler gets the entry, whose context holds the attribute as `drillUnit`. */
@@ -72,7 +72,7 @@ export function doDrill(
   buildAction: (this: any, drillData: unknown, options: DrillOptions) => any,
   options: DrillOptions = {},
 ): void {
-  const { model } = vis;
+  const model = xtabModelOf(vis);
   const docModel = docModelOf(vis);
   const update = docModel.getDataService().newUpdate();
   options.keepParent = keepsParent(docModel, model);
@@ -80,7 +80,7 @@ export function doDrill(
   const callbacks = [vis.zonesModel?.getUpdateCallback(), controller?._getXtabCallback(vis)];
   update.add(buildAction.call(vis, drillData, options), func.wrapMethods(...callbacks, {}));
 
-  const limits = array.ensureArray(model.getSelectorDataFromTemplateLimit((vis.modelData ?? model.data)?.tpl));
+  const limits = array.ensureArray(model.getSelectorDataFromTemplateLimit(gridDataOf(vis)?.tpl));
   const selected = { keepOnly: true, data: vis.getContextMenuSelections() };
   update.add(docModel.getKeepOnlyOrExcludeAction(vis.k, [...limits, selected]), {
     success: () => vis.raiseEvent({ name: "regenerateToolbar" }),

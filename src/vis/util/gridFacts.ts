@@ -5,7 +5,8 @@ import { EnumTZLObjectType } from "../enums";
 
 /** A visualization as far as its style is asked for. */
 export interface StyledVis {
-  model?: { data?: GridData } | any;
+  model?: any;
+  getData?(): GridData | undefined;
 }
 
 const is = (type: Numeric | undefined, expected: number): boolean => type !== undefined && Number(type) === expected;
@@ -13,9 +14,16 @@ const is = (type: Numeric | undefined, expected: number): boolean => type !== un
 /** The document model of a visualization. */
 export const docModelOf = (vis: any): any => vis.getDocModel?.() ?? vis.model?.docModel;
 
+/** The crosstab model of a visualization. Where there is an `xtabModel`, `model` holds the grid data. */
+export const xtabModelOf = (vis: any): any => vis.xtabModel ?? vis.model;
+
+/** The grid data of a visualization. */
+export const gridDataOf = (vis: any): GridData | undefined =>
+  vis.modelData ?? (vis.getData ? vis.getData() : vis.model?.data);
+
 /** Called on a visualization: the name of its style, see `EnumVizStyles`. */
 export function getVisStyle(this: StyledVis): string | undefined {
-  const data: GridData | undefined = this.model?.data;
+  const data = gridDataOf(this);
   return data?.visName || data?.vis?.vn;
 }
 

@@ -24,6 +24,7 @@ import {
   offersEntries,
   TEXT,
 } from "./derivedElements";
+import { xtabModelOf } from "./gridFacts";
 import { addChoices, type Choice, ENTRY, newMenuConfig } from "./menuConfigs";
 
 const { LIST, CALCULATION, RESIDUE } = EnumDerivedElementType;
@@ -58,7 +59,7 @@ function join(attributes: Attributes, vis: DerivingVis, id: string, node: any): 
   const known = attributes.get(id);
   if (known) known.nodes.push(node);
   else {
-    const n: string = vis.model.getObjectInfo(id)?.n ?? "";
+    const n: string = xtabModelOf(vis).getObjectInfo(id)?.n ?? "";
     attributes.set(id, { n, text: n, v: id, value: id, nodes: [node] });
   }
 }
