@@ -5,6 +5,7 @@ import { dialogs } from "./dialogs";
 import { dials } from "./dials";
 import { dragging } from "./dragging";
 import { fields } from "./fields";
+import { plainGrids } from "./grids";
 import { lists } from "./lists";
 import { mapped } from "./mapped";
 import { menus } from "./menus";
@@ -30,4 +31,5 @@ export const sections: Section[] = [
   ...menus,
   ...visualizations,
   ...charts,
+  ...plainGrids,
 ];
