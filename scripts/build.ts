@@ -49,6 +49,7 @@ const buildSheet = (name: string) =>
   });
 
 cpSync("html", join(out, "html"), { recursive: true });
+cpSync("images", join(out, "images"), { recursive: true });
 cpSync("css/images", join(out, "js/quib/css/images"), { recursive: true });
 
 await Promise.all([

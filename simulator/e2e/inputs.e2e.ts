@@ -175,3 +175,27 @@ test("searches start with Enter, and a tap on the cross ends them", async () => 
   await page.touchscreen.tap(x + width - 15, y + height / 2);
   await expect.poll(() => mobile.inputValue()).toBe("");
 });
+
+test.each(["finger", "mouse"] as const)("buttons that show a state: %s", async (by) => {
+  const press = turnTo(by);
+  const { page, web } = phone;
+  const combo = sample("Chosen or typed");
+  await press(combo.locator(".btn"));
+  await press(web.locator(".zorvquib-PopupList:visible").getByText("¥"));
+  expect(await combo.locator("input").inputValue()).toBe("¥");
+  await press(combo.locator("input"));
+  await expect.poll(() => hasFocus(combo.locator("input"))).toBe(true);
+  await page.keyboard.press("Control+a");
+  await page.keyboard.type("CHF");
+  await page.keyboard.press("Enter");
+  expect(await combo.evaluate((node) => (window as any).zorvquib.all[node.id].selectedValue)).toBe("CHF");
+
+  const status = sample("With a menu");
+  await press(status.locator(".menuButton"));
+  await press(web.locator(".zorvquib-ui-Menu-item:visible", { hasText: "Show summary" }));
+  expect(await status.textContent()).toContain("Show summary");
+
+  const tick = sample("Without label");
+  await press(tick);
+  await expect.poll(() => tick.getAttribute("class")).not.toContain("checked");
+});

@@ -1,5 +1,5 @@
 /** The fields of forms in their states. */
-import { type Section, zorvquib } from "./section";
+import { pictures, type Section, withMixins, zorvquib } from "./section";
 
 const box = (more?: object) => ({ scriptClass: "zorvquib.TextBox", cssDisplay: "block", size: 12, ...more });
 const check = (name: string, more?: object) => ({ scriptClass: `zorvquib.${name}`, label: "Region", ...more });
@@ -12,6 +12,20 @@ const showStatus = {
   onRender(this: any) {
     this.validate();
   },
+};
+
+/** Made for the mouse: touch pages use subclasses. */
+const tapped = (name: string) => withMixins(name, "_TapsClick");
+
+/** An address of its own for a picture: what comes without one lies on the server. */
+const addressOf = (picture: string) => {
+  const svg = decodeURIComponent(picture.slice(picture.indexOf(",") + 1));
+  const sized = svg.replace("<svg", `<svg width="40" height="40"`);
+  return URL.createObjectURL(new Blob([sized], { type: "image/svg+xml" }));
+};
+const status = (names: string[]) => {
+  const statusList = names.map((n) => ({ n }));
+  return { scriptClass: "zorvquib.ui.StatusButton", statusList, status: statusList[0] };
 };
 
 export const fields: Section[] = [
@@ -87,6 +101,28 @@ export const fields: Section[] = [
       Picture: check("ImageCheckBox"),
       "Picture, ticked": check("ImageCheckBox", { checked: true }),
       "Without label": { scriptClass: "zorvquib.ui.Checkbox", checked: true },
+    },
+  },
+  {
+    title: "Buttons that show a state",
+    samples: {
+      "Chosen or typed": {
+        scriptClass: "zorvquib.ui.editors.controls.ComboBox",
+        items: ["$", "€", "£", "¥"].map((n) => ({ n })),
+        selectedValue: "€",
+        cssText: "width:7rem",
+      },
+      "With a menu": status(["Show details", "Show summary"]),
+      "One status": status(["Refresh"]),
+      "Neither on nor off": { scriptClass: tapped("TristateCheckBox"), text: "Approved" },
+      "On or off": { scriptClass: tapped("TristateCheckBox"), text: "Approved", grayed: false },
+      "Pictures in turn": {
+        scriptClass: tapped("ImageToggle"),
+        imageList: Object.entries(pictures).map(([v, picture]) => ({ n: addressOf(picture), v })),
+        value: "chart",
+        width: "48",
+        height: "48",
+      },
     },
   },
 ];

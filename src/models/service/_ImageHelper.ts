@@ -11,13 +11,14 @@ const ENTITIES = [
   ["&amp;", "&"],
 ] as const;
 
-function isPercentEncoded(address: string): boolean {
+/** The address as browsers want it, whether or not it came that way. */
+export function encodeAddress(address: string): string {
   try {
-    return decodeURIComponent(address) !== address;
+    if (decodeURIComponent(address) !== address) return address;
   } catch {
     // A percent sign of its own, as in "100% done.png".
-    return false;
   }
+  return encodeURI(address);
 }
 
 /** The address from which the page loads a picture: in full, or that of the phone app's own copy. */
@@ -37,7 +38,7 @@ export const _ImageHelper = defineMixin(
       getImage(address?: string | null): string {
         let cleaned = (address ?? "").replaceAll("\\", "/");
         for (const [entity, character] of ENTITIES) cleaned = cleaned.replaceAll(entity, character);
-        return findImage(isPercentEncoded(cleaned) ? cleaned : encodeURI(cleaned));
+        return findImage(encodeAddress(cleaned));
       }
     },
 );

@@ -1,55 +1,46 @@
-/** Shows the picture of its value. A click goes on to the next one. */
+/** Shows one picture of several, each for a value. A click or the space bar goes on to the next one. */
 import { scriptClass } from "../../core/classes";
-import { findImage } from "../../models/service/_ImageHelper";
-import type { DomEvent } from "../../widgets/_HasMarkup";
+import { encodeAddress, findImage } from "../../models/service/_ImageHelper";
+import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
-import { FadeIn, FadeOut } from "../../widgets/fx";
 import { Enum_Keys } from "../../widgets/keys";
 import { Widget } from "../../widgets/Widget";
 
 export interface ToggleImage {
-  /** The picture's address. */
+  /** Address and value. */
   n: string;
   v: any;
 }
 
-/** Milliseconds. */
-const FADE = { duration: 300, interval: 30 };
-/** The most pixels that a toggle takes before its pictures are there. */
-const [LEAST, LINE] = [20, 30];
 const NOT_FOUND = "../images/image_not_found.jpg";
-
-const encodeAddress = (address: string): string => {
-  try {
-    return decodeURI(address) === address ? encodeURI(address) : address;
-  } catch {
-    // A percent sign of its own.
-    return encodeURI(address);
-  }
-};
+const SHOWN = "inline-block";
+/** Milliseconds in which a picture fades. */
+const FADE = 300;
+const LEAST_SIZE = 20;
+const LEAST_LINE = 30;
 
 @scriptClass("zorvquib.ImageToggle")
 export class ImageToggle extends Widget {
   imageList: ToggleImage[] | null = null;
   value: any = null;
-  /** The picture that shows; -1 when none of the list does. */
+  /** The picture on show; -1 without one. */
   selectedIndex = -1;
-  /** Text for a value that has no picture. */
+  /** Shown for a value without a picture. */
   unset: string | null = null;
   useAnimation = true;
   tabIndex = 0;
-  /** The picture after those of the list, for a value that has none. */
-  private unsetNode?: HTMLElement;
-  private fades: (FadeIn | FadeOut)[] = [];
+  /** The holder of the text for a value without a picture, until the first click. */
+  _unsetHolder?: HTMLElement;
   override markupString =
-    `<div id="{@id}" class="zorvquib-ImageToggle {@cssClass}" style="{@cssText}" tabindex="{@tabIndex}" zorvAttach:click,blur,keydown></div>`;
-  override markupMethods = {
+    `<div id="{@id}" class="zorvquib-ImageToggle {@cssClass}" style="{@cssText}" tabindex="{@tabIndex}"` +
+    ` zorvAttach:click,blur,keydown></div>`;
+  override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,
     onenabledChange: Widget.enabledMarkupMethod,
     onimageListChange(this: ImageToggle) {
-      this.buildImages();
+      this.build();
     },
-    onvalueChange(this: ImageToggle, isFirstPaint?: boolean) {
+    onvalueChange(this: ImageToggle, isFirstPaint) {
       if (!isFirstPaint) this.showValue();
     },
   };
@@ -64,110 +55,80 @@ export class ImageToggle extends Widget {
     this.showNext();
   }
 
-  override unrender(keepDom?: boolean): void {
-    this.endFades();
-    super.unrender(keepDom);
+  showNext(): void {
+    const { imageList, selectedIndex, _unsetHolder: unset } = this;
+    if (!imageList?.length) return;
+    const shown = this.holderAt(selectedIndex) ?? unset;
+    // An earlier click may still be fading.
+    this.showOnly(shown);
+    this.selectedIndex = (selectedIndex + 1) % imageList.length;
+    css.removeClass(this.domNode, "unselected");
+    // Whoever hears of a change has made it.
+    this.value = imageList[this.selectedIndex]!.v;
+    this._unsetHolder = undefined;
+    const next = this.holderAt(this.selectedIndex)!;
+    const show = () => {
+      // The widget may have gone while the picture faded.
+      if (next.parentNode !== this.domNode) return;
+      unset?.remove();
+      this.showOnly(next);
+      if (this.useAnimation) next.animate({ opacity: [0, 1] }, FADE);
+    };
+    if (this.useAnimation && shown && shown !== next) shown.animate({ opacity: [1, 0] }, FADE).onfinish = show;
+    else show();
   }
 
-  private buildImages(): void {
-    const root = this.domNode!;
-    const { unset } = this;
-    const [height, width] = [Number(this.height) || LINE, Number(this.width) || LINE];
-    this.endFades();
-    root.replaceChildren();
-    root.style.minHeight = `${Math.min(LEAST, height)}px`;
-    root.style.minWidth = `${Math.min(LEAST, width)}px`;
-    for (const image of this.imageList ?? []) root.append(this.newHolder(image, height, width));
-    this.unsetNode = unset ? this.newHolder({ n: unset, v: unset }, height, width) : undefined;
-    if (this.unsetNode) root.append(this.unsetNode);
+  /** Shows the picture of the value, or that it has none. */
+  showValue(): void {
+    const { domNode, imageList, value, _unsetHolder: unset } = this;
+    // biome-ignore lint/suspicious/noDoubleEquals: a number equals the text that spells it
+    const index = imageList?.findLastIndex(({ v }) => v == value) ?? -1;
+    if (index >= 0) this.selectedIndex = index;
+    const isUnset = this.selectedIndex < 0;
+    this.showOnly(isUnset ? unset : this.holderAt(index));
+    css.toggleClass(domNode, "unselected", isUnset && !unset);
+    const image = unset?.querySelector("img");
+    if (image && isUnset) image.alt = image.title = `${value ?? ""}`;
+  }
+
+  private showOnly(shown?: HTMLElement): void {
+    for (const holder of this.domNode!.children as HTMLCollectionOf<HTMLElement>) {
+      for (const fade of holder.getAnimations()) fade.cancel();
+      holder.style.display = holder === shown ? SHOWN : "none";
+    }
+  }
+
+  private build(): void {
+    const { imageList, unset } = this;
+    const node = this.domNode!;
+    const [width, height] = [this.width, this.height].map((size) => Number.parseInt(size ?? "", 10));
+    const least = (size: number | undefined, most: number) => (size! > 0 ? `${Math.min(most, size!)}px` : "");
+    node.textContent = "";
+    node.style.minWidth = least(width, LEAST_SIZE);
+    node.style.minHeight = least(height, LEAST_SIZE);
+    const add = ({ n, v }: ToggleImage): HTMLElement => {
+      const holder = document.createElement("div");
+      holder.style.cssText = `display:none;font-size:0;line-height:${least(height, LEAST_LINE)}`;
+      const image = holder.appendChild(document.createElement("img"));
+      image.alt = image.title = `${v ?? ""}`;
+      image.style.cssText = "vertical-align:middle";
+      if (height! > 0) image.style.maxHeight = `${height}px`;
+      if (width! > 1) image.style.maxWidth = `${width! - 1}px`;
+      image.onerror = () => {
+        // First: the picture that stands in may fail as well.
+        image.onerror = null;
+        image.src = NOT_FOUND;
+      };
+      image.src = n ? findImage(encodeAddress(n)) : NOT_FOUND;
+      return node.appendChild(holder);
+    };
     this.selectedIndex = -1;
+    imageList?.forEach(add);
+    this._unsetHolder = unset ? add({ n: unset, v: unset }) : undefined;
     this.showValue();
   }
 
-  private newHolder({ n, v }: ToggleImage, height: number, width: number): HTMLElement {
-    const holder = document.createElement("div");
-    holder.style.cssText = `display:none;line-height:${Math.min(LINE, height)}px;font-size:0`;
-    const image = new Image();
-    image.alt = image.title = `${v}`;
-    image.style.cssText = `vertical-align:middle;max-height:${height}px;max-width:${width - 1}px`;
-    image.onerror = () => {
-      image.onerror = null;
-      image.src = NOT_FOUND;
-    };
-    image.src = n ? findImage(encodeAddress(n)) : NOT_FOUND;
-    holder.append(image);
-    return holder;
-  }
-
   private holderAt(index: number): HTMLElement | undefined {
-    return index < 0 ? this.unsetNode : (this.domNode!.children[index] as HTMLElement | undefined);
+    return index < 0 ? undefined : (this.domNode?.children[index] as HTMLElement | undefined);
   }
-
-  private showValue(): void {
-    const { imageList, value, unsetNode } = this;
-    this.endFades();
-    if (this.selectedIndex >= 0) show(this.holderAt(this.selectedIndex), false);
-    const index = (imageList ?? []).findLastIndex(({ v }) => `${v}` === `${value}`);
-    if (index >= 0) this.selectedIndex = index;
-    show(unsetNode, index < 0 && this.selectedIndex < 0);
-    if (index >= 0) show(this.holderAt(index), true);
-    else if (unsetNode && this.selectedIndex < 0) {
-      const image = unsetNode.firstElementChild as HTMLImageElement;
-      image.alt = image.title = `${value ?? ""}`;
-    }
-    css.toggleClass(this.domNode, "unselected", this.selectedIndex < 0 && !unsetNode);
-  }
-
-  showNext(): void {
-    const { imageList, selectedIndex, unsetNode } = this;
-    if (!imageList?.length) return;
-    this.endFades();
-    const shown = this.holderAt(selectedIndex);
-    const index = (selectedIndex + 1) % imageList.length;
-    const next = this.holderAt(index)!;
-    css.removeClass(this.domNode, "unselected");
-    this.selectedIndex = index;
-    this.unsetNode = undefined;
-    const finish = () => {
-      show(shown, false);
-      unsetNode?.remove();
-      show(next, true);
-    };
-    if (this.useAnimation && shown !== next) this.fade(shown, next, finish);
-    else finish();
-    // Without an event: the click has shown the value already.
-    this.value = imageList[index]!.v;
-  }
-
-  private fade(shown: HTMLElement | undefined, next: HTMLElement, finish: () => void): void {
-    const comeIn = () => {
-      finish();
-      this.fades.push(new FadeIn({ ...FADE, target: next, cssDisplay: "inline-block" }));
-      this.fades.at(-1)!.play();
-    };
-    if (!shown) {
-      comeIn();
-      return;
-    }
-    this.fades.push(new FadeOut({ ...FADE, target: shown, onEnd: comeIn }));
-    this.fades.at(-1)!.play();
-  }
-
-  /** Another picture may be due before the last one has come. */
-  private endFades(): void {
-    for (const fade of this.fades) fade.pause();
-    this.fades = [];
-    for (const [index, holder] of [...(this.domNode?.children ?? [])].entries()) {
-      (holder as HTMLElement).style.opacity = "";
-      if (this.hasRendered)
-        show(
-          holder as HTMLElement,
-          index === this.selectedIndex || (this.selectedIndex < 0 && holder === this.unsetNode),
-        );
-    }
-  }
-}
-
-function show(holder: HTMLElement | undefined, isShown: boolean): void {
-  if (holder) holder.style.display = isShown ? "inline-block" : "none";
 }

@@ -6,10 +6,8 @@ import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { listenFor } from "../../widgets/popup/pageListener";
-import { indexOf } from "../lists/_ListSelections";
-import type { SelectionInfo } from "../lists/WebList";
-import { PopupList } from "../menus/PopupList";
 import { _IsPulldown } from "./_IsPulldown";
+import { ChoiceList } from "./ChoiceList";
 import { PopupButton } from "./PopupButton";
 
 type OnChange = (newItem: any, oldItem: any) => void;
@@ -19,12 +17,10 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
   selectedIndex?: number | null;
   /** The button shows the item's name as markup. */
   allowHTML = true;
-  list!: PopupList;
+  list!: ChoiceList;
   _stopWheel?: () => void;
   /** It has been rendered before. */
   _wasShown = false;
-  /** The list is being brought in line: nobody has chosen anything. */
-  _isSyncing = false;
   /** Runs after each choice, also of the same item and by code, and when the first rendering shows the choice. */
   onitemSelected(_item: any, _index: number): void {}
   onSelectedItemChange(_newItem: any, _oldItem: any): void {}
@@ -55,26 +51,22 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
   }
 
   getPopupListConfig(): Props {
-    return configure(PopupList, {
+    return configure(ChoiceList, {
       cssClass: "ctrl-popup-list",
-      selectionPolicy: "reselect",
-      useRichTooltip: true,
-      showTooltipForLargeText: true,
       getItemProps(item, index) {
-        return this.parent.styleItem(PopupList.prototype.getItemProps.call(this, item, index));
+        return this.parent.styleItem(ChoiceList.prototype.getItemProps.call(this, item, index));
       },
-      selectionAdded({ added }: SelectionInfo) {
-        const { parent } = this;
-        if (!parent._isSyncing) parent.choose(indexOf(added[0]!));
+      onpick(index) {
+        this.parent.choose(index);
       },
     });
   }
 
-  override getPopupWidget(): PopupList {
+  override getPopupWidget(): ChoiceList {
     return this.list;
   }
 
-  override getPopupList(): PopupList {
+  override getPopupList(): ChoiceList {
     return this.list;
   }
 
@@ -162,12 +154,7 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
   }
 
   selectInList(index: number): void {
-    this._isSyncing = true;
-    try {
-      this.list.set("selectedIndex", this.list.items[index] ? index : -1);
-    } finally {
-      this._isSyncing = false;
-    }
+    this.list.follow((list) => list.set("selectedIndex", list.items[index] ? index : -1));
   }
 
   private scrollToChoice(): void {

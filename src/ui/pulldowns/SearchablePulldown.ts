@@ -111,7 +111,7 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
     if (this._isFiltered) {
       this._isFiltered = false;
       this._searched = null;
-      this.showInList(this.items);
+      this.list.follow((list) => list.set("items", this.items));
       this.selectInList(this.selectedIndex ?? -1);
     }
     this.settle();
@@ -156,7 +156,7 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
     this.customizeSearchResult?.(found);
     this._searched = searched;
     this._isFiltered = true;
-    this.showInList(found);
+    this.list.follow((list) => list.set("items", found));
     if (this.list.opener) this.list.set("visible", found.length > 0);
     else if (found.length) this.openPopup(this.list);
   }
@@ -180,14 +180,5 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
     let index = this.getSelectedItem()?.n === text ? selectedIndex! : array.find(items, "n", text);
     if (index < 0 && !this.allowCustomText) index = this._firstFound;
     this.set("selectedIndex", index);
-  }
-
-  private showInList(items: any[]): void {
-    this._isSyncing = true;
-    try {
-      this.list.set("items", items);
-    } finally {
-      this._isSyncing = false;
-    }
   }
 }
