@@ -388,7 +388,8 @@ describe("a refused login", () => {
     answers["mobileLogin"] = [rejected];
     request();
     wait(1000);
-    app.goBack();
+    const goBack = vi.spyOn(host.zorvMobileApp, "goBack");
+    expect([app.goBack(), goBack.mock.calls]).toEqual([true, []]);
     wait(2 * TOAST);
     expect(tasks()).toEqual(["mobileLogin"]);
     expect(told).toEqual(["toast [Error:] Wrong password", "canceled", "complete"]);

@@ -123,11 +123,12 @@ export class MobileServerProxy extends ServerProxy {
     } else super.response(id, ok, data);
   }
 
-  /** Takes the questions for a login down, too. Answers whether there was anything to stop. */
+  /** Ends logins and takes their questions down, too. Answers whether there was anything to stop. */
   override cancelRequests(): boolean {
+    const isWaiting = this.waiting.size > 0;
     this.waiting.clear();
     const areClosed = closeLoginDialogs();
-    return super.cancelRequests() || areClosed;
+    return super.cancelRequests() || areClosed || isWaiting;
   }
 
   override getRequest(id: string): SessionRecord | undefined {

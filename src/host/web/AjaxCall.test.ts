@@ -29,6 +29,17 @@ test("answers are kept for all calls or for one; each receiver has its own copy"
   expect([FakeXHR.sent.length, onsuccess.mock.lastCall![0]]).toEqual([2, { a: 3 }]);
 });
 
+test("a handler that fails while its request is cancelled keeps the next one from nothing", () => {
+  const shown = vi.spyOn(window, "alert").mockReturnValue();
+  const oncancel = () => {
+    throw new Error("broken");
+  };
+  const call = new AjaxCall({ params: { taskId: "a" }, oncancel });
+  call.send();
+  call.send();
+  expect([FakeXHR.sent.length, shown.mock.calls.length]).toEqual([2, 1]);
+});
+
 test("sending again cancels the request under way unless it may queue", () => {
   const told: string[] = [];
   const call = new AjaxCall({

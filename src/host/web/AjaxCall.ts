@@ -1,5 +1,5 @@
 import { type Props, scriptClass } from "../../core/classes";
-import type { AnyMap } from "../../core/root";
+import { type AnyMap, attempt } from "../../core/root";
 import { clone } from "../../core/util/clone";
 import { hash } from "../../core/util/hash";
 import type { FailedRequest } from "./answers";
@@ -83,7 +83,7 @@ export class AjaxCall extends QueuedXHR {
 
   protected override stopAll(): boolean {
     const isStopped = super.stopAll();
-    this.oncancel?.();
+    attempt(() => this.oncancel?.());
     return isStopped;
   }
 }

@@ -53,6 +53,10 @@ test("the answer reaches one callback, then complete runs", () => {
   expect(exchange([200, '{"a":1} '], { textResponse: true })).toEqual([["success", '{"a":1} '], "complete"]);
   expect(exchange([500, "", "5", word("Not ") + word("so")])).toEqual([["failure", "Not so"], "complete"]);
   expect(exchange([0])).toEqual(["unreachable", "complete"]);
+  const unreadable = ["failure", "The server's answer can't be read. Please try again later."];
+  for (const text of ["", " \n", "<html>502</html>"]) {
+    expect(exchange([200, text], { needsAnswer: true })).toEqual([unreadable, "complete"]);
+  }
 });
 
 test("an expired session goes to the application when it takes care of it", () => {

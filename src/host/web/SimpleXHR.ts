@@ -5,7 +5,15 @@ import { type AnyMap, err, now } from "../../core/root";
 import { dom } from "../../widgets/dom";
 import { page } from "../page";
 import { toQuery } from "../query";
-import { decodeHeaders, isSessionExpired, type PreviousRequest, readAnswer, type WebCallbacks } from "./answers";
+import { isUnreadable, UNREADABLE_ANSWER } from "../request";
+import {
+  decodeHeaders,
+  isSessionExpired,
+  makeFailedRequest,
+  type PreviousRequest,
+  readAnswer,
+  type WebCallbacks,
+} from "./answers";
 import { routeToWebServer } from "./jsonp";
 
 /** Sends one request at a time over the web, to the page's own server. */
@@ -102,8 +110,11 @@ export class SimpleXHR extends Base {
     const isExpired = isSessionExpired(xhr);
     try {
       if (xhr.status === 200 || xhr.status === 304) {
-        this.response = callback.textResponse ? xhr.responseText : readAnswer(xhr.responseText);
-        callback.success?.(this.response, xhr);
+        const { status, responseText: text } = xhr;
+        this.response = callback.textResponse ? text : readAnswer(text);
+        const isLost = callback.needsAnswer && isUnreadable(text, { needsAnswer: true, textResponse: true });
+        if (isLost) callback.failure?.(makeFailedRequest(status, "", UNREADABLE_ANSWER));
+        else callback.success?.(this.response, xhr);
       } else if (xhr.status === 0) callback.unreachable?.(xhr);
       else if (isExpired && app?.onSessionExpired) app.onSessionExpired(request);
       else {

@@ -29,6 +29,8 @@ export interface WebCallbacks {
   progress?(event: ProgressEvent, config?: UploadConfig): void;
   /** `success` gets the text of the answer as it came. */
   textResponse?: boolean;
+  /** An empty answer, or the page that a failing server sends in its place, counts as a failure. */
+  needsAnswer?: boolean;
   /** Of script requests: no answer came in time. */
   timeout?(): void;
   /** Of script requests: takes the place of the application's own handler. */

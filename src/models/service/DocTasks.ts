@@ -208,7 +208,8 @@ export class DocTasks extends DocMetrics {
       msgID: this.msgId,
       imageData,
     };
+    const own = { ...callbacks, needsAnswer: true } as WebCallbacks;
     // Without `async` the page would stand still meanwhile.
-    xhr.upload("POST", page.zorvConfig.taskURL, callbacks as WebCallbacks | null, task, null, { async: true });
+    xhr.upload("POST", page.zorvConfig.taskURL, own, task, null, { async: true });
   }
 }
