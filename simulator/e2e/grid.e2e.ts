@@ -156,7 +156,7 @@ test("rows come in blocks, in any order, and after a failure when the grid rests
   await phone.evaluate((phone) => phone.change({ server: "failing" }));
   await restAt(1050);
   await expect.poll(fetches).toHaveLength(3);
-  await expect.poll(() => phone.web.evaluate("widget.zones._BR.isDownloading")).toBe(false);
+  await expect.poll(() => phone.calls("toast")).toHaveLength(1);
   // Nobody asks again while the grid stands still.
   await phone.page.waitForTimeout(300);
   expect(await fetches()).toHaveLength(3);

@@ -1,5 +1,7 @@
 import type { Props } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
+import { zorvquib } from "../../core/root";
+import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { CONTENT } from "../rows/cell";
 import { XtabCP } from "../rows/XtabCP";
@@ -212,13 +214,14 @@ export abstract class XtabRows extends XtabLayout {
   }
 
   /** The rows didn't come. The next scroll that ends there asks for them again. */
-  dataDownloadErr(_failure?: unknown, { blockNum = 0 }: BlockMemo = {}): void {
+  dataDownloadErr(failure?: ServerError | null, { blockNum = 0 }: BlockMemo = {}): void {
     for (const provider of this.providersOf(blockNum)) provider.isDownloading = false;
     for (const zone of Object.values(this.zones ?? {})) {
       zone.isDownloading = false;
       for (const page of zone.pageStatus ?? []) if (page) page.isDownloading = false;
     }
     this.maskNode?.classList.remove("wait");
+    if (failure?.message && !failure.noErrorMessage) zorvquib.toast?.(failure.message);
   }
 
   /** A zone has begun to fetch so many rows. */

@@ -6,6 +6,7 @@ import { type Class, DynamicClassFactory, defineMixin } from "../../core/classes
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
@@ -664,7 +665,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       /** After a failed calculation the cells keep their values, and the edits go with the next request. */
-      override dataDownloadErr(failure?: unknown, memo?: BlockMemo): void {
+      override dataDownloadErr(failure?: ServerError | null, memo?: BlockMemo): void {
         super.dataDownloadErr(failure, memo);
         if (!this.txar || !this.recalculating) return;
         this.recalculating = false;

@@ -7,7 +7,7 @@ import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { dom } from "../../widgets/dom";
 import { StickySections } from "../../widgets/StickySections";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
-import { toPixels } from "../base/XtabLayout";
+import { LOCKED, toPixels } from "../base/XtabLayout";
 import type { NativeAndroidXtab } from "../NativeAndroidXtab";
 import { InteractiveGridHACP } from "../rows/InteractiveGridHACP";
 import type { XtabCP } from "../rows/XtabCP";
@@ -48,6 +48,8 @@ export const _IsInteractiveGrid = defineMixin(
       isTransparentTheme = false;
       /** The colour behind a transparent grid. */
       ancesterBgColor?: string;
+      /** The same, or what the page shows there. */
+      shownBgColor?: string;
       /** The group header that stays in view. */
       override ss?: StickySections;
       /** The cell that holds it. */
@@ -94,7 +96,7 @@ export const _IsInteractiveGrid = defineMixin(
         this.isTransparentTheme = theme === TRANSPARENT;
         if (this.isTransparentTheme) {
           this.ancesterBgColor = backgroundBehind(this.gridData!, this.model?.docModel?.defn?.layouts);
-          const color = this.ancesterBgColor ?? seenBackground(this.findPlace());
+          const color = (this.shownBgColor = this.ancesterBgColor ?? seenBackground(this.findPlace()));
           names.push(this.utils.isLightColor(color) ? "light" : "dark");
         }
         this.cssClass = names.join(" ");
@@ -109,7 +111,11 @@ export const _IsInteractiveGrid = defineMixin(
 
       override postBuildRendering(): boolean | void {
         const result = super.postBuildRendering();
-        const { ss, ancesterBgColor, isTransparentTheme, gridData } = this;
+        const { ss, ancesterBgColor, isTransparentTheme, gridData, domNode } = this;
+        // Values slide under locked row headers.
+        if (isTransparentTheme && this.lockHeadersCase & LOCKED.rows) {
+          domNode!.style.setProperty("--grid", this.shownBgColor!);
+        }
         if (!ss?.domNode || !this.isGrouped()) return result;
         if (isTransparentTheme && ancesterBgColor) ss.domNode.style.backgroundColor = ancesterBgColor;
         else if (gridData!.vp!.gb)
@@ -240,11 +246,8 @@ export const _IsInteractiveGrid = defineMixin(
       // Sizes
 
       override postheightChange(): void {
-        const { scrollboxNode, _TR } = this;
-        if (scrollboxNode && !this.isPartOfDocument()) {
-          scrollboxNode.style.height = `${toPixels(this.height) - _TR!.offsetHeight}px`;
-        }
         super.postheightChange();
+        if (this.hasRendered && !this.isPartOfDocument()) this.resizeScrollBox();
       }
 
       /** Another width means other columns. */

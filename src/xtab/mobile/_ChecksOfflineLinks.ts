@@ -29,7 +29,16 @@ export const _ChecksOfflineLinks = defineMixin(
           this.id,
         );
         const { useBinaryFormat, isHosted } = page.zorvApp ?? {};
-        if (useBinaryFormat || isHosted) this.later(() => this.checkLinks(), { after: CHECK_DELAY });
+        if (useBinaryFormat || isHosted) this.later("tryLinks", { after: CHECK_DELAY });
+      }
+
+      /** Links that can't be checked stay as they are. */
+      tryLinks(): void {
+        try {
+          this.checkLinks();
+        } catch (error) {
+          console.error(error);
+        }
       }
 
       override unrender(keepDom?: boolean): void {

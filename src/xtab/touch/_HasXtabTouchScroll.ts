@@ -40,7 +40,7 @@ export const _HasXtabTouchScroll = defineMixin(
       frameRate = 30;
       scrollerFriction?: number;
       /** Appends further rows when the last one is reached. */
-      useSeamlessIncFetch?: boolean;
+      useSeamlessIncFetch = false;
       endFetching?: boolean;
       /** Further rows are being fetched. */
       _isDownloading?: boolean;

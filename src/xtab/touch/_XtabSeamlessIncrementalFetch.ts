@@ -1,4 +1,5 @@
 import { type Class, defineMixin } from "../../core/classes";
+import type { ServerError } from "../../host/request";
 import type { GridData } from "../../models/gridData";
 import type { ZoneName } from "../base/XtabLayout";
 import type { BlockMemo, XtabRows } from "../base/XtabRows";
@@ -74,7 +75,7 @@ export const _XtabSeamlessIncrementalFetch = defineMixin(
       }
 
       /** The next scroll to the last row asks again. */
-      override dataDownloadErr(failure?: unknown, memo?: BlockMemo): void {
+      override dataDownloadErr(failure?: ServerError | null, memo?: BlockMemo): void {
         this.loadingPageNum = this.currentPageNum;
         this._isDownloading = false;
         super.dataDownloadErr(failure, memo);

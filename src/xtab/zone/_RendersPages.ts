@@ -321,7 +321,10 @@ export const _RendersPages = defineMixin(
         const body = document.createElement("tbody");
         body.setAttribute("n", `${page}`);
         const cell = body.insertRow().insertCell();
-        cell.style.cssText = `height:${height}px;padding:0;border:0`;
+        const rows = Math.min(this.rowsPerPage, this.cp.rc - page * this.rowsPerPage);
+        // Drawn as empty rows.
+        cell.style.cssText = `height:${height}px;padding:0;border:0;background-size:100% ${height / rows}px`;
+        cell.colSpan = this.cc || 1;
         cell.className = "xtab-to-come";
         cell.textContent = "\u00a0";
         return body;
