@@ -69,7 +69,7 @@ export class MenuEditor extends mix(MenuPopup, _HasScroller) {
 
   _onOpen(): void {
     for (const child of this.children!) {
-      if (child.scriptClass === "zorvquib.ui.ScrollableContainer") child.onOpen?.();
+      if (child.scriptClass === "zorvquib.ui.ScrollableContainer") child.runHandlers("Open");
     }
   }
 
