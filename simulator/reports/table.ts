@@ -63,7 +63,8 @@ export function serialDay(value: unknown): number {
 /** The form's text for the element that the row belongs to, and its raw value when that is another. */
 export function formText({ source, type }: Form, row: Row): { n: string; rv?: string } {
   const value = read(row, source) ?? "";
-  if (type !== DATE || value === "") return { n: String(value) };
+  // Names are markup.
+  if (type !== DATE || value === "") return { n: String(value).replaceAll("<", "&lt;") };
   return { n: new Date(value).toLocaleDateString("en-US"), rv: String(serialDay(value)) };
 }
 

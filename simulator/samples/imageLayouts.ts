@@ -1,12 +1,67 @@
 /** Areas and bubbles over pictures and maps. */
+import incomes from "../../node_modules/vega-datasets/data/income.json";
 import { reportsOf } from "../reports/SampleReport";
-import { obesity } from "./tables";
+import type { Attribute, Table } from "../reports/table";
+
+const state: Attribute = { id: "state", name: "State", key: "name" };
+
+/** American households by income, in every state. */
+const households: Table = {
+  rows: incomes.map((row) => ({ ...row, file: row.group === "200000+" ? "maps/missing" : "maps/states" })),
+  attributes: [
+    {
+      id: "group",
+      name: "Income",
+      key: "group",
+      forms: [
+        { id: "group-name", name: "Name", source: "group" },
+        { id: "group-file", name: "ShapeFile", source: "file" },
+      ],
+    },
+    state,
+  ],
+  metrics: [
+    { id: "total", name: "Households", source: "total", total: "max", format: "#,##0" },
+    {
+      id: "share",
+      name: "Share",
+      source: "pct",
+      total: "max",
+      format: "0.0%",
+      thresholds: [
+        { below: 0.06, color: "#d7e6f3" },
+        { from: 0.1, color: "#2768a2" },
+        { from: 0.06, color: "#8fb8da" },
+      ],
+    },
+  ],
+};
+
+const selector = { ck: "L1\u001Emap\u001EC1", ckey: "C1", tks: "other", all: true };
 
 export const imageLayouts = reportsOf("AndroidImageMapStyle", {
   imagelayout: {
-    title: "Obesity by state",
-    table: obesity,
-    shape: { rows: ["state"], metrics: ["rate"], formCells: true },
-    vp: {},
+    title: "Areas: households with little income",
+    table: households,
+    shape: {
+      rows: ["state"],
+      metrics: ["total", "share"],
+      formCells: true,
+      only: ["h<10000;group"],
+      actions: { state: { selector } },
+    },
+    vp: { mf: "maps/states", mt: "1", bc: "ffffff" },
+  },
+  imageBubbles: {
+    title: "Bubbles: households by state",
+    table: households,
+    shape: { rows: ["state"], metrics: ["total", "share"], formCells: true, only: ["h<10000;group"] },
+    vp: { mf: "maps/states", bc: "20262c" },
+  },
+  imageMatrix: {
+    title: "A map for each income",
+    table: households,
+    shape: { rows: ["group", "state"], metrics: ["share"], formCells: true },
+    vp: { mt: "1", bc: "ffffff" },
   },
 });

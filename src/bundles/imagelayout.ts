@@ -7,3 +7,5 @@ import "../host/ServerProxy";
 // What a login asks with. The messages of the page stay the browser's own.
 import "../ui/dialogs/AndroidDialog";
 import "../ui/inputs/TextBoxWithLabel";
+import "../imagelayout/NativeAndroidVisMap";
+import "../vis/enums";

@@ -53,6 +53,7 @@ function newField(dic: object, data: object = {}, defn: object = {}): any {
 beforeEach(() => {
   vi.useFakeTimers();
   told.length = 0;
+  Object.assign(zorvquib, { mask: { show() {}, hide() {} } });
   page.zorvApp = { isTouchApp: () => false, useBinaryFormat: false, handleError: vi.fn() } as any;
 });
 

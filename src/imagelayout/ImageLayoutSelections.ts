@@ -1,0 +1,249 @@
+/** What is selected, touched and linked on the maps of an image layout, and what a touch on a shape does. */
+import { scriptClass } from "../core/classes";
+import { publisher, type Subscription } from "../core/publisher";
+import { all } from "../core/registry";
+import { splitKeys } from "../models/elementIds";
+import type { GridTitle } from "../models/gridData";
+import { unitsOnShow } from "../vis/selectors";
+import type { Touch } from "../widgets/touch/_TouchGestures";
+import { touchManager } from "../widgets/touch/touchManager";
+import { CONSTANTS } from "./constants";
+import type { Hit } from "./hit";
+import { ImageLayoutParams } from "./ImageLayoutParams";
+import type { AndroidBaseImageLayoutPrototype as ImageMap } from "./map/AndroidBaseImageLayoutPrototype";
+
+const { ACTION_TYPE, AXIS } = CONSTANTS;
+const ALL = "OA:(All)";
+const SELECTED_BY_DEFAULT = "cet";
+/** Milliseconds after an information window has closed. */
+const CLEAR_DELAY = 10;
+const NAME_COLOR = "#545462";
+const VALUE_COLOR = "#000000";
+
+/** Links by element, and those of all. */
+const hasLinks = (links: any): boolean => !!links?.[0]?.links;
+
+@scriptClass("zorvquib.ImageLayoutSelections")
+export class ImageLayoutSelections extends ImageLayoutParams {
+  currSelectedObj: Hit | null = null;
+  currSelectedObjMiniChart: ImageMap | null = null;
+  /** What was selected when the finger went down. */
+  currSelectedObjBackup: Hit | null = null;
+  /** The shape whose tooltip shows. */
+  currHoverObj: Hit | null = null;
+  currHoverObjMiniChart: ImageMap | null = null;
+  /** While its link is followed. */
+  currLinkObj: Hit | null = null;
+  currLinkObjMiniChart: ImageMap | null = null;
+  touchedMiniChart?: ImageMap | null;
+  tooltipOn = false;
+  realtimeInfowindowOn = false;
+  savedInfowindowOn = false;
+  infowindow?: any;
+  /** Row → the element that the report has selected. */
+  declare defaultSelectedObjs: Record<number, { nodeName: string; headerIndex: number }>;
+  shouldHighlightDefaultSelectedNodes = false;
+  hasIfwTarget = false;
+  hasNonifwTarget = false;
+  areaBubbleAttrIndex = -1;
+  /** Row → column → map. */
+  declare miniCharts: Record<string, Record<string, ImageMap>>;
+  imageLayoutTable?: any;
+  private listeners: Subscription[] = [];
+
+  get shapeTitle(): GridTitle | undefined {
+    return this.modelData?.gts?.row?.at(-1);
+  }
+
+  private get metrics(): any[] {
+    return this.modelData?.gts?.col?.[0]?.es ?? [];
+  }
+
+  private get docModel(): any {
+    return this.xtabModel?.docModel;
+  }
+
+  hasSelectedObj(): boolean {
+    return !!this.currSelectedObj?.touchVal;
+  }
+
+  hasHoverObj(): boolean {
+    return !!this.currHoverObj?.touchVal;
+  }
+
+  hasLinkObj(): boolean {
+    return !!this.currLinkObj?.touchVal;
+  }
+
+  // What the report has selected
+
+  getDefaultSelectedObjs(): void {
+    this.defaultSelectedObjs = {};
+    const form = this.attrFormIndices[this.areaBubbleAttrIndex]?.[0];
+    const elements = this.modelData?.gts?.row?.[this.areaBubbleAttrIndex]?.es;
+    if (form === undefined || !elements) return;
+    this.headerRows.forEach((cells, line) => {
+      const cell = cells[form] as any;
+      if (cell?.[SELECTED_BY_DEFAULT] === undefined) return;
+      this.defaultSelectedObjs[line] = { nodeName: String(elements[cell.idx]?.n), headerIndex: cell.idx };
+    });
+  }
+
+  getShouldHighlightDefaultSelectedNodes(): boolean {
+    return this.hasNonifwTarget && Object.keys(this.defaultSelectedObjs).length > 0;
+  }
+
+  private targetUnits(title?: GridTitle): any[] {
+    const units = this.docModel ? unitsOnShow(this.docModel.defn) : {};
+    return splitKeys(title?.sc?.tks ?? "").flatMap((key) => (Object.hasOwn(units, key) ? [units[key]] : []));
+  }
+
+  hasInfowindowTarget(): boolean {
+    return this.targetUnits(this.modelData?.gts?.row?.[this.areaBubbleAttrIndex]).some(({ ifw }) => ifw);
+  }
+
+  override hasNoninfowindowTarget(): boolean {
+    return this.targetUnits(this.shapeTitle).some(({ ifw }) => !ifw);
+  }
+
+  // What a touch does
+
+  pointCanBeSelected(_hit?: Hit): boolean {
+    const titles = this.modelData?.gts?.row ?? [];
+    return titles.some(({ sc, lm }: any) => sc?.tks || hasLinks(lm)) || this.metrics.some(({ lm }) => hasLinks(lm));
+  }
+
+  /** The selection or link that the shape stands for; `clears` takes the selection back. */
+  getActionObj(hit?: Hit | null, clears?: boolean, noAnchor?: boolean): any {
+    const { shapeTitle } = this;
+    const hasData = !!hit && hit.hdrIndex >= 0;
+    const sc: any = shapeTitle?.sc;
+    if (sc?.tks && (!hit || hasData)) {
+      if (clears && (sc.all === false || sc.all === "false")) return null;
+      const eid = clears ? ALL : shapeTitle!.es![hit!.hdrIndex]?.id;
+      const action = {
+        at: ((shapeTitle as any).at ?? 0) | ACTION_TYPE.SELECTOR,
+        k: this.getModelK(),
+        scObjList: [{ sc, eid }],
+      };
+      if (!hasData || noAnchor || !this.hasIfwTarget) return action;
+      this.getAnchorStyle(hit);
+      this.realtimeInfowindowOn = true;
+      return { ...action, anchor: this.touchedMiniChart?.infowinAnchor };
+    }
+    const node = hasData ? this.findLink(hit) : undefined;
+    return node ? { at: ACTION_TYPE.HYPERLINK, k: this.getModelK(), node } : null;
+  }
+
+  private findLink(hit: Hit): object | undefined {
+    const { shapeTitle, metrics } = this;
+    const own = { titleInfo: shapeTitle, _e: shapeTitle!.es![hit.hdrIndex] };
+    if (hasLinks((shapeTitle as any).lm)) return own;
+    const titleInfo: any = this.modelData?.gts?.col?.[0];
+    const mix = metrics.findIndex((metric, at) => titleInfo?.lm?.[at]?.links || hasLinks(metric.lm));
+    return mix < 0 ? undefined : { titleInfo, mix, _lp: own, axis: AXIS.ROW_AXIS };
+  }
+
+  /** Lays the anchor of an information window over the touched shape. */
+  getAnchorStyle(hit?: Hit): void {
+    const map = this.touchedMiniChart;
+    if (!hit || !map?.infowinAnchor) return;
+    const box = map.getShapeBox(hit.touchVal) ?? { left: hit.point.x - 9, top: hit.point.y - 9 };
+    for (const [name, value] of Object.entries(box)) map.infowinAnchor.style.setProperty(name, `${value}px`);
+  }
+
+  // Information windows
+
+  showInfowindow(hit: Hit): void {
+    if (!this.pointCanBeSelected(hit)) return;
+    this.hideTooltip();
+    const action = this.getActionObj(hit);
+    if (!action) return;
+    if (action.scObjList) this.currSelectedObj = hit;
+    this.highlightMiniCharts();
+    this.performAction([action]);
+  }
+
+  getFirstInfowindow(): void {
+    const { docModel } = this;
+    const title: any = this.modelData?.gts?.row?.[this.areaBubbleAttrIndex];
+    const [key] = docModel?.getTargetInfoWin?.(title?.sc?.tks) ?? [];
+    const definition = key && docModel.infoWinByKey?.[key];
+    if (definition) this.infowindow ??= all[`${definition.id}_ifw`];
+  }
+
+  closeInfowindow(): void {
+    this.getFirstInfowindow();
+    const wasOpen = this.realtimeInfowindowOn;
+    this.realtimeInfowindowOn = false;
+    const { infowindow } = this;
+    if (!wasOpen || !infowindow) return;
+    infowindow.close();
+    if (infowindow._tchHandler) touchManager.detachEventListener?.(infowindow._tchHandler);
+    infowindow._tchHandler = undefined;
+  }
+
+  attachListeners(): void {
+    const { docModel, manager } = this;
+    const heard = [
+      manager?.attachEventListener("MiniChartResized", this.id, "miniChartResizedCallback"),
+      docModel?.attachEventListener?.("infoWindowClosed", this.id, "onInfoWindowClosed"),
+    ];
+    this.listeners = heard.filter((one) => !!one);
+  }
+
+  detachListeners(): void {
+    for (const one of this.listeners) publisher.unsubscribe(one);
+    this.listeners = [];
+  }
+
+  onInfoWindowClosed(): void {
+    this.realtimeInfowindowOn = false;
+    if (this.hasNonifwTarget || !this.hasSelectedObj()) return;
+    const clear = () => {
+      this.clearSelection();
+      this.highlightMiniCharts();
+    };
+    this.later(clear, { after: CLEAR_DELAY });
+  }
+
+  clearSelection(): void {
+    this.currSelectedObj = this.currSelectedObjMiniChart = null;
+  }
+
+  // Highlights and tooltip
+
+  maps(): ImageMap[] {
+    return Object.values(this.miniCharts).flatMap((row) => Object.values(row));
+  }
+
+  highlightMiniCharts(except?: ImageMap): void {
+    for (const map of this.maps()) if (map !== except) map.highlightPoint();
+  }
+
+  override hideTooltip(): void {
+    const tooltip: HTMLElement | undefined = this.imageLayoutTable?.tooltip;
+    if (!tooltip || !this.tooltipOn) return;
+    this.tooltipOn = false;
+    this.currHoverObj = this.currHoverObjMiniChart = null;
+    tooltip.style.visibility = "hidden";
+    this.highlightMiniCharts();
+  }
+
+  /** A row for each attribute and metric; the maps fill them. */
+  createTooltipTable(): void {
+    const table: HTMLTableElement | undefined = this.imageLayoutTable?.tooltip?.querySelector("table");
+    const titles = this.modelData?.gts?.row?.length ?? 0;
+    if (!table || table.rows.length || !titles) return;
+    for (let count = titles + this.metrics.length; count > 0; count--) {
+      const row = table.insertRow();
+      row.insertCell().style.cssText = `text-align:right;color:${NAME_COLOR}`;
+      row.insertCell().style.cssText = `text-align:left;color:${VALUE_COLOR}`;
+    }
+  }
+
+  isTouchedOnWidget({ pageX, pageY }: Pick<Touch, "pageX" | "pageY">): boolean {
+    const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
+    return touchX > 0 && touchX < this.getWidth() && touchY > 0 && touchY < this.getHeight();
+  }
+}

@@ -1,0 +1,461 @@
+/** The table of maps under the fingers: it scrolls and zooms, and finds out which shape of which map is meant. */
+import { VisChartUtils } from "../../charts/VisChartUtils";
+import { mobileApp } from "../../core/bridges";
+import { mix, type Props, scriptClass } from "../../core/classes";
+import type { Subscription } from "../../core/publisher";
+import { dom, type Point } from "../../widgets/dom";
+import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
+import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import type { Widget } from "../../widgets/Widget";
+import { PLAIN_DENSITY, SIZES } from "../constants";
+import type { Hit } from "../hit";
+import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
+
+/** The least and the most that two fingers make of the maps. */
+const [LEAST, MOST] = [1, 2];
+/** Milliseconds in which a zoom goes back into these bounds. */
+const SETTLE_TIME = 500;
+/** The second finger of a mouse with the control key. */
+const FIXED = { pageX: 200, pageY: 200 };
+const ZOOMED = 2;
+
+const newConfig = (): ScrollerConfig => ({
+  bounces: false,
+  showScrollbars: false,
+  useTranslate3d: true,
+  vScroll: true,
+  hScroll: true,
+  offset: { y: { start: 0, end: 0 }, x: { start: 0, end: 0 } },
+  origin: { x: 0, y: 0 },
+});
+
+interface Pinch {
+  distance: number;
+  center: Point;
+  origin: Point;
+}
+
+@scriptClass("zorvquib.AndroidWidgetMatrix")
+export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestures, _HasTouchScroller) {
+  utils = VisChartUtils;
+  override multiTap = true;
+  override multiTouch = true;
+  override canvasScrolled = true;
+  /** The zoom that the cells have, and that of the fingers beyond it. */
+  scaleFactor = 1;
+  relScaleFactor = 1;
+  beingScrolled = false;
+  /** A held finger moves an information window along. */
+  touchSelectWithIfw = false;
+  private setFontByDPIFlag = false;
+  private pinch?: Pinch;
+  private listeners: Subscription[] = [];
+  private isWatching = false;
+  declare tooltip: HTMLElement;
+
+  override markupString = WidgetMatrixForAndroid.prototype.markupString.replace(
+    `<div style="visibility:hidden">`,
+    `<div id="{@id}-tooltip" class="zorvquib-ImageLayout-tooltip" clk="clk" style="z-index:2"><table style="margin:5px 7px"></table></div><div style="visibility:hidden">`,
+  );
+  override markupSlots = {
+    ...WidgetMatrixForAndroid.prototype.markupSlots,
+    tooltip(this: Widget) {
+      return this.domNode!.children[1];
+    },
+  };
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.scrollerConfig = newConfig();
+  }
+
+  // Rendering
+
+  override postBuildRendering(): boolean | void {
+    const owner = this.APIOwner;
+    if (owner && !this.isWatching) {
+      this.isWatching = true;
+      // Before the gesture is recognised: what it does depends on what was there.
+      const { touchBegin } = this;
+      this.touchBegin = (touch: Touch) => {
+        this.noteState();
+        return touchBegin.call(this, touch);
+      };
+    }
+    const result = super.postBuildRendering();
+    const scroller = this._scroller!;
+    if (!this.listeners.length) {
+      this.listeners = [
+        scroller.attachEventListener("scrollDone", this.id, (point: any) => this.onScrollDone(point)),
+        scroller.attachEventListener("scrollMoved", this.id, (point: any) => this.onScrollMoved(point)),
+      ];
+    }
+    this.setFontByDPI();
+    owner?.createTooltipTable();
+    return result;
+  }
+
+  private noteState(): void {
+    const owner = this.APIOwner;
+    this.finishSettling();
+    owner.savedInfowindowOn = owner.realtimeInfowindowOn;
+    owner.currSelectedObjBackup = owner.currSelectedObj;
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this.chartsPool.clear();
+    this.activeCharts.clear();
+    this.listeners = [];
+    super.unrender(keepDom);
+  }
+
+  override updateScrollerConfig(): ScrollerConfig {
+    const { scrollerConfig: config, cols, rows } = this;
+    config.scrollEl = this.domCanvas;
+    config.offset!.x = { start: 0, end: cols.range.e };
+    config.offset!.y = { start: 0, end: rows.range.e };
+    return config;
+  }
+
+  updateOrigin({ x, y }: Point): void {
+    Object.assign(this.origin, { x, y });
+  }
+
+  /** The matrix corrects its place after a zoom; the scroller has to follow. */
+  override scrollTo(x?: number, y?: number): void {
+    super.scrollTo(x, y);
+    if (this._scroller?.scrollEl) this._scroller.scrollTo(this.origin.x, this.origin.y);
+  }
+
+  private onScrollDone(point: Point): void {
+    if (this.pinch) return;
+    this.beingScrolled = false;
+    this.updateOrigin(point);
+    this.APIOwner?.manager?.drawCharts();
+    this.getMapsAndDraw();
+  }
+
+  private onScrollMoved(point: Point): void {
+    if (!this.beingScrolled) return;
+    this.updateOrigin(point);
+    this.APIOwner?.manager?.drawCharts();
+  }
+
+  /** Draws the maps that have come into view. */
+  getMapsAndDraw(): void {
+    for (const cell of this.activeCharts) {
+      const map = this.APIOwner.getMiniChart(cell.getAttribute("row"), cell.getAttribute("col"));
+      if (map?.hasDrawnMap === false) map.getMapAndDraw();
+    }
+  }
+
+  /** On dense screens everything that is drawn is larger. */
+  setFontByDPI(): void {
+    const owner = this.APIOwner;
+    const docModel = owner?.xtabModel?.docModel;
+    const layout: any = Object.values(docModel?.defn?.layouts ?? {}).find(({ loaded }: any) => loaded);
+    if (!owner || this.setFontByDPIFlag || Number(docModel?.zt) !== ZOOMED || !layout?.fch) return;
+    this.setFontByDPIFlag = true;
+    const ratio = (mobileApp()?.getDeviceDPIX?.() ?? PLAIN_DENSITY) / PLAIN_DENSITY;
+    if (ratio <= 1) return;
+    for (const [name, size] of Object.entries(SIZES)) {
+      // Without titles there is nothing to enlarge.
+      if (owner[name]) owner[name] = size * ratio;
+    }
+    const px = (size: number) => `${size}px`;
+    Object.assign(owner.loadingIndicatorTextDiv.style, {
+      height: px(owner.loadingIndicatorDivHeight),
+      lineHeight: px(owner.loadingIndicatorDivHeight),
+      width: px(owner.loadingIndicatorDivWidth),
+      fontSize: px(owner.loadingIndicatorFontSize),
+    });
+    Object.assign(this.tooltip.style, {
+      fontSize: px(owner.tooltipFontSize),
+      borderWidth: px(owner.tooltipBorderWidth),
+      borderRadius: px(owner.tooltipBorderRadius),
+      boxShadow: `${px(3 * ratio)} ${px(3 * ratio)} ${px(4 * ratio)} RGBA(0,0,0,0.45)`,
+    });
+    this.tooltip.querySelector("table")!.style.margin = `${px(5 * ratio)} ${px(7 * ratio)}`;
+  }
+
+  // What is touched
+
+  getWidgetXY({ pageX, pageY }: Pick<Touch, "pageX" | "pageY">): Point {
+    const { touchX: x, touchY: y } = this.utils.getTouchXYOnWidget(pageX, pageY, this.APIOwner);
+    return { x, y };
+  }
+
+  /** The map under the finger, and the finger's place in it. */
+  getMiniChartFromTouch(touch: Touch): { map: any; x: number; y: number } | undefined {
+    const { cols, rows, APIOwner: owner } = this;
+    const place = this.getWidgetXY(touch);
+    const { x: left, y: top } = this.getScrollPos();
+    const [x, y] = [place.x + left, place.y + top];
+    if (cols.isBeyond(x) || rows.isBeyond(y)) return undefined;
+    const [row, column] = [rows.hitTest(y), cols.hitTest(x)];
+    const inside = { x: x - cols.positionOf(column), y: y - rows.positionOf(row) - owner.subTitleHeight };
+    const map = inside.y > 0 ? owner.getMiniChart(row, column) : null;
+    return map ? { map, ...inside } : undefined;
+  }
+
+  // A finger that is held
+
+  override touchSelectBegin(touch: Touch): any {
+    if (touch.evt?.ctrlKey) {
+      this.touchMultiBegin(touch);
+      return;
+    }
+    this.touchSelectWithIfw = this.APIOwner.savedInfowindowOn;
+    this.followFinger(touch);
+  }
+
+  override touchSelectMove(touch: Touch): any {
+    if (touch.evt?.ctrlKey) this.touchMultiMove(touch);
+    else this.followFinger(touch);
+  }
+
+  override touchSelectEnd(touch: Touch): any {
+    if (touch.evt?.ctrlKey) this.touchMultiEnd();
+    this.APIOwner.touchedMiniChart = null;
+    this.touchSelectWithIfw = false;
+  }
+
+  private followFinger(touch: Touch): void {
+    const place = this.getMiniChartFromTouch(touch);
+    this.APIOwner.touchedMiniChart = place?.map ?? null;
+    const hit: Hit | null = place?.map.getAreaOrNearestBubble(false, place.x, place.y) ?? null;
+    if (this.touchSelectWithIfw) this.handleTouchSelectWithIfw(hit);
+    else this.handleTouchSelectNoIfw(hit);
+  }
+
+  handleTouchSelectWithIfw(hit: Hit | null): void {
+    const owner = this.APIOwner;
+    if (!hit || hit.hdrIndex < 0) {
+      owner.closeInfowindow();
+      return;
+    }
+    const { currSelectedObj: selected, currSelectedObjMiniChart, touchedMiniChart } = owner;
+    if (selected?.touchVal === hit.touchVal && currSelectedObjMiniChart === touchedMiniChart) return;
+    owner.showInfowindow(hit);
+    this.select(hit);
+  }
+
+  handleTouchSelectNoIfw(hit: Hit | null): void {
+    const owner = this.APIOwner;
+    if (!hit) owner.hideTooltip();
+    else if (!this.isHovered(hit)) this.hover(hit);
+    else owner.touchedMiniChart.renderTooltip(hit.touchVal, hit.point.x, hit.point.y, hit.hdrIndex);
+  }
+
+  /** The same shape of the same map. */
+  private isHovered({ touchVal }: Hit): boolean {
+    const { currHoverObj, currHoverObjMiniChart, touchedMiniChart } = this.APIOwner;
+    return currHoverObj?.touchVal === touchVal && currHoverObjMiniChart === touchedMiniChart;
+  }
+
+  private hover(hit: Hit): void {
+    const owner = this.APIOwner;
+    owner.currHoverObj = hit;
+    owner.currHoverObjMiniChart = owner.touchedMiniChart;
+    owner.highlightMiniCharts();
+  }
+
+  private select(hit: Hit): void {
+    const owner = this.APIOwner;
+    owner.currSelectedObj = hit;
+    owner.currSelectedObjMiniChart = owner.touchedMiniChart;
+    owner.highlightMiniCharts();
+  }
+
+  // Taps
+
+  override touchTap(touch: Touch): void {
+    if (touch.count === 2) {
+      this.zoomOut(touch);
+      return;
+    }
+    const place = this.getMiniChartFromTouch(touch);
+    this.APIOwner.touchedMiniChart = place?.map ?? null;
+    this.handleSingleTouchTap(touch, place);
+  }
+
+  handleSingleTouchTap({ target }: Touch, place?: { map: any; x: number; y: number }): void {
+    const owner = this.APIOwner;
+    if (owner.tooltipOn && dom.findAncestorByAttr(target, "clk", true, owner.domNode)) {
+      owner.hideTooltip();
+      return;
+    }
+    const hit: Hit | null = place?.map.getTouchedObj(true, place.x, place.y) ?? null;
+    if (!hit) this.tapNothing();
+    else if (hit.hdrIndex >= 0 && owner.pointCanBeSelected(hit)) {
+      const { currSelectedObjBackup: selected, currSelectedObjMiniChart } = owner;
+      const isSelected = selected?.touchVal === hit.touchVal && currSelectedObjMiniChart === owner.touchedMiniChart;
+      if (isSelected) this.tapSelected(hit);
+      else this.tapShape(hit);
+    } else if (this.isHovered(hit)) owner.hideTooltip();
+    else this.hover(hit);
+  }
+
+  private tapNothing(): void {
+    const owner = this.APIOwner;
+    owner.hideTooltip();
+    if (!owner.currSelectedObjBackup || !owner.hasNonifwTarget) return;
+    this.clearBy(owner.getActionObj(null, true));
+  }
+
+  private clearBy(action: any): boolean {
+    const owner = this.APIOwner;
+    if (!action) return false;
+    owner.performAction([action]);
+    owner.clearSelection();
+    owner.highlightMiniCharts();
+    return true;
+  }
+
+  private tapShape(hit: Hit): void {
+    const owner = this.APIOwner;
+    owner.defaultSelectedObjs = {};
+    owner.shouldHighlightDefaultSelectedNodes = owner.getShouldHighlightDefaultSelectedNodes();
+    owner.hideTooltip();
+    const action = owner.getActionObj(hit);
+    if (!action) return;
+    if (action.scObjList) {
+      this.select(hit);
+      owner.performAction([action]);
+      return;
+    }
+    owner.currLinkObj = hit;
+    owner.currLinkObjMiniChart = owner.touchedMiniChart;
+    owner.highlightMiniCharts();
+    owner.performAction([action]);
+    owner.currLinkObj = owner.currLinkObjMiniChart = null;
+  }
+
+  private tapSelected(hit: Hit): void {
+    const owner = this.APIOwner;
+    const isHovered = owner.currHoverObj?.touchVal === owner.currSelectedObj?.touchVal;
+    if (!isHovered && owner.hasNonifwTarget && !this.clearBy(owner.getActionObj(hit, true, true))) {
+      owner.getFirstInfowindow();
+      if (!owner.savedInfowindowOn && owner.infowindow) {
+        owner.realtimeInfowindowOn = true;
+        owner.infowindow.open();
+      }
+    }
+    owner.hideTooltip();
+  }
+
+  // Scrolling and zooming
+
+  override touchSwipeBegin(touch: Touch): any {
+    this.beingScrolled = true;
+    this.APIOwner.hideTooltip();
+    return super.touchSwipeBegin(touch);
+  }
+
+  private fingersOf(touch: Touch): [Point, Point] {
+    const [first, second] = touch.evt?.touches ?? [];
+    return [this.getWidgetXY(first ?? touch), this.getWidgetXY(second ?? FIXED)];
+  }
+
+  private measureFingers(touch: Touch): { distance: number; center: Point } {
+    const [a, b] = this.fingersOf(touch);
+    const center = { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
+    return { distance: Math.hypot(a.x - b.x, a.y - b.y) || 1, center };
+  }
+
+  override touchMultiBegin(touch: Touch): any {
+    this.finishSettling();
+    this.beingScrolled = false;
+    this.APIOwner.hideTooltip();
+    // The first finger may have been dragging.
+    this._scroller!.haltScroller();
+    this.pinch = { ...this.measureFingers(touch), origin: this.getScrollPos() };
+    this.relScaleFactor = 1;
+  }
+
+  override touchMultiMove(touch: Touch): any {
+    if (!this.pinch) return;
+    const { distance, center } = this.measureFingers(touch);
+    const { center: from, origin } = this.pinch;
+    const scale = distance / this.pinch.distance;
+    this.relScaleFactor = scale;
+    this.applyTransform({ x: scale * (from.x + origin.x) - center.x, y: scale * (from.y + origin.y) - center.y });
+  }
+
+  override touchMultiEnd(): any {
+    if (!this.pinch) return;
+    const total = this.scaleFactor * this.relScaleFactor;
+    const settled = Math.min(Math.max(total, LEAST), MOST);
+    const { x, y } = this._scroller!.origin ?? { x: 0, y: 0 };
+    this.relScaleFactor = settled / this.scaleFactor;
+    const back = total > MOST ? total / MOST : 1;
+    if (settled === total) this.postScale();
+    else this.settle({ x: x / back, y: y / back });
+  }
+
+  /** Back to the plain size, with the tapped point under the finger. */
+  private zoomOut(touch: Touch): void {
+    this.APIOwner.hideTooltip();
+    if (this.scaleFactor === LEAST) return;
+    this.finishSettling();
+    const { x, y } = this.getWidgetXY(touch);
+    const { x: left, y: top } = this.getScrollPos();
+    this.pinch = { distance: 1, center: { x, y }, origin: { x: left, y: top } };
+    this.relScaleFactor = LEAST / this.scaleFactor;
+    const scale = this.relScaleFactor;
+    this.settle({ x: scale * (x + left) - x, y: scale * (y + top) - y });
+  }
+
+  private settle(target: Point): void {
+    this.applyTransform(target, SETTLE_TIME);
+    this.later("postScale", { after: SETTLE_TIME, name: "postScale" });
+  }
+
+  /** The next gesture begins where the last zoom ends. */
+  private finishSettling(): void {
+    if (!this.isLater("postScale")) return;
+    this.stopLater("postScale");
+    this.postScale();
+  }
+
+  /** Shows the cells at the fingers' scale; they are drawn anew when the fingers are gone. */
+  applyTransform(target: Point, duration = 0): void {
+    const scroller = this._scroller!;
+    const { relScaleFactor: scale, cols, rows } = this;
+    scroller.scrollEl!.style.transformOrigin = "left top";
+    scroller.transform = `scale(${scale},${scale})`;
+    const rangeOf = (content: number, room: number) => {
+      const excess = content * scale - room;
+      return { start: Math.min(excess, 0), end: Math.max(excess, 0) };
+    };
+    scroller.offset!.x = rangeOf(cols.total, this.width);
+    scroller.offset!.y = rangeOf(rows.total, this.height);
+    scroller.scrollTo(target.x, target.y, duration);
+  }
+
+  postScale(): void {
+    const owner = this.APIOwner;
+    const scroller = this._scroller;
+    this.pinch = undefined;
+    if (!scroller || !owner) return;
+    const { x, y } = scroller.origin ?? { x: 0, y: 0 };
+    scroller.transform = "";
+    this.scaleFactor *= this.relScaleFactor;
+    if (owner.hasMultiAttr) {
+      for (const name of ["subTitleHeight", "subTitleFontSize", "subTitlePadding"]) owner[name] *= this.relScaleFactor;
+    }
+    this.refreshWidget({ x: Math.max(x, 0), y: Math.max(y, 0) });
+  }
+
+  /** Gives all cells their size at the new scale. */
+  refreshWidget(origin: Point): void {
+    const { manager } = this.APIOwner;
+    this.clearCharts();
+    manager.resizeRowCol(this, 0, this.scaleFactor);
+    this.updateScroller(true);
+    manager.scrollTo(Math.min(origin.x, this.cols.range.e), Math.min(origin.y, this.rows.range.e));
+    this._scroller!.scrollTo(this.origin.x, this.origin.y);
+    manager.drawCharts();
+    this.getMapsAndDraw();
+  }
+}
