@@ -16,6 +16,7 @@ const CORNER = { lon: -125, lat: 50 };
 const MOVED: Record<string, (lon: number, lat: number) => [number, number]> = {
   Alaska: (lon, lat) => [-124 + (lon + 180) * 0.18, 24 + (lat - 51) * 0.22],
   Hawaii: (lon, lat) => [lon + 48, lat + 5],
+  "Puerto Rico": (lon, lat) => [lon - 10, lat + 7],
 };
 /** Pixels between two points that are worth a line. */
 const DETAIL = 3;

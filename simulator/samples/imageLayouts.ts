@@ -37,7 +37,7 @@ const households: Table = {
   ],
 };
 
-const selector = { ck: "L1\u001Emap\u001EC1", ckey: "C1", tks: "other", all: true };
+const selector = { ck: "L1\u001Emap\u001EC1", ckey: "C1", tks: "imagelayout", all: true };
 
 export const imageLayouts = reportsOf("AndroidImageMapStyle", {
   imagelayout: {

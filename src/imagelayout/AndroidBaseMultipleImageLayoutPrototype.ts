@@ -323,8 +323,8 @@ export class AndroidBaseMultipleImageLayoutPrototype extends ImageLayoutSelectio
     const table = (this.imageLayoutTable = this.createWidgetMatrix(props));
     const { createUnitChart, updateUnitChart, handleDroppedChart } = this;
     Object.assign(table.API, { createUnitChart, updateUnitChart, handleDroppedChart });
-    table.parent = this;
     table.render();
+    table.parent = this;
     manager.setDimensions(props.nRows, props.nCols, props.chartW, props.chartH);
     manager.master = table;
     manager.binding();

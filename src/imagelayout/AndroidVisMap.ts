@@ -1,6 +1,7 @@
 /** The image layout on devices: a cell for each map, in a table that scrolls and zooms. */
 import { type Props, scriptClass } from "../core/classes";
 import { publisher, type Subscription } from "../core/publisher";
+import { string } from "../core/util/string";
 import type { ValueCell } from "../models/gridData";
 import type { TouchesBeginEvent } from "../widgets/touch/touchManager";
 import { touchManager } from "../widgets/touch/touchManager";
@@ -103,7 +104,7 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
     if (this.hasMultiAttr) {
       const title = document.createElement("div");
       title.className = `subImageLayout-title ${this.look}`;
-      title.textContent = this.getSubTitle(row, column);
+      title.textContent = string.decodeHtmlString(this.getSubTitle(row, column));
       cell.append(title);
     }
     this.sizeCell(cell, width, height, top, left);

@@ -48,5 +48,5 @@ export const notFoundText = (isPicture = false): string =>
 /** Shows an error over a map or the whole layout: a line for each point that it makes. */
 export function showError(node: HTMLElement, text: string, width: number, fontSize: number, color: string): void {
   node.textContent = text.replace(/\n?-/g, "\n-");
-  node.style.cssText += `;display:block;visibility:visible;white-space:pre-line;width:${width}px;font:${fontSize}px Tahoma;background:RGBA(0,0,0,0);color:${color}`;
+  node.style.cssText += `;display:block;visibility:visible;white-space:pre-line;width:${width}px;font:${fontSize}px Tahoma,sans-serif;background:RGBA(0,0,0,0);color:${color}`;
 }

@@ -1,0 +1,60 @@
+/** Maps under the finger. */
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { useFingers } from "./fingers";
+
+let simulator: Simulator;
+
+beforeAll(async () => {
+  simulator = await startSimulator();
+});
+afterAll(() => simulator.close());
+
+const open = (report: string): Promise<OpenPhone> =>
+  simulator.openPhone({ report, device: "tablet", orientation: "landscape" }, { hasTouch: true });
+
+/** The middle of a shape, in pixels of the browser's page. */
+async function find({ web, page }: OpenPhone, name: string, row = 0, column = 0): Promise<[number, number]> {
+  const center = () =>
+    web.evaluate(([r, c, shape]) => (window as any).getCenterForAutoTest?.(r, c, shape), [row, column, name] as const);
+  await expect.poll(async () => ((await center())?.x ?? -1) > 0, { timeout: 10_000 }).toBe(true);
+  const { x, y } = await center();
+  const frame = (await page.locator("#webView").boundingBox())!;
+  return [frame.x + x, frame.y + y];
+}
+
+test("a tap selects the area, a second one takes the selection back", async () => {
+  const phone = await open("imagelayout");
+  const texas = await find(phone, "Texas");
+  await phone.page.touchscreen.tap(...texas);
+  await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(1);
+  await phone.page.waitForTimeout(500);
+  await phone.page.touchscreen.tap(...texas);
+  await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(2);
+  const elements = (await phone.calls("applyDocSelection")).map((call) => call[4]);
+  expect(elements).toEqual(["hTexas;state", "OA:(All)"]);
+  expect(simulator.errors).toEqual([]);
+});
+
+test("each map of a table has its tooltip, fingers zoom them, and one without a file says so", async () => {
+  const phone = await open("imageMatrix");
+  const { page, web } = phone;
+  const tooltip = web.locator(".zorvquib-ImageLayout-tooltip");
+  await page.touchscreen.tap(...(await find(phone, "Texas", 0, 0)));
+  await expect.poll(() => tooltip.innerText()).toContain("<10000");
+  await page.waitForTimeout(500);
+  await page.touchscreen.tap(...(await find(phone, "Texas", 0, 1)));
+  await expect.poll(() => tooltip.innerText()).toContain("10000 to 14999");
+  expect(await web.getByText("The Image Map / Shape file cannot be found.").count()).toBe(1);
+
+  const fingers = await useFingers(phone);
+  const width = () =>
+    web
+      .locator(".subImageLayout-subParent")
+      .first()
+      .evaluate((node) => node.clientWidth);
+  const before = await width();
+  await fingers.pinch([600, 400], 100, 180);
+  await expect.poll(width, { timeout: 5000 }).toBeGreaterThan(before * 1.5);
+  expect(simulator.errors).toEqual([]);
+});
