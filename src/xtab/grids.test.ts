@@ -121,6 +121,7 @@ it("the phone app hears of every rendering's end, also of one that fails", () =>
 it("offline, links without a target on the device are grey until the connection is back", () => {
   let isOnline = false;
   page.zorvMobileApp = { isOnline: () => isOnline, getImage: (address: string) => address };
+  page.zorvApp.isHosted = () => false;
   const links = { links: [{ n: "Open", url: "Main.aspx?evt=4001" }] };
   const controller = { getLinkRequest: vi.fn(() => ({ reportID: "R" })) };
   const grid = showGrid(NativeAndroidXtab, dataOf({ ...plain, actions: { C: { links } } }, { lhv: 3 }), { controller });

@@ -77,7 +77,7 @@ export class OfflineTransactionModel extends Obj {
 
   /** Asks what waits. */
   refresh(): void {
-    if (page.zorvApp.isHosted) {
+    if (page.zorvApp.isHosted()) {
       this.take({});
       return;
     }

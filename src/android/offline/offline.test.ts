@@ -21,6 +21,7 @@ beforeEach(() => {
     id === "unknown" ? undefined : { pid: `device ${id}`, pn: `Project ${id}` };
   page.zorvApp = {
     serverRequest: request,
+    isHosted: () => false,
     getConfiguration: () => ({ getProjectByRealPid }),
     submitTransactionQueue: submit,
   } as any;

@@ -28,8 +28,8 @@ export const _ChecksOfflineLinks = defineMixin(
           () => (mobileApp()?.isOnline() ? this.reviveLinks() : this.checkLinks()),
           this.id,
         );
-        const { useBinaryFormat, isHosted } = page.zorvApp ?? {};
-        if (useBinaryFormat || isHosted) this.later("tryLinks", { after: CHECK_DELAY });
+        const app = page.zorvApp;
+        if (app?.useBinaryFormat || app?.isHosted?.()) this.later("tryLinks", { after: CHECK_DELAY });
       }
 
       /** Links that can't be checked stay as they are. */
@@ -55,7 +55,7 @@ export const _ChecksOfflineLinks = defineMixin(
       /** Asks for the targets of all links that are written. */
       checkLinks(): void {
         const { controller, model } = this;
-        if (!controller?.getLinkRequest || page.zorvApp?.isHosted || mobileApp()?.isOnline() !== false) return;
+        if (!controller?.getLinkRequest || page.zorvApp?.isHosted?.() || mobileApp()?.isOnline() !== false) return;
         const links: { td: HTMLElement; request: object }[] = [];
         for (const { td, cell } of this.writtenCells()) {
           if (!(cell.at & ACTION.link)) continue;
@@ -65,7 +65,7 @@ export const _ChecksOfflineLinks = defineMixin(
           if (request) links.push({ td, request });
         }
         if (!links.length) return;
-        const success = (isThere: boolean[] = []) => {
+        const success = (isThere: boolean[]) => {
           links.forEach(({ td }, index) => {
             if (isThere[index]) return;
             td.setAttribute(DEAD, "true");
@@ -75,7 +75,7 @@ export const _ChecksOfflineLinks = defineMixin(
         // Without an answer the links stay as they are.
         const failure = () => {};
         const requests = links.map(({ request }) => request);
-        model.getDataService().checkCachedLinkTargets(requests, { success, failure });
+        model.getDataService().checkCachedLinkTargets(requests, { success, failure, needsAnswer: true });
       }
 
       private reviveLinks(): void {

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { mix, scriptClass } from "../../../core/classes";
 import { zorvquib } from "../../../core/root";
 import { page } from "../../../host/page";
+import "../../../ui/dialogs/deviceMessages";
 import { Widget } from "../../../widgets/Widget";
 import { _CanSupportTransaction } from "../_CanSupportTransaction";
 import "../controls/allControls";
