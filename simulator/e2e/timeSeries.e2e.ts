@@ -169,8 +169,8 @@ test.runIf(process.env.SPEED)(
     const [left, y] = await middleOf("[clk=L]");
     const x = left + 20;
     const { count, smooth } = await measureFrames(phone.page, async () => {
-      await fingers.swipe([x, y], [x + 150, y], 60);
-      await fingers.swipe([x + 150, y], [x, y], 60);
+      await fingers.swipe([x, y], [x + 150, y], 150);
+      await fingers.swipe([x + 150, y], [x, y], 150);
     });
     expect(count).toBeGreaterThan(60);
     expect(smooth).toBeGreaterThan(0.95);

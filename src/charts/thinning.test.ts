@@ -62,8 +62,8 @@ test("nothing comes of nothing", () => {
   const placement = { x: 0, step: 0.1, y: 0, low: 0, ratio: 1, density: 1 };
   expect(thinnedPoints(new Float64Array(3).fill(Number.NaN), 0, 3, placement)).toEqual([]);
   expect(thinnedPoints(Float64Array.of(1, Number.NaN, 2), 0, 3, placement)).toEqual([
-    { x: 0, y: -1 },
+    { x: 0.5, y: -1 },
     undefined,
-    { x: 0.2, y: -2 },
+    { x: 0.5, y: -2 },
   ]);
 });

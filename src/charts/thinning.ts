@@ -1,6 +1,6 @@
 /**
- * The points of long lines. Where several fall into one column of the screen's dots, the first, the lowest, the highest
- * and the last of them draw the same picture as all.
+ * The points of long lines. Where several fall into one column of the screen's dots, the lowest, the highest and the
+ * last of them draw the same picture as all.
  */
 import type { Points } from "./chart";
 
@@ -24,8 +24,10 @@ export function thinnedPoints(values: Float64Array, from: number, to: number, pl
   const dots = step * density;
   const isDense = dots < 1;
   const left = x * density;
-  const add = (at: number) => {
-    points.push({ x: x + (at - from) * step, y: y - (values[at]! - low) * ratio });
+  /** The difference of values that half a dot shows. */
+  const visible = ratio ? 0.5 / density / ratio : Infinity;
+  const add = (at: number, column = x + (at - from) * step) => {
+    points.push({ x: column, y: y - (values[at]! - low) * ratio });
   };
   let at = from;
   while (at < to) {
@@ -38,9 +40,8 @@ export function thinnedPoints(values: Float64Array, from: number, to: number, pl
       add(at++);
       continue;
     }
-    const column = Math.floor(left + (at - from) * dots) + 1;
-    const end = Math.min(Math.max(from + Math.ceil((column - left) / dots), at + 1), to);
-    const first = at;
+    const column = Math.floor(left + (at - from) * dots);
+    const end = Math.min(Math.max(from + Math.ceil((column + 1 - left) / dots), at + 1), to);
     let lowest = at;
     let highest = at;
     let least = values[at]!;
@@ -55,12 +56,14 @@ export function thinnedPoints(values: Float64Array, from: number, to: number, pl
         highest = at;
       } else if (Number.isNaN(value)) break;
     }
+    // Straight up and down in the middle of the column, which is drawn fastest.
+    const middle = (column + 0.5) / density;
     const last = at - 1;
-    add(first);
     const [earlier, later] = lowest < highest ? [lowest, highest] : [highest, lowest];
-    if (earlier > first && earlier < last) add(earlier);
-    if (later > earlier && later > first && later < last) add(later);
-    if (last > first) add(last);
+    const differs = (a: number, b: number) => Math.abs(values[a]! - values[b]!) >= visible;
+    if (differs(earlier, later)) add(earlier, middle);
+    if (last > later && differs(later, last)) add(later, middle);
+    add(last, middle);
   }
   return points;
 }

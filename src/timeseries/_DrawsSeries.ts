@@ -67,7 +67,9 @@ export const _DrawsSeries = defineMixin(
         const isEmphasised = hasEmphasis && chartStatus.legendSelectedIndex === index;
         if (hasEmphasis) lineWidth = isEmphasised ? 2 : 1;
         const globalAlpha = hasEmphasis && !isEmphasised ? FADED : 1;
-        Object.assign(context, { lineCap: "round", lineJoin: "round", strokeStyle, lineWidth, globalAlpha });
+        // Nobody sees the corners of a thin line, and long ones have thousands of them.
+        const lineJoin = lineWidth > 1 ? "round" : "bevel";
+        Object.assign(context, { lineCap: "round", lineJoin, strokeStyle, lineWidth, globalAlpha });
         const size = dom.isIE10 ? PIECE : Math.max(points.length, 1);
         if (isEmphasised) {
           const bottom = this.slaveChartHeight - this.margin.b;

@@ -109,7 +109,7 @@ export const _HasDetailChart = defineMixin(
           width: this.acContentWidth + AROUND,
           top: t - AROUND,
           height: slaveChartHeight - t - b + 2 * AROUND,
-          tileWidth: this.chartWidth / 2,
+          shownWidth: this.chartWidth,
         });
       }
 
