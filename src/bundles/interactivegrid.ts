@@ -19,7 +19,6 @@ import "../models/reports/XtabDataService";
 import "../models/service/ElementDataService";
 import "../models/service/UICmdMgr";
 import "../models/xtab/ViewerDocVisModel";
-import "../timeseries/documentTimeSeries";
 import "../vis/_HasVisSelections";
 import "../vis/AndroidVisList";
 import "../vis/AndroidVisTooltip";
@@ -36,6 +35,7 @@ import "../xtab/edit/_IsEditableXtab";
 import "../xtab/edit/controls/allControls";
 // Documents show every style of the registry.
 import "../heatmap/VisHeatMap";
+import "../microchart/VisMicroChart";
 import "../timeseries/documentTimeSeries";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/VisUtility";
