@@ -58,8 +58,15 @@ export const _HasDynamicDate = defineMixin(
 
       postdynDateValueChange(): void {
         if (!this.hasRendered) return;
+        // A change that the controls have made leaves them under the finger.
+        if (!this.showsDynamicDate()) this.buildChildren();
         (this as unknown as DatedCalendar).updateSelectedDate();
-        this.buildChildren();
+      }
+
+      private showsDynamicDate(): boolean {
+        if (!this.advancedValues || !!this.dynDateValue !== this.isAdvanced) return false;
+        const [wanted, shown] = [readDynamicDate(this.dynDateValue), this.offsets()];
+        return !this.isAdvanced || (wanted.days === shown.days && wanted.months === shown.months);
       }
 
       postisAdvancedChange(): void {
@@ -69,7 +76,7 @@ export const _HasDynamicDate = defineMixin(
 
       /** Makes the controls anew, as the dynamic date has them. */
       buildChildren(): void {
-        this.destroyChildren(true);
+        this.destroyChildren();
         if (this.showAdvanced) this.readDynamicValue();
         const buttons = [
           Button.newWebButton(desc(2140, "Cancel"), () => this.parent?.close?.()),
@@ -102,6 +109,10 @@ export const _HasDynamicDate = defineMixin(
       private newAdvancedControls(): Props[] {
         const values = this.advancedValues!;
         const toggle = () => this.toggleDynamicDate();
+        const press = () => {
+          const { checkbox } = (this as any).checkLabel;
+          checkbox.set("checked", !checkbox.checked);
+        };
         const adjustRow = (unit: "days" | "months", sign: "toAddDays" | "toAddMonths", text: string): Props => {
           const provider = new NumStepperContentProvider({
             item: { interval: 1, min: 0, value: values[`${unit}ToAdjust`] },
@@ -110,6 +121,7 @@ export const _HasDynamicDate = defineMixin(
           return configure(Box, {
             alias: `${unit}AdjustBox`,
             cssClass: "dateAdjustBox",
+            cssDisplay: "flex",
             children: [
               {
                 scriptClass: "zorvquib.ui.Pulldown",
@@ -120,7 +132,7 @@ export const _HasDynamicDate = defineMixin(
                 selectedIndex: values[sign] ? 0 : 1,
                 onitemSelected: (_item: unknown, index: number) => values.set(sign, index === 0),
               },
-              { scriptClass: "zorvquib.ui.editors.controls.Stepper", provider },
+              { scriptClass: "zorvquib.ui.editors.controls.Stepper", provider, orientation: "horizontal" },
               configure(Label, { text }),
             ],
           });
@@ -129,6 +141,7 @@ export const _HasDynamicDate = defineMixin(
           configure(Box, {
             alias: "checkLabel",
             cssClass: "checkLabel",
+            cssDisplay: "flex",
             slot: "advancedNode",
             children: [
               {
@@ -139,9 +152,8 @@ export const _HasDynamicDate = defineMixin(
               },
               configure(Label, {
                 text: desc(13844, "Dynamic Date"),
-                onclick() {
-                  this.parent.checkbox.onclick();
-                },
+                onclick: press,
+                ontouchend: press,
               }),
             ],
           }),

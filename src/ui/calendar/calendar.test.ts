@@ -1,19 +1,11 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { scriptClass } from "../../core/classes";
-import { Widget } from "../../widgets/Widget";
+import "../buttons/Checkbox";
+import "../pulldowns/Pulldown";
+import "../steppers/EditorStepper";
 import { Calendar } from "./Calendar";
 import { weeksOf } from "./days";
 import { readDynamicDate, resolveDynamicDate } from "./dynamicDate";
 import { MobileCalendar } from "./MobileCalendar";
-
-// The dynamic date's controls are not what is tested here.
-for (const name of ["ui.Pulldown", "ui.Checkbox", "ui.editors.controls.Stepper"]) {
-  @scriptClass(`zorvquib.${name}`)
-  class _Control extends Widget {
-    override markupString = "<i></i>";
-  }
-  void _Control;
-}
 
 const calendars: Calendar[] = [];
 function show(props: object = {}, Made = Calendar): Calendar {
@@ -137,6 +129,23 @@ test("a dynamic date is read, follows its offsets, and ends with a press on OK",
   expect([calendar.value, calendar.dynDateValue, calendar.changeValueOnOK]).toEqual(["4/20/2026", null, true]);
   vi.setSystemTime(new Date(2027, 0, 31));
   expect(resolveDynamicDate({ days: 0, months: 1 })).toEqual({ day: 3, month: 3, year: 2027 });
+});
+
+test("the controls of a dynamic date stay while they are used, and come once", () => {
+  const calendar: any = show({ showAdvanced: true, value: "4/5/2026" });
+  calendar.checkLabel.checkbox.domNode.click();
+  const { daysAdjustBox } = calendar.advancedPanel;
+  const [pulldown, stepper] = daysAdjustBox.children;
+  stepper.provider.next();
+  pulldown.set("selectedIndex", 1);
+  expect(readDynamicDate(calendar.dynDateValue)).toEqual({ days: -1, months: 0 });
+  expect([calendar.advancedPanel.daysAdjustBox, calendar.domNode.querySelectorAll(".dateAdjustBox").length]).toEqual([
+    daysAdjustBox,
+    2,
+  ]);
+  calendar.set("dynDateValue", "isDyn::3::5");
+  expect(calendar.domNode.querySelectorAll(".dateAdjustBox")).toHaveLength(2);
+  expect(calendar.advancedPanel.daysAdjustBox.children[1].provider.curVal).toBe(5);
 });
 
 test("the calendar for a finger knows no times, and its arrows take taps", () => {

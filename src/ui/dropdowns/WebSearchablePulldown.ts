@@ -19,6 +19,8 @@ export class WebSearchablePulldown extends WebPulldown {
   useItemCssOnInput = false;
   lastSearchPattern = "";
   isEditing = false;
+  /** The items are being searched: no others have come. */
+  _isFiltering = false;
   /** All items, while `items` holds those that a search has found. */
   allItems: any[] | null = null;
   inputNode!: HTMLInputElement;
@@ -64,9 +66,10 @@ export class WebSearchablePulldown extends WebPulldown {
 
   /** Items that come from outside are all items. */
   override _onitemsChange(): void {
-    if (this.isEditing) return;
+    if (this._isFiltering) return;
     this.allItems = this.items;
-    super._onitemsChange();
+    // What is being typed is settled later.
+    if (!this.isEditing) super._onitemsChange();
   }
 
   /** The value is always that of an item, unless users may have their own. */
@@ -124,7 +127,7 @@ export class WebSearchablePulldown extends WebPulldown {
     const found = among.filter((item) => pattern.test(item[this.itemField]));
     this.selectedItem = null;
     this.set("selectedIndex", -1);
-    this.set("items", found);
+    this.offer(found);
     if (!!this._lastOpened?.visible !== found.length > 0) this.togglePopup();
     const index = array.find(found, this.itemField, text);
     if (index >= 0) this.pick(index);
@@ -144,9 +147,12 @@ export class WebSearchablePulldown extends WebPulldown {
   }
 
   private restoreItems(): void {
-    const { isEditing } = this;
-    this.isEditing = true;
-    if (this.allItems) this.set("items", this.allItems);
-    this.isEditing = isEditing;
+    if (this.allItems) this.offer(this.allItems);
+  }
+
+  private offer(items: any[]): void {
+    this._isFiltering = true;
+    this.set("items", items);
+    this._isFiltering = false;
   }
 }

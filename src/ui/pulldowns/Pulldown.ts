@@ -6,6 +6,7 @@ import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { listenFor } from "../../widgets/popup/pageListener";
+import type { Indices } from "../lists/_ListSelections";
 import { _IsPulldown } from "./_IsPulldown";
 import { ChoiceList } from "./ChoiceList";
 import { PopupButton } from "./PopupButton";
@@ -15,6 +16,8 @@ type OnChange = (newItem: any, oldItem: any) => void;
 @scriptClass("zorvquib.ui.Pulldown")
 export class Pulldown extends mix(PopupButton, _IsPulldown) {
   selectedIndex?: number | null;
+  /** The same as a map, which selectors count. */
+  selectedIndices: Indices = {};
   /** The button shows the item's name as markup. */
   allowHTML = true;
   list!: ChoiceList;
@@ -101,6 +104,7 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
   override _set_items(name: string, items: any[] | null): boolean {
     if (!super._set_items(name, items)) return false;
     this.selectedIndex = undefined;
+    this.selectedIndices = {};
     this.showChoice();
     return true;
   }
@@ -109,6 +113,7 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
   _set_selectedIndex(_name: string, index: any): boolean {
     if (typeof index !== "number" || !(index >= 0)) return false;
     this.selectedIndex = index;
+    this.selectedIndices = { [index]: true };
     if (!this.hasRendered) return true;
     this.showChoice();
     const item = this.getSelectedItem();

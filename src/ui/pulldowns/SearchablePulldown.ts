@@ -62,8 +62,16 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
   }
 
   override _set_items(name: string, items: any[] | null): boolean {
-    if (items !== this.items) this.text = "";
-    return super._set_items(name, items);
+    if (!this.isEditing || items === this.items) {
+      if (items !== this.items) this.text = "";
+      return super._set_items(name, items);
+    }
+    // What is being typed stays, and searches the new items.
+    this.items = items ?? [];
+    this.selectedIndex = undefined;
+    this.selectedIndices = {};
+    this.search(true);
+    return true;
   }
 
   override _set_selectedIndex(name: string, index: any): boolean {
@@ -72,6 +80,7 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
       return super._set_selectedIndex(name, index);
     }
     this.selectedIndex = -1;
+    this.selectedIndices = {};
     this.selectInList(-1);
     this.onitemSelected(null, -1);
     return true;
@@ -140,10 +149,10 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
   }
 
   /** Offers the items whose names hold what is typed. */
-  search(): void {
+  search(isAnew = false): void {
     const typed = this.selectedNode!.textContent!.replaceAll("\u00A0", " ");
     // Keys that move the caret change nothing.
-    if (typed === this._typed) return;
+    if (typed === this._typed && !isAnew) return;
     this._typed = typed;
     this.isSearching = true;
     this.hideTooltip();

@@ -144,6 +144,18 @@ test("a pick from a search is the picked item, also when another one has its nam
   expect([pulldown.text, textOf(pulldown), pulldown.selectedIndex]).toEqual(["Default", "Default", -1]);
 });
 
+test("items that come while a text is typed leave it alone, and the caret", async () => {
+  const pulldown: any = show(
+    new SearchablePulldown({ items: items(...FRUIT), selectedIndex: 1, isHostedWithin: false }),
+  );
+  await userEvent.click(pulldown.selectedNode);
+  await userEvent.keyboard("ap{ArrowLeft}");
+  pulldown.set("items", items("Grape", "Pear", "Apricot"));
+  expect([textOf(pulldown), getSelection()!.focusOffset, listed()]).toEqual(["ap", 1, ["Grape", "Apricot"]]);
+  await userEvent.keyboard("{Enter}");
+  expect([textOf(pulldown), pulldown.selectedIndex, pulldown.selectedIndices]).toEqual(["Grape", 0, { 0: true }]);
+});
+
 test("several choices count when they are confirmed", async () => {
   const onchange = vi.fn();
   const pulldown: any = show(

@@ -142,7 +142,6 @@ export const _HasSuggestion = defineMixin(
           alias: "list",
           cssClass: "zorvquib-suggest-list",
         });
-        this.ob ??= newBrowserDialog();
       }
 
       // What the widget brings
@@ -297,6 +296,7 @@ export const _HasSuggestion = defineMixin(
           return;
         }
         this.hideSuggestion();
+        this.ob ??= newBrowserDialog();
         this.openPopup("ob", { zIndex: this.zIndex ? Number(this.zIndex) + 10 : 110 });
         this.browserShown = true;
         const { browsableTypes, folderLinksContextId } = this;
