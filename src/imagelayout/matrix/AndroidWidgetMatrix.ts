@@ -9,12 +9,9 @@ import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import type { Widget } from "../../widgets/Widget";
 import { PLAIN_DENSITY, SIZES } from "../constants";
 import type { Hit } from "../hit";
+import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "../pinch";
 import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
 
-/** The least and the most that two fingers make of the maps. */
-const [LEAST, MOST] = [1, 2];
-/** Milliseconds in which a zoom goes back into these bounds. */
-const SETTLE_TIME = 500;
 /** The second finger of a mouse with the control key. */
 const FIXED = { pageX: 200, pageY: 200 };
 const ZOOMED = 2;
@@ -28,12 +25,6 @@ const newConfig = (): ScrollerConfig => ({
   offset: { y: { start: 0, end: 0 }, x: { start: 0, end: 0 } },
   origin: { x: 0, y: 0 },
 });
-
-interface Pinch {
-  distance: number;
-  center: Point;
-  origin: Point;
-}
 
 @scriptClass("zorvquib.AndroidWidgetMatrix")
 export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestures, _HasTouchScroller) {
@@ -352,15 +343,9 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
     return super.touchSwipeBegin(touch);
   }
 
-  private fingersOf(touch: Touch): [Point, Point] {
+  private fingersOf(touch: Touch): Fingers {
     const [first, second] = touch.evt?.touches ?? [];
-    return [this.getWidgetXY(first ?? touch), this.getWidgetXY(second ?? FIXED)];
-  }
-
-  private measureFingers(touch: Touch): { distance: number; center: Point } {
-    const [a, b] = this.fingersOf(touch);
-    const center = { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
-    return { distance: Math.hypot(a.x - b.x, a.y - b.y) || 1, center };
+    return measure(this.getWidgetXY(first ?? touch), this.getWidgetXY(second ?? FIXED));
   }
 
   override touchMultiBegin(touch: Touch): any {
@@ -369,17 +354,15 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
     this.APIOwner.hideTooltip();
     // The first finger may have been dragging.
     this._scroller!.haltScroller();
-    this.pinch = { ...this.measureFingers(touch), origin: this.getScrollPos() };
+    this.pinch = new Pinch(this.fingersOf(touch), this.getScrollPos());
     this.relScaleFactor = 1;
   }
 
   override touchMultiMove(touch: Touch): any {
     if (!this.pinch) return;
-    const { distance, center } = this.measureFingers(touch);
-    const { center: from, origin } = this.pinch;
-    const scale = distance / this.pinch.distance;
-    this.relScaleFactor = scale;
-    this.applyTransform({ x: scale * (from.x + origin.x) - center.x, y: scale * (from.y + origin.y) - center.y });
+    const fingers = this.fingersOf(touch);
+    this.relScaleFactor = this.pinch.scaleAt(fingers);
+    this.applyTransform(this.pinch.targetAt(fingers, this.relScaleFactor));
   }
 
   override touchMultiEnd(): any {
@@ -398,12 +381,10 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
     this.APIOwner.hideTooltip();
     if (this.scaleFactor === LEAST) return;
     this.finishSettling();
-    const { x, y } = this.getWidgetXY(touch);
-    const { x: left, y: top } = this.getScrollPos();
-    this.pinch = { distance: 1, center: { x, y }, origin: { x: left, y: top } };
+    const center = this.getWidgetXY(touch);
+    this.pinch = new Pinch({ distance: 1, center }, this.getScrollPos());
     this.relScaleFactor = LEAST / this.scaleFactor;
-    const scale = this.relScaleFactor;
-    this.settle({ x: scale * (x + left) - x, y: scale * (y + top) - y });
+    this.settle(this.pinch.targetAt({ distance: 1, center }, this.relScaleFactor));
   }
 
   private settle(target: Point): void {
@@ -424,12 +405,8 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
     const { relScaleFactor: scale, cols, rows } = this;
     scroller.scrollEl!.style.transformOrigin = "left top";
     scroller.transform = `scale(${scale},${scale})`;
-    const rangeOf = (content: number, room: number) => {
-      const excess = content * scale - room;
-      return { start: Math.min(excess, 0), end: Math.max(excess, 0) };
-    };
-    scroller.offset!.x = rangeOf(cols.total, this.width);
-    scroller.offset!.y = rangeOf(rows.total, this.height);
+    scroller.offset!.x = rangeOf(cols.total * scale, this.width);
+    scroller.offset!.y = rangeOf(rows.total * scale, this.height);
     scroller.scrollTo(target.x, target.y, duration);
   }
 

@@ -1,0 +1,298 @@
+/**
+ * The image layout of documents whose bundle is that of the grid: a single map that fingers move and zoom. What is drawn
+ * on it, and what touches do besides, is for classes that build on it.
+ */
+import { VisChartUtils } from "../charts/VisChartUtils";
+import { mobileApp } from "../core/bridges";
+import { mix, type Props, scriptClass } from "../core/classes";
+import { publisher, type Subscription } from "../core/publisher";
+import { publish } from "../core/root";
+import { AndroidVis } from "../vis/AndroidVis";
+import { namedSlots } from "../widgets/namedSlots";
+import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
+import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
+import type { TouchScroller } from "../widgets/touch/TouchScroller";
+import { touchManager } from "../widgets/touch/touchManager";
+import { PLAIN_DENSITY, SIZES } from "./constants";
+import type { Point } from "./geometry";
+import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "./pinch";
+import { completeRows, findFormIndices } from "./scopes";
+
+/** The second finger of a mouse with the control key. */
+const FIXED = { pageX: 100, pageY: 100 };
+const ZOOMED = 2;
+const { loadingIndicatorFontSize: _a, loadingIndicatorDivHeight: _b, loadingIndicatorDivWidth: _c, ...OTHERS } = SIZES;
+const { subTitleHeight: _d, subTitleFontSize: _e, subTitlePadding: _f, ...OWN_SIZES } = OTHERS;
+
+type WidgetTouch = Touch & { widgetX?: number; widgetY?: number };
+
+const markupString =
+  `<div id="{@id}" class="zorvquib-Chart {@cssClass}" style="position:absolute;overflow:hidden;width:{@width}px;height:{@height}px;top:{@top}px;left:{@left}px;z-index:{@zIndex}">` +
+  `<div data-slot="scrollableCanvasDiv" style="position:absolute;left:0;top:0;width:{@width}px">` +
+  `<canvas data-slot="highlightCanvas" style="position:absolute;left:0;top:0;z-index:1"></canvas>` +
+  `<canvas data-slot="animationCanvas" style="position:absolute;left:0;top:0"></canvas></div>` +
+  `<div data-slot="tooltip" class="zorvquib-ImageLayout-tooltip" clk="clk" style="z-index:2"><table style="margin:5px 7px"></table></div>` +
+  `<div data-slot="infowindowAnchor" style="position:absolute;width:18px;height:18px;z-index:-1"></div>` +
+  `<div data-slot="cssDiv" style="display:none"></div>` +
+  `<div data-slot="errorMessage" style="position:absolute;top:35%;text-align:center;overflow-wrap:anywhere"></div></div>`;
+
+@scriptClass("AndroidImageLayout")
+export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
+  override scrollerConfig: ScrollerConfig = {
+    bounces: false,
+    showScrollbars: false,
+    useTranslate3d: true,
+    vScroll: true,
+    hScroll: true,
+    offset: { x: { start: 0, end: 0 }, y: { start: 0, end: 0 } },
+    origin: { x: 0, y: 0 },
+  };
+  isTablet = true;
+  utils = VisChartUtils;
+  override multiTouch = true;
+  override multiTap = true;
+  sbwh = 0;
+  scaleFactor = 1;
+  relScaleFactor = 1;
+  attrFormIndices: number[][] | null = null;
+  areaBubbleAttrIndex = -1;
+  areaBubbleAttrFormCount = 0;
+  /** Place of an element → its row. */
+  headerIndexLineIndexObj: Record<number, number> = {};
+  realtimeInfowindowOn = false;
+  savedInfowindowOn = false;
+  currSelectedObj: unknown = null;
+  currSelectedObjBackup: unknown = null;
+  private pinch?: Pinch;
+  private hasSizes = false;
+  private fullScreenListener?: Subscription;
+  declare scrollableCanvasDiv: HTMLElement;
+  declare highlightCanvas: HTMLCanvasElement;
+  declare animationCanvas: HTMLCanvasElement;
+  declare tooltip: HTMLElement;
+  override markupString = markupString;
+  override markupSlots = namedSlots(markupString);
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.headerIndexLineIndexObj = {};
+  }
+
+  // For classes that draw
+
+  createTooltipTable(): void {}
+  drawMap(): void {}
+  highlightPoint(): void {}
+  touchSelectBegin_mouseOver(_touch: WidgetTouch): void {}
+  touchSelectMove_mouseMove(_touch: WidgetTouch): void {}
+  touchSelectEnd_mouseOut(_touch: WidgetTouch): void {}
+  touchSwipeBegin_mouseDown(_touch: WidgetTouch): void {}
+  touchTap_click(_touch: WidgetTouch): void {}
+  touchDblTap_dblClick(_touch: WidgetTouch): void {}
+
+  // Rendering
+
+  override postBuildRendering(): boolean | void {
+    const [width, height] = [this.getWidth(), this.getHeight()];
+    // A zoom to the most needs no other canvas.
+    for (const canvas of [this.highlightCanvas, this.animationCanvas]) {
+      canvas.width = MOST * width;
+      canvas.height = MOST * height;
+    }
+    this.createTooltipTable();
+    this.attrFormIndices = this.getAttrFormIndices();
+    this.areaBubbleAttrIndex = this.getAreaBubbleAttrIndex();
+    this.areaBubbleAttrFormCount = this.attrFormIndices?.[0]?.length ?? 0;
+    const result = super.postBuildRendering();
+    this.fullScreenListener = touchManager.attachEventListener("fullScreenStateChange", this.id, "adjustWidgetOffsets");
+    return result;
+  }
+
+  override unrender(keepDom?: boolean): void {
+    if (this.fullScreenListener) publisher.unsubscribe(this.fullScreenListener);
+    this.fullScreenListener = undefined;
+    super.unrender(keepDom);
+  }
+
+  override initScroller(scroller: TouchScroller): void {
+    scroller.vScroll = scroller.hScroll = true;
+  }
+
+  override updateScrollerConfig(): ScrollerConfig {
+    const { scrollerConfig: config, scaleFactor } = this;
+    const [x, y] = [this.getWidth() * (scaleFactor - 1), this.getHeight() * (scaleFactor - 1)];
+    config.scrollEl = this.scrollableCanvasDiv;
+    config.offset = { x: { start: 0, end: x }, y: { start: 0, end: y } };
+    config.origin = { x: Math.min(config.origin?.x ?? 0, x), y: Math.min(config.origin?.y ?? 0, y) };
+    return config;
+  }
+
+  /** On dense screens everything that is drawn is larger. */
+  setFontByDPI(): void {
+    if (this.hasSizes) return;
+    this.hasSizes = true;
+    Object.assign(this, OWN_SIZES);
+    const docModel = this.getDocModel();
+    const layout: any = Object.values(docModel?.defn?.layouts ?? {}).find(({ loaded }: any) => loaded);
+    if (Number(docModel?.zt) !== ZOOMED || !layout?.fch) return;
+    const factor = (mobileApp()?.getDeviceDPIX?.() ?? PLAIN_DENSITY) / PLAIN_DENSITY;
+    if (factor <= 1) return;
+    for (const [name, size] of Object.entries(OWN_SIZES)) (this as any)[name] = size * factor;
+    const { style } = this.tooltip;
+    style.fontSize = `${OWN_SIZES.tooltipFontSize * factor}px`;
+    style.borderWidth = `${OWN_SIZES.tooltipBorderWidth * factor}px`;
+    style.borderRadius = `${OWN_SIZES.tooltipBorderRadius * factor}px`;
+    style.boxShadow = `${3 * factor}px ${3 * factor}px ${4 * factor}px RGBA(0,0,0,0.45)`;
+    this.tooltip.querySelector("table")!.style.margin = `${5 * factor}px ${7 * factor}px`;
+  }
+
+  // The rows
+
+  getAttrFormIndices(): number[][] | null {
+    const titles = this.getData()?.gts?.row;
+    return titles?.length ? findFormIndices(titles) : null;
+  }
+
+  getAreaBubbleAttrIndex(): number {
+    return this.getData()?.gts?.row?.length ? 0 : -1;
+  }
+
+  /** Element name in lower case → its place. */
+  getAreaBubbleAttrElems(): Record<string, number> {
+    const data = this.getData();
+    const [title] = data?.gts?.row ?? [];
+    const found: Record<string, number> = Object.create(null);
+    if (!data || !title) return found;
+    completeRows(data, this.getAttrFormIndices()!.flat().length).forEach(([cell], line) => {
+      const index = cell?.idx ?? -1;
+      const name = index >= 0 ? title.es?.[index]?.n : undefined;
+      if (name === undefined) return;
+      found[String(name).toLowerCase()] = index;
+      this.headerIndexLineIndexObj[index] = line;
+    });
+    return found;
+  }
+
+  // Fingers
+
+  isTouchedOnWidget({ pageX, pageY }: Pick<Touch, "pageX" | "pageY">): boolean {
+    const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
+    return touchX > 0 && touchX < this.getWidth() && touchY > 0 && touchY < this.getHeight();
+  }
+
+  getWidgetXY(touch: WidgetTouch): void {
+    const { touchX, touchY } = this.utils.getTouchXYOnWidget(touch.pageX, touch.pageY, this);
+    touch.widgetX = touchX;
+    touch.widgetY = touchY;
+  }
+
+  override touchBegin(touch: Touch): any {
+    this.savedInfowindowOn = this.realtimeInfowindowOn;
+    this.currSelectedObjBackup = this.currSelectedObj;
+    return super.touchBegin(touch);
+  }
+
+  override touchSelectBegin(touch: Touch): any {
+    this.route(touch, "touchMultiBegin", "touchSelectBegin_mouseOver");
+  }
+
+  override touchSelectMove(touch: Touch): any {
+    this.route(touch, "touchMultiMove", "touchSelectMove_mouseMove");
+  }
+
+  override touchSelectEnd(touch: Touch): any {
+    this.route(touch, "touchMultiEnd", "touchSelectEnd_mouseOut");
+  }
+
+  private route(
+    touch: Touch,
+    zoom: "touchMultiBegin" | "touchMultiMove" | "touchMultiEnd",
+    own: "touchSelectBegin_mouseOver" | "touchSelectMove_mouseMove" | "touchSelectEnd_mouseOut",
+  ): void {
+    if (touch.evt?.ctrlKey) {
+      this[zoom](touch);
+      return;
+    }
+    this.getWidgetXY(touch);
+    this[own](touch);
+  }
+
+  override touchSwipeBegin(touch: Touch): any {
+    this.touchSwipeBegin_mouseDown(touch);
+    return super.touchSwipeBegin(touch);
+  }
+
+  override touchTap(touch: Touch): void {
+    this.getWidgetXY(touch);
+    if (touch.count === 2) this.touchDblTap_dblClick(touch);
+    else this.touchTap_click(touch);
+  }
+
+  // Zoom
+
+  private fingersOf(touch: Touch): Fingers {
+    const [first, second] = touch.evt?.touches ?? [];
+    const [a, b] = [first ?? touch, second ?? FIXED];
+    return measure({ x: a.pageX, y: a.pageY }, { x: b.pageX, y: b.pageY });
+  }
+
+  override touchMultiBegin(touch: Touch): any {
+    this.hideTooltip();
+    this._scroller!.haltScroller();
+    this.pinch = new Pinch(this.fingersOf(touch), this.getScrollPos());
+    this.relScaleFactor = 1;
+  }
+
+  override touchMultiMove(touch: Touch): any {
+    if (!this.pinch) return;
+    const fingers = this.fingersOf(touch);
+    this.relScaleFactor = this.pinch.scaleAt(fingers);
+    this.applyTransform(this.pinch.targetAt(fingers, this.relScaleFactor));
+  }
+
+  override touchMultiEnd(_touch?: Touch): any {
+    if (!this.pinch) return;
+    this.pinch = undefined;
+    const total = this.relScaleFactor * this.scaleFactor;
+    const settled = Math.min(Math.max(total, LEAST), MOST);
+    if (settled === total) {
+      this.postScale();
+      return;
+    }
+    this.relScaleFactor = settled / this.scaleFactor;
+    const back = total > MOST ? total / MOST : 1;
+    const { x, y } = this.getScrollPos();
+    this.applyTransform({ x: x / back, y: y / back }, SETTLE_TIME);
+    this.later("postScale", { after: SETTLE_TIME, name: "postScale" });
+  }
+
+  applyTransform(target: Point, duration = 0): void {
+    const scroller = this._scroller!;
+    const { relScaleFactor: scale, scaleFactor } = this;
+    scroller.scrollEl!.style.transformOrigin = "left top";
+    scroller.transform = `scale(${scale},${scale})`;
+    const total = scale * scaleFactor;
+    const [width, height] = [this.getWidth(), this.getHeight()];
+    scroller.offset!.x = rangeOf(width * total, width);
+    scroller.offset!.y = rangeOf(height * total, height);
+    scroller.scrollTo(target.x, target.y, duration);
+  }
+
+  postScale(): void {
+    const scroller = this._scroller;
+    if (!scroller) return;
+    const { x, y } = this.getScrollPos();
+    scroller.transform = "";
+    scroller.scrollTo(x, y);
+    this.scaleFactor *= this.relScaleFactor;
+    this.relScaleFactor = 1;
+    this.refreshWidget();
+  }
+
+  refreshWidget(): void {
+    this.drawMap();
+    this.highlightPoint();
+  }
+}
+
+publish("zorvquib.AndroidImageLayout", AndroidImageLayout);

@@ -1,0 +1,94 @@
+/** Finds out where the rows of a grid lie on the earth. */
+import { desc } from "../../core/locale/descriptors";
+import { string } from "../../core/util/string";
+import type { GridData, GridTitle } from "../../models/gridData";
+
+/** Where the grid says the places are: ids of attributes or forms. */
+export interface PlaceProperties {
+  /** A form holds whole points. */
+  usePt: boolean;
+  fpt?: string;
+  flong?: string;
+  flat?: string;
+}
+
+export interface Place {
+  row: number;
+  name: string;
+  elementId?: string;
+  latitude: number;
+  longitude: number;
+}
+
+interface Column {
+  at: number;
+  title: GridTitle;
+}
+
+const MOST = 1000;
+
+/** The place among a row's cells of each attribute or form that the ids name, and that of the first name. */
+function findColumns(titles: readonly GridTitle[], ids: readonly (string | undefined)[]) {
+  const found: (Column | undefined)[] = ids.map(() => undefined);
+  let name: Column | undefined;
+  let next = 0;
+  for (const title of titles) {
+    const forms: any[] = title.fs ?? [];
+    ids.forEach((id, which) => {
+      if (id === undefined) return;
+      const form = forms.findIndex((one) => one.id === id);
+      if (title.id === id || form >= 0) found[which] ??= { at: next + Math.max(form, 0), title };
+    });
+    if (forms.length) name ??= { at: next, title };
+    next += forms.length;
+  }
+  return { found, name };
+}
+
+/** Longitude and latitude of a text such as "POINT (13.4 52.5)". */
+const readPoint = (text: string): [string, string] => {
+  const [longitude = "", latitude = ""] = text
+    .replace(/POINT ?\(|\)/g, "")
+    .trim()
+    .split(/\s+/);
+  return [longitude, latitude];
+};
+
+export function findPlaces(data: GridData, properties: PlaceProperties): { places: Place[]; attribute?: string } {
+  const { usePt, fpt, flong, flat } = properties;
+  const { found, name } = findColumns(data.gts?.row ?? [], usePt ? [fpt, fpt] : [flong, flat]);
+  const [longitudes, latitudes] = found;
+  if (!longitudes || !latitudes || !name) throw new Error(desc(8395, "Not enough data to display map."));
+  const places: Place[] = [];
+  (data.ghs?.rhs?.items ?? []).slice(0, MOST).forEach(({ items = [] }, row) => {
+    const elementAt = ({ at, title }: Column) => title.es?.[items[at]?.idx ?? -1];
+    const first = string.decodeHtmlString(`${elementAt(longitudes)?.n ?? ""}`);
+    const second = string.decodeHtmlString(`${elementAt(latitudes)?.n ?? ""}`);
+    const [longitude, latitude] = (usePt ? readPoint(first) : [first, second]).map(Number.parseFloat) as [
+      number,
+      number,
+    ];
+    if (Number.isNaN(longitude) || Number.isNaN(latitude)) return;
+    const element = elementAt(name);
+    places.push({
+      row,
+      longitude,
+      latitude,
+      name: string.decodeHtmlString(`${element?.n ?? ""}`),
+      elementId: element?.id,
+    });
+  });
+  return { places, attribute: name.title.id };
+}
+
+/** The bounds of the places: the least and the greatest of each. */
+export function boundsOf(places: readonly Place[]): { south: number; west: number; north: number; east: number } {
+  const bounds = { south: 90, west: 180, north: -90, east: -180 };
+  for (const { latitude, longitude } of places) {
+    bounds.south = Math.min(bounds.south, latitude);
+    bounds.north = Math.max(bounds.north, latitude);
+    bounds.west = Math.min(bounds.west, longitude);
+    bounds.east = Math.max(bounds.east, longitude);
+  }
+  return bounds;
+}
