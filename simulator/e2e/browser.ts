@@ -32,17 +32,6 @@ export interface Simulator {
   close(): Promise<void>;
 }
 
-/**
- * For `before`: makes the page that of a desktop browser, where clicks are clicks. With `hasTouch` the page hears the
- * mouse itself, which acts as a finger otherwise.
- */
-export const DESKTOP = `
-  let app;
-  Object.defineProperty(window, "zorvApp", {
-    get: () => app,
-    set(value) { app = value; app.isTouchApp = () => false; },
-  })`;
-
 /** Every phone and tablet has room in it at its full size. */
 const ROOMY = { width: 1920, height: 1440 };
 

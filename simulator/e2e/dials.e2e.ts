@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DESKTOP, type Simulator, startSimulator } from "./browser";
+import { type Simulator, startSimulator } from "./browser";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -8,8 +8,8 @@ beforeAll(async () => {
 });
 afterAll(() => simulator.close());
 
-async function openGallery(before = "") {
-  const { web, page } = await simulator.openPhone({ report: "widgets" }, { hasTouch: true, before });
+async function openGallery(pointer: "finger" | "mouse") {
+  const { web, page } = await simulator.openPhone({ report: "widgets", pointer }, { hasTouch: true });
   const sample = (caption: string) =>
     web.locator("#gallery figure", { has: web.getByText(caption, { exact: true }) }).locator("> :last-child");
   const middle = async (target: Locator) => {
@@ -29,7 +29,7 @@ const textAt = (node: Locator, share: number) =>
 const scrollTop = (node: Locator) => node.evaluate((box) => box.scrollTop);
 
 test("a finger scrolls dials, pages and columns, and taps their arrows and buttons", async () => {
-  const { page, sample, middle } = await openGallery();
+  const { page, sample, middle } = await openGallery("finger");
   const devtools = await page.context().newCDPSession(page);
   const swipe = async (target: Locator, distance: { xDistance?: number; yDistance?: number }) => {
     const place = await middle(target);
@@ -68,7 +68,7 @@ test("a finger scrolls dials, pages and columns, and taps their arrows and butto
 });
 
 test("a mouse selects in dials, holds their arrows, turns pages by their dots and chooses columns", async () => {
-  const { page, sample, middle } = await openGallery(DESKTOP);
+  const { page, sample, middle } = await openGallery("mouse");
   const press = async (target: Locator) => {
     const { x, y } = await middle(target);
     await page.mouse.move(x, y);

@@ -32,7 +32,7 @@ const FITS = { size: [true, true], legendIsBelow: true, hasLabels: true, labelsA
 
 test("every sample fits every device, upright and on its side, and leaves nothing behind", async () => {
   for (const device of ["phone", "tablet"] as const) {
-    await open({ report: "heatmap", device });
+    await open({ report: "thresholds", device });
     const first = await phone.web.evaluate(look);
     const rendered = ["beforeRenderStart", "onRenderComplete"];
     expect((await phone.calls()).filter((name) => rendered.includes(name))).toEqual(rendered);

@@ -1,7 +1,7 @@
 /** Typed texts and choices, by finger, mouse and keyboard. */
 import type { Locator } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { DESKTOP, type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { type OpenPhone, type Simulator, startSimulator } from "./browser";
 
 type By = "finger" | "mouse";
 let simulator: Simulator;
@@ -14,8 +14,8 @@ beforeAll(async () => {
   for (const by of ["finger", "mouse"] as const) {
     const isFinger = by === "finger";
     phones[by] = await simulator.openPhone(
-      { report: "widgets", device: isFinger ? "phone" : "tablet" },
-      { hasTouch: true, before: isFinger ? "" : DESKTOP },
+      { report: "widgets", device: isFinger ? "phone" : "tablet", pointer: by },
+      { hasTouch: true },
     );
     await phones[by].web.locator("#gallery figure").last().waitFor();
   }

@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DESKTOP, type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { type OpenPhone, type Simulator, startSimulator } from "./browser";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -67,7 +67,7 @@ test("touch lists are used by finger", async () => {
 });
 
 test("lists for a mouse are used by mouse", async () => {
-  const phone = await simulator.openPhone({ report: "widgets", device: "tablet" }, { before: DESKTOP });
+  const phone = await simulator.openPhone({ report: "widgets", device: "tablet", pointer: "mouse" });
   const { page } = phone;
   const choose = async (caption: string, ...names: string[]) => {
     const list = listOf(phone, caption);

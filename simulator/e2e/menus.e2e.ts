@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DESKTOP, type Simulator, startSimulator } from "./browser";
+import { type Simulator, startSimulator } from "./browser";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -10,8 +10,8 @@ afterAll(() => simulator.close());
 
 async function openGallery(isFinger: boolean) {
   const { web, page } = await simulator.openPhone(
-    { report: "widgets" },
-    { hasTouch: true, before: isFinger ? "" : DESKTOP },
+    { report: "widgets", pointer: isFinger ? "finger" : "mouse" },
+    { hasTouch: true },
   );
   const pressAt = async (x: number, y: number) => {
     await (isFinger ? page.touchscreen.tap(x, y) : page.mouse.click(x, y, { delay: 50 }));

@@ -4,13 +4,16 @@ import { sections } from ".";
 import { type Sample, zorvquib } from "./section";
 
 const STYLE = `
-  #gallery { position: absolute; inset: 0; overflow: auto; padding: 0 1rem 1rem; background: var(--surface) }
-  #gallery > h2 { margin: 1.5rem 0 0.75rem; font-size: 1.125rem; font-weight: 500 }
+  #gallery { position: absolute; inset: 0; display: flex; flex-direction: column; background: var(--surface) }
+  #gallery header { display: flex; flex: none; align-items: center; justify-content: space-between; padding: 0 0.25rem 0 1rem; border-bottom: 1px solid var(--line); background: var(--surface-soft) }
+  #gallery header select { min-width: 0; padding: 0.25rem; border: 0; background: none; color: inherit; font: inherit }
+  #gallery header option { background: var(--surface) }
+  #gallery main { position: relative; flex: 1; min-height: 0; overflow: auto }
+  #gallery section { padding: 0 1rem }
+  #gallery h2 { margin: 1.5rem 0 0.75rem; font-size: 1.125rem; font-weight: 500 }
   #gallery .samples { display: grid; gap: 1.25rem 1rem }
   #gallery figure { min-width: 0; margin: 0 }
   #gallery figcaption { margin-bottom: 0.375rem; color: var(--text-soft); font-size: 0.75rem }
-  #gallery > .zorvquib-Button { position: fixed; z-index: 10001; top: 0.5rem; right: 0.75rem; border: 1px solid var(--line);
-    background: var(--surface) }
 `;
 
 function show(parent: HTMLElement, { scriptClass, ...props }: Sample): void {
@@ -19,11 +22,14 @@ function show(parent: HTMLElement, { scriptClass, ...props }: Sample): void {
   else parent.append("This bundle doesn't have it.");
 }
 
-const gallery = el("div", { id: "gallery", className: "quib-theme-light" });
+const titles = el("select", { ariaLabel: "Section" }, ...sections.map(({ title }) => el("option", {}, title)));
+const bar = el("header", {}, titles);
+const page = el("main");
+const gallery = el("div", { id: "gallery", className: "quib-theme-light" }, bar, page);
 document.body.append(el("style", {}, STYLE), gallery);
 
 show(
-  gallery,
+  bar,
   zorvquib.android.ui.Button.newButton("Dark", function (this: any) {
     const isDark = gallery.classList.toggle("quib-theme-dark");
     gallery.classList.toggle("quib-theme-light", !isDark);
@@ -33,13 +39,16 @@ show(
 for (const { title, width = 150, samples } of sections) {
   const list = el("div", { className: "samples" });
   list.style.gridTemplateColumns = `repeat(auto-fill, minmax(${width / 16}rem, 1fr))`;
-  gallery.append(el("h2", {}, title), list);
+  page.append(el("section", {}, el("h2", {}, title), list));
   for (const [caption, sample] of Object.entries(samples)) {
     const figure = el("figure", {}, el("figcaption", {}, caption));
     list.append(figure);
     show(figure, sample);
   }
 }
+titles.onchange = () => {
+  page.scrollTop = page.querySelectorAll("section")[titles.selectedIndex]!.offsetTop;
+};
 // A field may have taken the focus, and the page with it.
 (document.activeElement as HTMLElement | null)?.blur();
-gallery.scrollTop = 0;
+page.scrollTop = 0;

@@ -1,6 +1,6 @@
 import { makeApp } from "./bridges";
 import { makeTransport } from "./bridges/transport";
-import { giveFinger } from "./finger";
+import { giveFinger, giveMouse } from "./finger";
 import type { DialogAnswer, Screen } from "./Screen";
 import { Server } from "./Server";
 import { asksForPassword, describe, HIDDEN } from "./secrets";
@@ -13,6 +13,8 @@ export interface Report {
   kind?: string;
   title: string;
   style: string;
+  /** The page can't draw it yet. */
+  isToCome?: boolean;
   /** Made anew for every rendering: the page changes what it is given. The grid's pixels are those of the density. */
   getConfiguration(dpi?: number): object;
   /** The address of a script that draws in the page by itself. */
@@ -92,7 +94,8 @@ export class Phone {
     this.page = page;
     const userAgent = navigator.userAgent.replace(/\([^)]*\)/, "(Linux; Android 4.4.2)");
     Object.defineProperty(page.navigator, "userAgent", { value: userAgent });
-    giveFinger(page);
+    if (this.settings.pointer === "mouse") giveMouse(page);
+    else giveFinger(page);
     this.page.zorvMobileApp = this.watch(makeApp(this));
     this.page.zorvMobileTransport = this.watch(makeTransport(this));
   }

@@ -1,3 +1,5 @@
+/** What the page in the web view hears of the user. */
+
 /** Lets the mouse act as a finger in a page, on a computer that has no touch screen. */
 export function giveFinger(page: Window & typeof globalThis): void {
   if ("ontouchstart" in page) return;
@@ -46,5 +48,17 @@ export function giveFinger(page: Window & typeof globalThis): void {
     if (!clickIsPrevented) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+  });
+}
+
+/** Makes the page that of a browser on a computer, where clicks are clicks. */
+export function giveMouse(page: Window & typeof globalThis): void {
+  let app: any;
+  Object.defineProperty(page, "zorvApp", {
+    get: () => app,
+    set(value) {
+      app = value;
+      app.isTouchApp = () => false;
+    },
   });
 }

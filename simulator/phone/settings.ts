@@ -8,6 +8,8 @@ export const DEFAULTS = {
   orientation: "portrait" as "portrait" | "landscape",
   /** Dots per inch. */
   dpi: "160",
+  /** What the page hears: touches, also from a mouse, or the mouse itself, as in a browser on a computer. */
+  pointer: "finger" as "finger" | "mouse",
   locale: "en-US",
   network: "online" as "online" | "offline",
   /** In a browser behind a proxy, where the page draws the login dialogs itself. */
@@ -22,4 +24,4 @@ export const DEFAULTS = {
 export type Settings = typeof DEFAULTS;
 
 /** Settings that the page reads only while it starts. */
-export const NEED_RESTART: (keyof Settings)[] = ["report", "style", "device", "dpi", "locale", "host"];
+export const NEED_RESTART: (keyof Settings)[] = ["report", "style", "device", "dpi", "pointer", "locale", "host"];

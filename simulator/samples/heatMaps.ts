@@ -1,4 +1,4 @@
-/** Heat maps that try the widget's limits: deep and flat, large and small, with negative, missing and equal values. */
+/** Heat maps as people use them, then those that try the widget's limits. */
 import budget from "../../node_modules/vega-datasets/data/budget.json";
 import cars from "../../node_modules/vega-datasets/data/cars.json";
 import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
@@ -33,19 +33,41 @@ const models: Table = {
   rows: cars,
   attributes: [
     { id: "origin", name: "Origin", key: "Origin" },
-    { id: "maker", name: "Maker", key: ({ Name }) => Name.split(" ")[0] },
+    { id: "year", name: "Year", key: ({ Year }) => Year.slice(0, 4) },
     { id: "model", name: "Model", key: "Name" },
   ],
   metrics: [
+    { id: "models", name: "Models", source: "Name", total: "count", format: "0" },
     { id: "power", name: "Horsepower", source: "Horsepower", total: "avg", format: "0" },
     { id: "distance", name: "Miles per gallon", source: "Miles_per_Gallon", total: "avg", format: "0.0" },
-    { id: "weight", name: "Weight in pounds", source: "Weight_in_lbs", total: "avg", format: "#,##0" },
   ],
 };
+
+const AIRPORTS: Record<string, string> = {
+  ATL: "Atlanta",
+  CLT: "Charlotte",
+  DFW: "Dallas",
+  DTW: "Detroit",
+  EWR: "Newark",
+  IAH: "Houston",
+  LAS: "Las Vegas",
+  LAX: "Los Angeles",
+  MSP: "Minneapolis",
+  ORD: "Chicago",
+  PHX: "Phoenix",
+  STL: "Saint Louis",
+};
+
+function partOfDay({ date }: Row): string {
+  const hour = Number(date.slice(11, 13));
+  return hour < 12 ? "Morning" : hour < 17 ? "Afternoon" : "Evening";
+}
 
 const connections: Table = {
   rows: flights,
   attributes: [
+    { id: "part", name: "Time of day", key: partOfDay },
+    { id: "airport", name: "Airport", key: ({ origin }) => AIRPORTS[origin] },
     { id: "origin", name: "From", key: "origin" },
     { id: "destination", name: "To", key: "destination" },
     { id: "hour", name: "Hour", key: ({ date }) => `${date.slice(11, 13)}:00` },
@@ -62,37 +84,59 @@ const states: Table = {
   metrics: [{ ...obesity.metrics[0]!, source: (row) => Number(read(row, "rate")) }],
 };
 
+/** Where less is better: green at the lower end, red at the upper one. */
+const LESS_IS_BETTER = { gradientColors: `0,${0x16b932},1,${0xf23225}` };
+const IN_2005 = ["h2005;year"];
+const countries = { rows: ["region", "country"], metrics: ["population", "life"], only: IN_2005, formCells: true };
+
 export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
   heatmap: {
     k: "W1",
     title: "Countries by population and life expectancy",
-    table: population,
-    shape: { rows: ["region", "country"], metrics: ["population", "life"], only: ["h2005;year"], formCells: true },
+    table: { ...population, metrics: population.metrics.map((metric) => ({ ...metric, thresholds: undefined })) },
+    shape: countries,
     vp: {},
   },
-  revenue: {
-    title: "Four levels: revenue of the United States",
-    table: revenue,
-    shape: { rows: ["category", "agency", "bureau", "account"], metrics: ["y2013", "change"], formCells: true },
-    vp: {},
-  },
-  cars: {
-    title: "Values in the labels, some missing: cars",
-    table: models,
-    shape: { rows: ["origin", "model"], metrics: ["power", "distance", "weight"], formCells: true },
-    vp: { mv: "true", la: "1" },
-  },
-  flights: {
-    title: "Thousands of rectangles: flights by hour",
-    table: connections,
-    shape: { rows: ["origin", "destination", "hour"], metrics: ["flights", "delay"], formCells: true },
-    vp: {},
+  lateFlights: {
+    title: "Late flights, from morning to evening",
+    table: { ...connections, rows: flights.filter(({ origin }) => AIRPORTS[origin]) },
+    shape: { rows: ["part", "airport"], metrics: ["flights", "delay"], formCells: true },
+    vp: LESS_IS_BETTER,
   },
   states: {
     title: "One level, filled with text: obesity by state",
     table: states,
     shape: { rows: ["state"], metrics: ["rate"], formCells: true },
-    vp: { mv: "true", lb: "Proportional" },
+    vp: { ...LESS_IS_BETTER, mv: "true", lb: "Proportional" },
+  },
+  years: {
+    title: "Values in the labels: how far cars go",
+    table: models,
+    shape: { rows: ["origin", "year"], metrics: ["models", "distance"], formCells: true },
+    vp: { mv: "true" },
+  },
+  thresholds: {
+    title: "Thresholds: countries of long and short lives",
+    table: population,
+    shape: countries,
+    vp: {},
+  },
+  revenue: {
+    title: "Four levels, long names: revenue of the United States",
+    table: revenue,
+    shape: { rows: ["category", "agency", "bureau", "account"], metrics: ["y2013", "change"], formCells: true },
+    vp: {},
+  },
+  cars: {
+    title: "Missing values in black: cars of 1970",
+    table: models,
+    shape: {
+      rows: ["origin", "model"],
+      metrics: ["power", "distance"],
+      only: ["h1970;year"],
+      formCells: true,
+    },
+    vp: { la: "1" },
   },
   one: {
     title: "A single rectangle: Iceland",
@@ -100,9 +144,15 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
     shape: {
       rows: ["country"],
       metrics: ["population", "fertility"],
-      only: ["h2005;year", "hIceland;country"],
+      only: [...IN_2005, "hIceland;country"],
       formCells: true,
     },
     vp: {},
+  },
+  flights: {
+    title: "Load test: 9,000 flights by connection and hour",
+    table: connections,
+    shape: { rows: ["origin", "destination", "hour"], metrics: ["flights", "delay"], formCells: true },
+    vp: LESS_IS_BETTER,
   },
 });

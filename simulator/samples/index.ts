@@ -14,7 +14,11 @@ import { stocktaking } from "./stocktaking";
 import { timeSeries } from "./timeSeries";
 
 /** A report over a table, or anything else that the page can be told to draw. */
-type Sample = SampleReport | Omit<Report, "id" | "kind">;
+type Sample = (SampleReport & Pick<Report, "isToCome">) | Omit<Report, "id" | "kind">;
+
+/** Marks the samples of a widget that isn't there yet. */
+const stillToCome = (group: Record<string, SampleReport>): Record<string, Sample> =>
+  Object.fromEntries(Object.entries(group).map(([id, report]) => [id, { ...report, isToCome: true }]));
 
 const kinds: Record<string, Record<string, Sample>> = {
   "Heat maps": heatMaps,
@@ -22,7 +26,7 @@ const kinds: Record<string, Record<string, Sample>> = {
   "Interactive grids": grids,
   "Editable grids": stocktaking,
   "Micro charts": microCharts,
-  "Image layouts": imageLayouts,
+  "Image layouts": stillToCome(imageLayouts),
   Framework: {
     widgets: {
       title: "All widgets",
@@ -60,11 +64,12 @@ function configurationOf(report: SampleReport, dpi = BASE_DPI): object {
 /** The reports over tables, by id: the server knows them as well. */
 export const reports: Record<string, SampleReport> = {};
 export const samples: readonly Report[] = Object.entries(kinds).flatMap(([kind, group]) =>
-  Object.entries(group).map(([id, sample]): Report => {
+  Object.entries(group).map(([name, sample]): Report => {
+    // Where two files have one name, the second sample can still be opened.
+    const id = reports[name] ? `${name}-${kind}` : name;
     if (!("table" in sample)) return { id, kind, ...sample };
-    if (reports[id]) throw new Error(`Two samples have the id "${id}".`);
     reports[id] = sample;
-    const { title, visName: style } = sample;
-    return { id, kind, title, style, getConfiguration: (dpi) => configurationOf(sample, dpi) };
+    const { title, visName: style, isToCome } = sample;
+    return { id, kind, title, style, isToCome, getConfiguration: (dpi) => configurationOf(sample, dpi) };
   }),
 );

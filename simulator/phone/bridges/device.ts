@@ -1,6 +1,7 @@
 /** What is on show, the device and its language. */
 import type { MobileApp } from "../../../src/core/bridges";
 import type { Phone } from "../Phone";
+import { translate } from "../texts";
 import { nothing } from "./nothing";
 
 const PORTRAIT = 1;
@@ -17,7 +18,7 @@ export function device(phone: Phone) {
     getCurrentProjectId: () => phone.projectId,
     initInterface: nothing,
     getWidgetConfiguration: () => phone.getConfiguration(),
-    getLocaleString: (_key, defaultText) => defaultText,
+    getLocaleString: (_key, defaultText) => translate(settings.locale, defaultText),
 
     getShortMonthName: (month) => monthName(month, "short"),
     getFullMonthName: (month) => monthName(month, "long"),
