@@ -30,6 +30,8 @@ let canDraw = false;
  */
 @scriptClass("zorvquib.VisChart")
 export class VisChart extends Vis {
+  /** For a new size one rendering is enough. */
+  override skipReRender = true;
   utils = VisChartUtils;
   data = VisChartData;
   declare model?: ChartModel;
@@ -129,7 +131,7 @@ export class VisChart extends Vis {
     }
     if (this.isLinearChart) this.data.processLinearData(this);
     else this.data.process(this);
-    this.windowSize = this.model!.series[0]!.rv.length;
+    this.windowSize = this.model!.series?.[0]?.rv.length ?? 0;
     this.sizeCanvases();
     this.drawBackground();
     if (this.windowSize > 1) this.plot();

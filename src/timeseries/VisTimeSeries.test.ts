@@ -118,8 +118,10 @@ describe("a time series", () => {
 
   test("takes a new size, new data, and its own data again", () => {
     show(dataOf({ vp: { rl: rl(20) } }));
+    const render = vi.spyOn(chart, "render");
     chart.setDimensions("400px", "300px");
     expect([chart.canvas.offsetHeight, chart.baseModel!.vp!.rl!.length]).toEqual([310, 1]);
+    expect(render).toHaveBeenCalledTimes(1);
     const next = dataOf({ points: 30 });
     chart.set("gridData", next);
     chart.refresh();
@@ -142,6 +144,12 @@ describe("a time series", () => {
     chart.set("gridData", dataOf());
     chart.refresh();
     expect([message(), chart.windowSize]).toEqual([false, 100]);
+  });
+
+  test("hears no touch when it has no lines", async () => {
+    show({ ...dataOf(), series: [] });
+    for (const y of [200, 460]) await tap(200, y);
+    expect(chart.sliderDragMode).toBeUndefined();
   });
 
   test("draws values that are all 0, missing or alone", () => {

@@ -25,6 +25,8 @@ export const _HasTimeSeriesTouch = defineMixin(
         // Halts a fling, which would go on moving the slider.
         super.touchBegin(touch);
         this.hideErrorMessage();
+        // Nothing is drawn.
+        if (this.windowSize < 2) return false;
         this.adjustWidgetOffsets();
         const hit = this.isMasterSliderTouched(touch);
         if (!hit && this.isInPlotArea(touch)) return true;
