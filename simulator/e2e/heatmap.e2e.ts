@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { heatMaps } from "../samples/heatMaps";
 import type { Simulator } from "./browser";
-import { isHeatMapDrawn, openPhone, phone } from "./onePhone";
+import { isHeatMapDrawn, openPhone, phone, showReport } from "./onePhone";
 
 async function open(...args: Parameters<Simulator["openPhone"]>): Promise<void> {
   await openPhone(...args);
@@ -43,10 +43,7 @@ test("every sample fits every device, upright and on its side, and leaves nothin
     }
     // The phone shows other reports in the same page.
     for (const id of Object.keys(heatMaps)) {
-      await phone.evaluate((phone, id) => {
-        phone.report = phone.reports.find((report) => report.id === id);
-        phone.render();
-      }, id);
+      await showReport(id);
       await phone.web.waitForFunction(isHeatMapDrawn);
       expect(await phone.web.evaluate(fit), id).toEqual(FITS);
     }
@@ -58,24 +55,14 @@ test("every sample fits every device, upright and on its side, and leaves nothin
 test("a message takes the map's place until there are data again", async () => {
   await open({ report: "heatmap" });
   const first = await phone.web.evaluate(look);
-  const render = (model: object) =>
-    phone.evaluate((phone, model) => {
-      const report = phone.reports.find(({ id }) => id === "heatmap")!;
-      const configuration: any = report.getConfiguration();
-      phone.report = {
-        ...report,
-        getConfiguration: () => ({ ...configuration, model: { ...configuration.model, ...model } }),
-      };
-      phone.render();
-    }, model);
   const message = phone.web.locator(".zorvquib-message");
   for (const [model, text] of [
     [{ eg: "No <b>data</b> returned" }, "No <b>data</b> returned"],
     [{ gts: { row: [], col: [] } }, "The Heat Map requires at least one attribute"],
   ] as const) {
-    await render(model);
+    await showReport("heatmap", model);
     expect(await message.textContent()).toContain(text);
-    await render({});
+    await showReport("heatmap");
     await phone.web.waitForFunction(isHeatMapDrawn);
     expect(await message.count()).toBe(0);
     expect(await phone.web.evaluate(look)).toEqual(first);

@@ -13,6 +13,19 @@ export async function openPhone(...args: Parameters<Simulator["openPhone"]>): Pr
   return phone;
 }
 
+/** The phone shows another sample in the same page; `model` takes the place of members of its grid data. */
+export const showReport = (id: string, model = {}): Promise<void> =>
+  phone.evaluate(
+    (phone, { id, model }) => {
+      const report = phone.reports.find((report) => report.id === id)!;
+      const configuration: any = report.getConfiguration();
+      const changed = { ...configuration, model: { ...configuration.model, ...model } };
+      phone.report = { ...report, getConfiguration: () => changed };
+      phone.render();
+    },
+    { id, model },
+  );
+
 /** In the page: whether a heat map shows all its pictures. */
 export const isHeatMapDrawn = `(() => {
   const images = [...document.querySelectorAll(".heatmap-canvas img[src]")];

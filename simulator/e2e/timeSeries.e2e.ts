@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { timeSeries } from "../samples/timeSeries";
 import { type Fingers, useFingers } from "./fingers";
 import { measureFrames } from "./frames";
-import { openPhone, phone } from "./onePhone";
+import { openPhone, phone, showReport } from "./onePhone";
 
 let fingers: Fingers;
 
@@ -58,10 +58,7 @@ test.each(["phone", "tablet"] as const)(
       expect(await phone.web.evaluate(fit), orientation).toEqual(FITS);
     }
     for (const id of Object.keys(timeSeries)) {
-      await phone.evaluate((phone, id) => {
-        phone.report = phone.reports.find((report) => report.id === id);
-        phone.render();
-      }, id);
+      await showReport(id);
       expect(await phone.web.evaluate(fit), id).toEqual(FITS);
     }
     expect(await alive()).toBeLessThanOrEqual(first);
@@ -123,24 +120,14 @@ test("a tap selects a point in the document, and the next one takes the selectio
 
 test("a message takes the chart's place until there are data again", async () => {
   await open("stocks");
-  const render = (model: object) =>
-    phone.evaluate((phone, model) => {
-      const report = phone.reports.find(({ id }) => id === "stocks")!;
-      const configuration: any = report.getConfiguration();
-      phone.report = {
-        ...report,
-        getConfiguration: () => ({ ...configuration, model: { ...configuration.model, ...model } }),
-      };
-      phone.render();
-    }, model);
   const message = phone.web.locator(".zorvquib-message:visible");
   for (const [model, text] of [
     [{ eg: "No <b>data</b> returned", colHeaders: [] }, "No <b>data</b> returned"],
     [{ colHeaders: [] }, "requires at least one attribute on the row axis"],
   ] as const) {
-    await render(model);
+    await showReport("stocks", model);
     expect(await message.textContent()).toContain(text);
-    await render({});
+    await showReport("stocks");
     expect(await phone.web.evaluate(fit)).toEqual(FITS);
   }
 });
