@@ -78,10 +78,11 @@ test("a date is written anew only when it is whole", async () => {
 });
 
 test("the box of editors goes back to its last good text", async () => {
-  const box = shown(EditorTextBox, { dtp: 1, value: "12", validationDelay: 50 });
+  const heard: string[] = [];
+  const onvalueChange = ({ value }: any) => void heard.push(value);
+  const box = shown(EditorTextBox, { dtp: 1, value: "12", validationDelay: 50, onvalueChange });
   await userEvent.type(box.inputNode, "x");
-  expect(box.inputNode.value).toBe("12x");
-  await wait(120);
+  await expect.poll(() => heard).toEqual(["12x", "12"]);
   expect([box.inputNode.value, isMarked(box)[0]]).toEqual(["12", false]);
   await userEvent.type(box.inputNode, "3{Enter}");
   expect([box.value, box.orignText, document.activeElement === box.inputNode]).toEqual(["123", "123", false]);
