@@ -13,6 +13,20 @@ beforeEach(() => {
 const message = () => chart.errorMsg.checkVisibility() && chart.errorMsg.textContent;
 const ROW = 36;
 
+/** Whether the row has something in its first column of charts. */
+function isDrawn(row: number): boolean {
+  const table = chart._leftChart!;
+  const cell = table.chartTable.querySelector(`[mrow="${row}"]`)!.children[1]!.getBoundingClientRect();
+  const [x, y] = [cell.left + cell.width / 2, cell.top + ROW / 2];
+  const canvas = [...table.rowsNode.querySelectorAll("canvas")].find((one) => {
+    const { top, bottom, left, right } = one.getBoundingClientRect();
+    return top <= y && bottom > y && left <= x && right > x;
+  });
+  const { top } = canvas!.getBoundingClientRect();
+  const { data } = canvas!.getContext("2d")!.getImageData(0, cell.top - top, 40, ROW);
+  return data.some((part) => part > 0);
+}
+
 async function tap(...place: [string, number?]): Promise<void> {
   await finger.tap(...placeOf(...place));
   await wait(300);
@@ -23,9 +37,7 @@ describe("a micro chart", () => {
     show(microData({ counts: [3, 4], metrics: 4 }));
     expect(headers()).toEqual(["Title 0", "[Sparkline]", "Metric 0", "Metric 2", "Metric 3"]);
     expect(rowTexts()).toEqual(["A 13 u 33 u 43 u", "B 13 u 33 u 43 u", "C 13 u 33 u 43 u"]);
-    const line = chart.rows[1]!.rowRef!.charts[1];
-    expect(line.series).toMatchObject({ v: ["10 u", "11 u", "12 u", "13 u"] });
-    expect(line.context.getImageData(0, 0, 80, 34).data.some((part: number) => part)).toBe(true);
+    expect(isDrawn(1)).toBe(true);
   });
 
   test("shows key figures when there is one attribute only", () => {
@@ -123,13 +135,11 @@ describe("a long list", () => {
     at(30 * ROW + 7);
     expect([firstInSight(), chart.lastScrollPosition.y % ROW]).toEqual([30, 7]);
     expect(kept.isConnected).toBe(true);
-    await expect.poll(() => chart.domNode!.querySelectorAll(".quib-waiting").length).toBe(0);
-    for (const row of chart._leftChart!.chartTable.rows) {
-      const own = chart.rows[Number(row.getAttribute("mrow"))]!;
-      expect([row.firstChild!.textContent, own.rowRef!.charts[1].model.series]).toEqual([
-        own.model!.elms["T0"]!.n,
-        own.model!.model.series,
-      ]);
+    const { startCnt, endCnt } = chart;
+    await expect.poll(() => chart._leftChart!.chartTable.rows.length).toBe(endCnt - startCnt);
+    for (const [n, row] of [...chart._leftChart!.chartTable.rows].entries()) {
+      expect(row.firstChild!.textContent).toBe(chart.rows[startCnt + n]!.model!.elms["T0"]!.n);
+      expect(isDrawn(startCnt + n)).toBe(true);
     }
   });
 

@@ -111,19 +111,12 @@ export class VisMicroChart extends mix(
     if (!this.mcStatus) this.storeMCStatus(isPartial);
     this._subscription?.clear();
     this._subscription = undefined;
-    this.destroyChartWidget();
     for (const table of this.tables) table.destroy();
+    this.rows = this.dockedHeaderRows = this.dockedHeaderReplaceRows = [];
+    this.rowsReusePool = [];
     this._leftChart = this._rightChart = this.sortedColumn = undefined;
     this.startCnt = this.endCnt = -1;
     super.unrender(keepDom);
-  }
-
-  /** Ends the charts of all cells. */
-  destroyChartWidget(): void {
-    this.pushToReusePool();
-    this.clearDockedHeader();
-    for (const { charts } of this.rowsReusePool) for (const chart of charts) chart?.destroy();
-    this.rowsReusePool = [];
   }
 
   override refresh(beforeRender?: () => void): void {

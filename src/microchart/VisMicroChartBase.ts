@@ -7,6 +7,7 @@ import { css } from "../widgets/css";
 import { namedSlots } from "../widgets/namedSlots";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
+import { Fonts } from "./fonts";
 import { markupString } from "./markup";
 import type { ColumnInfo } from "./model/columns";
 import {
@@ -19,7 +20,6 @@ import {
   type SparklineProps,
   sizesAt,
 } from "./properties";
-import { TextRuler } from "./textRuler";
 import { themeColors } from "./theme";
 
 /** The elements, properties, look and measures of a micro chart. */
@@ -88,9 +88,10 @@ export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouch
   declare legendLowFont: HTMLElement;
   declare legendMidFont: HTMLElement;
   declare legendHighFont: HTMLElement;
-  /** Texts are measured in these two. */
+  /** Out of sight; tells the fonts of style classes. */
   declare textSpan: HTMLElement;
-  declare textCanvas: HTMLCanvasElement;
+  /** The ring around the touched point of a chart. */
+  declare touchedPoint: HTMLCanvasElement;
   declare loadingMsg: HTMLElement;
   declare tooltip: HTMLElement;
   declare textTooltip: HTMLElement;
@@ -103,7 +104,7 @@ export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouch
   override markupString = markupString;
   override markupSlots = namedSlots(markupString);
   /** Of this rendering: styles may change with the next one. */
-  _ruler?: TextRuler;
+  _fonts?: Fonts;
 
   override init(props?: Props): void {
     Object.assign(this, readProperties());
@@ -119,8 +120,11 @@ export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouch
     this.otherProps.mRowHeight = Math.round(this.otherProps.mRowHeight * zoom);
   }
 
+  /** Nobody reads them, and the page would be laid out once more. */
+  override adjustWidgetOffsets(): void {}
+
   override unrender(keepDom?: boolean): void {
-    this._ruler = undefined;
+    this._fonts = undefined;
     super.unrender(keepDom);
   }
 
@@ -139,51 +143,10 @@ export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouch
     this.errorMsg.style.display = "none";
   }
 
-  // Texts
-
-  get ruler(): TextRuler {
-    this._ruler ??= new TextRuler(this.textSpan, this.textCanvas);
-    return this._ruler;
-  }
-
-  /** Pixels of a text in a style class or a font. */
-  getTextWidth(
-    text: string,
-    cssClass?: string,
-    family?: string,
-    size?: number | string,
-    unit?: string,
-    bold?: boolean,
-    noPadding?: boolean,
-  ): number {
-    return this.ruler.widthOf(text, { cssClass, family, size, unit, bold }, noPadding);
-  }
-
-  getTextWidthByCanvas(text: string, element: Element, withPadding?: boolean): number {
-    return this.ruler.widthIn(text, element, withPadding);
-  }
-
-  /** The size of a text in the element's font. */
-  getTextDimesion(text: string, element: Element): { width: number; height: number } {
-    const { textSpan } = this;
-    textSpan.className = "quib-measuring-span";
-    textSpan.style.font = css.getComputedStyle(element).font;
-    textSpan.textContent = text;
-    const size = { width: textSpan.offsetWidth, height: textSpan.offsetHeight };
-    textSpan.style.font = "";
-    return size;
-  }
-
-  getTextHeight(text: string, cssClass?: string, bold?: boolean, family?: string, size?: number | string): number {
-    const span = this.ruler.show({ cssClass, bold, family, size });
-    span.textContent = text;
-    return span.offsetHeight;
-  }
-
-  /** Gives the element that width with its paddings. */
-  setElementDimension(element: HTMLElement, width: number): void {
-    const { paddingLeft, paddingRight } = css.getComputedStyle(element);
-    element.style.width = `${width - (Number.parseInt(paddingLeft, 10) || 0) - (Number.parseInt(paddingRight, 10) || 0)}px`;
+  /** The fonts of this rendering. */
+  get fonts(): Fonts {
+    this._fonts ??= new Fonts(this.textSpan);
+    return this._fonts;
   }
 
   // Legend

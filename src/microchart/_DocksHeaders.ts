@@ -63,7 +63,6 @@ export const _DocksHeaders = defineMixin(
       private copyRow(at: number): MicroRow {
         const { model, rowIdx, treeNode } = this.rows[at]!;
         const row = new MicroRow(model, rowIdx, treeNode);
-        row.rowRef = this.popFromReusePool();
         for (const table of this.tables) table.renderRow(row, true);
         return row;
       }

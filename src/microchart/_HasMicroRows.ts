@@ -1,6 +1,7 @@
 /** From grid data to columns and rows. */
 import { type Class, defineMixin } from "../core/classes";
 import { localeText } from "../core/locale/descriptors";
+import { measureTextHeight, measureTextWidthWithCanvas } from "../vis/util/textSize";
 import { css } from "../widgets/css";
 import { nameIn, valueIn } from "./model/cellContent";
 import { findColumnOrder, type Layout } from "./model/columnOrder";
@@ -8,15 +9,15 @@ import { buildColumnInfos, COLUMN, type ColumnInfo, numberColumns, plainColumn, 
 import { divideColumns, fitColumns, type MeasuredRow, measureColumns } from "./model/columnWidths";
 import {
   buildKpiRowModels,
-  buildRowModels,
+  GroupRows,
   matrixOf,
-  type RowModel,
+  type RowModels,
   rawValue,
   type Source,
   VALUE,
 } from "./model/rowModels";
-import { buildFlatRows, flattenVisibleTree, type MicroRow } from "./model/rows";
-import { countCategoryTitles, drivesSelector, HeaderRows, type RowTitle, readTitles } from "./model/titles";
+import { flattenVisibleTree, MicroRow } from "./model/rows";
+import { countCategoryTitles, drivesSelector, HeaderGroups, type RowTitle, readTitles } from "./model/titles";
 import { buildTree, findMarked, newRoot, type TreeNode } from "./model/tree";
 import type { MicroChartStatus } from "./status";
 import { isFixed } from "./theme";
@@ -36,10 +37,11 @@ export const _HasMicroRows = defineMixin(
   "zorvquib._HasMicroRows",
   <S extends Class<VisMicroChartBase>>(Super: S) =>
     class extends Super {
+      /** See `rowOf`: a list has only those that were asked for. */
       rows: MicroRow[] = [];
       /** The list of rows does not show the tree as it is now. */
       rowsNeedRebuild = true;
-      rowModels: RowModel[] = [];
+      rowModels: RowModels = [];
       rowTitles: RowTitle[] = [];
       _source?: Source;
 
@@ -137,8 +139,9 @@ export const _HasMicroRows = defineMixin(
         this.headerCssClass = classes[headercni || 0]?.n ?? "";
         this.valueCssClass = classes[valuecni || classes.length - 1]?.n ?? "";
         if (!this.valueCssClass) return;
-        this.fontSize = css.getComputedStyle(this.ruler.show({ cssClass: this.valueCssClass })).fontSize;
-        const height = this.getTextHeight("a", this.valueCssClass, true);
+        const font = this.fonts.of(this.valueCssClass, true);
+        this.fontSize = String(font.fontSize);
+        const height = measureTextHeight("a", font);
         this.otherProps.mRowHeight = Math.max(this.otherProps.mRowHeight, height);
       }
 
@@ -148,8 +151,7 @@ export const _HasMicroRows = defineMixin(
         const { model, isKPI, isTreeMode } = this;
         const data = model!;
         const { titles, firstCategory } = parts;
-        const selected: [RowTitle, number][] = [];
-        const headers = new HeaderRows(data, titles, (title, element) => selected.push([title, element]));
+        const headers = new HeaderGroups(data, titles, titles[firstCategory]?.first ?? 0);
         const source: Source = { ...parts, data, headers };
         if (this.otherProps.mbInheritFromGridGraph) source.colorOf = this.newColorReader();
         this._source = source;
@@ -157,13 +159,18 @@ export const _HasMicroRows = defineMixin(
           this.rowModels = buildKpiRowModels(source, this.otherProps.mnMetricsPerKPI);
           return;
         }
-        if (!headers.count) return;
-        const rows = buildRowModels(source, isTreeMode);
+        if (!headers.rowCount) return;
+        const rows = new GroupRows(source, isTreeMode);
         this.rowModels = rows;
         for (const title of titles.slice(0, firstCategory + 1)) {
           title.ctlMatrix = drivesSelector(title) ? matrixOf(rows, source, title) : undefined;
         }
-        for (const [title, element] of selected) title.ctlMatrix?.selectedIdx.add(element);
+        if (titles.some(({ ctlMatrix }) => ctlMatrix)) {
+          const owners = titles.flatMap((title) =>
+            Array.from({ length: Math.max(title.forms.length, 1) }, () => title),
+          );
+          for (const [place, element] of headers.selected()) owners[place]?.ctlMatrix?.selectedIdx.add(element);
+        }
         if (!isTreeMode) return;
         this.maxTreeLevel = firstCategory - 1;
         const expansion = this.findExpansion();
@@ -197,7 +204,7 @@ export const _HasMicroRows = defineMixin(
         const colors = new Map<string, string | undefined>();
         return (cssClass) => {
           if (!colors.has(cssClass)) {
-            const { backgroundColor } = css.getComputedStyle(this.ruler.show({ cssClass }));
+            const { backgroundColor } = css.getComputedStyle(this.fonts.show(cssClass));
             colors.set(cssClass, backgroundColor === "rgba(0, 0, 0, 0)" ? undefined : backgroundColor);
           }
           return colors.get(cssClass);
@@ -208,7 +215,10 @@ export const _HasMicroRows = defineMixin(
       private needsBulletMinLabel(): boolean {
         if (!this.showGauge) return false;
         const { mfMinValue } = this.bulletProps;
-        const isBelow = this.rowModels.some(({ refv }) => rawValue(refv[VALUE.bullet]) < mfMinValue);
+        let isBelow = false;
+        for (let row = 0; row < this.rowModels.length && !isBelow; row++) {
+          isBelow = rawValue(this.rowModels.at(row)!.refv[VALUE.bullet]) < mfMinValue;
+        }
         if (isBelow) this.otherProps.mRowHeight = Math.max(this.otherProps.mRowHeight, LABELLED_ROW);
         return isBelow;
       }
@@ -216,8 +226,12 @@ export const _HasMicroRows = defineMixin(
       /** Brings the list of rows in line with the tree. */
       buildRows(): void {
         if (!this.rowsNeedRebuild) return;
-        this.rows = this.isTreeMode ? flattenVisibleTree(this.tree) : buildFlatRows(this.rowModels);
+        this.rows = this.isTreeMode ? flattenVisibleTree(this.tree) : new Array(this.rowModels.length);
         this.rowsNeedRebuild = false;
+      }
+
+      rowOf(rowIdx: number): MicroRow {
+        return (this.rows[rowIdx] ??= new MicroRow(this.rowModels.at(rowIdx), rowIdx));
       }
 
       // Widths
@@ -235,9 +249,12 @@ export const _HasMicroRows = defineMixin(
           spacing: this.metricColumnsSpacing,
           rows: this.isTreeMode
             ? flattenVisibleTree(this.tree, true, MEASURED_ROWS)
-            : this.rows.slice(0, MEASURED_ROWS),
+            : Array.from({ length: Math.min(this.rows.length, MEASURED_ROWS) }, (_, row) => this.rowOf(row)),
           textIn: (column, row) => this.textIn(column, row),
-          widthOf: (text, font) => this.ruler.widthOf(text, font),
+          widthOf: (text, { cssClass, isBold }) => {
+            const font = this.fonts.of(cssClass, isBold);
+            return measureTextWidthWithCanvas(text, font, font.bonus);
+          },
         });
         const { left, right, scrolls } = divideColumns(colInfos, this.attrColumnCount, width, sizes);
         this.leftWidth = left;
@@ -257,13 +274,13 @@ export const _HasMicroRows = defineMixin(
 
       /** The text that decides how wide a cell has to be. */
       private textIn(column: ColumnInfo, { model, treeNode }: MeasuredRow) {
-        const bold = treeNode?.level === 0;
+        const isBold = treeNode?.level === 0;
         if (column.type !== COLUMN.value) {
-          return { text: nameIn(column, model, treeNode), font: { cssClass: column.valueCssClass, bold } };
+          return { text: nameIn(column, model, treeNode), font: { cssClass: column.valueCssClass, isBold } };
         }
         const { text = "", thresholdClass } = (model && valueIn(column, model, this.model!, this.kpiSize)) ?? {};
         const cssClass = `${column.valueCssClass} ${thresholdClass ?? this.valueCssClass}`;
-        return { text, font: { cssClass, bold } };
+        return { text, font: { cssClass, isBold } };
       }
     },
 );

@@ -36,7 +36,6 @@ export const _LaysOutRows = defineMixin(
         this.chartTableMaxHeight = this.getHeight() - this.legendHeight;
         this.restoreMCStatus();
         this.showSelection();
-        this.giveRowRefs();
         this.renderTables();
         const [left] = this.tables;
         this.chartTableMaxHeight = this.getHeight() - left!.headerTableOffsetHeight - this.legendHeight;
@@ -109,6 +108,7 @@ export const _LaysOutRows = defineMixin(
         this.hideChartTooltip();
         this.lastScrollPosition = { x: 0, y };
         this.firstRowIdxOnScrn = this.rowAt(y);
+        for (const table of this.tables) table.showRowsInSight();
         this.updateDockedHeaders();
       }
 

@@ -2,7 +2,7 @@
 import { type Class, defineMixin, type Mixed, type Props } from "../core/classes";
 import type { Point } from "../widgets/dom";
 import type { _HasMicroRows } from "./_HasMicroRows";
-import { type MicroRow, newRowRef, type RowRef } from "./model/rows";
+import type { MicroRow, RowRef } from "./model/rows";
 import type { TreeNode } from "./model/tree";
 import type { VisMicroChartTable } from "./table/VisMicroChartTable";
 import type { VisMicroChartBase } from "./VisMicroChartBase";
@@ -61,11 +61,6 @@ export const _RendersWindow = defineMixin(
         return Math.ceil((this.chartTableMaxHeight || this.getHeight()) / this.rowOffsetHeight) + 1;
       }
 
-      isOnScreen(rowIdx: number): boolean {
-        const first = this.firstRowIdxOnScrn;
-        return rowIdx >= first && rowIdx < first + this.rowsOnScreen;
-      }
-
       initPages(): void {
         this.minPageSize = Math.ceil((this.getHeight() / this.rowOffsetHeight) * LEAST_PAGE);
         this.pageSize = this.minPageSize;
@@ -97,11 +92,7 @@ export const _RendersWindow = defineMixin(
       }
 
       popFromReusePool(): RowRef {
-        return this.rowsReusePool.pop() ?? newRowRef();
-      }
-
-      giveRowRefs(): void {
-        for (let n = this.startCnt; n < this.endCnt; n++) this.rows[n]!.rowRef ??= this.popFromReusePool();
+        return this.rowsReusePool.pop() ?? {};
       }
 
       // Moving the window
@@ -127,7 +118,6 @@ export const _RendersWindow = defineMixin(
           this.pushToReusePool(start, Math.min(keptStart, end));
           this.pushToReusePool(Math.max(keptEnd, start), end);
         }
-        this.giveRowRefs();
         const y = (this.firstRowIdxOnScrn - this.startCnt) * this.rowOffsetHeight + offset;
         this.lastScrollPosition = { x: 0, y };
         this.lastFirstRowIdxOnScrn = this.firstRowIdxOnScrn;

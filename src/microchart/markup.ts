@@ -12,7 +12,7 @@ style="position:absolute;left:{@left}px;top:{@top}px;z-index:{@zIndex};width:{@w
 ><div data-slot="legend" class="microchart-lengend-text"><div data-slot="legendBox" class="quib-bands">${band("Low", "Low")}${band("Mid", "Mid")}${band("High", "High")}</div></div
 ><span data-slot="textSpan" class="quib-measuring-span"></span
 ><div data-slot="loadingMsg" id="{@id}-loading-msg" class="zorvquib-loading-msg"></div
-><canvas data-slot="textCanvas" width="0" height="0"></canvas
+><canvas data-slot="touchedPoint" class="quib-touched-point"></canvas
 ><div data-slot="tooltip" id="{@id}-tooltip"></div
 ><div data-slot="textTooltip" id="{@id}-text-tooltip" class="zorvquib-Chart-tooltip timeseries-legend-tooltip"></div
 ><div data-slot="errorMsg" id="{@id}-errMsg" class="zorvquib-message"></div

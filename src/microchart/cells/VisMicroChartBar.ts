@@ -1,12 +1,11 @@
-import { sizeOf } from "../../charts/canvas";
 import { valuesOf } from "../../charts/values";
 import { scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
+import { measureTextWidthWithCanvas } from "../../vis/util/textSize";
 import type { Point } from "../../widgets/dom";
-import { rawValue, VALUE } from "../model/rowModels";
 import type { BarProps } from "../properties";
 import { isFixed } from "../theme";
-import { VisMicroChartCell } from "./VisMicroChartCell";
+import { type TouchedPoint, VisMicroChartCell } from "./VisMicroChartCell";
 
 /** Pixels above the highest bar and below the lowest one. */
 const PAD = 5;
@@ -15,16 +14,10 @@ const GAPS = 0.4;
 /** Font sizes of the legend, in pixels. */
 const LARGEST = 12;
 const SMALLEST = 6;
+const FAMILY = "Roboto, sans-serif";
 
-/** Where the values of a cell lie. */
-interface Scale {
-  /** The y of 0. */
-  zero: number;
-  /** Pixels for a unit of value. */
-  unit: number;
-}
-
-export function scaleBars(least: number, greatest: number, height: number): Scale {
+/** The y of 0, and the pixels for a unit of value. */
+export function scaleBars(least: number, greatest: number, height: number): { zero: number; unit: number } {
   const usable = height - 2 * PAD;
   const [top, bottom] = [PAD, height - PAD];
   if (!least && !greatest) return { zero: height / 2, unit: 0 };
@@ -34,188 +27,143 @@ export function scaleBars(least: number, greatest: number, height: number): Scal
   return { zero: (greatest / range) * usable + PAD, unit: usable / range };
 }
 
+const hostText = (key: string, text: string): string => page.getLocaleString?.(key, text) ?? text;
+const withoutBlanks = (text = ""): string => text.replace(/\s/g, "");
+
 /** A bar for each category of the row, with a line for its second metric, and the least and greatest value. */
 @scriptClass("zorvquib.VisMicroChartBar")
 export class VisMicroChartBar extends VisMicroChartCell {
   declare config: BarProps;
   override margin = { t: 0, r: 1, b: 0, l: 1 };
-  /** In a tree: the row belongs to the outermost level. */
-  isTextBold = false;
-  /** Where the plot begins, beside the legend. */
-  labelLen = 0;
-  /** For each bar the middle of its free end. */
-  hightLightPos: Point[] = [];
-  noDataToShowTtp = false;
-
   posBarColor = "";
   negBarColor = "";
   xAxisLineColor = "";
-  xAxisLineWidth = 1;
   refLineColor = "";
+  /** What stands before the least and the greatest value. */
+  minText = "";
+  maxText = "";
 
-  declare minLabel: HTMLElement;
-  declare maxLabel: HTMLElement;
+  /** Where the plot begins, beside the legend. */
+  labelLen = 0;
+  labelSize = LARGEST;
+  zero = 0;
+  /** Pixels of a bar and of the gap behind it. */
+  barWidth = 0;
+  gap = 0;
+  /** The places of the least and the greatest value; -1 when there is none. */
+  leastAt = -1;
+  greatestAt = -1;
 
-  override markupString =
-    `<div id="{@id}" class="zorvquib-Chart quib-cell-chart {@cssClass}" style="width:{@width}px;height:{@height}px">` +
-    `<canvas></canvas><canvas class="quib-touched-point" width="0" height="0"></canvas>` +
-    `<div class="quib-bar-label"></div><div class="quib-bar-label quib-lower"></div></div>`;
-  override markupSlots: Record<string, (this: any) => any> = {
-    canvas(this: VisMicroChartBar) {
-      return this.domNode!.firstChild;
-    },
-    highlightCanvas(this: VisMicroChartBar) {
-      return this.domNode!.children[1];
-    },
-    minLabel(this: VisMicroChartBar) {
-      return this.domNode!.children[2];
-    },
-    maxLabel(this: VisMicroChartBar) {
-      return this.domNode!.lastChild;
-    },
-  };
-
-  override postBuildRendering(): boolean | void {
-    super.postBuildRendering();
-    // One value is a bar, where it is no line.
-    if (this.windowSize === 1) this.plotRow();
-  }
-
-  override plotRow(): void {
-    if (this.windowSize) this.plot();
-    else this.showNothing();
-  }
-
-  private showNothing(): void {
-    this.minLabel.textContent = this.maxLabel.textContent = "";
-    this.noDataToShowTtp = true;
-  }
-
-  setColorByTheme(): void {
+  override postApplyProperties(): void {
     const { config } = this;
-    if (isFixed(this.theme)) {
-      this.posBarColor = "#598200";
-      this.negBarColor = "#CC3A06";
-      this.xAxisLineColor = "#7F7F7F";
-      this.refLineColor = "#00A6EF";
-      return;
+    const own = !isFixed(this.theme);
+    this.posBarColor = own ? config.mwPosCol || "#009900" : "#598200";
+    this.negBarColor = own ? config.mwNegCol || "#ff0000" : "#CC3A06";
+    this.xAxisLineColor = own ? "#000000" : "#7F7F7F";
+    this.refLineColor = own ? config.mwRefLineCol : "#00A6EF";
+    this.minText = hostText("MICROCHARTS_MIN", "Min:");
+    this.maxText = hostText("MICROCHARTS_MAX", "Max:");
+  }
+
+  override prepare(): void {
+    const values = valuesOf(this.series);
+    this.leastAt = this.greatestAt = -1;
+    for (let n = 0; n < values.length; n++) {
+      if (Number.isNaN(values[n]!)) continue;
+      if (this.leastAt < 0 || values[n]! < values[this.leastAt]!) this.leastAt = n;
+      if (this.greatestAt < 0 || values[n]! > values[this.greatestAt]!) this.greatestAt = n;
     }
-    this.posBarColor = config.mwPosCol || "#009900";
-    this.negBarColor = config.mwNegCol || "#ff0000";
-    this.xAxisLineColor = "#000000";
-    this.refLineColor = config.mwRefLineCol;
+    if (this.leastAt < 0) return;
+    this.fitLegend();
+    const reference = this.findReference(this.config) ?? Number.NaN;
+    let [least, greatest] = [values[this.leastAt]!, values[this.greatestAt]!];
+    if (reference < least) least = reference;
+    if (reference > greatest) greatest = reference;
+    const { zero, unit } = scaleBars(least, greatest, this.canvas.height);
+    this.zero = zero;
+    this.RTY = unit;
+    const width = this.canvas.width - this.labelLen - this.margin.r;
+    this.gap = Math.max((width * GAPS) / values.length, 1);
+    this.barWidth = width / values.length - this.gap;
+  }
+
+  private get labels(): [string, string] {
+    const { v } = this.series;
+    return [this.minText + withoutBlanks(v[this.leastAt]), this.maxText + withoutBlanks(v[this.greatestAt])];
+  }
+
+  /** Finds the largest font in which the two values leave room for the bars. */
+  private fitLegend(): void {
+    const { margin, canvas } = this;
+    this.labelLen = margin.l;
+    if (!this.config.mbShowLegend) return;
+    const limit = Math.min(canvas.width - 10, Math.floor(canvas.width / 2));
+    const font = { fontFamily: FAMILY, fontSize: `${LARGEST}px`, fontWeight: this.isTextBold ? "bold" : "normal" };
+    const widest = Math.max(...this.labels.map((text) => measureTextWidthWithCanvas(text, font)));
+    this.labelSize = Math.ceil(Math.min(LARGEST, (canvas.height / 2) * 0.7));
+    const widthNow = () => (widest * this.labelSize) / LARGEST + margin.l;
+    while (widthNow() > limit && this.labelSize > SMALLEST) this.labelSize--;
+    this.labelLen = widthNow();
   }
 
   override drawChart(): void {
-    if (this.model!.err) {
-      this.showNothing();
-      return;
-    }
-    this.setColorByTheme();
+    this.prepare();
+    if (this.leastAt < 0) return;
+    const { config, context, canvas, zero } = this;
+    if (config.mbShowLegend) this.drawLegend();
     const values = valuesOf(this.series);
-    let [leastAt, greatestAt] = [-1, -1];
-    for (let n = 0; n < values.length; n++) {
-      if (values[n]! < values[leastAt]! || (leastAt < 0 && !Number.isNaN(values[n]!))) leastAt = n;
-      if (values[n]! > values[greatestAt]! || (greatestAt < 0 && !Number.isNaN(values[n]!))) greatestAt = n;
-    }
-    if (leastAt < 0) {
-      this.showNothing();
-      return;
-    }
-    this.noDataToShowTtp = false;
-    this.drawLegend(this.series.v[leastAt]!, this.series.v[greatestAt]!);
-    const reference = this.refv.length > 1 && this.config.mbRefLine ? rawValue(this.refv[VALUE.reference]) : Number.NaN;
-    let [least, greatest] = [values[leastAt]!, values[greatestAt]!];
-    if (reference < least) least = reference;
-    if (reference > greatest) greatest = reference;
-    const scale = scaleBars(least, greatest, this.getHeight());
-    this.drawBars(values, scale);
-    const right = sizeOf(this.canvas).width - this.margin.r;
-    const drawLine = (y: number, color?: string) =>
-      this.drawHorizontal(this.sharpen(y, this.xAxisLineWidth), this.labelLen, right, this.xAxisLineWidth, color);
-    drawLine(scale.zero, this.xAxisLineColor);
-    if (!Number.isNaN(reference)) drawLine(scale.zero - reference * scale.unit, this.refLineColor);
+    for (let n = 0; n < values.length; n++) this.drawBar(n, values[n]!);
+    const right = canvas.width - this.margin.r;
+    this.drawHorizontal(zero, this.labelLen, right, 1, this.xAxisLineColor);
+    const reference = this.findReference(config);
+    if (reference === undefined) return;
+    context.strokeStyle = this.refLineColor;
+    this.drawHorizontal(zero - reference * this.RTY, this.labelLen, right, 1);
   }
 
-  /** The two values in the largest font in which they leave room for the bars. */
-  private drawLegend(least: string, greatest: string): void {
-    const { minLabel, maxLabel, margin, widget } = this;
-    this.labelLen = margin.l;
-    if (!this.config.mbShowLegend) return;
-    const hostText = (key: string, text: string) => page.getLocaleString?.(key, text) ?? text;
-    const texts = [
-      hostText("MICROCHARTS_MIN", "Min:") + least.replace(/\s/g, ""),
-      hostText("MICROCHARTS_MAX", "Max:") + greatest.replace(/\s/g, ""),
-    ];
-    const [width, height] = [this.getWidth(), this.getHeight()];
-    const limit = Math.min(width - 10, Math.floor(width / 2));
-    const widest = Math.max(
-      ...texts.map((text) => widget.getTextWidth(text, "", "Roboto", LARGEST, "px", this.isTextBold)),
-    );
-    let size = Math.ceil(Math.min(LARGEST, (height / 2) * 0.7));
-    const widthAt = () => (widest * size) / LARGEST + margin.l;
-    while (widthAt() > limit && size > SMALLEST) size--;
-    this.labelLen = widthAt();
-    [minLabel, maxLabel].forEach((label, n) => {
-      label.textContent = texts[n]!;
-      label.style.fontSize = `${size}px`;
-    });
+  private drawLegend(): void {
+    const { context, canvas, labels } = this;
+    context.font = `${this.isTextBold ? "bold " : ""}${this.labelSize}px ${FAMILY}`;
+    context.fillStyle = this.textColor;
+    context.textBaseline = "top";
+    context.fillText(labels[0], 1, 2);
+    context.textBaseline = "bottom";
+    context.fillText(labels[1], 1, canvas.height - 1);
   }
 
-  private drawBars(values: Float64Array, { zero, unit }: Scale): void {
-    const { labelLen, margin, series } = this;
-    const width = sizeOf(this.canvas).width - labelLen - margin.r;
-    const gap = Math.max((width * GAPS) / values.length, 1);
-    const bar = width / values.length - gap;
-    this.hightLightPos = Array.from(values, (value, n) => {
-      const color = series.thClr?.[n] || (value < 0 ? this.negBarColor : this.posBarColor);
-      return this.drawBar(labelLen + (bar + gap) * n + gap / 2, zero, bar, Math.abs(value) * unit, color, !(value < 0));
-    });
+  private colorOf(position: number): string {
+    const isNegative = valuesOf(this.series)[position]! < 0;
+    return this.series.thClr?.[position] || (isNegative ? this.negBarColor : this.posBarColor);
   }
 
-  /** Answers the middle of the bar's free end. A bar without a value is not there. */
-  drawBar(x: number, zero: number, width: number, height: number, color: string, isUp: boolean): Point {
-    const context = this.context!;
-    if (width >= 3) [x, zero, width] = [Math.round(x), Math.round(zero), Math.round(width)];
-    const tall = height ? Math.max(Math.round(height), 1) : 0;
-    const end = isUp ? zero - tall : zero + tall;
-    if (tall) {
-      context.fillStyle = color;
-      context.fillRect(x, Math.min(zero, end), width, tall);
-    }
-    return { x: x + Math.round(width / 2), y: end };
+  private drawBar(position: number, value: number): void {
+    const { zero, barWidth, context } = this;
+    const tall = Math.abs(value) * this.RTY;
+    // No bar for 0, and none without a value.
+    if (!tall) return;
+    const isWide = barWidth >= 3;
+    const left = this.leftOf(position);
+    const [x, y, width] = isWide ? [left, zero, barWidth].map(Math.round) : [left, zero, barWidth];
+    const height = Math.max(Math.round(tall), 1);
+    context.fillStyle = this.colorOf(position);
+    context.fillRect(x!, value < 0 ? y! : y! - height, width!, height);
   }
 
-  // Touch
-
-  /** The bar nearest to an x of the cell. */
-  override getTouchValue(x: number): number {
-    const right = this.hightLightPos.findIndex((bar) => bar.x > x);
-    if (right < 0) return this.hightLightPos.length - 1;
-    if (!right) return 0;
-    const middle = (this.hightLightPos[right - 1]!.x + this.hightLightPos[right]!.x) / 2;
-    return middle > x ? right - 1 : right;
+  private leftOf(position: number): number {
+    return this.labelLen + (this.barWidth + this.gap) * position + this.gap / 2;
   }
 
-  isTouchPointInGraphRange(x: number, _y?: number): boolean {
-    return x > this.labelLen + 1 && x < this.getWidth() - 1;
-  }
-
-  /** Answers whether there is something to show at that point of the page. */
-  override showTooltip(pageX: any, pageY: any): boolean {
-    if (!this.config.mbShowTooltip || this.noDataToShowTtp || !this.series.rv.length) return false;
-    const { x, y } = this.toCell(pageX, pageY);
-    if (!this.isTouchPointInGraphRange(x, y)) return false;
-    const index = this.getTouchValue(x);
-    const end = this.hightLightPos[index]!;
-    if (this.isCovered(end.x)) return false;
-    this.prevHighlight = this.currentHighlight;
-    this.currentHighlight = index;
-    if (!this.widget.tooltipShow || this.prevHighlight !== index) {
-      const isNegative = valuesOf(this.series)[index]! < 0;
-      const color = this.series.thClr?.[index] || (isNegative ? this.negBarColor : this.posBarColor);
-      this.showPoint(index, pageX, pageY, { x: Math.round(end.x), y: Math.round(end.y) }, color);
-    }
-    return true;
+  override touch({ x }: Point): TouchedPoint | undefined {
+    const { config, series } = this;
+    const count = series.rv.length;
+    if (!config.mbShowTooltip || !count) return undefined;
+    this.prepare();
+    const { barWidth, gap } = this;
+    if (this.leastAt < 0 || x <= this.labelLen + 1 || x >= this.canvas.width - 1) return undefined;
+    // Each bar reaches to the middles of the gaps around it.
+    const index = Math.min(Math.max(Math.floor((x - this.labelLen) / (barWidth + gap)), 0), count - 1);
+    const value = valuesOf(series)[index]! || 0;
+    const point = { x: this.leftOf(index) + barWidth / 2, y: this.zero - value * this.RTY };
+    return { index, items: this.describe(index, config), color: this.colorOf(index), point };
   }
 }

@@ -1,18 +1,15 @@
-import { clearCanvas, contextOf, sizeCanvas } from "../../charts/canvas";
 import { scriptClass } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
-import type { GridData, ValueCell } from "../../models/gridData";
-import { AndroidVis } from "../../vis/AndroidVis";
-import { dom } from "../../widgets/dom";
+import { measureTextWidthWithCanvas } from "../../vis/util/textSize";
+import { truncateTextToLineWithWordWrap } from "../../vis/util/truncation";
 import { rawValue, VALUE } from "../model/rowModels";
 import type { BulletProps } from "../properties";
-import { isFixed, themeColors } from "../theme";
-import type { VisMicroChart } from "../VisMicroChart";
+import { isFixed, type ThemeColors, themeColors } from "../theme";
 import { type BulletLayout, findFault, formatMinimum, layOutBullet, type Span } from "./bulletLayout";
+import { type TouchedPoint, VisMicroChartCell } from "./VisMicroChartCell";
 
-/** Pixels between the cell and the tooltip beside it. */
-const BESIDE = 10;
-const FREE_BELOW = 5;
+const LABEL = { fontFamily: "Arial, sans-serif", fontSize: "7pt" };
+const MESSAGE = { fontFamily: "Arial, sans-serif", fontSize: "9pt" };
 
 const messages = {
   insufficient: () =>
@@ -23,85 +20,61 @@ const messages = {
 
 /** A value as a bar before three bands, with its target as a line. */
 @scriptClass("zorvquib.VisMicroChartBullet")
-export class VisMicroChartBullet extends AndroidVis {
-  declare model?: GridData & { mtrcs?: { items: string[] } };
-  declare widget: VisMicroChart;
+export class VisMicroChartBullet extends VisMicroChartCell {
   declare config: BulletProps;
-  /** The values of the row, see `VALUE`. */
-  declare refv: (ValueCell | undefined)[];
-  kpiOffset = 0;
-  /** One of `THEME`. */
-  theme = 0;
-  /** The colour of the names beside the graph. */
-  labelColorRGB?: readonly number[];
+  declare colors: ThemeColors;
   /** All rows keep room for the label of the minimum. */
   showMinLabel = false;
-  /** The colours of the last drawing. */
-  targetColor = "";
-  refLineColor = "";
-  tooltipErrMsg?: string;
 
-  declare canvas: HTMLCanvasElement;
-  declare minLabel: HTMLElement;
-  declare errorMsg: HTMLElement;
-
-  override markupString =
-    `<div id="{@id}" class="zorvquib-Chart quib-cell-chart {@cssClass}" style="width:{@width}px;height:{@height}px">` +
-    `<canvas></canvas><div class="quib-bullet-label"></div><div class="quib-bullet-message"></div></div>`;
-  override markupSlots: Record<string, (this: any) => any> = {
-    canvas(this: VisMicroChartBullet) {
-      return this.domNode!.firstChild;
-    },
-    minLabel(this: VisMicroChartBullet) {
-      return this.domNode!.children[1];
-    },
-    errorMsg(this: VisMicroChartBullet) {
-      return this.domNode!.lastChild;
-    },
-  };
-
-  /** Nobody reads them, and the page would be laid out for every cell. */
-  override adjustWidgetOffsets(): void {}
-
-  override postBuildRendering(): boolean | void {
-    super.postBuildRendering();
-    sizeCanvas(this.canvas, this.getWidth(), this.getHeight());
-    this.drawChart();
+  override postApplyProperties(): void {
+    this.colors = themeColors(this.theme, this.config);
+    if (isFixed(this.theme)) this.colors.blueBarNegColor = this.config.mwNegCol;
   }
 
-  reDrawChart(): void {
-    clearCanvas(this.canvas);
-    this.drawChart();
-  }
-
-  drawChart(): void {
-    const { refv, config } = this;
-    const valueAt = (place: number) => rawValue(refv[place]) - config.mfMinValue;
-    const values = {
+  /** The values, counted from the minimum of the axis. */
+  private get values() {
+    const valueAt = (place: number) => rawValue(this.refv[place]) - this.config.mfMinValue;
+    return {
       value: valueAt(VALUE.bullet),
       maximum: valueAt(VALUE.maximum),
       low: valueAt(VALUE.low),
       medium: valueAt(VALUE.medium),
       target: valueAt(VALUE.target),
     };
-    const fault = findFault(values);
-    this.tooltipErrMsg = fault && messages[fault]();
-    this.errorMsg.textContent = this.tooltipErrMsg ?? "";
-    this.minLabel.textContent = "";
-    if (fault) return;
-    const size = { width: this.getWidth(), height: this.getHeight() };
-    const layout = layOutBullet(values, size, config.mbInvertAxis, this.showMinLabel);
-    this.drawParts(layout, rawValue(refv[VALUE.bullet]) < 0);
-    if (layout.minimum) this.labelMinimum(layout.minimum.x, size.width);
   }
 
-  private drawParts(layout: BulletLayout, isNegative: boolean): void {
-    const { config, theme } = this;
-    const context = contextOf(this.canvas);
-    const colors = themeColors(theme, config);
-    const negative = isFixed(theme) ? config.mwNegCol : colors.blueBarNegColor;
-    this.targetColor = isNegative ? negative : colors.blueBarPosColor;
-    this.refLineColor = isNegative ? colors.refLineNegColor : colors.refLinePosColor;
+  private get isNegative(): boolean {
+    return rawValue(this.refv[VALUE.bullet]) < 0;
+  }
+  get targetColor(): string {
+    return this.isNegative ? this.colors.blueBarNegColor : this.colors.blueBarPosColor;
+  }
+  get refLineColor(): string {
+    return this.isNegative ? this.colors.refLineNegColor : this.colors.refLinePosColor;
+  }
+
+  override drawChart(): void {
+    const { values, canvas, config } = this;
+    const fault = findFault(values);
+    if (fault) {
+      this.drawMessage(messages[fault]());
+      return;
+    }
+    const layout = layOutBullet(values, canvas, config.mbInvertAxis, this.showMinLabel);
+    this.drawParts(layout);
+    if (layout.minimum) this.labelMinimum(layout.minimum.x);
+  }
+
+  private drawMessage(message: string): void {
+    const { context, canvas, textColor } = this;
+    context.font = `${MESSAGE.fontSize} ${MESSAGE.fontFamily}`;
+    context.fillStyle = textColor;
+    context.textBaseline = "middle";
+    context.fillText(truncateTextToLineWithWordWrap(message, MESSAGE, canvas.width, 1), 0, canvas.height / 2);
+  }
+
+  private drawParts(layout: BulletLayout): void {
+    const { config, colors, context, canvas } = this;
     const { top, height } = layout;
     const draw = (part: Span | undefined, color: string, y = top, tall = height) => {
       if (!part) return;
@@ -109,7 +82,7 @@ export class VisMicroChartBullet extends AndroidVis {
       context.fillRect(...([part.x, y, part.width, tall].map(Math.round) as [number, number, number, number]));
     };
     if (config.mbRefBands) {
-      draw({ x: 0, width: this.getWidth() }, colors.bandColor3);
+      draw({ x: 0, width: canvas.width }, colors.bandColor3);
       draw(layout.medium, colors.bandColor2);
       draw(layout.low, colors.bandColor1);
     }
@@ -119,45 +92,23 @@ export class VisMicroChartBullet extends AndroidVis {
   }
 
   /** The label keeps to the cell. */
-  private labelMinimum(x: number, width: number): void {
-    const { minLabel, labelColorRGB, widget } = this;
-    const text = formatMinimum(this.config.mfMinValue);
-    const wide = widget.getTextWidth(text, "", "Arial", 7) - 1;
-    minLabel.textContent = text;
-    minLabel.style.left = `${Math.max(Math.min(Math.round(x - wide / 2), Math.round(width - wide)), 0)}px`;
-    minLabel.style.color = labelColorRGB ? `rgb(${labelColorRGB})` : "";
+  private labelMinimum(x: number): void {
+    const { context, canvas, textColor, config } = this;
+    const text = formatMinimum(config.mfMinValue);
+    const width = measureTextWidthWithCanvas(text, LABEL) - 1;
+    context.font = `${LABEL.fontSize} ${LABEL.fontFamily}`;
+    context.fillStyle = textColor;
+    context.textBaseline = "bottom";
+    context.fillText(text, Math.max(Math.min(x - width / 2, canvas.width - width), 0), canvas.height - 1);
   }
 
-  // Touch
-
-  /** Tells the value and its target beside the cell, wherever it was touched. */
-  override showTooltip(): boolean {
-    const { config, tooltipErrMsg, refv, widget } = this;
-    if (!config.mbShowTooltip) return false;
-    const tooltip = widget._tooltip!;
-    widget.clearTouchedPoint();
-    if (tooltipErrMsg) tooltip.renderErrMsg(tooltipErrMsg);
-    else {
-      const nameOf = (metric: number) => this.model?.mtrcs?.items[(Number(this.kpiOffset) || 0) + metric] ?? "";
-      const items = [{ n: `${config.zorvAssMetric || nameOf(VALUE.bullet)}:`, v: refv[VALUE.bullet]?.v ?? "" }];
-      if (config.mbRefLine) items.push({ n: `${nameOf(VALUE.target)}:`, v: refv[VALUE.target]?.v ?? "" });
-      tooltip.displayInfo(items, undefined, true);
-      tooltip.setBorderColor(this.targetColor);
-    }
-    tooltip.toggle(true);
-    this.placeTooltip(tooltip.domNode!);
-    return true;
-  }
-
-  private placeTooltip(node: HTMLElement): void {
-    const { widget } = this;
-    const table = dom.position(widget._leftChart!.domNode);
-    const cell = dom.position(this.domNode);
-    const { offsetWidth: w, offsetHeight: h } = node;
-    let top = Math.max(cell.y - table.y + Math.floor((this.getHeight() - h) / 2), 0);
-    if (top + h > widget.getHeight()) top = widget.getHeight() - h - FREE_BELOW;
-    const isRight = cell.x + cell.w / 2 > table.x + table.w / 2;
-    const left = cell.x - table.x + (isRight ? -w - BESIDE : cell.w + BESIDE);
-    widget._tooltip!.posTo({ x: Math.max(left, 0), y: top });
+  /** Value and target, wherever the cell is touched. */
+  override touch(): TouchedPoint | undefined {
+    const { config, refv } = this;
+    if (!config.mbShowTooltip) return undefined;
+    const fault = findFault(this.values);
+    const items = [{ n: `${config.zorvAssMetric || this.nameOf(VALUE.bullet)}:`, v: refv[VALUE.bullet]?.v ?? "" }];
+    if (config.mbRefLine) items.push({ n: `${this.nameOf(VALUE.target)}:`, v: refv[VALUE.target]?.v ?? "" });
+    return { index: 0, items, color: this.targetColor, message: fault && messages[fault]() };
   }
 }

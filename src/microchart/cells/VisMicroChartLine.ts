@@ -1,11 +1,11 @@
-import { sizeOf } from "../../charts/canvas";
 import { pixelsPerUnit } from "../../charts/geometry";
 import { POINTS } from "../../charts/lines";
+import { valuesOf } from "../../charts/values";
 import { scriptClass } from "../../core/classes";
-import { rawValue, VALUE } from "../model/rowModels";
+import type { Point } from "../../widgets/dom";
 import type { SparklineProps } from "../properties";
 import { isFixed } from "../theme";
-import { VisMicroChartCell } from "./VisMicroChartCell";
+import { type TouchedPoint, VisMicroChartCell } from "./VisMicroChartCell";
 
 /** Pixels between the lowest value and the end of the plot. */
 const INSET = 4;
@@ -15,17 +15,28 @@ const PLAIN_DPI = 160;
 @scriptClass("zorvquib.VisMicroChartLine")
 export class VisMicroChartLine extends VisMicroChartCell {
   declare config: SparklineProps;
-  override margin = { t: 5, r: 2, b: 1, l: 2 };
 
   isDrawRefArea = true;
   sparkLineColor = "";
   sparkLineWidth = 1;
   refLineColor = "";
-  refLineWidth = 1;
   startPointColor = "";
   endPointColor = "";
   otherPointColor = "";
   startEndPointRadius = 2;
+  /** Bits of `POINTS`. */
+  dots = 0;
+  /** The scale of the line, which the reference may widen. */
+  band: [bottom: number, top: number] = [0, 0];
+
+  override postApplyProperties(): void {
+    this.setColorByTheme();
+    const { mbAllPoints, mbEndPoints } = this.config;
+    const ends = POINTS.start | POINTS.end;
+    this.dots = mbAllPoints ? ends | POINTS.inner : mbEndPoints ? ends : 0;
+    const radius = this.dots && this.startEndPointRadius;
+    this.margin = { t: 5, r: Math.max(2, radius - 1), b: 1, l: Math.max(2, radius) };
+  }
 
   setColorByTheme(): void {
     const { config, widget } = this;
@@ -46,77 +57,56 @@ export class VisMicroChartLine extends VisMicroChartCell {
     this.isDrawRefArea = config.mbRefArea;
   }
 
-  /** The value of the second metric, when it has a line. */
-  private findReference(): number | undefined {
-    const value = this.refv.length > 1 && this.config.mbRefLine ? rawValue(this.refv[VALUE.reference]) : Number.NaN;
-    return Number.isNaN(value) ? undefined : value;
+  /** Pixels for a unit and from point to point. The scale reaches to the reference. */
+  override prepare(): void {
+    super.prepare();
+    const { margin, canvas, model } = this;
+    const scale = model.mvalues;
+    this.band = [scale[0]!, scale.at(-1)!];
+    const reference = this.findReference(this.config);
+    if (reference! > scale.at(-1)!) scale[Math.max(scale.length - 1, 1)] = reference!;
+    else if (reference! < scale[0]!) {
+      if (scale.length > 1) scale[0] = reference!;
+      else scale.unshift(reference!);
+    }
+    const count = this.series.rv.length;
+    this.RTY = pixelsPerUnit(scale, canvas.height - margin.t - margin.b - INSET);
+    this.RTX = count > 1 ? (canvas.width - margin.l - margin.r - 1) / (count - 1) : 0;
   }
 
   override drawChart(): void {
-    const { model, margin, config, utils, windowSize } = this;
-    const context = this.context!;
-    this.setColorByTheme();
-    this.themeColor = config.mwRefAreaCol || "#dedede";
-    if (model!.err || !model!.series) return;
-    const scale = model!.mvalues;
-    const [bottom, top] = [scale[0]!, scale.at(-1)!];
-    const reference = this.findReference();
-    if (reference !== undefined && reference > top) scale[Math.max(scale.length - 1, 1)] = reference;
-    if (reference !== undefined && reference < bottom) {
-      if (scale.length > 1) scale[0] = reference;
-      else scale.unshift(reference);
-    }
-
-    const flags = config.mbAllPoints
-      ? POINTS.start | POINTS.end | POINTS.inner
-      : config.mbEndPoints
-        ? POINTS.start | POINTS.end
-        : 0;
-    if (flags) {
-      margin.l = Math.max(margin.l, this.startEndPointRadius);
-      margin.r = Math.max(margin.r, this.startEndPointRadius - 1);
-    }
-    const { width, height } = sizeOf(this.canvas);
-    this.RTY = pixelsPerUnit(scale, height - margin.t - margin.b - INSET);
-    this.RTX = windowSize > 1 ? (width - margin.l - margin.r - 1) / (windowSize - 1) : 0;
+    // One value makes no line.
+    if (this.series.rv.length < 2) return;
+    this.prepare();
+    const { margin, utils, context, canvas, dots, band } = this;
+    const right = canvas.width - margin.r;
     if (this.isDrawRefArea) {
-      const [upper, lower] = [utils.getYValue(this, top), utils.getYValue(this, bottom)];
-      context.fillStyle = this.themeColor;
-      context.fillRect(margin.l, upper, width - margin.l - margin.r, lower - upper);
+      const [lower, upper] = band.map((value) => utils.getYValue(this, value)) as [number, number];
+      context.fillStyle = this.config.mwRefAreaCol || "#dedede";
+      context.fillRect(margin.l, upper, right - margin.l, lower - upper);
     }
     const points = this.findPoints();
     context.lineCap = context.lineJoin = "round";
     context.lineWidth = this.sparkLineWidth;
     context.strokeStyle = this.sparkLineColor;
     utils.drawLineSet(this, points, false, context);
-    if (flags) utils.drawStartEndPoints(this, points, context, flags);
-    if (reference === undefined) return;
-    const y = this.sharpen(utils.getYValue(this, reference), this.sparkLineWidth);
-    this.drawHorizontal(y, margin.l, width - margin.r, this.refLineWidth, this.refLineColor);
-  }
-
-  // Touch
-
-  isTouchPointInGraphRange(x: number, y: number): boolean {
-    const { l, t, b } = this.margin;
-    return x >= l && y >= t && y <= this.getHeight() - b;
-  }
-
-  /** Answers whether there is something to show at that point of the page. */
-  override showTooltip(pageX: any, pageY: any): boolean {
-    if (!this.config.mbShowTooltip || this.series.rv.length <= 1) return false;
-    const { x, y } = this.toCell(pageX, pageY);
-    if (!this.isTouchPointInGraphRange(x, y)) return false;
-    const index = this.getTouchValue(x);
-    if (index === undefined) return false;
-    const left = index * this.RTX + this.margin.l;
-    const raw = this.series.rv[index];
-    if (!raw || this.isCovered(left)) return false;
-    this.prevHighlight = this.currentHighlight;
-    this.currentHighlight = index;
-    if (!this.widget.tooltipShow || this.prevHighlight !== index) {
-      this.showPoint(index, pageX, pageY, { x: left, y: this.utils.getYValue(this, raw) }, this.sparkLineColor);
+    if (dots) utils.drawStartEndPoints(this, points, context, dots);
+    const reference = this.findReference(this.config);
+    if (reference !== undefined) {
+      this.drawHorizontal(utils.getYValue(this, reference), margin.l, right, 1, this.refLineColor);
     }
-    return true;
+  }
+
+  override touch({ x, y }: Point): TouchedPoint | undefined {
+    const { margin, canvas, series, config } = this;
+    const count = series.rv.length;
+    if (!config.mbShowTooltip || count < 2) return undefined;
+    if (x < margin.l || y < margin.t || y > canvas.height - margin.b) return undefined;
+    this.prepare();
+    const index = Math.round((x - margin.l) / this.RTX);
+    const value = valuesOf(series)[index];
+    if (value === undefined || Number.isNaN(value)) return undefined;
+    const point = { x: index * this.RTX + margin.l, y: this.utils.getYValue(this, value) };
+    return { index, items: this.describe(index, config), color: this.sparkLineColor, point };
   }
 }

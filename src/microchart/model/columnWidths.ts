@@ -1,6 +1,5 @@
 /** How wide the columns are: as stored, in equal shares, or by their contents when the charts scroll beside the names. */
 import type { Sizes } from "../properties";
-import type { Font } from "../textRuler";
 import { COLUMN, type ColumnInfo } from "./columns";
 import type { RowModel } from "./rowModels";
 import type { TreeNode } from "./tree";
@@ -25,6 +24,11 @@ export function fitColumns(columns: readonly ColumnInfo[], width: number, { tree
   const beside = Math.round(cellPadding[0]! / 2);
   for (const column of columns)
     if (!isArrow(column) && column.type !== COLUMN.chart) column.padding = { left: beside, right: beside };
+}
+
+interface Font {
+  cssClass: string;
+  isBold?: boolean;
 }
 
 /** A row whose texts decide the widths. */
@@ -67,7 +71,7 @@ export function measureColumns(columns: readonly ColumnInfo[], measuring: Measur
       const { title, headerCssClass: cssClass } = column;
       const middle = Math.round(title.length / 2);
       const halves = [title.slice(0, middle), title.slice(middle)];
-      const header = Math.max(...halves.map((half) => widthOf(half, { cssClass, bold: true })));
+      const header = Math.max(...halves.map((half) => widthOf(half, { cssClass, isBold: true })));
       const content = contentWidth(column, measuring);
       width = content > header ? Math.min(content, most) : Math.min(content + extra, header, most);
     }

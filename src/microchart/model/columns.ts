@@ -41,8 +41,6 @@ export interface ColumnInfo {
   /** The title had to be cut short. */
   titleOverflow?: boolean;
   contentWidth?: number;
-  /** The width that the header's style has. */
-  styleWidth?: number;
 }
 
 /** The grid's style classes, where the chart takes them over. */

@@ -6,7 +6,7 @@
 import type { ChartModel, Series } from "../../charts/chart";
 import { readNumber, withPoint } from "../../charts/values";
 import type { GridData, GridTitle, TitleElement, ValueCell } from "../../models/gridData";
-import { type ControlMatrix, type HeaderRows, isTotal, type RowTitle } from "./titles";
+import { type ControlMatrix, type HeaderGroups, isTotal, type RowTitle } from "./titles";
 
 /** Places of the values of a row among its metrics. */
 export const VALUE = { series: 0, reference: 1, bullet: 2, maximum: 3, low: 4, medium: 5, target: 6 } as const;
@@ -38,7 +38,7 @@ export interface RowModel {
 export interface Source {
   data: GridData;
   titles: RowTitle[];
-  headers: HeaderRows;
+  headers: HeaderGroups;
   /** The titles from this one on make the points. */
   firstCategory: number;
   /** The title of the metrics. */
@@ -54,8 +54,12 @@ function keep<T>(owner: object, name: string, value: T): T {
 }
 
 const valuesAt = ({ gvs }: GridData, row: number): ValueCell[] => gvs?.items?.[row]?.items ?? [];
-const elementAt = ({ headers }: Source, { title }: RowTitle, row: number, position: number): TitleElement | undefined =>
-  title.es?.[headers.at(row, position)];
+/** What a group of rows shows of an outer title. */
+const outerElement = ({ headers }: Source, { title, first }: RowTitle, group: number, form = 0) =>
+  title.es?.[headers.elementOf(group, first + form)];
+/** What a row shows of a title whose elements are the points. */
+const pointElement = ({ headers }: Source, { title, first }: RowTitle, row: number, form = 0) =>
+  title.es?.[headers.pointOf(row, first + form)];
 
 /** Names, values and texts as charts take them. */
 function chartModel(
@@ -79,6 +83,7 @@ function chartModel(
 class GroupRow implements RowModel {
   constructor(
     private readonly source: Source,
+    readonly group: number,
     /** Its header rows: the first one, and the one behind the last. */
     readonly start: number,
     readonly end: number,
@@ -93,12 +98,12 @@ class GroupRow implements RowModel {
     const { source } = this;
     const elements: Record<string, Element | undefined> = Object.create(null);
     for (const title of source.titles.slice(0, source.firstCategory)) {
-      const { id, forms, first } = title;
-      const shown = forms.map((_, n) => elementAt(source, title, this.end - 1, first + n));
+      const { id, forms } = title;
+      const shown = forms.map((_, form) => outerElement(source, title, this.group, form));
       forms.forEach((form, n) => {
         elements[`${id}:${form}`] = shown[n];
       });
-      const main = shown[Math.max(forms.indexOf(title.title.fid!), 0)] ?? elementAt(source, title, this.end - 1, first);
+      const main = shown[Math.max(forms.indexOf(title.title.fid!), 0)] ?? outerElement(source, title, this.group);
       elements[id] = main;
       if (title.title.fid) elements[`${id}:${title.title.fid}`] ??= main;
     }
@@ -116,7 +121,7 @@ class GroupRow implements RowModel {
     const labels: string[] = [];
     const line = { v: [] as string[], rv: [] as string[], thClr: [] as (string | undefined)[] };
     for (let row = start; row < end && !this.isTotal; row++) {
-      const category = elementAt(source, categories[0]!, row, categories[0]!.first);
+      const category = pointElement(source, categories[0]!, row);
       if (!category || isTotal(category)) continue;
       const value = valuesAt(data, row)[VALUE.series];
       labels.push(categoryLabel(source, categories, row));
@@ -140,44 +145,65 @@ const COLOR = 2;
 
 function categoryLabel(source: Source, categories: RowTitle[], row: number): string {
   const names = categories.flatMap((title) =>
-    Array.from(
-      { length: Math.max(title.forms.length, 1) },
-      (_, n) => elementAt(source, title, row, title.first + n)?.n,
-    ),
+    Array.from({ length: Math.max(title.forms.length, 1) }, (_, form) => pointElement(source, title, row, form)?.n),
   );
   return names.filter((name) => name !== undefined).join(" ");
 }
 
-/** Each row with its header rows. Totals of the outer attributes have rows of their own, unless a tree takes them in. */
-export function buildRowModels(source: Source, isTree: boolean): GroupRow[] {
-  const { headers, titles, firstCategory } = source;
-  const end = titles[firstCategory]!.first;
-  const outer = titles.slice(0, firstCategory).reverse();
-  const isTotalRow = (row: number) =>
-    !isTree && outer.some((title) => isTotal(elementAt(source, title, row, title.first)));
-  const rows: GroupRow[] = [];
-  let start = 0;
-  let isTotalGroup = isTotalRow(0);
-  for (let row = 1; row <= headers.count; row++) {
-    if (row < headers.count && !isTotalGroup && headers.areEqual(row, row - 1, end)) continue;
-    rows.push(new GroupRow(source, start, row, isTotalGroup));
-    start = row;
-    isTotalGroup = isTotalRow(start);
+/** What the rows of a list show. A list of any length takes no time before its rows are asked for. */
+export interface RowModels {
+  readonly length: number;
+  at(row: number): RowModel | undefined;
+}
+
+/** A row for each group. Totals of the outer attributes have rows of their own, unless a tree takes them in. */
+export class GroupRows implements RowModels {
+  readonly length: number;
+  /** Only where there are totals. */
+  private readonly all?: GroupRow[];
+
+  constructor(
+    private readonly source: Source,
+    isTree: boolean,
+  ) {
+    const { headers, titles, firstCategory } = source;
+    this.length = headers.count;
+    const outer = titles.slice(0, firstCategory);
+    if (isTree || !outer.some(({ title }) => title.es?.some(isTotal))) return;
+    this.all = Array.from({ length: headers.count }, (_, group) => {
+      const { start, end } = this.make(group);
+      if (!outer.some((title) => isTotal(outerElement(source, title, group)))) return this.make(group);
+      return Array.from({ length: end - start }, (_, n) => new GroupRow(source, group, start + n, start + n + 1, true));
+    }).flat();
+    this.length = this.all.length;
   }
-  return rows;
+
+  private make(group: number): GroupRow {
+    const { starts } = this.source.headers;
+    return new GroupRow(this.source, group, starts[group]!, starts[group + 1]!, false);
+  }
+
+  at(row: number): GroupRow | undefined {
+    if (this.all) return this.all[row];
+    return row < this.length ? this.make(row) : undefined;
+  }
 }
 
 /** Which element a row shows of a title. */
-export const matrixOf = (rows: readonly GroupRow[], { headers }: Source, { first }: RowTitle): ControlMatrix => ({
+export const matrixOf = (rows: GroupRows, { headers }: Source, { first }: RowTitle): ControlMatrix => ({
   selectedIdx: new Set(),
-  elementOf: (row) => rows[row] && headers.at(rows[row].end - 1, first),
+  elementOf(row) {
+    const { group, end } = rows.at(row) ?? {};
+    if (group === undefined) return undefined;
+    return first < headers.outer ? headers.elementOf(group, first) : headers.pointOf(end! - 1, first);
+  },
 });
 
 /** Each row shows so many metrics; what remains at the end is not shown. */
 export function buildKpiRowModels(source: Source, size: number): RowModel[] {
   const { data, titles, headers, metrics } = source;
   const [{ title }] = titles as [RowTitle];
-  const last = valuesAt(data, headers.count - 1);
+  const last = valuesAt(data, headers.rowCount - 1);
   let categories: string[] | undefined;
   const makeRow = (metricIdx: number): RowModel => {
     const name: Element = { n: metrics.es?.[metricIdx]?.n ?? "" };
@@ -191,13 +217,13 @@ export function buildKpiRowModels(source: Source, size: number): RowModel[] {
         return this.model.series[0]!.v.at(-1);
       },
       get model() {
-        categories ??= Array.from({ length: headers.count }, (_, row) => categoryLabel(source, titles, row));
-        const values = Array.from({ length: headers.count }, (_, row) => valuesAt(data, row)[metricIdx]);
+        categories ??= Array.from({ length: headers.rowCount }, (_, row) => categoryLabel(source, titles, row));
+        const values = Array.from({ length: headers.rowCount }, (_, row) => valuesAt(data, row)[metricIdx]);
         const line = { v: values.map((value) => value?.v ?? ""), rv: values.map((value) => String(value?.rv ?? "")) };
         return keep(this, "model", chartModel(categories, title, source, metricIdx, line));
       },
     };
   };
-  const count = headers.count ? Math.floor(last.length / size) : 0;
+  const count = headers.rowCount ? Math.floor(last.length / size) : 0;
   return Array.from({ length: count }, (_, n) => makeRow(n * size));
 }

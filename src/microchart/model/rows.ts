@@ -2,26 +2,15 @@
 import type { RowModel } from "./rowModels";
 import { type TreeNode, walkTree } from "./tree";
 
-/** A chart in a cell. */
-export interface CellChart {
-  destroy(): void;
-}
-
-/** What shows a row. It passes from rows that are out of sight to those that come into it. */
+/** The elements that show a row. They pass from rows that are out of sight to those that come into it. */
 export interface RowRef {
   leftRow?: HTMLTableRowElement;
   rightRow?: HTMLTableRowElement;
-  /** The charts by column. */
-  charts: (any | undefined)[];
 }
-
-export const newRowRef = (): RowRef => ({ charts: [] });
 
 export class MicroRow {
   /** While the row is rendered. */
   rowRef?: RowRef = undefined;
-  /** The columns that are marked; -1 stands for the whole row. Trees mark their nodes. */
-  selected?: Set<number> = undefined;
 
   constructor(
     readonly model: RowModel | undefined,
@@ -29,9 +18,6 @@ export class MicroRow {
     readonly treeNode?: TreeNode,
   ) {}
 }
-
-export const buildFlatRows = (models: readonly RowModel[]): MicroRow[] =>
-  models.map((model, rowIdx) => new MicroRow(model, rowIdx));
 
 /** The nodes that can be seen, or with `isWhole` the first ones of the whole tree. */
 export function flattenVisibleTree(root: TreeNode, isWhole = false, limit = Infinity): MicroRow[] {

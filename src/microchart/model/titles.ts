@@ -64,67 +64,110 @@ export function countCategoryTitles(titles: readonly RowTitle[]): number {
   return titles.length - 1 - before;
 }
 
-/** For each header row the element that each of its cells shows. A cell that a short row leaves out is that above. */
-export class HeaderRows {
-  readonly count: number;
-  readonly width: number;
-  private readonly elements: Int32Array;
-  private readonly cells: { items?: HeaderCell[] }[];
+interface HeaderRow {
+  items?: HeaderCell[];
+}
 
-  /** `onSelected` hears of the elements that selectors have selected. */
-  constructor({ ghs }: GridData, titles: readonly RowTitle[], onSelected?: (title: RowTitle, element: number) => void) {
-    const rows = (this.cells = ghs?.rhs?.items ?? []);
-    const owners = titles.flatMap((title) => Array.from({ length: Math.max(title.forms.length, 1) }, () => title));
-    const width = (this.width = owners.length);
-    this.count = rows.length;
-    const elements = (this.elements = new Int32Array(rows.length * width).fill(-1));
-    const groups = owners.map(({ isCustomGroup, title }) => (isCustomGroup ? (title.es?.length ?? 0) : -1));
-    for (let row = 0, base = 0; row < rows.length; row++, base += width) {
+/**
+ * The header rows in groups: neighbours that show the same elements of all titles but the last. There may be hundreds of
+ * thousands of them, so each is looked at once and only as far as it has to be. A row may leave out cells at its beginning
+ * that are those of the row above.
+ */
+export class HeaderGroups {
+  /** The first row of each group, and the one behind the last group. */
+  readonly starts: number[] = [];
+  /** Cells of a full row, and those before the ones of the last title. */
+  readonly width: number;
+  /** For each group the elements of these. */
+  private readonly elements: number[] = [];
+  private readonly rows: readonly HeaderRow[];
+  /** By place in a row: the number of elements of a custom group, -1 for others. */
+  private readonly customGroups: number[];
+
+  constructor(
+    { ghs }: GridData,
+    titles: readonly RowTitle[],
+    readonly outer: number,
+  ) {
+    this.rows = ghs?.rhs?.items ?? [];
+    this.customGroups = titles.flatMap(({ forms, isCustomGroup, title }) =>
+      Array.from({ length: Math.max(forms.length, 1) }, () => (isCustomGroup ? (title.es?.length ?? 0) : -1)),
+    );
+    this.width = this.customGroups.length;
+    this.findGroups();
+  }
+
+  get count(): number {
+    return this.starts.length - 1;
+  }
+
+  get rowCount(): number {
+    return this.rows.length;
+  }
+
+  private findGroups(): void {
+    const { rows, width, outer, starts } = this;
+    const current = new Array<number>(outer).fill(-1);
+    for (let row = 0; row < rows.length; row++) {
       const items = rows[row]!.items ?? [];
-      const missing = Math.max(width - items.length, 0);
-      for (let at = 0; at < missing && row; at++) elements[base + at] = elements[base + at - width]!;
-      for (let at = missing; at < width; at++) {
-        const item = items[at - missing]!;
-        let index = item.idx;
-        // Under an element of a custom group that has no parts.
-        if (index < 0 && groups[at]! >= 0) index = groups[at]! + (items[at - missing - 1]?.idx ?? 0);
-        elements[base + at] = index;
-        if (item.cet != null && item.cet !== false && item.cet !== "") onSelected?.(owners[at]!, index);
+      const missing = width - items.length;
+      let isNew = !row;
+      for (let at = Math.max(missing, 0); at < outer; at++) {
+        const index = this.indexIn(items, at - missing, at);
+        if (index === current[at]) continue;
+        current[at] = index;
+        isNew = true;
+      }
+      if (!isNew) continue;
+      starts.push(row);
+      for (let at = 0; at < outer; at++) this.elements.push(current[at]!);
+    }
+    if (rows.length) starts.push(rows.length);
+  }
+
+  private indexIn(items: readonly HeaderCell[], place: number, at: number): number {
+    const index = items[place]?.idx ?? -1;
+    // A cell of a custom group without parts stands for the element before it.
+    return index < 0 && this.customGroups[at]! >= 0 ? this.customGroups[at]! + (items[place - 1]?.idx ?? 0) : index;
+  }
+
+  /** The element that a group shows in one of its outer cells. */
+  elementOf(group: number, place: number): number {
+    return this.elements[group * this.outer + place]!;
+  }
+
+  /** The element that a row shows in one of its last cells. */
+  pointOf(row: number, place: number): number {
+    const items = this.rows[row]!.items ?? [];
+    return this.indexIn(items, place - this.width + items.length, place);
+  }
+
+  /** The first outer place in which two groups differ. */
+  firstDifference(group: number, other: number): number {
+    const { outer } = this;
+    for (let at = 0; at < outer; at++) if (this.elementOf(group, at) !== this.elementOf(other, at)) return at;
+    return outer;
+  }
+
+  /** Where the subtotals of a row begin, if it has any; -1 when only some of what follows is one. */
+  subtotalsFrom(row: number): number | undefined {
+    const items = this.rows[row]!.items ?? [];
+    const missing = this.width - items.length;
+    const first = items.findIndex(({ etk }) => Number(etk) < 0);
+    if (first < 0) return undefined;
+    for (let at = first + missing; at < this.outer; at++) if (!(Number(items[at - missing]?.etk) < 0)) return -1;
+    return first + missing < this.outer ? first + missing : -1;
+  }
+
+  /** The elements that selectors have selected, with the places of their cells. */
+  *selected(): Generator<[place: number, element: number]> {
+    for (const { items = [] } of this.rows) {
+      for (let place = 0; place < items.length; place++) {
+        const { cet } = items[place]!;
+        if (cet == null || cet === false || cet === "") continue;
+        const at = place + this.width - items.length;
+        yield [at, this.indexIn(items, place, at)];
       }
     }
-  }
-
-  at(row: number, position: number): number {
-    return this.elements[row * this.width + position]!;
-  }
-
-  /** Whether two rows show the same before a position. Neighbours mostly differ in the last place. */
-  areEqual(row: number, other: number, before: number): boolean {
-    const { elements, width } = this;
-    const [a, b] = [row * width, other * width];
-    for (let at = before - 1; at >= 0; at--) if (elements[a + at] !== elements[b + at]) return false;
-    return true;
-  }
-
-  /** The first place before the end where the rows differ; the end when there is none. */
-  firstDifference(row: number, other: number, end: number): number {
-    for (let at = 0; at < end; at++) if (this.at(row, at) !== this.at(other, at)) return at;
-    return end;
-  }
-
-  /**
-   * Where the subtotals of a row begin, if it has any; -1 when only some of what follows is one. Places from the end on
-   * don't count.
-   */
-  subtotalsFrom(row: number, end: number): number | undefined {
-    const items = this.cells[row]!.items ?? [];
-    const missing = this.width - items.length;
-    const isSubtotal = (at: number) => Number(items[at - missing]?.etk) < 0;
-    for (let at = Math.max(missing, 0); at < this.width; at++) {
-      if (!isSubtotal(at)) continue;
-      for (let rest = at; rest < end; rest++) if (!isSubtotal(rest)) return -1;
-      return at < end ? at : -1;
-    }
-    return undefined;
   }
 }

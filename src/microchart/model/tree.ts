@@ -1,7 +1,7 @@
 /** The tree of a micro chart: a level for each row attribute but the last, a node for each row that can be seen. */
 import type { TitleElement } from "../../models/gridData";
 import type { RowModel } from "./rowModels";
-import type { HeaderRows, RowTitle } from "./titles";
+import type { HeaderGroups, RowTitle } from "./titles";
 
 export interface TreeNode {
   id?: string;
@@ -72,34 +72,34 @@ function append(parent: TreeNode, element: TitleElement | undefined, attrElemIdx
 }
 
 /** A row with its header rows. */
-type Group = RowModel & { start: number; end: number };
+type Group = RowModel & { group: number; start: number; end: number };
 
 /** Puts the rows under the root. The titles are those of the levels, from the outermost. */
 export function buildTree(
   root: TreeNode,
-  groups: readonly Group[],
-  headers: HeaderRows,
+  groups: { length: number; at(row: number): Group | undefined },
+  headers: HeaderGroups,
   titles: readonly RowTitle[],
   expansion: Expansion,
 ): void {
-  const end = titles.at(-1)!.first + Math.max(titles.at(-1)!.forms.length, 1);
   const levelOf = (position: number) => titles.findLastIndex(({ first }) => first <= position);
   let last = -1;
-  for (const model of groups) {
+  for (let group = 0; group < groups.length; group++) {
+    const model = groups.at(group)!;
     for (let row = model.start; row < model.end; row++) {
-      const subtotals = headers.subtotalsFrom(row, end);
+      const subtotals = headers.subtotalsFrom(row);
       // A total over the points belongs to no level.
       if (subtotals === -1) continue;
-      addRow(row, subtotals === undefined ? undefined : levelOf(subtotals), model);
-      last = row;
+      addRow(model, subtotals === undefined ? undefined : levelOf(subtotals));
+      last = model.group;
       break;
     }
   }
   openNodes(root, expansion);
 
-  function addRow(row: number, subtotalLevel: number | undefined, model: RowModel): void {
+  function addRow(model: Group, subtotalLevel?: number): void {
     const deepest = titles.length - 1;
-    const difference = last < 0 ? 0 : levelOf(headers.firstDifference(row, last, end));
+    const difference = last < 0 ? 0 : levelOf(headers.firstDifference(model.group, last));
     for (let level = Math.min(subtotalLevel ?? deepest, difference); level <= deepest; level++) {
       const parent = lastAt(root, level - 1);
       if (subtotalLevel !== undefined && level > 0 && level >= subtotalLevel) {
@@ -107,7 +107,7 @@ export function buildTree(
         return;
       }
       const { title, first } = titles[level]!;
-      const index = headers.at(row, first);
+      const index = headers.elementOf(model.group, first);
       append(parent, title.es?.[index], index, model);
     }
   }

@@ -2,6 +2,8 @@ import { VisChartUtils } from "../../charts/VisChartUtils";
 import { mix, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { AndroidVis } from "../../vis/AndroidVis";
+import { getComputedFontStyle } from "../../vis/util/textSize";
+import { truncateTextToLineWithWordWrap } from "../../vis/util/truncation";
 import type { Point } from "../../widgets/dom";
 import { namedSlots } from "../../widgets/namedSlots";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
@@ -9,8 +11,9 @@ import { _NeedSyncScroller } from "../../widgets/touch/_NeedSyncScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../../widgets/touch/TouchScroller";
 import type { Touch } from "../../widgets/touch/touchRecord";
-import { COLUMN, type ColumnInfo } from "../model/columns";
+import type { ColumnInfo } from "../model/columns";
 import { THEME } from "../theme";
+import { _GrowsRows } from "./_GrowsRows";
 import { _HasDockedRows } from "./_HasDockedRows";
 import { _RendersCells } from "./_RendersCells";
 
@@ -29,7 +32,7 @@ const table = (slot: string, suffix: string) =>
 
 const markupString = `<div id="{@id}-microchart-table" class="zorvquib-Chart quib-micro-table {@cssClass}" style="width:{@width}px;height:{@height}px"
 ><div id="{@id}-header-bar" class="microchart-header-div">${table("headerTable", "header-table")}</div
-><div data-slot="itemsContainerNode" id="{@id}-chart-table-container" class="microchart-canvas-div">${table("chartTable", "charts-body")}</div
+><div data-slot="itemsContainerNode" id="{@id}-chart-table-container" class="microchart-canvas-div"><div data-slot="rowsNode">${table("chartTable", "charts-body")}</div></div
 ><div data-slot="dockedBlock" class="quib-docked">${table("dockedHeaderTable", "docked-header")}<div data-slot="dockedHeaderReplaceDiv" id="{@id}-docked-header-replace-div" class="quib-replaced">${table("replacingTable", "docked-header-replace")}</div></div></div>`;
 
 /** The rows of a micro chart that are rendered, below their header. Beside another table it shows some of the columns. */
@@ -40,6 +43,7 @@ export class VisMicroChartTable extends mix(
   _HasTouchScroller,
   _NeedSyncScroller,
   _RendersCells,
+  _GrowsRows,
   _HasDockedRows,
 ) {
   utils = VisChartUtils;
@@ -61,7 +65,8 @@ export class VisMicroChartTable extends mix(
 
   declare headerTable: HTMLTableElement;
   declare itemsContainerNode: HTMLElement;
-  declare chartTable: HTMLTableElement;
+  /** What scrolls: the rows and their charts. */
+  declare rowsNode: HTMLElement;
 
   override markupString = markupString;
   override markupSlots = namedSlots(markupString);
@@ -72,7 +77,7 @@ export class VisMicroChartTable extends mix(
 
   override postBuildRendering(): boolean | void {
     const { widget, domNode } = this;
-    this.scrollerConfig.scrollEl = this.chartTable;
+    this.scrollerConfig.scrollEl = this.rowsNode;
     this.scrollerConfig.indicatorEl = widget.indicatorEl;
     this.scrollerConfig.showScrollbars = this.showScrollbars;
     this.scrollerConfig.origin = { ...widget.lastScrollPosition };
@@ -106,11 +111,14 @@ export class VisMicroChartTable extends mix(
     this.domNode!.style.setProperty("--quib-row", `${widget.otherProps.mRowHeight}px`);
     this.renderHeader();
     this.rowTemplate = this.buildTemplate();
-    const body = this.chartTable.tBodies[0]!;
-    body.append(this.rowTemplate);
-    this.findNameColor();
+    this.chartTable.tBodies[0]!.append(this.rowTemplate);
+    this.prepareCharts(this.rowsNode);
     this.rowTemplate.remove();
-    this.appendRows(widget.startCnt, widget.endCnt);
+    this.renderRows(0, 0);
+  }
+
+  private get leastHeaderHeight(): number {
+    return Math.round(HEADER_HEIGHT * this.utils.getScreenZoomFactor());
   }
 
   private renderHeader(): void {
@@ -124,20 +132,20 @@ export class VisMicroChartTable extends mix(
       cell.setAttribute("mcol", String(column.colIdx));
       cell.className = column.headerCssClass;
       const { left, right } = column.padding;
-      column.styleWidth = column.contentWidth;
-      cell.style.cssText = `padding-left:${left}px;padding-right:${right}px;width:${column.styleWidth}px`;
-      cell.style.height = `${Math.round(HEADER_HEIGHT * this.utils.getScreenZoomFactor())}px`;
+      cell.style.cssText = `padding-left:${left}px;padding-right:${right}px`;
+      cell.style.height = `${this.leastHeaderHeight}px`;
       column.thRef = cell;
     }
-    if (!headerTable.hidden) for (const column of colInfos) this.showTitle(column.thRef!, column);
+    if (!headerTable.hidden) for (const column of colInfos) column.titleOverflow = this.showTitle(column);
     this.updateHeaderTableOffsetH();
   }
 
-  /** Cuts the title of a column to what its header can hold. */
-  showTitle(cell: HTMLElement, column: ColumnInfo): void {
-    if (column.type === COLUMN.treeArrow || !column.title) return;
-    const { textCanvas } = this.widget;
-    column.titleOverflow = !!this.utils.truncateTextToLineWithWordWrap2(cell, column.title, textCanvas, TITLE_LINES);
+  /** Cuts the title of a column to what its header can hold, beside so many other pixels. */
+  showTitle({ thRef: cell, title, contentWidth }: ColumnInfo, taken = 0): boolean {
+    const font = getComputedFontStyle(cell!);
+    const fitted = truncateTextToLineWithWordWrap(title, font, contentWidth! - taken, TITLE_LINES, true);
+    cell!.textContent = fitted.text;
+    return fitted.truncated;
   }
 
   /** Tables that stand side by side have headers of one height. */
@@ -147,8 +155,11 @@ export class VisMicroChartTable extends mix(
     this.updateHeaderTableOffsetH();
   }
 
+  /** Titles have room for two lines, unless the grid's style has larger ones. Asking lays the page out. */
   updateHeaderTableOffsetH(): void {
-    this.headerTableOffsetHeight = this.headerTable.offsetHeight;
+    const { headerTable, widget } = this;
+    const usual = headerTable.hidden ? 0 : this.leastHeaderHeight;
+    this.headerTableOffsetHeight = widget.headerCssClass ? headerTable.offsetHeight : usual;
     this.dockedBlock.style.top = `${this.headerTableOffsetHeight}px`;
   }
 
@@ -158,34 +169,20 @@ export class VisMicroChartTable extends mix(
     return this.widget.otherProps.mRowHeight;
   }
 
-  private renderRange(start: number, end: number): DocumentFragment {
-    const fragment = document.createDocumentFragment();
-    for (let n = start; n < end; n++) fragment.append(this.renderRow(this.widget.rows[n]!));
-    return fragment;
-  }
-
-  private appendRows(start: number, end: number): void {
-    this.chartTable.tBodies[0]!.append(this.renderRange(start, end));
+  /** Shows the widget's rows. Those of the kept range are the same as before. */
+  private renderRows(keptStart: number, keptEnd: number): void {
     const { startCnt, endCnt } = this.widget;
     this.chartTableOffsetHeight = (endCnt - startCnt) * this.rowOffsetHeight;
+    this.keepRows(keptStart, keptEnd);
+    for (const { strips } of this._charts) {
+      if (keptEnd <= keptStart) strips.clear();
+      strips.place(startCnt, endCnt);
+    }
+    this.showRowsInSight();
   }
 
-  /** Shows the widget's rows at a scroll position. Those of the kept range are shown as they are. */
   reRenderRows(position: Point, keptStart = 0, keptEnd = 0): void {
-    const { startCnt, endCnt, rows } = this.widget;
-    const [body] = this.chartTable.tBodies;
-    if (keptEnd <= keptStart) {
-      body!.replaceChildren();
-      this.appendRows(startCnt, endCnt);
-    } else {
-      const first = rows[keptStart]!.rowRef![this.domRefName]!;
-      const above = this.renderRange(startCnt, keptStart);
-      // Rows whose elements nobody has taken over.
-      while (body!.firstChild !== first) body!.firstChild!.remove();
-      while (body!.rows.length > keptEnd - keptStart) body!.lastChild!.remove();
-      body!.prepend(above);
-      this.appendRows(keptEnd, endCnt);
-    }
+    this.renderRows(keptStart, keptEnd);
     this.scrollerConfig.origin = { ...position };
     this.updateScroller();
   }
@@ -208,14 +205,21 @@ export class VisMicroChartTable extends mix(
   /** The bar tells the place in the whole list, of which only some rows are rendered. It stays when charts scroll. */
   private measureScrollBar(): void {
     const scroller = this._scroller;
-    const { startCnt, endCnt, rows, enableSmoothScroll, itemsContainerNode: viewport } = this.widget;
-    if (!scroller?.vScroll || !scroller.showScrollbars || !this.chartTableOffsetHeight) return;
+    const {
+      startCnt,
+      endCnt,
+      rows,
+      enableSmoothScroll,
+      itemsContainerNode: viewport,
+      chartTableHeight: way,
+    } = this.widget;
+    if (!scroller?.vScroll || !scroller.showScrollbars || !way) return;
     const holder = enableSmoothScroll ? viewport : this.itemsContainerNode;
     const above = enableSmoothScroll ? this.headerTableOffsetHeight : 0;
-    const way = this.itemsContainerNode.clientHeight;
+    const width = enableSmoothScroll ? this.widget.getWidth() - this.widget.leftWidth : this.getWidth();
     const share = (count: number) => (way * count) / rows.length;
     const ratio = way / (rows.length * this.rowOffsetHeight);
-    const bar = { left: holder.clientWidth - BAR_INSET, top: above + share(startCnt), ratio };
+    const bar = { left: width - BAR_INSET, top: above + share(startCnt), ratio };
     const length = Math.min(Math.round(way * ratio), way);
     scroller.setScrollBar("y", { ...bar, viewport: Math.round(share(endCnt - startCnt)), length }, holder);
     scroller.placeScrollBars(scroller.origin ?? { x: 0, y: 0 });

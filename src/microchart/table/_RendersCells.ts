@@ -1,10 +1,12 @@
 /** Fills the rows of a micro chart's table, and draws their charts. */
+import { contextOf, sizeCanvas } from "../../charts/canvas";
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import { color, type Triple } from "../../core/util/color";
 import type { AndroidVis } from "../../vis/AndroidVis";
 import { css } from "../../widgets/css";
 import { VisMicroChartBar } from "../cells/VisMicroChartBar";
 import { VisMicroChartBullet } from "../cells/VisMicroChartBullet";
+import type { VisMicroChartCell } from "../cells/VisMicroChartCell";
 import { VisMicroChartLine } from "../cells/VisMicroChartLine";
 import { nameIn, valueIn } from "../model/cellContent";
 import { TOKEN } from "../model/columnOrder";
@@ -13,15 +15,19 @@ import type { RowModel } from "../model/rowModels";
 import type { MicroRow } from "../model/rows";
 import type { TreeNode } from "../model/tree";
 import type { VisMicroChart } from "../VisMicroChart";
+import { ChartStrips } from "./ChartStrips";
 import { arrowColor, flatStyle, treeStyle } from "./rowLook";
 
 type RowElement = HTMLTableRowElement & { look?: string };
 
-/** Milliseconds of a frame that go into charts out of sight. */
-const SLICE = 4;
-const DRAWING = "drawWaitingCharts";
-/** A row whose charts are still those of another one. */
-const WAITING = "quib-waiting";
+/** A column of charts: what draws them, and what they are drawn on. */
+interface ChartColumn {
+  /** Its place in the table. */
+  at: number;
+  column: ColumnInfo;
+  chart: VisMicroChartCell;
+  strips: ChartStrips;
+}
 
 export const _RendersCells = defineMixin(
   "zorvquib._RendersCells",
@@ -35,22 +41,19 @@ export const _RendersCells = defineMixin(
       rowTemplate?: HTMLTableRowElement;
       /** The colour of the names, where it comes from the grid. */
       bodyFontColorRGB?: Triple;
-      /** Rows whose charts are still to be drawn, in the order in which they may come into sight. */
-      declare _waiting: MicroRow[];
+      declare _charts: ChartColumn[];
 
       override init(props?: Props): void {
-        this._waiting = [];
+        this._charts = [];
         super.init(props);
       }
 
-      get hasCharts(): boolean {
-        return this.colInfos.some(({ type }) => type === COLUMN.chart);
-      }
-
-      /** The row without contents. It has to be in the page to tell its colour. */
+      /** The row without contents. */
       buildTemplate(): HTMLTableRowElement {
         const { widget } = this;
         const row = document.createElement("tr");
+        row.setAttribute("rowType", "1");
+        row.style.cssText = widget.isTreeMode ? "" : flatStyle(widget.theme);
         for (const column of this.colInfos) {
           const cell = row.insertCell();
           cell.setAttribute("mcol", String(column.colIdx));
@@ -59,38 +62,52 @@ export const _RendersCells = defineMixin(
           cell.style.paddingRight = `${column.padding.right}px`;
           if (column.type === COLUMN.treeArrow) cell.append(document.createElement("div"));
         }
-        row.style.cssText = widget.isTreeMode ? "" : flatStyle(widget.theme);
         return row;
       }
 
-      findNameColor(): void {
-        if (!this.widget.valueCssClass) return;
-        const name = this.colInfos.findLastIndex(({ type }) => type === COLUMN.attribute || type === COLUMN.kpi);
-        if (name < 0) return;
-        const text = css.getComputedStyle(this.rowTemplate!.cells[name]!).color;
-        this.bodyFontColorRGB = color.rgbStr2rgb(text).map(Number) as Triple;
+      private classOf({ type, valueCssClass }: ColumnInfo, more = this.widget.valueCssClass): string {
+        if (type === COLUMN.chart || type === COLUMN.treeArrow || type === COLUMN.shadow) return "";
+        return more ? `${valueCssClass} ${more}` : valueCssClass;
       }
 
-      private classOf({ type, valueCssClass }: ColumnInfo, more = this.widget.valueCssClass): string {
-        if (type === COLUMN.chart) return "quib-chart-cell";
-        if (type === COLUMN.treeArrow || type === COLUMN.shadow) return "";
-        return more ? `${valueCssClass} ${more}` : valueCssClass;
+      /** Makes what draws the charts. The template is in the page and tells the colour of texts. */
+      prepareCharts(holder: HTMLElement): void {
+        const { widget, colInfos } = this;
+        const { theme, otherProps, showMinLabel } = widget;
+        const isName = ({ type }: ColumnInfo) => type === COLUMN.attribute || type === COLUMN.kpi;
+        const name = this.rowTemplate!.cells[colInfos.findLastIndex(isName)];
+        const textColor = css.getComputedStyle(name ?? this.rowTemplate!).color;
+        if (name && widget.valueCssClass) this.bodyFontColorRGB = color.rgbStr2rgb(textColor).map(Number) as Triple;
+        let left = 0;
+        colInfos.forEach((column, at) => {
+          const { contentWidth: width = 0, padding, order, type } = column;
+          if (type === COLUMN.chart) {
+            const canvas = { width, height: otherProps.mRowHeight - 2 };
+            const common = { widget, theme, canvas, textColor };
+            const chart =
+              order === TOKEN.line
+                ? new VisMicroChartLine({ ...common, config: widget.sparklineProps })
+                : order === TOKEN.bar
+                  ? new VisMicroChartBar({ ...common, config: widget.barProps })
+                  : new VisMicroChartBullet({ ...common, config: widget.bulletProps, showMinLabel });
+            const strips = new ChartStrips(holder, left + padding.left, width, otherProps.mRowHeight);
+            this._charts.push({ at, column, chart, strips });
+          }
+          left += column.colWidth;
+        });
       }
 
       /** Shows the row in the element that its reference brings, or in a new one. */
       renderRow(row: MicroRow, isDocked = false): RowElement {
         const { widget, colInfos } = this;
-        const ref = row.rowRef!;
+        const ref = (row.rowRef ??= widget.popFromReusePool());
         const element: RowElement = (ref[this.domRefName] ??= this.rowTemplate!.cloneNode(true) as RowElement);
         element.setAttribute("mrow", String(row.rowIdx));
         element.setAttribute("rowType", isDocked ? "0" : "1");
         if (row.treeNode) this.styleRow(element, row.treeNode, row.rowIdx, isDocked);
         const cells = element.children;
         for (let n = 0; n < colInfos.length; n++) this.fillCell(cells[n] as HTMLElement, colInfos[n]!, row);
-        if (this.hasCharts) {
-          if (isDocked || widget.isOnScreen(row.rowIdx)) this.drawCharts(row);
-          else this.drawLater(row);
-        }
+        if (row.model) for (const one of this._charts) this.drawChart(one, row, row.model, isDocked && element);
         widget.highlightRendered(row, element);
         return element;
       }
@@ -107,6 +124,8 @@ export const _RendersCells = defineMixin(
           cell.textContent = nameIn(column, row.model, row.treeNode);
         } else if (type === COLUMN.value) this.fillValue(cell, column, row.model);
         else if (type === COLUMN.treeArrow && row.treeNode) this.styleArrow(cell, row.treeNode);
+        // The chart of a row that was docked.
+        else if (cell.firstChild) cell.replaceChildren();
       }
 
       private fillValue(cell: HTMLElement, column: ColumnInfo, model?: RowModel): void {
@@ -146,63 +165,35 @@ export const _RendersCells = defineMixin(
 
       // Charts
 
-      private drawLater(row: MicroRow): void {
-        const element = row.rowRef![this.domRefName]!;
-        element.classList.add(WAITING);
-        this._waiting.push(row);
-        if (!this.isLater(DRAWING)) this.later(DRAWING, { after: "frame", name: DRAWING });
+      /** Totals have no points, but values for a bullet. */
+      private hasChart({ order }: ColumnInfo, { isTotal }: RowModel): boolean {
+        return !isTotal || this.widget.isTreeMode || order === TOKEN.bullet;
       }
 
-      /** Spends a part of the frame on charts that are not in sight yet. */
-      drawWaitingCharts(): void {
-        const end = performance.now() + SLICE;
-        const { _waiting: waiting, widget } = this;
-        // Those that have come into sight meanwhile go first.
-        const seen = waiting.findIndex(({ rowIdx }) => widget.isOnScreen(rowIdx));
-        if (seen > 0) waiting.push(...waiting.splice(0, seen));
-        while (waiting.length && performance.now() < end) {
-          const row = waiting.shift()!;
-          // It may have left the rendered rows, or have been drawn for another reason.
-          if (row.rowRef?.[this.domRefName]?.classList.contains(WAITING)) this.drawCharts(row);
-        }
-        if (waiting.length) this.later(DRAWING, { after: "frame", name: DRAWING });
-      }
-
-      drawCharts(row: MicroRow): void {
-        const element = row.rowRef![this.domRefName]!;
-        element.classList.remove(WAITING);
-        this.colInfos.forEach((column, n) => {
-          if (column.type === COLUMN.chart && row.model) this.drawChart(element.cells[n]!, column, row, row.model);
-        });
-      }
-
-      private drawChart(cell: HTMLElement, column: ColumnInfo, row: MicroRow, model: RowModel): void {
-        const { widget, bodyFontColorRGB: labelColorRGB } = this;
-        const { isTreeMode, showMinLabel, theme, otherProps } = widget;
-        const { charts } = row.rowRef!;
-        const made = charts[column.colIdx];
-        // Totals have no points, but values for a bullet.
-        const isShown = !model.isTotal || isTreeMode || column.order === TOKEN.bullet;
-        if (made) made.domNode.style.display = isShown ? "" : "none";
-        if (!isShown) return;
-        const isTextBold = row.treeNode?.level === 0;
-        const kpiOffset = widget.kpiSize * row.rowIdx;
-        const shown = { model: model.model, refv: model.refv, kpiOffset, isTextBold, labelColorRGB };
-        if (made) {
-          Object.assign(made, shown).reDrawChart();
+      /** A docked row has its charts in its cells. */
+      private drawChart({ at, column, chart, strips }: ChartColumn, row: MicroRow, model: RowModel, docked: any): void {
+        if (!this.hasChart(column, model)) return;
+        chart.setRow(model, row.rowIdx, row.treeNode?.level === 0);
+        const draw = (context: CanvasRenderingContext2D) => {
+          chart.context = context;
+          chart.drawChart();
+        };
+        if (!docked) {
+          strips.draw(row.rowIdx, draw);
           return;
         }
-        const size = { width: column.contentWidth, height: otherProps.mRowHeight - 2 };
-        const common = { ...shown, ...size, widget, theme, updated: true };
-        const chart =
-          column.order === TOKEN.line
-            ? new VisMicroChartLine({ ...common, config: widget.sparklineProps })
-            : column.order === TOKEN.bar
-              ? new VisMicroChartBar({ ...common, config: widget.barProps })
-              : new VisMicroChartBullet({ ...common, config: widget.bulletProps, showMinLabel });
-        charts[column.colIdx] = chart;
-        chart.render();
-        cell.append(chart.domNode!);
+        const canvas = document.createElement("canvas");
+        sizeCanvas(canvas, chart.canvas.width, chart.canvas.height);
+        docked.cells[at].replaceChildren(canvas);
+        draw(contextOf(canvas));
+      }
+
+      /** What draws the chart of a column, with a row's data, if the row has a chart there. */
+      getChart(mcol: number, { model, rowIdx, treeNode }: MicroRow): VisMicroChartCell | undefined {
+        const found = this._charts.find(({ column }) => column.colIdx === mcol);
+        if (!found || !model || !this.hasChart(found.column, model)) return undefined;
+        found.chart.setRow(model, rowIdx, treeNode?.level === 0);
+        return found.chart;
       }
     },
 );

@@ -1,6 +1,7 @@
 /** What fingers do on a micro chart. Its tables hand their taps, held fingers and gestures of two fingers over. */
-import { clearCanvas } from "../../charts/canvas";
+import { contextOf, sizeCanvas } from "../../charts/canvas";
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { getComputedFontStyle, measureTextWidthWithCanvas } from "../../vis/util/textSize";
 import { VisTextTooltip } from "../../vis/VisTextTooltip";
 import { dom, type Point } from "../../widgets/dom";
 import { type TouchesBeginEvent, touchManager } from "../../widgets/touch/touchManager";
@@ -11,7 +12,7 @@ import type { _HasMicroRows } from "../_HasMicroRows";
 import type { _KeepsStatus } from "../_KeepsStatus";
 import type { _LaysOutRows } from "../_LaysOutRows";
 import type { _RendersWindow } from "../_RendersWindow";
-import { HIGHLIGHT_ID } from "../cells/VisMicroChartCell";
+import type { TouchedPoint, VisMicroChartCell } from "../cells/VisMicroChartCell";
 import { VisMicroChartTooltip } from "../cells/VisMicroChartTooltip";
 import { TOKEN } from "../model/columnOrder";
 import { COLUMN } from "../model/columns";
@@ -27,15 +28,16 @@ import type { CellPlace } from "./rowSelection";
 interface TouchedCell extends CellPlace {
   node: HTMLElement;
   row?: MicroRow;
-  /** The chart in it. */
-  chart?: TouchedChart;
-}
-
-interface TouchedChart {
-  showTooltip(pageX: number, pageY: number): boolean;
+  /** What draws the chart in it. */
+  chart?: VisMicroChartCell;
 }
 
 const HEADER = -1;
+/** Pixels from the finger to the tooltip, and from a bullet to its own. */
+const FINGER = 45;
+const BESIDE = 10;
+/** Radius of the ring around the touched point. */
+const RING = 5;
 /** Where the second finger of somebody with a mouse and the control key is. */
 const SECOND_FINGER = { pageX: 100, pageY: 100, target: null };
 
@@ -58,6 +60,8 @@ export const _HasMicroChartTouch = defineMixin(
       /** Shows texts that their cells cut short. */
       _textTooltip?: VisTextTooltip;
       tooltipShow = false;
+      /** What the tooltip is about: row, column and position. */
+      _shownPoint = "";
       _touchListener?: ReturnType<typeof touchManager.attachEventListener>;
       /** The cell whose chart a held finger follows. */
       currSelectedWidget?: CellPlace;
@@ -98,7 +102,8 @@ export const _HasMicroChartTouch = defineMixin(
         const docked = [...this.dockedHeaderRows, ...this.dockedHeaderReplaceRows];
         const isDocked = element.getAttribute("rowType") === "0";
         const row = (isDocked && docked.find(({ rowIdx }) => rowIdx === mrow)) || this.rows[mrow];
-        return { ...cell, row, chart: row?.rowRef?.charts[mcol] };
+        const table = this.tables.find(({ domNode }) => domNode!.contains(element));
+        return { ...cell, row, chart: row && table?.getChart(mcol, row) };
       }
 
       override touchTap(touch: Touch): void {
@@ -108,7 +113,7 @@ export const _HasMicroChartTouch = defineMixin(
         }
         const cell = this.findCell(touch.target);
         if (!cell) return;
-        const { mrow, mcol, node, row, chart } = cell;
+        const { mrow, mcol, node, row } = cell;
         if (mrow === HEADER) {
           if (this.enableSortOnMobile) this.sortOnTap(mcol);
           return;
@@ -121,16 +126,72 @@ export const _HasMicroChartTouch = defineMixin(
         const tapped = { mrow, mcol, node, treeNode };
         const action = this.getActionObj(tapped);
         if (action) this.performActionAndDoHighlight(action, tapped);
-        else if (chart) this.showChartTooltip(chart, touch);
+        else this.showChartTooltip(cell, touch);
       }
 
       // Tooltips
 
-      showChartTooltip(chart: TouchedChart, { pageX, pageY }: Pick<Touch, "pageX" | "pageY">): void {
-        const wasOpen = this.tooltipShow;
-        chart.showTooltip(pageX, pageY);
-        this.tooltipShow = !!this._tooltip?.show;
-        if (this.tooltipShow && !wasOpen) this.listenForOthers();
+      /** Tells what the touched chart shows at that point. Answers whether there is anything to tell. */
+      showChartTooltip(
+        { node, chart, mrow, mcol }: TouchedCell,
+        { pageX, pageY }: Pick<Touch, "pageX" | "pageY">,
+      ): boolean {
+        const cell = dom.position(node, true);
+        const { left } = this.colInfos[mcol]!.padding;
+        const touched = chart?.touch({ x: pageX - cell.x - left, y: pageY - cell.y - 1 });
+        if (!touched) return false;
+        const key = [mrow, mcol, touched.index].join();
+        if (this.tooltipShow && key === this._shownPoint) return true;
+        this._shownPoint = key;
+        const tooltip = this._tooltip!;
+        if (touched.message) tooltip.renderErrMsg(touched.message);
+        else tooltip.displayInfo(touched.items, undefined, !touched.point);
+        tooltip.toggle(true);
+        tooltip.setBorderColor(touched.color);
+        const root = dom.position(this.domNode, true);
+        const corner = { x: cell.x - root.x + left, y: cell.y - root.y + 1 };
+        if (touched.point) {
+          const gap = Math.round(FINGER * this.utils.getScreenZoomFactor());
+          const finger = { x: pageX - root.x, y: pageY - root.y };
+          this.utils.positionTooltip(tooltip.domNode, finger, this.domNode, gap);
+        } else this.placeBeside(corner, chart!.canvas);
+        this.drawRing(touched, corner, chart!.canvas);
+        if (!this.tooltipShow) this.listenForOthers();
+        this.tooltipShow = true;
+        return true;
+      }
+
+      /** The tooltip of a bullet is about the whole graph. */
+      private placeBeside({ x, y }: Point, { width, height }: Pick<HTMLCanvasElement, "width" | "height">): void {
+        const { offsetWidth: w, offsetHeight: h } = this._tooltip!.domNode!;
+        const isRight = x + width / 2 > this.getWidth() / 2;
+        const left = isRight ? x - w - BESIDE : x + width + BESIDE;
+        const top = Math.max(y + Math.floor((height - h) / 2), 0);
+        this._tooltip!.posTo({ x: Math.max(left, 0), y: Math.min(top, this.getHeight() - h - BESIDE / 2) });
+      }
+
+      private drawRing(
+        { point, color }: TouchedPoint,
+        corner: Point,
+        cell: Pick<HTMLCanvasElement, "width" | "height">,
+      ) {
+        const canvas = this.touchedPoint;
+        canvas.style.display = point ? "block" : "none";
+        if (!point) return;
+        // It keeps to the cell.
+        const within = (at: number, size: number) => Math.min(Math.max(at, RING), size - RING);
+        canvas.style.left = `${corner.x + within(point.x, cell.width) - RING - 1}px`;
+        canvas.style.top = `${corner.y + within(point.y, cell.height) - RING - 1}px`;
+        sizeCanvas(canvas, 2 * RING + 2, 2 * RING + 2);
+        const context = contextOf(canvas);
+        const drawDisk = (radius: number, fill: boolean) =>
+          this.utils.drawArc({ context }, RING + 1, RING + 1, radius, 0, 2 * Math.PI, true, fill);
+        Object.assign(context, { fillStyle: "#FFFFFF", strokeStyle: color, globalAlpha: 0.8 });
+        drawDisk(RING, true);
+        context.globalAlpha = 1;
+        drawDisk(RING, false);
+        context.fillStyle = color;
+        drawDisk(RING / 2, true);
       }
 
       /** A touch anywhere else closes the tooltip. */
@@ -151,18 +212,10 @@ export const _HasMicroChartTouch = defineMixin(
 
       override hideChartTooltip(): void {
         if (!this.tooltipShow) return;
-        this.clearTouchedPoint();
+        this.touchedPoint.style.display = "none";
         this._tooltip?.toggle(false);
         this.tooltipShow = false;
         this.stopListening();
-      }
-
-      /** Only one point of all charts has a ring. */
-      clearTouchedPoint(): void {
-        const canvas = document.getElementById(HIGHLIGHT_ID + this.domNode?.id);
-        if (!canvas) return;
-        canvas.id = "";
-        clearCanvas(canvas as HTMLCanvasElement);
       }
 
       /** Shows the whole text of a cell that had to cut it short. */
@@ -172,7 +225,8 @@ export const _HasMicroChartTouch = defineMixin(
           if (titleOverflow) this._textTooltip?.updateContent(node, "title", title);
         } else if (type <= COLUMN.value) {
           const text = node.textContent!;
-          if (this.getTextWidthByCanvas(text, node, true) <= node.offsetWidth) return;
+          const font = getComputedFontStyle(node);
+          if (measureTextWidthWithCanvas(text, font, font.bonus) <= node.offsetWidth) return;
           this._textTooltip?.updateContent(node, "content", text);
         }
       }
@@ -185,7 +239,7 @@ export const _HasMicroChartTouch = defineMixin(
         const cell = this.findCell(touch.target);
         if (!cell) return;
         if (cell.chart) {
-          this.showChartTooltip(cell.chart, touch);
+          this.showChartTooltip(cell, touch);
           this.currSelectedWidget = cell;
         } else this.showTextTooltip(cell);
       }
@@ -201,7 +255,7 @@ export const _HasMicroChartTouch = defineMixin(
           if (isSame) return;
           this.currSelectedWidget = cell;
         } else if (!isSame) return;
-        this.showChartTooltip(cell.chart, touch);
+        this.showChartTooltip(cell, touch);
       }
 
       override touchSelectEnd(touch: Touch): any {

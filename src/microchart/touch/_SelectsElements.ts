@@ -237,7 +237,7 @@ export const _SelectsElements = defineMixin(
       updateHighlightForCurrRenderRows(): void {
         const rendered = this.rows.slice(Math.max(this.startCnt, 0), Math.max(this.endCnt, 0));
         for (const row of [...rendered, ...this.dockedHeaderRows, ...this.dockedHeaderReplaceRows]) {
-          const { leftRow, rightRow } = row.rowRef ?? {};
+          const { leftRow, rightRow } = row?.rowRef ?? {};
           if (leftRow) this.highlightRendered(row, leftRow);
           if (rightRow) this.highlightRendered(row, rightRow);
         }

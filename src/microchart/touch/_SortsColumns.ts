@@ -119,8 +119,7 @@ export const _SortsColumns = defineMixin(
           const { left, right } = column.padding;
           header.style.paddingLeft = `${left + (isLeft ? room : 0)}px`;
           header.style.paddingRight = `${right + (isLeft ? 0 : room)}px`;
-          header.style.width = `${column.styleWidth! - room}px`;
-          this._leftChart!.showTitle(header, column);
+          column.titleOverflow = this._leftChart!.showTitle(column, room);
         }
         if (order) this.drawSortArrow(header, order, isLeft);
       }
