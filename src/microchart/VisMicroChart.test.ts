@@ -138,7 +138,7 @@ describe("a long list", () => {
     const { startCnt, endCnt } = chart;
     await expect.poll(() => chart._leftChart!.chartTable.rows.length).toBe(endCnt - startCnt);
     for (const [n, row] of [...chart._leftChart!.chartTable.rows].entries()) {
-      expect(row.firstChild!.textContent).toBe(chart.rows[startCnt + n]!.model!.elms["T0"]!.n);
+      expect(row.firstChild!.textContent).toBe(chart.rows[startCnt + n]!.model!.elms["Att0"]!.n);
       expect(isDrawn(startCnt + n)).toBe(true);
     }
   });

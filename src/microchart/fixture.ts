@@ -50,19 +50,19 @@ export function microData(options: FixtureOptions = {}): GridData {
     let index = at.get(name);
     if (index === undefined) {
       at.set(name, (index = list.length));
-      list.push({ id: path[level] === TOTAL ? "D1" : `h${name};T${level}`, n: name });
+      list.push({ id: path[level] === TOTAL ? "D1" : `h${name};Att${level}`, n: name });
     }
     return index;
   };
   const rhs = paths.map((path) => ({
     items: path.map((place, level): HeaderCell => ({ idx: indexOf(path, level), etk: place === TOTAL ? -1 : 1 })),
   }));
-  const names = Array.from({ length: metrics }, (_, n) => ({ id: `M${n}`, oid: `M${n}`, n: `Metric ${n}` }));
+  const names = Array.from({ length: metrics }, (_, n) => ({ id: `Met${n}`, oid: `Met${n}`, n: `Metric ${n}` }));
   return {
     k: "W1",
     gts: {
       row: elements.map(({ list }, n) => ({
-        ...{ id: `T${n}`, n: `Title ${n}`, fid: "F", fs: [{ id: "F" }], es: list, sc: selectors[n] },
+        ...{ id: `Att${n}`, n: `Title ${n}`, fid: "F", fs: [{ id: "F" }], es: list, sc: selectors[n] },
         ...titles[n],
       })),
       col: [{ n: "Metrics", es: names }],

@@ -55,6 +55,13 @@ function contentWidth(column: ColumnInfo, { rows, textIn, widthOf }: Measuring):
   return widest;
 }
 
+/** The least width in which the title needs two lines only. Words stay whole. */
+export function widthOfTwoLines(title: string, widthOf: (text: string) => number): number {
+  const words = title.split(" ");
+  const breaks = words.map((_, n) => Math.max(widthOf(words.slice(0, n).join(" ")), widthOf(words.slice(n).join(" "))));
+  return Math.min(...breaks);
+}
+
 /** Gives each column the width that its contents ask for, within limits. A title has two lines. */
 export function measureColumns(columns: readonly ColumnInfo[], measuring: Measuring): void {
   const { sizes, spacing, widthOf } = measuring;
@@ -69,9 +76,7 @@ export function measureColumns(columns: readonly ColumnInfo[], measuring: Measur
     let width = sizes.chartWidth[spacing]!;
     if (column.type !== COLUMN.chart) {
       const { title, headerCssClass: cssClass } = column;
-      const middle = Math.round(title.length / 2);
-      const halves = [title.slice(0, middle), title.slice(middle)];
-      const header = Math.max(...halves.map((half) => widthOf(half, { cssClass, isBold: true })));
+      const header = widthOfTwoLines(title, (text) => widthOf(text, { cssClass, isBold: true }));
       const content = contentWidth(column, measuring);
       width = content > header ? Math.min(content, most) : Math.min(content + extra, header, most);
     }

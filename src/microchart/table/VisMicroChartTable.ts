@@ -25,6 +25,8 @@ const BAR_INSET = 9;
 const HEADERS: Record<number, string> = {
   [THEME.light]: "background-color:#B5BDC4;color:#333333",
   [THEME.dark]: "background-color:#1C273A;color:#e0e0e0",
+  [THEME.onLight]: "box-shadow:inset 0 -1px #808080",
+  [THEME.onDark]: "box-shadow:inset 0 -1px #808080",
 };
 
 const table = (slot: string, suffix: string) =>
