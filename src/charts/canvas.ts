@@ -14,11 +14,14 @@ interface Held extends Size {
   isOpen: boolean;
 }
 
+/** Sizes of whole dots come out a little larger, and must not get another dot. */
+const NOISE = 1e-6;
+
 const known = new WeakMap<HTMLCanvasElement, Held>();
 
 /** Gives the canvas its size in pixels of the page, which clears it. */
 export function sizeCanvas(canvas: HTMLCanvasElement, width: number, height: number, density = devicePixelRatio): void {
-  const [columns, rows] = [Math.ceil(width * density), Math.ceil(height * density)];
+  const [columns, rows] = [width, height].map((pixels) => Math.ceil(pixels * density - NOISE)) as [number, number];
   if (known.has(canvas) && canvas.width === columns && canvas.height === rows) {
     // Its memory is used again, which saves most of the time.
     clearCanvas(canvas);

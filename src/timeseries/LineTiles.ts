@@ -43,7 +43,7 @@ export class LineTiles {
 
   /** Paints what is missing from one place to another, or only so many pieces of it. Answers how many it painted. */
   show(from: number, to: number, most = Infinity): number {
-    this.start ??= Math.max(Math.floor(from), 0);
+    this.start ??= Math.floor(Math.max(from, 0) * devicePixelRatio) / devicePixelRatio;
     const last = this.tileAt(Math.min(to, this.drawing.width) - 0.01);
     let count = 0;
     for (let n = this.tileAt(Math.max(from, 0)); n <= last && count < most; n++) {
