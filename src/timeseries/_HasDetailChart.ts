@@ -73,9 +73,7 @@ export const _HasDetailChart = defineMixin(
         this.setMasterSlider();
         this.calculateRnsRneFromSXP();
         const { width, height } = sizeOf(this.canvas);
-        if (width !== this.getWidth() || height !== this.slaveChartHeight) {
-          this.sizeCanvases();
-        }
+        if (width !== this.getWidth() || height !== this.slaveChartHeight) this.sizeCanvases();
         this.maxYLblWidth = this.getMaxTextWidth(model!.ylbls ?? []) + 5;
         this.drawPreparation();
         this.syncScrollerToWindow();
