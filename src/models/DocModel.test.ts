@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { DocModel } from "./DocModel";
 import { joined, sampleDefinition } from "./doc/sampleDocument";
@@ -339,4 +340,15 @@ describe("a document that is executed", () => {
     expect(success.mock.calls).toEqual([[model], [model]]);
     expect(model.n).toBe("Here");
   });
+});
+
+it("a document is told as saved only when it is", () => {
+  const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
+  const shown = vi.spyOn(window, "alert").mockReturnValue();
+  make().saveRW("Sales");
+  const [, { success }] = service.saveRW.mock.lastCall!;
+  success({ status: 4 });
+  expect([alert.mock.calls, shown.mock.calls.length]).toEqual([[], 1]);
+  success({ n: "Sales" });
+  expect(alert.mock.lastCall).toEqual(["[Document Saved]: Sales"]);
 });

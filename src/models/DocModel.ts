@@ -218,7 +218,9 @@ export class DocModel extends DocEdits {
   }
 
   saveRW(name?: string, callbacks?: RequestCallbacks): void {
-    const success = ({ n }: DocumentAnswer) => zorvquib.alert(`${desc(3819, "Document Saved")}: ${n}`);
+    const success = (answer: DocumentAnswer) => {
+      if (this.checkStatus(answer)) zorvquib.alert(`${desc(3819, "Document Saved")}: ${answer.n}`);
+    };
     const request = { objName: name || this.n, folderID: this.pfid, saveAsFlags: 1 };
     this.needService().saveRW(request, callbacks ?? { success });
   }

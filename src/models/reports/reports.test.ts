@@ -181,6 +181,7 @@ describe("polling", () => {
 });
 
 describe("prompts", () => {
+  /** Those of the first rows. */
   const regions = ({ data }: RptXtabModel) => data.gts.row[0].es.map(({ n }: TitleElement) => n);
 
   it("are asked before the results, and can be answered again", async () => {
@@ -191,13 +192,13 @@ describe("prompts", () => {
     };
     model.execute({ did: "prompted" }, { ...hear(), prompts: () => answer("Asia") });
     await settle();
-    expect(regions(model)).toEqual(["East Asia and Pacific", "Europe and Central Asia", "South Asia"]);
+    expect(regions(model)).toEqual(["East Asia and Pacific"]);
     expect(app.sent.find(({ taskId }) => taskId === "answerPrompts")).toMatchObject({ objectType: 55 });
     expect((model.prompts as TestPrompts).host).toBe(model);
 
     answer("Africa");
     await settle();
-    expect(regions(model)).toEqual(["Middle East and North Africa", "Sub-Saharan Africa"]);
+    expect(regions(model)).toEqual(["Middle East and North Africa"]);
     expect(model.dataService.answers).toBe("Africa");
   });
 

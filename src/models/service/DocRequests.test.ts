@@ -156,6 +156,7 @@ describe("the user's edits", () => {
     ["is cancelled", () => cancelAll()],
     ["times out", () => answer({ status: 4 })],
     ["gets an error page for an answer", () => answer("Bad gateway")],
+    ["gets nothing for an answer", () => answer(null)],
     ["is not finished, and then fails", () => answer({ status: 2 }), () => answer({}, false)],
   ])("go out again when their request %s", (_name, ...ends) => {
     const sheet = new Sheet("s");
@@ -254,6 +255,10 @@ describe("the user's edits", () => {
     answer({ message: "No" }, false);
     answer({ message: "Neither" }, false);
     expect(app.errors.map(({ message }) => message)).toEqual(["No"]);
+    // Its sender must not take it for submitted.
+    service.sendTransactionActions({ keyContext: "K", actions: 8 }, hear());
+    answer({ status: 4 });
+    expect(heard).toEqual(["failure", "complete"]);
   });
 });
 

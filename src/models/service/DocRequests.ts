@@ -2,7 +2,13 @@ import { mobileTransport } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
-import { type RequestCallbacks, type RequestConfig, type TaskParams, wrapCallbacks } from "../../host/request";
+import {
+  type RequestCallbacks,
+  type RequestConfig,
+  type ServerError,
+  type TaskParams,
+  wrapCallbacks,
+} from "../../host/request";
 import { loadingConfig, type UpdateExtras } from "../doc/service";
 import type { DocumentAnswer, LayoutDefinition, TransactionRecord, UnitNode } from "../document";
 import { type Actions, copyActions, walkActions } from "./actions";
@@ -56,6 +62,7 @@ const MOST_REPEATS = 10;
 /** Numbers the requests of all documents. */
 let requestCount = 0;
 
+const newTimeout = (): ServerError => ({ message: desc(5781, "Request timed out.") });
 const statusOf = (answer?: DocumentAnswer | null): number => Number.parseInt(String(answer?.status), 10);
 
 /**
@@ -157,7 +164,15 @@ export abstract class DocRequests extends Obj {
     const waiting = txrcd && { isPending: txrcd.pending, timestamp: txrcd.timestamp };
     const { rwb, msgId: messageID } = this;
     const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
-    this.send("sendTransactionActions", params, callbacks, { silent: !!callbacks });
+    const own: RequestCallbacks = {
+      ...callbacks,
+      // Nothing was submitted or discarded then.
+      success: (answer, record) => {
+        if (statusOf(answer) === TIMED_OUT) callbacks?.failure?.(newTimeout(), record);
+        else callbacks?.success?.(answer, record);
+      },
+    };
+    this.send("sendTransactionActions", params, callbacks && own, { silent: !!callbacks });
   }
 
   // Requests
@@ -231,7 +246,7 @@ export abstract class DocRequests extends Obj {
         if (statusOf(answer) !== UNFINISHED) settled.success!(answer, record);
         else if (repeats === MOST_REPEATS) {
           // The whole way of a failure, so that the error is shown.
-          record!.callback.failure!({ message: desc(5781, "Request timed out.") }, record);
+          record!.callback.failure!(newTimeout(), record);
         } else {
           isRepeated = true;
           this.takeIds(answer);
