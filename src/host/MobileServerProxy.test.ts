@@ -502,3 +502,55 @@ describe("dialogs of the page", () => {
     expect([told, dialogs()]).toEqual([["failure", "alert [Error:] Too short", "complete"], []]);
   });
 });
+
+test("every request hears of its end, and once, whatever happens around it", () => {
+  let seed = 7;
+  const random = (count: number) => {
+    seed = (seed * 16807) % 2147483647;
+    return seed % count;
+  };
+  const pick = <T>(...list: T[]): T => list[random(list.length)]!;
+  const endings = new Set<string>();
+  for (let round = 0; round < 400; round++) {
+    proxy.closeAllSessions();
+    project.pc = { am: pick(1, 1, 2), lo: pick("ada", ""), ps: "old" };
+    project.realPid = pick("REAL", undefined);
+    isOnline = true;
+    const refused = (code: number): Answer => [false, { code, message: "No" }];
+    const ends = [
+      ...[Code.E_BRASK_USERMGR_USER_NOTFOUND, Code.AUTHEN_E_LOGIN_FAIL, 5].map(refused),
+      [false, { status: 401 }] as Answer,
+      [true, ""] as Answer,
+    ];
+    for (const task of [...LOGIN, "getData"]) {
+      // What is left empty succeeds.
+      answers[task] = Array.from({ length: 8 }, () => pick<any>(undefined, undefined, undefined, ...ends));
+    }
+    prompts = Array.from({ length: 20 }, () => JSON.stringify({ ok: random(5) > 0, uid: "ada", pwd: "2nd" }));
+    const heard: string[][] = [];
+    const send = (goesOn: boolean) => {
+      const mine: string[] = [];
+      heard.push(mine);
+      const note = (name: string) => () => {
+        mine.push(name);
+        if (goesOn && name !== "complete") send(false);
+      };
+      const callbacks = Object.fromEntries(["success", "failure", "canceled", "complete"].map((n) => [n, note(n)]));
+      app.serverRequest({ taskId: "getData" }, callbacks, { projectId: pid, silent: random(2) > 0 });
+    };
+    for (let step = 0; step < 12; step++) {
+      delay = pick(1, 10, 100);
+      const choice = random(8);
+      if (choice < 4) send(choice === 0);
+      else if (choice < 6) wait(pick(1, 20, 150));
+      else if (choice === 6) isOnline = !isOnline;
+      else if (random(3) === 0) app.goBack();
+    }
+    isOnline = true;
+    wait(100_000);
+    const open = heard.filter(({ length }) => !length).length;
+    expect([round, open, proxy.hasRequests()]).toEqual([round, 0, false]);
+    for (const mine of heard) endings.add(mine.join());
+  }
+  expect([...endings].sort()).toEqual(["canceled,complete", "failure,complete", "success,complete"]);
+});
