@@ -232,6 +232,11 @@ export const _IsInteractiveGrid = defineMixin(
         return result;
       }
 
+      override gridPagesRendered(): void {
+        super.gridPagesRendered();
+        if (!this.IGCurrentSelectedCell) this.showSelectedRow();
+      }
+
       /** Marks the row that shows the selection with which the data came. */
       private showSelectedRow(): void {
         const zone = this.zones?._BR;

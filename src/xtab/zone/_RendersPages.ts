@@ -45,6 +45,8 @@ interface Host {
 
 /** Milliseconds that a changed cell shows in another colour. */
 const FLASH = 300;
+/** A page of a wide grid has fewer rows: the engine lays out cell by cell. */
+const MOST_CELLS = 1000;
 /** How many pages on each side of the view stay written: a table lays itself out slower with every row. */
 const KEPT_PAGES = 8;
 
@@ -84,6 +86,8 @@ export const _RendersPages = defineMixin(
       lastWidth = 0;
       _needsCleanup = false;
       declare private tops: PageTops;
+      /** The first page is written from this row on when its rows in view have been seen; 0 when it is whole. */
+      _restFrom = 0;
 
       get isPaged(): boolean {
         return this.renderMode === "vscroll";
@@ -93,7 +97,8 @@ export const _RendersPages = defineMixin(
 
       initPageSettings(): void {
         const { parent, cp } = this;
-        this.effectiveRh = Number(this.rh) || this.rhMin || 1;
+        const known = cp.rc && cp.getRowsHeight(0, cp.rc - 1) / cp.rc;
+        this.effectiveRh = known || Number(this.rh) || this.rhMin || 1;
         if (parent!.numRowFixed) this.rowsPerPage = cp.getAvailableRowsCount();
         else if (parent!.scrollboxHeightFixed) this.rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
         else this.rowsPerPage = this.defaultRowsPerPage;
@@ -104,7 +109,11 @@ export const _RendersPages = defineMixin(
       }
 
       protected fixedPageSize(height: number): number {
-        return Math.max(Math.ceil(height / this.effectiveRh), this.minRowsPerPage);
+        const { gridData, zones } = this.parent!;
+        // Zones beside each other have the same pages.
+        const columns = zones?._BL ? (gridData?.gts?.cws?.length ?? 0) + (gridData?.gvs?.cws?.length ?? 0) : this.cc;
+        const least = Math.min(this.minRowsPerPage, Math.ceil(MOST_CELLS / (columns || 1)));
+        return Math.max(Math.ceil(height / this.effectiveRh), least);
       }
 
       /** Finds out which pages lack rows. */
@@ -131,7 +140,9 @@ export const _RendersPages = defineMixin(
         const { rowsPerPage, cp, parent } = this;
         const isMissing = !!this.pageStatus![0]?.onDemand;
         this.start = 0;
-        this.end = isMissing ? -1 : Math.min(cp.rc, rowsPerPage) - 1;
+        const last = Math.min(cp.rc, rowsPerPage) - 1;
+        this.end = isMissing ? -1 : this.lastInView(last);
+        this._restFrom = !isMissing && this.end < last ? this.end + 1 : 0;
         this.preRenderPages();
         this.preRenderPage(0, !isMissing);
         if (super.buildRendering() === false) return false;
@@ -142,10 +153,33 @@ export const _RendersPages = defineMixin(
         }
         this.postRenderPage(0, !isMissing);
         this.postRenderPages();
+        if (this._restFrom) this.later("completeFirstPage", { after: this.renderPause });
         const grows = !parent!.scrollboxHeightFixed && !parent!.numRowFixed;
         if (grows && !isMissing && this.numPagesRendered >= this.totalPages) this.postRenderingCleanup();
         else if (isMissing || grows) this.onscroll();
         return true;
+      }
+
+      /** The last row that shows at first, where rows have heights of their own and none spans others. */
+      private lastInView(last: number): number {
+        const { parent, cp } = this;
+        if (!parent!.scrollboxHeightFixed || !cp.getRowsHeight(0, last)) return last;
+        let row = 0;
+        while (row < last && cp.getRowsHeight(0, row) <= parent!.scrollboxHeight!) row++;
+        return row;
+      }
+
+      completeFirstPage(): void {
+        const from = this._restFrom;
+        if (!from || !this.tableNode) return;
+        this._restFrom = 0;
+        this.pageNum = 0;
+        this.start = 0;
+        this.end = Math.min(this.cp.rc, this.rowsPerPage) - 1;
+        const { rows } = parseBody(this.buildTableRowsMarkup(from, this.end).join(""));
+        this.tableNode.tBodies[0]!.append(...rows);
+        this.postRenderPage(0, true);
+        this.postRenderPages();
       }
 
       /** Holds the scroll range for rows that are still to be written. */
@@ -166,6 +200,7 @@ export const _RendersPages = defineMixin(
       override unrender(keepDom?: boolean): void {
         this.stopLater("renderPages");
         this.renderingRows = this._needsCleanup = false;
+        this._restFrom = 0;
         this.leaveScrollbox();
         this.numPagesRendered = this.lastWidth = 0;
         this.isDownloading = false;
@@ -254,6 +289,7 @@ export const _RendersPages = defineMixin(
 
       /** The first and the last page between two heights. */
       protected findWindow(top: number, bottom: number): [first: number, last: number] {
+        this.completeFirstPage();
         const end = this.totalPages - 1;
         return [this.tops.find(top, end), this.tops.find(bottom, end)];
       }
@@ -338,7 +374,8 @@ export const _RendersPages = defineMixin(
           status.filled = true;
           status.dirty = false;
         }
-        if (page === this.totalPages - 1) this.gridContainerNode!.style.minHeight = "";
+        const isLast = page === this.totalPages - 1 && !this._restFrom;
+        if (isLast) this.gridContainerNode!.style.minHeight = "";
       }
 
       /** For editable grids, which have controls in their cells. */
@@ -401,6 +438,7 @@ export const _RendersPages = defineMixin(
 
       /** The data has changed: what comes into view is written anew. */
       invalidAllPages(): void {
+        this._restFrom = 0;
         for (const status of this.pageStatus ?? []) {
           if (!status) continue;
           if (status.filled) status.dirty = true;
