@@ -61,18 +61,13 @@ function fitDevice(): void {
 
 function showReports(): void {
   const kinds = new Map<string, Node[]>();
-  for (const { id, title, kind = "", isToCome } of samples) {
-    const link = el("a", {}, title);
+  for (const { id, title, kind = "" } of samples) {
+    const link = el("a", { href: `?report=${id}` }, title);
     link.dataset.id = id;
-    if (isToCome) {
-      link.append(el("small", {}, " (still to come)"));
-    } else {
-      link.href = `?report=${id}`;
-      link.onclick = (event) => {
-        event.preventDefault();
-        phone.change({ report: id, style: "" });
-      };
-    }
+    link.onclick = (event) => {
+      event.preventDefault();
+      phone.change({ report: id, style: "" });
+    };
     kinds.set(kind, [...(kinds.get(kind) ?? []), link]);
   }
   byId("reports").append(...[...kinds].flatMap(([kind, links]) => [el("h2", {}, kind), ...links]));

@@ -114,15 +114,22 @@ test("the map goes back to the saved configuration and to the default one", asyn
   expect(await row("South Asia").count()).toBe(0);
 });
 
-test("an editor in use goes with its map", async () => {
+test("an editor in use stays open when the phone is turned, and goes with its map", async () => {
   await open({ device: "tablet" });
   const alive = "Object.keys(zorvquib.all).length + ' ' + document.body.childElementCount";
   const first = await phone.web.evaluate(alive);
-  await openEditor("Deleted Items");
+  await openEditor();
+  await press(row("Enable Delete"));
+  await press(find(".heatmap-popup-tab", "Deleted Items"));
   await phone.evaluate((phone) => phone.change({ orientation: "landscape" }));
   await phone.web.waitForFunction("widget.getWidth() === innerWidth");
-  expect(await phone.web.evaluate(alive)).toBe(first);
-  await openEditor();
+  await editor().waitFor();
+  expect(await find(".heatmap-popup-tab.selected").textContent()).toBe("Deleted Items");
+  const content = (await editor().locator(".heatmap-popup-content").boundingBox())!;
+  const glass = (await phone.page.locator("#webView").boundingBox())!;
+  expect(Math.abs(content.y + content.height / 2 - glass.y - glass.height / 2)).toBeLessThan(2);
+  await press(find(".heatmap-popup-tab", "Settings"));
+  expect(await row("Enable Delete").getAttribute("class")).toContain("selected");
   await phone.evaluate((phone) => {
     phone.report = phone.reports.find(({ id }) => id === "cars");
     phone.render();

@@ -108,7 +108,7 @@ export const menus: Section[] = [
     samples: {
       "Every kind of entry": everyKind,
       "Longer than the page": opener((_button, tell) => {
-        const config = new MenuConfig({ supportsScroll: true, maxHeight: zorvquib.dom.getMaxScrollHeight() });
+        const config = new MenuConfig();
         for (let n = 1; n <= 60; n++) config.addMenuItem(`Entry ${n}`, "", tell(`Entry ${n}`));
         return config;
       }),

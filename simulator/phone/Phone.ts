@@ -13,8 +13,6 @@ export interface Report {
   kind?: string;
   title: string;
   style: string;
-  /** The page can't draw it yet. */
-  isToCome?: boolean;
   /** Made anew for every rendering: the page changes what it is given. The grid's pixels are those of the density. */
   getConfiguration(dpi?: number): object;
   /** The address of a script that draws in the page by itself. */

@@ -14,11 +14,7 @@ import { stocktaking } from "./stocktaking";
 import { timeSeries } from "./timeSeries";
 
 /** A report over a table, or anything else that the page can be told to draw. */
-type Sample = (SampleReport & Pick<Report, "isToCome">) | Omit<Report, "id" | "kind">;
-
-/** Marks the samples of a widget that isn't there yet. */
-const stillToCome = (group: Record<string, SampleReport>): Record<string, Sample> =>
-  Object.fromEntries(Object.entries(group).map(([id, report]) => [id, { ...report, isToCome: true }]));
+type Sample = SampleReport | Omit<Report, "id" | "kind">;
 
 const kinds: Record<string, Record<string, Sample>> = {
   "Heat maps": heatMaps,
@@ -26,7 +22,7 @@ const kinds: Record<string, Record<string, Sample>> = {
   "Interactive grids": grids,
   "Editable grids": stocktaking,
   "Micro charts": microCharts,
-  "Image layouts": stillToCome(imageLayouts),
+  "Image layouts": imageLayouts,
   Framework: {
     widgets: {
       title: "All widgets",
@@ -69,7 +65,7 @@ export const samples: readonly Report[] = Object.entries(kinds).flatMap(([kind, 
     const id = reports[name] ? `${name}-${kind}` : name;
     if (!("table" in sample)) return { id, kind, ...sample };
     reports[id] = sample;
-    const { title, visName: style, isToCome } = sample;
-    return { id, kind, title, style, isToCome, getConfiguration: (dpi) => configurationOf(sample, dpi) };
+    const { title, visName: style } = sample;
+    return { id, kind, title, style, getConfiguration: (dpi) => configurationOf(sample, dpi) };
   }),
 );

@@ -32,6 +32,21 @@ function refuse(reason: string): never {
 /** A class of the bundle, by its name below the root. */
 const findClass = (name: string): any => walk(name, zorvquib) || refuse(`the page has no ${name}`);
 
+/** The unit on show, and the page's size when it was drawn. */
+let shown: { k?: string; mid?: string; width: string; view?: { model?: object } } | undefined;
+
+/**
+ * A report that is drawn again because the phone was turned goes on where it was: the widgets keep their state on the
+ * model of their view.
+ */
+function keepState({ model: { k, mid }, controller }: WidgetConfiguration): void {
+  const { width } = pageSize();
+  const view = controller?.view;
+  const isTurned = shown?.k === k && shown?.mid === mid && shown?.width !== width;
+  if (view && isTurned) view.model = { ...view.model, ...shown?.view?.model };
+  shown = { k, mid, width, view };
+}
+
 /** Ends the last rendering, whole or half-built, so that the next one finds an empty page. */
 function clearPage(): void {
   const ended = made;
@@ -174,8 +189,10 @@ export const widgetLoader = publish("zorvquib.widgetLoader", {
     const start = now();
     try {
       clearPage();
-      if (page.widgetConfiguration) render(page.widgetConfiguration, start);
-      else console.log("cannot get visualization configure, abort.");
+      if (page.widgetConfiguration) {
+        keepState(page.widgetConfiguration);
+        render(page.widgetConfiguration, start);
+      } else console.log("cannot get visualization configure, abort.");
     } catch (error) {
       console.error((error as Error).stack);
       throw error;

@@ -143,8 +143,8 @@ test("a dynamic tooltip waits until the pointer rests", async () => {
 test.each([
   ["BR", 100, 100, {}, [40, 80, 10, 3, false]],
   ["BC", 100, 100, {}, [70, 80, 10, 3, false]],
-  ["TL", -30, 100, { keepArrowXPos: true }, [0, 100, -20, 3, true]],
-  ["TL", 780, 590, { keepArrowXPos: true }, [740, 580, 50, 3, true]],
+  ["TL", -30, 100, { keepArrowXPos: true }, [5, 100, -25, 3, true]],
+  ["TL", 780, 590, { keepArrowXPos: true }, [735, 575, 55, 3, true]],
   ["TC", "100px", "5.9", { keepArrowYPos: true }, [70, 5, 10, 3, false]],
 ])("%s at %s, %s", async (posType, left, top, more, expected) => {
   Object.assign(document.body.style, { width: "800px", height: "600px" });
@@ -157,6 +157,30 @@ test.each([
     [left, top].map(Number.parseFloat),
   );
   expect([...numbers, domNode.classList.contains("offset")]).toEqual(expected);
+});
+
+test("a tooltip is no wider than its longest line, and goes with what it belongs to when the phone is turned", () => {
+  const text = "Revenue less returns and discounts in thousands";
+  const opener = labelAt(10, 10, { tooltip: text });
+  tooltip.open(opener, new MouseEvent("mousemove", { clientX: 20, clientY: 20 }), window);
+  pass(10);
+  const { domNode, contentNode } = shared();
+  domNode.style.cssText += ";width:max-content;max-width:150px;font:16px Arial";
+  shared().paintTooltip();
+  const range = document.createRange();
+  range.selectNodeContents(contentNode);
+  expect(Math.abs(contentNode.offsetWidth - range.getBoundingClientRect().width)).toBeLessThan(2);
+  expect(contentNode.offsetWidth).toBeLessThan(150);
+  dispatchEvent(new Event("resize"));
+  expect(isShown()).toBe(false);
+
+  const label = labelAt(100, 100, { richTooltip: { content: "x", left: 0, top: 0 } });
+  label.richTooltip.refNode = label.domNode;
+  tooltip.open(label);
+  pass(10);
+  label.domNode.style.left = "200px";
+  dispatchEvent(new Event("resize"));
+  expect([isShown(), shared().domNode.style.left]).toEqual([true, "200px"]);
 });
 
 test("a tooltip hangs on its reference element and hears the scroll boxes around its opener", async () => {

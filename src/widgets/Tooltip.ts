@@ -17,6 +17,8 @@ import { _HasScroller } from "./touch/_HasScroller";
 const BASE_CLASS = "zorvquib-Tooltip";
 /** Pixels from the pointer down to a plain tooltip. */
 const BELOW_POINTER = 20;
+/** Pixels between the window's edge and a tooltip that would stick out. */
+const EDGE_GAP = 5;
 
 const repaint: MarkupMethod = function (this: Tooltip) {
   this.schedulePaint();
@@ -187,11 +189,19 @@ export class Tooltip extends mix(Container, _IsPopup, _HasScroller) {
     contentNode!.className = `${BASE_CLASS}-content zorvquib-scrollNode ${this.contentNodeCssClass}`.trim();
     contentNode!.style.cssText = this.contentNodeCssText;
     contentNode!.innerHTML = this.content ?? "";
+    fitToLines(contentNode!);
     arrowNode!.style.cssText = "";
     domNode.style.visibility = this.content ? "visible" : "hidden";
     this.updatePosition();
     if (!isFirst) this.optimizePos?.();
     this.updateScrollbars();
+  }
+
+  /** It goes with the element it belongs to. One that was opened at the pointer has lost its place. */
+  override monitorWindow(): void {
+    if (!this.visible) return;
+    if (this.refNode) this.updatePosition();
+    else this.close();
   }
 
   /** Puts the tooltip on its point, pushed into the window where it would stick out. */
@@ -217,7 +227,7 @@ export class Tooltip extends mix(Container, _IsPopup, _HasScroller) {
   /** Answers whether the tooltip could not lie where it should. An axis without a value stays as it is. */
   putInWindow(side: "left" | "top", wanted: number, most: number, keepArrow: boolean): boolean {
     if (Number.isNaN(wanted)) return false;
-    const at = Math.min(Math.max(wanted, 0), most);
+    const at = wanted >= 0 && wanted <= most ? wanted : Math.max(Math.min(wanted, most - EDGE_GAP), EDGE_GAP);
     this.domNode!.style[side] = `${at}px`;
     if (keepArrow) {
       const arrow = this.arrowNode!;
@@ -229,6 +239,18 @@ export class Tooltip extends mix(Container, _IsPopup, _HasScroller) {
     }
     return at !== wanted;
   }
+}
+
+/** A text of several lines is as wide as its widest one, not as it might become. */
+function fitToLines(node: HTMLElement): void {
+  const range = document.createRange();
+  range.selectNodeContents(node);
+  const lines = [...range.getClientRects()];
+  if (lines.length < 2 || node.scrollWidth > node.clientWidth) return;
+  const text = Math.max(...lines.map(({ right }) => right)) - Math.min(...lines.map(({ left }) => left));
+  const { paddingLeft, paddingRight } = getComputedStyle(node);
+  const width = Math.ceil(text + Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight));
+  if (width < node.offsetWidth) Object.assign(node.style, { boxSizing: "border-box", width: `${width}px` });
 }
 
 let shared: Tooltip | undefined;

@@ -17,6 +17,7 @@ interface KeptState {
   dl?: DeletedList;
   /** The editor's page shown last, and how far its tree was scrolled. */
   navigatingIndex?: number;
+  isEditing?: boolean;
   dialogScrollerPosition?: number;
   /** By the names of the editor's lists. */
   entitiesWithStates?: Record<string, EntityState[]>;
@@ -27,12 +28,13 @@ const keeperOf = (map: HeatMapData): { session?: KeptState } | undefined => map.
 export function saveKeptState(map: HeatMapData): void {
   const keeper = keeperOf(map);
   if (!keeper || !map.props) return;
-  const { delButtonEnabled, deletedList, navigatingIndex } = map.props;
+  const { delButtonEnabled, deletedList, navigatingIndex, isEditing } = map.props;
   const lists = Object.entries(map.entitiesWithStates ?? {});
   keeper.session = {
     db: delButtonEnabled,
     dl: deletedList,
     ...(typeof navigatingIndex === "number" && { navigatingIndex }),
+    ...(isEditing && { isEditing }),
     ...(map.dialogScrollerPosition && { dialogScrollerPosition: map.dialogScrollerPosition }),
     entitiesWithStates: Object.fromEntries(
       lists.map(([name, entities]) => [
@@ -55,6 +57,7 @@ export function restoreKeptState(map: HeatMapData): void {
   if (kept.db !== undefined) props.delButtonEnabled = kept.db;
   if (kept.dl) props.deletedList = mergeDeletedLists(props.deletedList, kept.dl);
   if (typeof kept.navigatingIndex === "number") props.navigatingIndex = kept.navigatingIndex;
+  props.isEditing = kept.isEditing;
   if (kept.dialogScrollerPosition) map.dialogScrollerPosition = kept.dialogScrollerPosition;
 }
 

@@ -64,6 +64,8 @@ export interface HeatMapProps {
   layout: number;
   /** The editor's page shown last. */
   navigatingIndex?: number;
+  /** The editor was open when the map was taken down. */
+  isEditing?: boolean;
 }
 
 export const defaultProps = (): HeatMapProps => ({

@@ -118,11 +118,11 @@ describe("labels", () => {
   });
 
   /** The label of a single leaf in a rectangle of that size. */
-  function labelIn(w: number, h: number, name: string, more?: Partial<VisHeatMapCanvas>) {
+  function labelIn(w: number, h: number, name: string, more?: Partial<VisHeatMapCanvas>, values = "<br>1,000</b>") {
     const { canvas, map } = draw(1, [[name, 1, 1]], more);
     const [leaf] = leaves(map.root!);
     leaf!.size = { x: 0, y: 0, w, h };
-    if (more?.showMetric) leaf!.text = `<b>${name}<br>1,000</b>`;
+    if (more?.showMetric) leaf!.text = `<b>${name}${values}`;
     canvas.draw();
     return labelsOf(canvas)[0];
   }
@@ -138,6 +138,19 @@ describe("labels", () => {
     expect(linesIn(36, 60)).toBeUndefined();
     expect(linesIn(200, 10)).toBeUndefined();
     expect(labelIn(200, 60, "a&lt;b <i>")!.textContent).toBe("a<b <i>");
+  });
+
+  test.each([
+    [200, 80, "Name1,0002,0003,000"],
+    [200, 50, "Name1,0002,000"],
+    [200, 35, "Name1,000"],
+    [200, 20, "Name"],
+  ])("show values whole or not at all: %i × %i", (w, h, shown) => {
+    const label = labelIn(w, h, "Name", { showMetric: true }, "<br>1,000<br>2,000</b><br><span>3,000</span>")!;
+    expect(label.textContent).toBe(shown);
+    // What follows in the page isn't bold.
+    expect(label.innerHTML).toMatch(/^<b>[^/]*<\/b>(<br><span>3,000<\/span>)?$/);
+    expect(label.scrollHeight).toBe(label.clientHeight);
   });
 
   test("with values fill their rectangles when they shall", () => {

@@ -11,8 +11,7 @@ import type { Rect } from "../layout/rectangles";
 import type { HeatMapMarkup } from "./_HasHeatMapMarkup";
 import { divideLegend, type Overhangs } from "./dimensions";
 
-/** Pixels from the band up to the top of a tooltip of one line. Higher ones keep the same distance from the finger. */
-const TOOLTIP_TOP = -35;
+/** Pixels between the tooltip and the tick labels below it. */
 const TOOLTIP_GAP = 5;
 /** The least space between two tick labels. */
 const TICK_GAP = 4;
@@ -68,17 +67,21 @@ export const _HasHeatMapLegend = defineMixin(
           legend.style.cssText = "right:0;bottom:0;z-index:100";
           return;
         }
-        editorButton.className = "heatmap-editor-button";
-        editorButton.textContent = localeText("EDIT_ALL_CAPITAL", 11158, "EDIT");
         legend.style.top = `${heatMapSize.h + 2 * Padding}px`;
         const { EditButtonHeight, EditButtonWidth, EditButtonRight } = this.LayoutProperties;
         editorButton.style.top = `${(legendSize.h - EditButtonHeight) >> 1}px`;
+        editorButton.className = "heatmap-editor-button";
+        const text = document.createElement("span");
+        text.textContent = localeText("EDIT_ALL_CAPITAL", 11158, "EDIT");
+        editorButton.replaceChildren(text);
+        // In some languages the word is long: it gets smaller first, then the button wider.
+        if (editorButton.offsetWidth > EditButtonWidth) text.className = "heatmap-small-text";
 
         const hasSizes = props.sizeMetricEnabled;
         const hasColors = props.colorMetricEnabled && this.displayColorLegend();
         showIf(sizeLegend, hasSizes);
         showIf(colorLegend, hasColors);
-        const free = legendSize.w - EditButtonWidth - EditButtonRight;
+        const free = legendSize.w - editorButton.offsetWidth - EditButtonRight;
         const sizeWidth = hasSizes ? this.fillSizeLegend() : 0;
         if (hasColors) this.renderColorLegend(free, sizeWidth, hasSizes);
         else this.placeSizeLegend((free - sizeWidth) >> 1, sizeWidth);
@@ -208,7 +211,8 @@ export const _HasHeatMapLegend = defineMixin(
 
       /** Tells which values have the colour under the finger. */
       showLegendTooltip({ pageX }: Touch): void {
-        const { colorTheme, colorLegendBand, legendTooltip, legendBand, colorMetricIndex: column } = this;
+        const { colorTheme, colorLegendBand, colorLegendLabel, legendTooltip, legendBand } = this;
+        const { colorMetricIndex: column, legend } = this;
         if (!colorTheme.tooltipInfo) {
           colorTheme.createTooltipInfo(this.legendTickCount, legendBand.w, this);
           this.selectedBandIndex = -1;
@@ -220,9 +224,14 @@ export const _HasHeatMapLegend = defineMixin(
         const write = (value: number | string) => String(num.formatByMask(this.getFormatString(column), value));
         legendTooltip.replaceChildren(...rangeBlocks(write(sv), nameOf(this, column), write(ev)));
         Object.assign(legendTooltip.style, { display: "flex", borderColor: intToHexColor(c) });
+        // Over the section, as far as the legend reaches.
+        const whole = dom.position(legend, true);
+        const start = whole.x - band.x;
+        legendTooltip.style.left = `${start}px`;
         const { offsetWidth: width, offsetHeight: height } = legendTooltip;
-        const left = Math.max(0, Math.min(r.x + ((r.w - width) >> 1), band.w - width));
-        const top = Math.min(TOOLTIP_TOP, -height - TOOLTIP_GAP);
+        const middle = legendBand.x + r.x + ((r.w - width) >> 1);
+        const left = Math.max(start, Math.min(middle, start + whole.w - width));
+        const top = -colorLegendLabel.offsetHeight - height - TOOLTIP_GAP;
         Object.assign(legendTooltip.style, { left: `${left}px`, top: `${top}px` });
       }
 

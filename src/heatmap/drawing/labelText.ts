@@ -45,11 +45,14 @@ export class LabelText {
     return Math.ceil(this.widestLine * size) + 1;
   }
 
-  /** The number of lines in a box. A word that is wider than the box has a line of its own. */
-  linesAt(size: number, width: number): number {
+  /**
+   * The number of lines in a box, of the whole text or of its first lines. A word that is wider than the box has a line of
+   * its own.
+   */
+  linesAt(size: number, width: number, first = this.lines.length): number {
     const most = width / size;
     let count = 0;
-    for (const pieces of this.lines) {
+    for (const pieces of first < this.lines.length ? this.lines.slice(0, first) : this.lines) {
       let at = 0;
       count++;
       for (const piece of pieces) {
@@ -63,6 +66,13 @@ export class LabelText {
     return count;
   }
 
+  /** How many of the text's own lines such a number of lines in a box holds whole. */
+  wholeLinesAt(size: number, width: number, most: number): number {
+    let whole = this.lines.length;
+    while (whole && this.linesAt(size, width, whole) > most) whole--;
+    return whole;
+  }
+
   /** Whether the box holds the text without cutting a word, and with some air around it. */
   fits(size: number, width: number, height: number): boolean {
     const air = size / 4;
@@ -72,6 +82,18 @@ export class LabelText {
   cutsWords(size: number, width: number): boolean {
     return this.widestWord * size > width;
   }
+}
+
+const BOLD = /<b>(?!.*<\/b>)/s;
+const PLAIN = /<span>(?!.*<\/span>)/s;
+
+/** The first lines of a label's markup. */
+export function firstLines(markup: string, count: number): string {
+  const kept = markup
+    .split(/(?=<br>)/)
+    .slice(0, count)
+    .join("");
+  return kept + (BOLD.test(kept) ? "</b>" : PLAIN.test(kept) ? "</span>" : "");
 }
 
 /** The lines that a label's markup shows. */

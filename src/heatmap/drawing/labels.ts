@@ -4,7 +4,7 @@ import { intToHexColor } from "../colors/colors";
 import type { ColorTheme } from "../colors/VisHeatMapColorTheme";
 import { canHoldLabel, type HeatMapEntity } from "../data/HeatMapEntity";
 import { intersect, overlaps, type Rect, touches } from "../layout/rectangles";
-import { type LabelFont, type LabelText, newTextMeasurer } from "./labelText";
+import { firstLines, type LabelFont, type LabelText, newTextMeasurer } from "./labelText";
 
 /** How labels are sized: by their level, or as large as the rectangle allows where they show values. */
 export const LabelSize = { ON: 0, OFF: 1, PROPORTIONAL: 2 } as const;
@@ -101,11 +101,23 @@ class LabelMaker {
     const text = this.measurers[level]!(entity.text);
     const fs = this.options.labelSize === LabelSize.PROPORTIONAL ? proportionalSize(text, inner) : undefined;
     const lh = fs ?? this.options.fonts[css]!.size;
-    const lines = Math.min(text.linesAt(lh, inner.w), Math.floor(inner.h / lh));
-    if (!lines || (text.cutsWords(lh, inner.w) && inner.w < LEAST_CUT * lh)) return undefined;
-    const s = { x: 0, y: 0, w: Math.min(text.widthAt(lh), inner.w), h: lines * lh };
+    const most = Math.floor(inner.h / lh);
+    if (!most || (text.cutsWords(lh, inner.w) && inner.w < LEAST_CUT * lh)) return undefined;
+    const lines = text.linesAt(lh, inner.w);
+    const s = { x: 0, y: 0, w: Math.min(text.widthAt(lh), inner.w), h: Math.min(lines, most) * lh };
     const classes = `${css} ${fs ? "heatmap-showMetric-text" : "heatmap-trun-text"} heatmap-value-text`;
-    return { e: entity, s, m: 0, css: classes, markup: entity.text, lh, fs };
+    const label: Label = { e: entity, s, m: 0, css: classes, markup: entity.text, lh, fs };
+    if (lines > most) {
+      // A value is shown whole or not at all. A name that is too long by itself ends in dots.
+      const whole = text.wholeLinesAt(lh, inner.w, most);
+      label.markup = firstLines(entity.text, whole || 1);
+      if (whole) s.h = text.linesAt(lh, inner.w, whole) * lh;
+      else {
+        label.lines = most;
+        label.css += " heatmap-cut-text";
+      }
+    }
+    return label;
   }
 
   private makeNameLabel(entity: HeatMapEntity, level: number, css: string): Label | undefined {

@@ -91,9 +91,13 @@ test("a touch on the colour band tells which values have the colour", () => {
   map!.showLegendTooltip(touch(legendBand.w / 2));
   expect(map!.legendTooltip.textContent).toBe("40.0 < Metric m1 < 60.0");
   expect(map!.selectedBandIndex).toBe(2);
-  map!.showLegendTooltip(touch(0));
-  const { left } = map!.legendTooltip.getBoundingClientRect();
-  expect(left).toBeGreaterThanOrEqual(map!.colorLegendBand.getBoundingClientRect().left);
+  for (const at of [0, legendBand.w - 2]) {
+    map!.showLegendTooltip(touch(at));
+    const { left, right, bottom } = map!.legendTooltip.getBoundingClientRect();
+    // Within the map, and the tick labels can be read.
+    expect([left >= 0, right <= 800]).toEqual([true, true]);
+    expect(bottom).toBeLessThanOrEqual(map!.colorLegendLabel.getBoundingClientRect().top);
+  }
   map!.hideLegendTooltip();
   expect(map!.legendTooltip.getBoundingClientRect().right).toBeLessThan(0);
 });

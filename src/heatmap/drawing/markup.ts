@@ -59,7 +59,7 @@ const legendMarkup = `
     </div>
   </div>
   <div id="{@id}-editor-div" class="heatmap-editor-button"
-    style="width:{@LayoutProperties.EditButtonWidth}px;height:{@LayoutProperties.EditButtonHeight}px;right:{@LayoutProperties.EditButtonRight}px"></div>
+    style="min-width:{@LayoutProperties.EditButtonWidth}px;height:{@LayoutProperties.EditButtonHeight}px;right:{@LayoutProperties.EditButtonRight}px"></div>
 </div>`;
 
 const waitMarkup = `

@@ -37,6 +37,8 @@ export class VisHeatMapTree extends mix(VisHeatMapTreeItem, _TouchGestures, _Has
   /** A row above all others, which ticks them. */
   showRoot = false;
   rootText = "";
+  /** Takes its place while there are no rows. */
+  emptyText = "";
   /** Classes of the cell at the end of a row. */
   buttonNodeCss = "heatmap-tree-checkbox";
   /** Pixels; 0 for a tree that doesn't scroll. */
@@ -140,7 +142,10 @@ export class VisHeatMapTree extends mix(VisHeatMapTreeItem, _TouchGestures, _Has
 
   notifyAll(): void {
     const hasRows = this.childTree.length > 0;
-    if (this.contentNode) css.toggleClass(this.contentNode, "disabled", !hasRows);
+    if (this.contentNode) {
+      css.toggleClass(this.contentNode, "disabled", !hasRows);
+      this.textNode.innerHTML = string.toMarkup((!hasRows && this.emptyText) || this.rootText);
+    }
     for (const observer of this.observer) observer.notify(hasRows && this.selectionStatus !== SelectionStatus.NO);
   }
 

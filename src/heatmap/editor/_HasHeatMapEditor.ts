@@ -18,10 +18,18 @@ export const _HasHeatMapEditor = defineMixin(
       /** The open editor. */
       editorDialog?: VisHeatMapPopup;
 
-      /** An editor that stayed open would lie over whatever comes next. */
+      /** An editor that stayed open would lie over whatever comes next. It comes back with the map. */
       override unrender(keepDom?: boolean): void {
+        if (this.props) this.props.isEditing = !!this.editorDialog;
         this.editorDialog?.destroy();
         super.unrender(keepDom);
+      }
+
+      override afterRender(): void {
+        super.afterRender();
+        if (!this.props?.isEditing || this.error) return;
+        this.props.isEditing = false;
+        this.popupEditor(this.editorButton);
       }
 
       popupEditor(button: HTMLElement): void {

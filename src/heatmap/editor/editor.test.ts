@@ -49,7 +49,7 @@ const shownPopups = () => document.querySelectorAll(".heatmap-popup").length;
 
 test("the editor is one of the application's dialogs until it closes, or the map goes", () => {
   const before = Object.keys(all).length;
-  for (const close of [() => app.closeDialog(), () => map.editorDialog!.goBack(), () => map.reRender()]) {
+  for (const close of [() => app.closeDialog(), () => map.editorDialog!.goBack()]) {
     map.popupEditor(map.editorButton);
     map.popupEditor(map.editorButton);
     expect([shownPopups(), app.openDialogs]).toEqual([1, [map.editorDialog]]);
@@ -57,6 +57,8 @@ test("the editor is one of the application's dialogs until it closes, or the map
     expect([shownPopups(), app.openDialogs, map.editorDialog]).toEqual([0, [], undefined]);
   }
   map.popupEditor(map.editorButton);
+  map.reRender();
+  expect([shownPopups(), app.openDialogs]).toEqual([1, [map.editorDialog]]);
   map.destroy();
   expect([shownPopups(), app.openDialogs]).toEqual([0, []]);
   expect(Object.keys(all).length).toBeLessThan(before);

@@ -17,9 +17,9 @@ import { SelectionStatus, type VisHeatMapTreeItem } from "./VisHeatMapTreeItem";
 const CLOSING_DELAY = 100;
 /** Milliseconds after which the map knows which groups still hold deleted leaves. */
 const RESTORING_DELAY = 50;
-/** Shares of the panel's height. */
-const LIST_SHARE = 0.89;
+/** The buttons below the list: their share of the panel's height, and the pixels that a finger needs. */
 const BAR_SHARE = 0.11;
+const LEAST_BAR = 40;
 
 const panel = (title: string, children: Props[], naviAction?: () => void) =>
   configure(VisHeatMapPopupPanel, { title, children, naviAction });
@@ -93,6 +93,7 @@ const deletedItemsTree = (map: HeatMapWithEditor): VisHeatMapTree | undefined =>
 
 function deletedItemsPanel(map: HeatMapWithEditor): Props {
   const height = map.LayoutProperties.DeletedListHeight;
+  const barHeight = Math.max(Math.trunc(height * BAR_SHARE), LEAST_BAR);
   const tree = configure(VisHeatMapTree, {
     id: treeId(map),
     owner: map,
@@ -106,7 +107,8 @@ function deletedItemsPanel(map: HeatMapWithEditor): Props {
       10084,
       "Please select elements that you want to restore",
     ),
-    heightLimit: Math.trunc(height * LIST_SHARE),
+    emptyText: "There are no deleted items",
+    heightLimit: height - barHeight,
     showIndicators: true,
     showScrollbars: true,
     apply(callback) {
@@ -116,7 +118,7 @@ function deletedItemsPanel(map: HeatMapWithEditor): Props {
   const bar = configure(Box, {
     cssClass: "heatmap-tree-buttons",
     cssDisplay: "flex",
-    cssText: `height:${Math.trunc(height * BAR_SHARE)}px`,
+    cssText: `height:${barHeight}px`,
     children: [cancelButton(map), restoreButton(map)],
   });
   return panel(

@@ -73,19 +73,19 @@ export class Menu extends mix(
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     // It is measured when it is rendered, before it shows.
-    if (this.popupConfig.supportsScroll) this.later("updateScrollbars", { after: 10 });
+    this.later("updateScrollbars", { after: 10 });
     return result;
   }
 
+  /** Any menu may be higher than the page of a phone that lies on its side. */
   override setupScrollNodes(): void {
-    if (!this.popupConfig.supportsScroll) return;
     this.scrollNode = this.itemsContainerNode!;
     this.scrollbarHostNode = this.domNode;
   }
 
   override updateScrollbars(): void {
     super.updateScrollbars();
-    if (this.popupConfig.supportsScroll && this.hasCustomScrollbar) hidePlatformBar(this.scrollNode);
+    if (this.hasCustomScrollbar) hidePlatformBar(this.scrollNode);
   }
 
   override _onscroll(event?: any): void {

@@ -55,8 +55,9 @@ const isSeparator = (entry: MenuEntry): boolean => entry.cls === SEPARATOR;
 export class MenuConfig extends PopupConfig {
   menus: MenuEntry[] = null!;
   menuCssClass = "";
-  /** The entries scroll in a menu that is higher than `maxHeight` pixels; 0 is no limit. */
+  /** Whether `maxHeight` counts. Without it only the page's height limits the menu. */
   supportsScroll = false;
+  /** Pixels; 0 is no limit. */
   maxHeight = 0;
   /** The menu leaves room for check marks. */
   hasToggleItem?: boolean;

@@ -58,13 +58,13 @@ export class MenuEditor extends mix(MenuPopup, _HasScroller) {
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     // It is measured when it is rendered, before it shows.
-    if (this.popupConfig.supportsScroll) this.later("updateScrollbars", { after: 10 });
+    this.later("updateScrollbars", { after: 10 });
     return result;
   }
 
   override updateScrollbars(): void {
     super.updateScrollbars();
-    if (this.popupConfig.supportsScroll) hidePlatformBar(this.scrollNode);
+    hidePlatformBar(this.scrollNode);
   }
 
   _onOpen(): void {

@@ -174,6 +174,18 @@ test("a scrolling menu keeps to its height and closes what is open beside it", a
   await vi.waitFor(() => expect(shown()).toBe("RunStayOffSubAct"));
 });
 
+test("a menu that is higher than the page can be scrolled to its end", async () => {
+  const config = new MenuConfig({ isHostedWithin: false });
+  for (let n = 1; n <= 40; n++) config.addMenuItem(`Entry ${n}`, "", run(""));
+  const { itemsContainerNode: node } = open(config);
+  const { top, bottom } = node.getBoundingClientRect();
+  expect([top >= 0, bottom <= innerHeight]).toEqual([true, true]);
+  node.scrollTop = 10_000;
+  expect(entry("Entry 40").getBoundingClientRect().bottom).toBeLessThanOrEqual(bottom);
+  // A finger scrolls what has this class.
+  expect(node.className).toContain("zorvquib-scrollNode");
+});
+
 test("markup of entries", () => {
   const config = new MenuConfig({ menuCssClass: "mine", tstid: "menu" });
   config.addMenuItem("a < b & c", "xt").tstid = 'x"$&';

@@ -26,8 +26,8 @@ function infoWindowAround(widget: any): InfoWindow | undefined {
 
 /** Above everything of the page that sets no z-index above 1000 itself. */
 const PROXY_Z_INDEX = 10001;
-/** Pixels between the page's top and a popup that has room neither below nor above its host. */
-const TOP_GAP = 5;
+/** Pixels between the page's edge and a popup that would run over it. */
+const EDGE_GAP = 5;
 
 export const _IsPopup = defineMixin(
   "zorvquib._IsPopup",
@@ -135,10 +135,14 @@ export const _IsPopup = defineMixin(
         return true;
       }
 
-      /** The window's size has changed. */
+      /** The window's size has changed, as when the phone is turned. */
       monitorWindow(): void {
-        if (this.updateScrollbars && this.scrollNode) this.capScrollHeight();
-        if (this.visible) this.adjustCornersForPopupOverflow();
+        if (this.popupConfig?.isHostedWithin === false && this.updateScrollbars && this.scrollNode) {
+          this.capScrollHeight();
+        }
+        if (!this.visible) return;
+        this.nudge?.();
+        this.adjustCornersForPopupOverflow();
       }
 
       override buildRendering(): boolean {
@@ -148,7 +152,7 @@ export const _IsPopup = defineMixin(
       }
 
       override postBuildRendering(): boolean | void {
-        if (this.popupConfig?.isHostedWithin === false) this._stopMonitor ??= onWindowResize(this, "monitorWindow");
+        this._stopMonitor ??= onWindowResize(this, "monitorWindow");
         return super.postBuildRendering();
       }
 
@@ -221,7 +225,7 @@ export const _IsPopup = defineMixin(
         if (y >= 0 && y + h <= pageHeight) return;
         if (this.scrollNode && this.scrollNode.style.maxHeight !== `${dom.getMaxScrollHeight()}px`)
           this.capScrollHeight();
-        node.style.top = `${TOP_GAP - (proxy ? 0 : (anchor.y ?? 0))}px`;
+        node.style.top = `${EDGE_GAP - (proxy ? 0 : (anchor.y ?? 0))}px`;
         node.style.bottom = "auto";
         if (proxy) proxy.style.top = "0px";
       }
@@ -230,7 +234,7 @@ export const _IsPopup = defineMixin(
       keepInWidth(pageWidth: number): void {
         const { style } = this.domNode!;
         const { x, w } = dom.position(this.domNode, true);
-        const way = Math.max(Math.min(x, pageWidth - w), 0) - x;
+        const way = Math.max(Math.min(x, pageWidth - w - EDGE_GAP), EDGE_GAP) - x;
         if (!way) return;
         if (style.left !== "auto") style.left = `calc(${style.left} + ${way}px)`;
         else style.right = `calc(${style.right} - ${way}px)`;

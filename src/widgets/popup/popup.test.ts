@@ -83,7 +83,7 @@ test("a popup with no room beside its host lies over it, inside the page", () =>
     const popup = popupFor(hostAt(120, 100), config);
     popup.open(null);
     popup.monitorWindow();
-    expect(placeOf(popup)[0]).toBe(0);
+    expect(placeOf(popup)[0]).toBe(5);
     popup.destroy();
   }
 });
