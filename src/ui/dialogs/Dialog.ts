@@ -1,5 +1,6 @@
 /** The modal window of the page: a title bar, the content and a row of buttons, over a curtain. */
 import { configure, type Props, scriptClass } from "../../core/classes";
+import { all } from "../../core/registry";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { HBox } from "../../widgets/boxes";
@@ -17,6 +18,20 @@ export interface ButtonConfig extends Props {
 
 /** Top of a dialog that is not centred. */
 const TOP = "10px";
+
+/** The tab key reaches the buttons; Enter and the space bar press them. */
+function giveKeys(buttons: HTMLElement): void {
+  for (const button of buttons.querySelectorAll<HTMLElement>(".zorvquib-Button")) {
+    button.tabIndex = 0;
+    button.role = "button";
+  }
+  buttons.addEventListener("keydown", (event) => {
+    const { id } = (event.target as Element).closest(".zorvquib-Button") ?? {};
+    if (!id || (event.key !== "Enter" && event.key !== " ")) return;
+    event.preventDefault();
+    all[id]?.captureDomEvent("click", window, event);
+  });
+}
 
 @scriptClass("zorvquib.Dialog")
 export class Dialog extends Container {
@@ -118,6 +133,7 @@ export class Dialog extends Container {
     const result = super.postBuildRendering();
     if (result === false) return false;
     if (this.modal && this.visible) this.curtainNode!.style.display = "block";
+    if (this.buttonNode) giveKeys(this.buttonNode);
     this._stopResizeWatch ??= onWindowResize(this, this.getResizeHandler());
     this.resizeDialog();
     this.positionDialog();

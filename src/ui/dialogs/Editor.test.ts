@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { mix, scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
+import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
 import { mouse } from "../../widgets/dnd/mouse";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
@@ -54,6 +55,16 @@ test("an editor that closes by itself stays for presses on it", async () => {
   await userEvent.click(outside);
   expect(editor.visible).toBe(false);
   outside.remove();
+});
+
+test("the tab key reaches the buttons, and keys press them", async () => {
+  const pressed: string[] = [];
+  const button = (text: string) => Button.newWebButton(text, () => void pressed.push(text));
+  const editor = editorWith({ buttons: [button("OK"), button("Cancel")] });
+  editor.open(new Opener());
+  await userEvent.keyboard("{Tab}{Enter}{Tab} ");
+  expect(pressed).toEqual(["OK", "Cancel"]);
+  editor.destroy();
 });
 
 test("the effects end in what they are for, also when one breaks the other off", async () => {

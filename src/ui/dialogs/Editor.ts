@@ -79,7 +79,7 @@ export class Editor extends mix(Dialog, _IsPopup, _HasPopup, _IsMovable, _HasUIT
   _stopPressWatch?: () => void;
 
   override markupString =
-    `<div id="{@id}" class="zorvquib-Editor-wrapper">` +
+    `<div id="{@id}" class="zorvquib-Editor-wrapper" tabindex="-1">` +
     `<div class="zorvquib-Editor {@cssClass}" style="z-index:{@zIndex};{@cssText}" zorvAttach:mouseup,mousedown,click,contextmenu>` +
     `{@titleHtml}<div class="zorvquib-Editor-content {@contentNodeCssClass}"></div>` +
     `<div class="zorvquib-Editor-buttons"></div></div><div class="zorvquib-Editor-curtain"></div></div>`;

@@ -113,6 +113,14 @@ test("the selected tab comes into view", () => {
   expect([strip.getTabs(), told]).toEqual([[], ["change"]]);
 });
 
+test("with the last tab in view there is nothing more to scroll, whatever fractions the widths have", () => {
+  const strip = show("abcde", "a", { isAlignRight: false });
+  for (const { domNode } of strip.getTabs()) domNode.style.minWidth = domNode.style.maxWidth = "100.3px";
+  strip.setSelectedTab("e");
+  strip.updateTabTable();
+  expect(view(strip)).toBe("<abCDE");
+});
+
 test("a dragged tab takes its new place at once; the drop tells it once", async () => {
   const strip = show("abc", "a");
   const [a, , c] = strip.getTabs();

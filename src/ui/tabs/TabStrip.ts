@@ -326,7 +326,7 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
     const tab = this.getSelectedTab();
     if (scrollsIntoView && lowest < 0 && tab?.domNode) {
       const { left, right } = edgesOf(tab, offset);
-      const way = left < 0 ? Math.floor(left) : Math.max(Math.floor(right), 0);
+      const way = left < 0 ? Math.floor(left) : Math.max(Math.ceil(right), 0);
       offset += this.isAlignRight ? way : -way;
     }
     this.scrollRow(offset, lowest, animates);

@@ -17,6 +17,41 @@ function tailOf(element: HTMLElement): string {
   return text.slice(isNarrow ? -SHORT_TAIL : -TAIL);
 }
 
+/** Where the last letter ends that fits whole before the tail and its dots, in pixels; nothing for a text in pieces. */
+function endOfHead(element: HTMLElement, tail: string): number | undefined {
+  const text = element.firstChild;
+  if (!tail || !(text instanceof Text) || text.data.length < tail.length) return undefined;
+  const range = document.createRange();
+  const measure = (from: number, to: number) => {
+    range.setStart(text, from);
+    range.setEnd(text, to);
+    return range.getBoundingClientRect();
+  };
+  const { length } = text.data;
+  const { left } = element.getBoundingClientRect();
+  const dots = Number.parseFloat(getComputedStyle(element).fontSize);
+  const room = element.clientWidth - measure(length - tail.length, length).width - dots;
+  const endOf = (count: number) => measure(0, count).right - left - element.clientLeft;
+  let [low, high] = [0, length];
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if (endOf(middle) <= room) low = middle;
+    else high = middle - 1;
+  }
+  return endOf(low);
+}
+
+const measureEnd = (element: HTMLElement) => {
+  const tail = tailOf(element);
+  return { tail, head: endOfHead(element, tail) };
+};
+
+/** The style sheet lays the tail over the text, from the end of the head on. */
+function writeEnd({ dataset, style }: HTMLElement, { tail, head }: ReturnType<typeof measureEnd>): void {
+  dataset.tail = tail;
+  style.setProperty("--head", head === undefined ? "" : `${head}px`);
+}
+
 export const _CanTruncateInMid = defineMixin(
   "zorvquib._CanTruncateInMid",
   <S extends Class<Widget>>(Super: S) =>
@@ -25,7 +60,7 @@ export const _CanTruncateInMid = defineMixin(
       midTruncateCssClass = MID_TRUNCATE;
 
       populateTail(element: HTMLElement): void {
-        element.dataset.tail = tailOf(element);
+        writeEnd(element, measureEnd(element));
       }
 
       override widgetResized(): void {
@@ -35,9 +70,9 @@ export const _CanTruncateInMid = defineMixin(
         const elements = [...root.querySelectorAll<HTMLElement>(`.${MID_TRUNCATE}`)];
         if (root.classList.contains(MID_TRUNCATE)) elements.unshift(root);
         // All are measured before the first is written to.
-        const tails = elements.map(tailOf);
+        const ends = elements.map(measureEnd);
         elements.forEach((element, index) => {
-          element.dataset.tail = tails[index];
+          writeEnd(element, ends[index]!);
         });
       }
     },

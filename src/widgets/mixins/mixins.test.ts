@@ -135,6 +135,18 @@ test("a text that is too long gives away its tail, a shorter one in little room"
   expect(tails).toEqual(["", "ij", "efghij", ""]);
 });
 
+test("the tail begins behind a letter that is seen whole", () => {
+  const cssText = "font:16px monospace;width:150px;overflow:hidden;white-space:nowrap";
+  const label = show(new TwoClicks({ text: "Quarterly revenue by region 2019", cssClass: "mid-truncate", cssText }));
+  label.widgetResized();
+  const { dataset, style } = label.domNode!;
+  const letter = document.createRange();
+  letter.setStart(label.domNode!.firstChild!, 0);
+  letter.setEnd(label.domNode!.firstChild!, 1);
+  const head = Number.parseFloat(style.getPropertyValue("--head")) / letter.getBoundingClientRect().width;
+  expect([dataset.tail, head > 4, Math.abs(head - Math.round(head)) < 0.01]).toEqual(["n 2019", true, true]);
+});
+
 test("a widget fills the window and follows it, except to next to nothing", () => {
   const unit = show(new Unit());
   const resize = (w: number, h: number) => unit.monitorWindow({ currentTarget: { innerWidth: w, innerHeight: h } });
