@@ -2,6 +2,7 @@
 import {
   type CellPosition,
   type GridData,
+  type GridTitle,
   type HeaderCell,
   OBJECT_TYPE,
   type UnitInfo,
@@ -21,7 +22,11 @@ const STYLE_NAMES = [
 const PICTURE = 4;
 const COLOR = 2;
 
-const widths = (count: number, w: string) => Array.from({ length: count }, () => ({ w }));
+/** Pixels of the widest text, within reason. */
+function widthFor({ n, es = [] }: GridTitle): number {
+  const letters = es.reduce((most, { n: text }) => Math.max(most, text.length), n.length);
+  return Math.min(Math.max(18 + 7 * letters, 70), 105);
+}
 
 const fits = ({ from = Number.NEGATIVE_INFINITY, below = Number.POSITIVE_INFINITY }: Threshold, value: number) =>
   value >= from && value < below;
@@ -70,8 +75,8 @@ class GridWriter {
     const { first, count } = this.shape.block ?? { first: 1, count: rows.lines.length };
     const { headers, innermost } = this.rowHeaders(lines);
     const columnHeaders = this.columnHeaders(columns.lines);
-    const columnWidths = widths(columns.lines.length, "100px");
-    const rowWidths = widths(this.down.slots.length, "140px");
+    const columnWidths = columns.lines.map(() => ({ w: "100px" }));
+    const rowWidths = this.down.slots.map(({ title }) => ({ w: `${widthFor(title)}px` }));
     // The titles of a crosstab's rows stand beside all column headers; the last one lies under the columns' titles.
     if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length;
     return {
@@ -243,7 +248,7 @@ class GridWriter {
       nf: this.metrics.map(({ format }) => ({ nfs: format })),
       xtabStyles: [
         ...(this.shape.merged ? [".report-value,.report-threshold{text-align:right}"] : []),
-        ...this.thresholds.map(({ color }, at) => (color ? `.${styleName(at)}{background-color:${color}}` : "")),
+        ...this.thresholds.map(({ color }, at) => (color ? `.${styleName(at)}{background-color:${color};color:#1c2126}` : "")),
       ].join(""),
     };
   }

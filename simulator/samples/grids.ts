@@ -188,7 +188,7 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       [
         { w: 55, forms: [0, 1] },
         { w: 45, metrics: [0, 1] },
-        { w: 64, isFixed: true, metrics: [2] },
+        { w: 80, isFixed: true, metrics: [2] },
       ],
       { ct: "3" },
     ),
@@ -220,7 +220,7 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     title: "Nothing locked: countries in 2005",
     isReport: true,
     table: population,
-    shape: { rows: ["region", "country"], metrics: ["population", "life", "fertility"], only: IN_2005 },
+    shape: { rows: ["country", "region"], metrics: ["population", "life", "fertility"], only: IN_2005 },
     grid: { lhv: 0 },
   },
   gridLong: {

@@ -160,6 +160,7 @@ export const _HasXtabTouchScroll = defineMixin(
             if (!scroller.isMoving) scroller.scrollTo(scroller.origin!.x, scroller.origin!.y);
           }
         }
+        this.showColumns();
       }
 
       override gridPagesRendered(): void {
@@ -264,12 +265,17 @@ export const _HasXtabTouchScroll = defineMixin(
         }
         const way = offset - this.tPos[axis];
         this.tPos[axis] = offset;
+        if (axis === "x") this.showColumns();
         if (event.name !== "scrollDone") {
           if (axis === "y" && way) this.writeAhead(offset, way);
           return;
         }
         for (const scroller of this.allScrollers()) scroller.toggleScrollBars(false);
         if (axis === "y") this.restVertically();
+      }
+
+      private showColumns(): void {
+        this.zones?._BR?.showColumns(Math.max(this.tPos.x, 0), toPixels(this.width));
       }
 
       /** No row is to be missing when it comes into view: the next screenful is written too. */

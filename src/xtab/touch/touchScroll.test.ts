@@ -107,6 +107,26 @@ it("a box that the page scrolls for an input goes back, so that headers and rows
   await expect.poll(() => grid.viewport!.scrollTop).toBe(0);
 });
 
+it("columns of a wide grid are written as they come into view, as they would have been at once", () => {
+  const cells = (grid: Grid) => {
+    const { posMap, tableNode } = grid.zones!._BR!;
+    const texts = [...tableNode!.rows].map((row) => [...row.cells].map(({ outerHTML }) => outerHTML));
+    return { texts, posMap };
+  };
+  const written = (grid: Grid) => grid.zones!._BR!.tableNode!.rows[0]!.querySelectorAll("[ei]").length;
+  const data = () => dataOf({ ...crossed, metrics: ["S", "K"] }, { lhv: 3, rh: 60 });
+  const whole = show(data(), "4000px");
+  const grid = show(data(), "300px");
+  expect([written(whole), written(grid) < 12]).toEqual([24, true]);
+  const { height } = grid.zones!._BR!.tableNode!.getBoundingClientRect();
+  const counts = [400, 1000, 3000].map((x) => {
+    for (const scroller of grid._scroller!.x) scroller.scrollTo(x, 0);
+    return written(grid);
+  });
+  expect([counts, grid.zones!._BR!.tableNode!.getBoundingClientRect().height]).toEqual([[13, 19, 24], height]);
+  expect(cells(grid)).toEqual(cells(whole));
+});
+
 @scriptClass("test.SeamlessGrid")
 class SeamlessGrid extends mix(NativeAndroidXtab, _XtabSeamlessIncrementalFetch) {
   override isDocXtab = true;

@@ -2,10 +2,11 @@
 import { mix, scriptClass } from "../../core/classes";
 import { _IsXtabZone } from "./_IsXtabZone";
 import { _RendersPages } from "./_RendersPages";
+import { _WritesColumnsInView } from "./_WritesColumnsInView";
 import { AndroidGridBase } from "./AndroidGridBase";
 
 @scriptClass("zorvquib.AndroidGrid")
-export class AndroidGrid extends mix(AndroidGridBase, _RendersPages) {}
+export class AndroidGrid extends mix(AndroidGridBase, _RendersPages, _WritesColumnsInView) {}
 
 @scriptClass("zorvquib.AndroidXtabZone")
 export class AndroidXtabZone extends mix(AndroidGrid, _IsXtabZone) {}

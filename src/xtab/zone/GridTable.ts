@@ -203,25 +203,55 @@ export class GridTable extends Widget {
       const left = last - row + 1;
       const cells = cp.getRowCells(row) ?? [];
       const copies = repeats && row === first && cells.length < cc ? cp.getUnmergedCells(row) : [];
-      let height = row < this.numAutoHeightRows ? 0 : defaultHeight;
-      const opensAt = pieces.push("") - 1;
+      const height = this.heightOfRow(cells, row < this.numAutoHeightRows ? 0 : defaultHeight);
+      pieces.push(height ? `<tr style="height:${height}px">` : "<tr>");
       for (const [at, copy] of copies.entries()) pieces.push(this.writeCopy(copy, row, at, left));
-      this.beginRow(cells, copies);
-      for (let at = 0; at < cells.length; at++) {
-        const cell = cells[at];
-        if (!cell) continue;
-        if (cell.rowType) height = cp.getRowHeight(cell.rowType) || height;
-        pieces.push(this.writeCell(cell, row, at, at + copies.length, left, first));
-      }
-      pieces[opensAt] = height ? `<tr style="height:${height}px">` : "<tr>";
+      this.writeCells(pieces, cells, row, 0, copies.length, left, first);
       pieces.push("</tr>");
     }
     pieces.push(closing);
     return pieces;
   }
 
+  private heightOfRow(cells: readonly (Cell | undefined)[], otherwise: number): number {
+    for (let at = cells.length - 1; at >= 0; at--) {
+      const type = cells[at]?.rowType;
+      const height = type && this.cp.getRowHeight(type);
+      if (height) return height;
+    }
+    return otherwise;
+  }
+
+  /** Writes the cells of a row from one on; `shift` is how much further right they stand in the page. */
+  protected writeCells(
+    pieces: string[],
+    cells: readonly (Cell | undefined)[],
+    row: number,
+    from: number,
+    shift: number,
+    left = 1,
+    first = row,
+  ): void {
+    this.beginRow(cells);
+    const end = this.countToWrite(cells);
+    for (let at = from; at < end; at++) {
+      const cell = cells[at];
+      if (cell) pieces.push(this.writeCell(cell, row, at, at + shift, left, first));
+    }
+    if (end < cells.length) pieces.push(this.writeRest(cells.length - end, row));
+  }
+
   /** For subclasses that must know where a cell's first column is. */
-  protected beginRow(_cells: readonly (Cell | undefined)[], _copies: readonly Cell[]): void {}
+  protected beginRow(_cells: readonly (Cell | undefined)[]): void {}
+
+  /** For subclasses that write the last cells of a row later, and something in their place. */
+  protected countToWrite(cells: readonly (Cell | undefined)[]): number {
+    return cells.length;
+  }
+
+  protected writeRest(_columns: number, _row: number): string {
+    return "";
+  }
 
   /** The part of a cell above that reaches into the first row. */
   private writeCopy(cell: Cell, row: number, at: number, left: number): string {

@@ -407,13 +407,13 @@ export const _RendersPages = defineMixin(
        * Lets go of the rows that are far out of sight; they are written again when they come back. Columns that are as wide
        * as their content need all rows, and so do cells with controls or marks.
        */
-      private releasePages(): void {
+      releasePages(kept = KEPT_PAGES): void {
         const { isFixedLayout, parent, pageStatus, tableNode } = this;
         if (!isFixedLayout || !parent!.scrollboxHeightFixed || parent!.configureActions) return;
         const [first, last] = this.findWindow(parent!.scrollboxTop ?? 0, this.windowBottom());
         for (let page = 0; page < this.numPagesRendered; page++) {
           const status = pageStatus![page];
-          if (!status?.filled || (page >= first - KEPT_PAGES && page <= last + KEPT_PAGES)) continue;
+          if (!status?.filled || (page >= first - kept && page <= last + kept)) continue;
           const body = tableNode!.tBodies[page]!;
           if (body.querySelector('.ig-selected-row, [class*="sc_"]')) continue;
           const height = this.heightOf(page);
@@ -472,12 +472,10 @@ export const _RendersPages = defineMixin(
             : tableNode?.tBodies[0]?.rows[row];
           const cells = cp.getRowCells(row);
           if (!written || !cells) continue;
-          // From the end: the first cells may belong to rows above.
-          const shift = written.cells.length - cells.length;
-          for (let at = cells.length - 1; at >= 0 && at + shift >= 0; at--) {
-            const cell = cells[at];
+          for (const cell of cells) {
             if (!cell?._d) continue;
-            const td = written.cells[at + shift] as HTMLElement;
+            const td = written.querySelector<HTMLElement>(`[ei="${cell._ei}"]`);
+            if (!td) continue;
             flashing.push({ td, background: td.style.backgroundColor, text: td.style.color });
             delete cell._d;
             const own = this.parent!.interactiveCellsArray?.[cell._ei as number];
