@@ -91,13 +91,20 @@ const watch = `(() => {
 /** Whether the rows and columns of the zones line up, and where the values stand. */
 const look = `(() => {
   const { _BR, _BL, _TR } = widget.zones;
-  const edges = (zone, side) => [...zone.tableNode.rows].filter((row) => !row.querySelector(".xtab-to-come"))
-    .slice(-5).map((row) => Math.round(row.getBoundingClientRect()[side]));
+  const topsOf = (zone) => {
+    const rows = [...zone.tableNode.rows].filter((row) => !row.querySelector(".xtab-to-come") && row.cells.length);
+    return new Map(rows.map((row) => [row.cells[0].getAttribute("r"), Math.round(row.getBoundingClientRect().top)]));
+  };
+  const inStep = () => {
+    const tops = topsOf(_BR);
+    const pairs = [...topsOf(_BL)].filter(([row]) => tops.has(row));
+    return pairs.length > 20 && pairs.every(([row, top]) => tops.get(row) === top);
+  };
   const columns = (zone) => [...zone.tableNode.querySelectorAll("col")].map((col) => Math.round(col.getBoundingClientRect().left));
   const { left, top } = _BR.tableNode.getBoundingClientRect();
   return {
     apart,
-    rows: !_BL || String(edges(_BL, "top")) === String(edges(_BR, "top")),
+    rows: !_BL || inStep(),
     columns: !_TR || String(columns(_TR)) === String(columns(_BR)),
     moved: [Math.sign(left), Math.sign(top)],
   };

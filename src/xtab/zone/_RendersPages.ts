@@ -514,7 +514,7 @@ export const _RendersPages = defineMixin(
       }
 
       getPageHeight(page: number): number {
-        return this.tableNode?.tBodies[page]?.offsetHeight ?? 0;
+        return this.tableNode?.tBodies[page]?.getBoundingClientRect().height ?? 0;
       }
 
       /** The cell at a place of the zone, in pixels. */
