@@ -248,7 +248,9 @@ class GridWriter {
       nf: this.metrics.map(({ format }) => ({ nfs: format })),
       xtabStyles: [
         ...(this.shape.merged ? [".report-value,.report-threshold{text-align:right}"] : []),
-        ...this.thresholds.map(({ color }, at) => (color ? `.${styleName(at)}{background-color:${color};color:#1c2126}` : "")),
+        ...this.thresholds.map(({ color }, at) =>
+          color ? `.${styleName(at)}{background-color:${color};color:#1c2126}` : "",
+        ),
       ].join(""),
     };
   }

@@ -116,19 +116,27 @@ for (const [name, rows, columns] of [
     const other = openOther(records, columns);
     const ownFlings = fling(rows);
     const otherFlings = fling(rows);
-    bench("this grid", () => {
-      for (const y of ownFlings.next().value!) {
-        for (const scroller of own._scroller!.y) scroller.scrollTo(0, y);
-        own.domNode!.getBoundingClientRect();
-      }
-      own.restVertically();
-      while (own.zones!._BR!.renderingRows) own.zones!._BR!.renderStep();
-    });
-    bench("slickgrid", () => {
-      for (const y of otherFlings.next().value!) {
-        other.grid.scrollRowToTop(Math.floor(y / ROW));
-        other.box.getBoundingClientRect();
-      }
-    });
+    bench(
+      "this grid",
+      () => {
+        for (const y of ownFlings.next().value!) {
+          for (const scroller of own._scroller!.y) scroller.scrollTo(0, y);
+          own.domNode!.getBoundingClientRect();
+        }
+        own.restVertically();
+        while (own.zones!._BR!.renderingRows) own.zones!._BR!.renderStep();
+      },
+      { warmupTime: 1500, time: 2000 },
+    );
+    bench(
+      "slickgrid",
+      () => {
+        for (const y of otherFlings.next().value!) {
+          other.grid.scrollRowToTop(Math.floor(y / ROW));
+          other.box.getBoundingClientRect();
+        }
+      },
+      { warmupTime: 1500, time: 2000 },
+    );
   });
 }

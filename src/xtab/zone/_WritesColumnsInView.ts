@@ -5,8 +5,8 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { Cell } from "../rows/cell";
 import { PICTURE } from "../rows/cell";
-import { type GridTable, parseBody } from "./GridTable";
 import type { PageStatus } from "./_RendersPages";
+import { type GridTable, parseBody } from "./GridTable";
 
 interface PagedTable extends GridTable {
   isPaged: boolean;
