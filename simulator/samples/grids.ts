@@ -224,7 +224,7 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     grid: { lhv: 0 },
   },
   gridLong: {
-    title: "A hundred thousand rows: flights",
+    title: "Load test: a hundred thousand flights",
     isReport: true,
     table: departures,
     shape: {

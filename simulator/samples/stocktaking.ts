@@ -140,7 +140,7 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     txi: { sci: true, tca: 2, txar: true, dic: controls },
     vp: layout([
       { w: 100, isFixed: true, forms: [0], toggles: true },
-      ...metrics.map((_, metric) => ({ w: 100 / 6, metrics: [metric], toggles: true })),
+      ...[130, 80, 85, 100, 85, 130].map((w, metric) => ({ w, isFixed: true, metrics: [metric], toggles: true })),
     ]),
   },
 });

@@ -56,7 +56,7 @@ export const unemployment: Table = {
     { id: "rate", name: "Unemployment in %", source: "rate", total: "avg", format: "0.0" },
     line("average", "Long-term average", 5.9),
     { id: "latest", name: "Rate", source: "rate", total: "avg", format: "0.0" },
-    line("highest", "Highest", 25),
+    line("highest", "Highest", 30),
     line("low", "Low", 5),
     line("medium", "Medium", 10),
     line("target", "Target", 4),
