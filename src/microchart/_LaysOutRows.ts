@@ -27,7 +27,8 @@ export const _LaysOutRows = defineMixin(
   "zorvquib._LaysOutRows",
   <S extends Class<Below>>(Super: S) =>
     class extends Super {
-      /** Closes what belongs to a place of the rows. */
+      tooltipShow = false;
+      /** Closes what is told about a place of the rows. */
       hideChartTooltip(): void {}
 
       renderMicroChart(): void {
@@ -105,7 +106,7 @@ export const _LaysOutRows = defineMixin(
       // Rows
 
       onScrollMoved({ y }: Point): void {
-        this.hideChartTooltip();
+        if (this.tooltipShow) this.hideChartTooltip();
         this.lastScrollPosition = { x: 0, y };
         this.firstRowIdxOnScrn = this.rowAt(y);
         for (const table of this.tables) table.showRowsInSight();

@@ -1,7 +1,11 @@
 /** Notes of the page about its state, its requests and what users do in a report. */
 import type { MobileTransport } from "../../../src/core/bridges";
+import { sortRows } from "../../reports/sortRows";
 import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
+
+/** How a tree is sorted. */
+const TREE = 3;
 
 export function makeTransport(phone: Phone): MobileTransport {
   let changes = 0;
@@ -25,7 +29,22 @@ export function makeTransport(phone: Phone): MobileTransport {
     applyMultiDocSelection: nothing,
     hanlderLinkDrilling: nothing,
     handleDrill: nothing,
-    applySorts: nothing,
+    applySorts(_unitKey, sortType, id, _formId, ascending, _column, order) {
+      const report = phone.getReport()!;
+      const original = phone.reports.find((one) => one.id === report.id) ?? report;
+      phone.report = { ...original, getConfiguration: () => sorted(original.getConfiguration(), order && id) };
+      phone.later(() => phone.render());
+
+      function sorted(configuration: any, by: string | 0): object {
+        if (!by) return configuration;
+        const { gts, vp } = configuration.model;
+        const metric = gts.col[0].es.findIndex(({ oid }: any) => oid === id);
+        const own = [vp.lam, "", vp.gtam][metric];
+        const title = own || (gts.col[0].es[metric] ?? gts.row.find((one: any) => one.id === id)).n;
+        const model = sortRows(configuration.model, by, ascending, sortType === TREE);
+        return { ...configuration, model: { ...model, vp: { ...vp, sc: title, so: String(!ascending) } } };
+      }
+    },
     applyTransactionMarkRow: nothing,
     applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };

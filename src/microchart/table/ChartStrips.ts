@@ -4,8 +4,8 @@
  */
 import { clearCanvas, contextOf, sizeCanvas } from "../../charts/canvas";
 
-/** Rows of a canvas: about a screenful, and not too high for a phone's graphics. */
-const ROWS = 24;
+/** Rows of a canvas. A phone takes several milliseconds to make a large one. */
+const ROWS = 12;
 
 export class ChartStrips {
   /** Number of the block of rows → its canvas. */

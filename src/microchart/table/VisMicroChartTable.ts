@@ -30,10 +30,10 @@ const HEADERS: Record<number, string> = {
 };
 
 const table = (slot: string, suffix: string) =>
-  `<table data-slot="${slot}" id="{@id}-${suffix}"><colgroup></colgroup><tbody></tbody></table>`;
+  `<table data-slot="${slot}" id="{@id}-${suffix}"><tbody></tbody></table>`;
 
 const markupString = `<div id="{@id}-microchart-table" class="zorvquib-Chart quib-micro-table {@cssClass}" style="width:{@width}px;height:{@height}px"
-><div id="{@id}-header-bar" class="microchart-header-div">${table("headerTable", "header-table")}</div
+><div id="{@id}-header-bar" class="microchart-header-div"><table data-slot="headerTable" id="{@id}-header-table"><colgroup></colgroup><tbody></tbody></table></div
 ><div data-slot="itemsContainerNode" id="{@id}-chart-table-container" class="microchart-canvas-div"><div data-slot="rowsNode">${table("chartTable", "charts-body")}</div></div
 ><div data-slot="dockedBlock" class="quib-docked">${table("dockedHeaderTable", "docked-header")}<div data-slot="dockedHeaderReplaceDiv" id="{@id}-docked-header-replace-div" class="quib-replaced">${table("replacingTable", "docked-header-replace")}</div></div></div>`;
 
@@ -108,8 +108,7 @@ export class VisMicroChartTable extends mix(
       col.style.width = `${colWidth}px`;
       return col;
     });
-    const tables = [this.headerTable, this.chartTable, this.dockedHeaderTable, this.replacingTable];
-    for (const one of tables) one.querySelector("colgroup")!.append(...widths.map((col) => col.cloneNode()));
+    this.headerTable.querySelector("colgroup")!.append(...widths);
     this.domNode!.style.setProperty("--quib-row", `${widget.otherProps.mRowHeight}px`);
     this.renderHeader();
     this.rowTemplate = this.buildTemplate();

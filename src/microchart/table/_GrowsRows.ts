@@ -1,14 +1,11 @@
 /**
- * The rows in sight get their elements at once, the other rendered ones a few in each frame. What moves into sight before
- * its turn doesn't wait for it.
+ * The rows in sight get their elements at once, the other rendered ones one in each frame: a phone makes
+ * and lays out so much beside its other work. What moves into sight before its turn doesn't wait for it.
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { AndroidVis } from "../../vis/AndroidVis";
 import type { _RendersCells } from "./_RendersCells";
 
-/** Milliseconds of a frame that rows out of sight may take, and how many of them are made at a time. */
-const SLICE = 4;
-const STEP = 4;
 const GROWING = "growRows";
 
 export const _GrowsRows = defineMixin(
@@ -62,12 +59,9 @@ export const _GrowsRows = defineMixin(
 
       growRows(): void {
         const { startCnt, endCnt } = this.widget;
-        const until = performance.now() + SLICE;
-        while (performance.now() < until && (this.shownStart > startCnt || this.shownEnd < endCnt)) {
-          // Most people scroll on.
-          if (this.shownEnd < endCnt) this.addRows(this.shownStart, Math.min(this.shownEnd + STEP, endCnt));
-          else this.addRows(Math.max(this.shownStart - STEP, startCnt), this.shownEnd);
-        }
+        // Most people scroll on.
+        if (this.shownEnd < endCnt) this.addRows(this.shownStart, this.shownEnd + 1);
+        else if (this.shownStart > startCnt) this.addRows(this.shownStart - 1, this.shownEnd);
         this.growLater();
       }
     },

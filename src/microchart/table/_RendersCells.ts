@@ -58,6 +58,7 @@ export const _RendersCells = defineMixin(
           const cell = row.insertCell();
           cell.setAttribute("mcol", String(column.colIdx));
           cell.className = this.classOf(column);
+          cell.style.width = `${column.colWidth}px`;
           cell.style.paddingLeft = `${column.padding.left}px`;
           cell.style.paddingRight = `${column.padding.right}px`;
           if (column.type === COLUMN.treeArrow) cell.append(document.createElement("div"));

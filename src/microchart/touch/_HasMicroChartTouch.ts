@@ -59,7 +59,6 @@ export const _HasMicroChartTouch = defineMixin(
       _tooltip?: VisMicroChartTooltip;
       /** Shows texts that their cells cut short. */
       _textTooltip?: VisTextTooltip;
-      tooltipShow = false;
       /** What the tooltip is about: row, column and position. */
       _shownPoint = "";
       _touchListener?: ReturnType<typeof touchManager.attachEventListener>;
