@@ -16,6 +16,9 @@ interface PagedTable extends GridTable {
   preRenderPage(page: number, fill: boolean): void;
   postRenderPage(page: number, fill: boolean): void;
   postRenderPages(): void;
+  /** What is to follow the writing is due when the steps end. */
+  _needsCleanup: boolean;
+  onscroll(): void;
 }
 
 const REST = "xtab-rest";
@@ -75,6 +78,8 @@ export const _WritesColumnsInView = defineMixin(
           this.postRenderPage(page, true);
         }
         this.postRenderPages();
+        this._needsCleanup = true;
+        this.onscroll();
       }
 
       private completeRows(body: HTMLTableSectionElement): void {
