@@ -275,7 +275,7 @@ export const _HasXtabTouchScroll = defineMixin(
       }
 
       private showColumns(): void {
-        this.zones?._BR?.showColumns(Math.max(this.tPos.x, 0), toPixels(this.width));
+        this.zones?._BR?.showColumns?.(Math.max(this.tPos.x, 0), toPixels(this.width));
       }
 
       /** No row is to be missing when it comes into view: the next screenful is written too. */
