@@ -56,11 +56,14 @@ export const _ExpandsTree = defineMixin(
 
       /** Opens the tree down to a level. The anchor stays so many rows below the top. */
       applyExpandLevel(level: number, anchor: TreeNode, rowsAbove: number): void {
-        if (this.expandToLevel === level) return;
+        let isChanged = false;
         walkTree(this.tree, (node) => {
-          node.needExpand = !node.isLeaf && node.level <= level;
+          const isOpen = !node.isLeaf && node.level <= level;
+          if (node.needExpand !== isOpen) isChanged = true;
+          node.needExpand = isOpen;
         });
         this.expandToLevel = level;
+        if (!isChanged) return;
         this.rowsNeedRebuild = true;
         this.reRenderChartWithAnchor(anchor, rowsAbove);
         this.fitChartTableHeight();

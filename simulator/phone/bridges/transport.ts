@@ -40,8 +40,10 @@ export function makeTransport(phone: Phone): MobileTransport {
         const { gts, vp } = configuration.model;
         const metric = gts.col[0].es.findIndex(({ oid }: any) => oid === id);
         const own = [vp.lam, "", vp.gtam][metric];
-        const title = own || (gts.col[0].es[metric] ?? gts.row.find((one: any) => one.id === id)).n;
-        const model = sortRows(configuration.model, by, ascending, sortType === TREE);
+        // The column of a tree has the name of its outermost level.
+        const isTree = sortType === TREE;
+        const title = own || (gts.col[0].es[metric] ?? gts.row.find((one: any) => isTree || one.id === id)).n;
+        const model = sortRows(configuration.model, by, ascending, isTree);
         return { ...configuration, model: { ...model, vp: { ...vp, sc: title, so: String(!ascending) } } };
       }
     },

@@ -82,9 +82,10 @@ export class VisMicroChartBar extends VisMicroChartCell {
     const { zero, unit } = scaleBars(least, greatest, this.canvas.height);
     this.zero = zero;
     this.RTY = unit;
-    const width = this.canvas.width - this.labelLen - this.margin.r;
-    this.gap = Math.max((width * GAPS) / values.length, 1);
-    this.barWidth = width / values.length - this.gap;
+    const pitch = (this.canvas.width - this.labelLen - this.margin.r) / values.length;
+    // Gaps of a pixel would leave nothing of many bars.
+    this.gap = pitch < 2 ? 0 : Math.max(pitch * GAPS, 1);
+    this.barWidth = pitch - this.gap;
   }
 
   private get labels(): [string, string] {

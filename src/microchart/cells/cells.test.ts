@@ -88,6 +88,8 @@ describe("bars", () => {
     const long = draw(VisMicroChartBar, rowOf([123456789012, 2]));
     expect([long.labelSize, long.labelLen < SIZE.width]).toEqual([6, true]);
     expect(draw(VisMicroChartBar, rowOf(["", "x"])).touch({ x: 50, y: 15 })).toBeUndefined();
+    draw(VisMicroChartBar, rowOf(Array(200).fill(3)), { bl: "false" });
+    expect(colorAt(50, 15)).not.toBe("");
   });
 });
 

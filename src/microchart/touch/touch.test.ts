@@ -142,6 +142,8 @@ describe("the nodes of a tree", () => {
       return rowTexts().length;
     };
     expect([pinch(100, 40), pinch(40, 100), pinch(100, 40)]).toEqual([2, 6, 2]);
+    tap("A", 0);
+    expect([rowTexts().length, pinch(100, 40)]).toEqual([4, 2]);
   });
 });
 
