@@ -23,16 +23,16 @@ export function sortRows(data: GridData, id: string, ascending: boolean, isTree:
 
   const nameIn = ({ title, first }: (typeof titles)[number], group: number) =>
     title.es![groups.elementOf(group, first)]?.n ?? "";
-  const valueOf = (group: number) => Number(values[starts[group + 1]! - 1]!.items![metric]?.rv ?? 0);
+  const totalOf = (group: number) => Number(values[starts[group + 1]! - 1]!.items![metric]?.rv ?? 0);
   /** The names of those around a row, and its own. */
   const pathOf = (group: number) => {
     const end = groups.subtotalsFrom(starts[group]!) ?? -1;
     return titles.filter(({ first }) => first < (end < 0 ? outer : end)).map((one) => nameIn(one, group));
   };
   const all = Array.from({ length: groups.count }, (_, at) => at);
-  const totals = new Map(isTree && !title ? all.map((at) => [pathOf(at).join("\n"), valueOf(at)]) : []);
+  const totals = new Map(isTree && !title ? all.map((at) => [pathOf(at).join("\n"), totalOf(at)]) : []);
   const keysOf = (at: number): Group["keys"] => {
-    if (!isTree) return [title ? nameIn(title, at) : valueOf(at)];
+    if (!isTree) return [title ? nameIn(title, at) : totalOf(at)];
     const path = pathOf(at);
     // Equal values don't mix the rows below them.
     return title ? path : path.flatMap((name, n) => [totals.get(path.slice(0, n + 1).join("\n")) ?? 0, name]);
