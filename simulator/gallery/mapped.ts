@@ -1,6 +1,6 @@
 /**
- * Lists that render their items when they come into view, and trees. A finger scrolls them; a mouse also selects, opens
- * nodes and drags.
+ * Lists that render their items when they come into view, and trees. A finger scrolls them, selects and opens nodes; a
+ * mouse also drags.
  */
 import { type Section, zorvquib } from "./section";
 

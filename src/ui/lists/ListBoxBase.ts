@@ -8,6 +8,8 @@ import { ListBase } from "./ListBase";
 export class ListBoxBase extends mix(ListBase, _RendersItemDivs, _TapsClick) {
   override cssClass = "zorvquib-ListBox";
   override itemsNode?: HTMLTableElement | null;
+  // The page scrolls it under a finger.
+  override markupString = ListBase.prototype.markupString.replace("-ListBase ", "-ListBase zorvquib-sb-show-default ");
 
   override _markupPrefix(): string {
     const { itemRenderer, tableCssClass, tableCssText } = this;

@@ -101,8 +101,9 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   onremove?(event: ItemsEvent): void;
   _onadd?(event: ItemsEvent): void;
 
+  // Without a touch scroller of its own the page scrolls it under a finger.
   override markupString =
-    `<div id="{@id}" class="zorvquib-ListBase2 {@cssClass}" style="position:relative;{@cssText}" zorvAttach:keyup,keypress,mousedown,mouseup,dblclick>` +
+    `<div id="{@id}" class="zorvquib-ListBase2 zorvquib-sb-show-default {@cssClass}" style="position:relative;{@cssText}" zorvAttach:keyup,keypress,mousedown,mouseup,dblclick>` +
     `<div class="zorvquib-ListBase2-itemsContainer" style="position:relative"></div>` +
     `<div class="zorvquib-ListBase2-dropCue {@cssClass}"><div class="zorvquib-ListBase2-dropCue-inner"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
@@ -223,7 +224,9 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
       this.showPage();
       this._onscroll();
     }
-    if (this.domNode && isTouchApp()) this.hearTaps(this.domNode);
+    // The arrows of a dial, which lie outside, have clicks of their own.
+    const pressed = box ?? this.domNode;
+    if (pressed && isTouchApp()) this.hearTaps(pressed);
     if (this.animate) this.startEffects();
     if (container) {
       container.style.visibility = "inherit";

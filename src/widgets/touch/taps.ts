@@ -1,4 +1,5 @@
 /** Taps on widgets that are made for the mouse. A tap is a touch that ends about where it began. */
+import { now } from "../../core/root";
 import type { Point } from "../dom";
 
 /** Pixels that the finger may move during a tap. */
@@ -7,18 +8,30 @@ const STILL = 10;
 const DOUBLE_TIME = 300;
 const DOUBLE_DISTANCE = 30;
 
+/** Milliseconds between the scroll events of what still scrolls. */
+const SCROLL_GAP = 120;
+
 const pointOf = ({ changedTouches }: TouchEvent): Point => {
   const { clientX: x, clientY: y } = changedTouches[0]!;
   return { x, y };
 };
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
-/** Starts to follow the touches on the node. The answer tells, at the end of one, whether it is a tap. */
+/**
+ * Starts to follow the touches on the node. The answer tells, at the end of one, whether it is a tap. A finger that stops
+ * what scrolls by itself chooses nothing.
+ */
 export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
   let from: Point | undefined;
-  // On the way down, so that no element inside keeps it from us.
-  const listener = (event: TouchEvent) => void (from = event.touches.length > 1 ? undefined : pointOf(event));
-  node.addEventListener("touchstart", listener, { capture: true, passive: true });
+  let scrolled = -SCROLL_GAP;
+  // On the way down, so that no element inside keeps them from us.
+  const options = { capture: true, passive: true };
+  node.addEventListener("scroll", () => void (scrolled = now()), options);
+  const onStart = (event: TouchEvent) => {
+    const isFree = event.touches.length === 1 && now() - scrolled > SCROLL_GAP;
+    from = isFree ? pointOf(event) : undefined;
+  };
+  node.addEventListener("touchstart", onStart, options);
   return (event) => !!from && distance(from, pointOf(event)) <= STILL;
 }
 
