@@ -6,6 +6,7 @@ import { Arr, type ObservableList } from "../../core/Arr";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { all, ref } from "../../core/registry";
+import { now } from "../../core/root";
 import { array } from "../../core/util/array";
 import { clone } from "../../core/util/clone";
 import { _HasLayout } from "../../widgets/_HasLayout";
@@ -22,15 +23,21 @@ import { findItem } from "../findItem";
 import { _ListBase2Selections, type ChangeEvent } from "./_ListBase2Selections";
 import { _PagingList } from "./_PagingList";
 import { type DropCue, dragDataOf, dropItems, endDrag, showDropCue } from "./itemDrags";
-import type { BuildContext, Builder } from "./ListBuilder";
+import { type BuildContext, type Builder, RENDERED } from "./ListBuilder";
 import { type ItemsEvent, ListSelector, type Selector } from "./ListSelector";
 import type { Mapper, View } from "./Mapper";
 
 export type { DropCue };
 
-/** Milliseconds from a scroll to the rendering of what it has brought into view, and from block to block. */
+/** Milliseconds from the end of a scroll to the rendering of what lies around the view, and from block to block. */
 const SCROLL_DELAY = 50;
 const BLOCK_DELAY = 100;
+/**
+ * What a moving list will pass in so many frames is rendered too: the screen shows it before the page hears of it. In each
+ * frame come so many items more than the list passes, until they are all there.
+ */
+const FRAMES_AHEAD = 3;
+const MORE_A_FRAME = 8;
 const FILL = "fill";
 const FILL_REST = "fillRest";
 
@@ -88,7 +95,9 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   _rendersOnScroll = false;
   _itemsMarkup = "";
   _itemSubscriptions?: Subscription[];
-  _scrollListener?: () => void;
+  _scrollListener?: (event: Event) => void;
+  /** Where the last scroll event found the list, along its items, and when. */
+  _lastScroll = { at: 0, time: 0 };
   /** The list of items that this list has made observable. */
   _ownItems?: ObservableList;
 
@@ -219,7 +228,8 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     }
     if (box && (this._rendersOnScroll || this.usePaging)) {
       const { id } = this;
-      this._scrollListener = () => all[id]?.runHandlers("scroll");
+      this._lastScroll = { at: 0, time: 0 };
+      this._scrollListener = (event) => all[id]?.runHandlers("scroll", event);
       box.addEventListener("scroll", this._scrollListener);
       this.showPage();
       this._onscroll();
@@ -255,10 +265,14 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     else this.fill(onBlock, onDone);
   }
 
-  override _onscroll(): void {
+  /** With an event the list moves: what comes into view is there before anybody sees it. */
+  override _onscroll(event?: Event): void {
     this.followScroll();
     if (this.paused) return;
-    if (this._rendersOnScroll && !this.isLater(FILL)) this.later(FILL, { after: SCROLL_DELAY, name: FILL });
+    if (this._rendersOnScroll) {
+      if (event) this.fillMoving();
+      if (!this.isLater(FILL)) this.fillLater(SCROLL_DELAY);
+    }
     super._onscroll();
   }
 
@@ -270,7 +284,17 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
       return;
     }
     onBlock?.();
-    this.later(() => this.fill(onBlock, onDone), { after: BLOCK_DELAY, name: FILL });
+    this.fillLater(BLOCK_DELAY, onBlock, onDone);
+  }
+
+  /** A list that moves has no time for what lies around the view. */
+  private fillLater(delay: number, onBlock?: () => void, onDone?: () => void): void {
+    const goOn = () => {
+      const rest = this._lastScroll.time + SCROLL_DELAY - now();
+      if (rest > 0) this.fillLater(rest, onBlock, onDone);
+      else this.fill(onBlock, onDone);
+    };
+    this.later(goOn, { after: delay, name: FILL });
   }
 
   /** Renders what is missing in a range of items, one block at most. Answers how many, or false without a mapper. */
@@ -433,14 +457,43 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     if (this.fillAt(0, (this.items?.length ?? 0) - 1)) this.later(FILL_REST, { after: BLOCK_DELAY, name: FILL_REST });
   }
 
-  /** Answers how many items were rendered. */
-  private fillView(): number | false {
-    const { listMapper: mapper, itemsContainerNode: container, scrollboxNode: box, ctxtBuilder: context } = this;
-    if (!mapper || !container || !box || !context) return false;
+  private findView(): View | undefined {
+    const { itemsContainerNode: container, scrollboxNode: box } = this;
+    if (!container || !box) return undefined;
     const { left, top } = boxmodel.offset(container, box);
     const y = (this.usesTouches && this.pos?.y) || box.scrollTop;
     const x = (this.usesTouches && this.pos?.x) || box.scrollLeft;
-    const view: View = [container, this.items!.length, y, box.clientHeight, x, box.clientWidth, left, top];
+    return [container, this.items!.length, y, box.clientHeight, x, box.clientWidth, left, top];
+  }
+
+  /** One frame of a scroll: all that is read of the layout is read first. */
+  private fillMoving(): void {
+    const { listMapper: mapper, listBuilder, ctxtBuilder: context, renderBlockSize: most } = this;
+    const view = this.items?.length ? this.findView() : undefined;
+    if (!mapper || !listBuilder || !context || !view) return;
+    const [container, , y, height, x, width] = view;
+    const [at, size] = mapper.axis.start === "offsetTop" ? [y, height] : [x, width];
+    const way = at - this._lastScroll.at;
+    this._lastScroll = { at, time: now() };
+    const shown = mapper.findInView(...view);
+    mapper.clearFarItems?.(this, container, context, shown);
+    const passed = Math.ceil(((shown.end - shown.start + 1) * Math.abs(way)) / size);
+    const step = way < 0 ? -1 : 1;
+    const from = way < 0 ? shown.start : shown.end;
+    const last = from + step * Math.min(passed * FRAMES_AHEAD, most);
+    let to = from;
+    while (to !== last && context.itemStatus[to + step] === RENDERED) to += step;
+    to = step * Math.min(step * last, step * to + passed + MORE_A_FRAME);
+    const [start, end] = [Math.min(shown.start, to), Math.max(shown.end, to)];
+    mapper.fillItemWrappers(container, this.items!, listBuilder, this, context, start, end);
+  }
+
+  /** Answers how many items were rendered. */
+  private fillView(): number | false {
+    const { listMapper: mapper, ctxtBuilder: context } = this;
+    const view = this.findView();
+    if (!mapper || !context || !view) return false;
+    const [container] = view;
     const shown = mapper.findInView(...view);
     // This range is coarse. In a long list it may reach over thousands of items that nobody sees.
     const range = mapper.findScrollRange(...view);

@@ -4,11 +4,11 @@ import { css } from "../../widgets/css";
 import type { ListBase2 } from "./ListBase2";
 import { type BuildContext, RENDERED } from "./ListBuilder";
 import type { Mapper } from "./Mapper";
-import { itemsInView, offsetsIn, probeRange } from "./ranges";
+import { offsetsIn, probeRange } from "./ranges";
 import { MOST_EMPTY, Wrappers } from "./Wrappers";
 
 /** Items on each side of the view that stay in the page when those farther away are taken out. */
-const KEPT = 250;
+const KEPT = 100;
 /** Items that are rendered on each side of one that is scrolled to, since it moves when they get their real height. */
 const AROUND = 25;
 
@@ -93,13 +93,46 @@ export const ListMapper = publish("zorvquib.ListMapper", {
     updatePaging(list, container);
   },
 
+  /** Items that have no wrappers yet come into the page together with them, a run at a time. */
   fillItemWrappers(container, items, builder, list, context, start, end, most = items.length) {
-    const range: [number, number, number] = [start, Math.min(end, items.length - 1), most];
-    return fillWrappers(Wrappers.of(this, container), list, context, range, (wrapper, index) => {
-      wrapper.innerHTML = builder.build(list, context, items[index], index);
-      if (index in list.selectedIndices) css.addClass(wrapper.firstElementChild, "selected");
-      return true;
-    });
+    const wrappers = Wrappers.of(this, container);
+    const last = Math.min(end, items.length - 1);
+    const failures: unknown[] = [];
+    let count = 0;
+    const build = (index: number): string => {
+      count++;
+      try {
+        const markup = `${builder.build(list, context, items[index], index)}`;
+        return index in list.selectedIndices ? markSelected(markup) : markup;
+      } catch (error) {
+        failures.push(error);
+        return "";
+      }
+    };
+    const make = (from: number, until: number): HTMLElement[] => {
+      const holder = container.ownerDocument.createElement(this.wrapperParentNode(container)!.localName);
+      const contents = Array.from({ length: until - from }, (_, n) => build(from + n));
+      const open = this.itemWrapperPrefix(list);
+      holder.innerHTML = contents.map((content) => open + content + this.itemWrapperSuffix).join("");
+      const nodes = [...holder.children] as HTMLElement[];
+      if (nodes.length === contents.length) return nodes;
+      // A content that closes more or fewer elements than it opens must stay within its own wrapper.
+      return contents.map((content) => {
+        const node = this.createWrapperNode(container);
+        node.className = this.getWrapperCss(list);
+        node.innerHTML = content;
+        return node;
+      });
+    };
+    for (let index = Math.max(start, 0); index <= last && count < most; index++) {
+      if (context.itemStatus[index] === RENDERED) continue;
+      wrappers.open(list, index, Math.min(last, index + most - count - 1), make);
+      if (context.itemStatus[index] === RENDERED) continue;
+      const wrapper = wrappers.nodeOf(index);
+      if (wrapper) wrapper.innerHTML = build(index);
+    }
+    if (failures.length) throw failures[0];
+    return count;
   },
 
   clearFarItems(list, container, { itemStatus }, view) {
@@ -130,8 +163,8 @@ export const ListMapper = publish("zorvquib.ListMapper", {
   findScrollRange(container, count, y, height, _x, _width, _left, top) {
     return probeRange(count, y, height, offsetsIn(this, container, top));
   },
-  findInView(container, count, y, height, _x, _width, _left, top) {
-    return itemsInView(count, y, height, offsetsIn(this, container, top));
+  findInView(container, _count, y, height, _x, _width, _left, top) {
+    return Wrappers.of(this, container).inView(y, height, top);
   },
 
   itemOffsetTop(_list, container, index, given) {

@@ -2,7 +2,8 @@
 import { publish } from "../../core/root";
 import { ListMapper } from "./ListMapper";
 import type { Mapper } from "./Mapper";
-import { itemsInView, offsetsIn, probeRange } from "./ranges";
+import { offsetsIn, probeRange } from "./ranges";
+import { Wrappers } from "./Wrappers";
 
 const rowOf = (container: HTMLElement) => (container.firstElementChild as HTMLTableElement | null)?.rows?.[0] ?? null;
 
@@ -25,7 +26,7 @@ export const ListMapperHoriz = publish("zorvquib.ListMapperHoriz", {
   findScrollRange(container, count, _y, _height, x, width, left) {
     return probeRange(count, x, width, offsetsIn(this, container, left), true);
   },
-  findInView(container, count, _y, _height, x, width, left) {
-    return itemsInView(count, x, width, offsetsIn(this, container, left));
+  findInView(container, _count, _y, _height, x, width, left) {
+    return Wrappers.of(this, container).inView(x, width, left);
   },
 } satisfies Mapper as Mapper);

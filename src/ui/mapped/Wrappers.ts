@@ -9,14 +9,19 @@ import type { ItemRange, Mapper } from "./Mapper";
 /** The longest run of items without content whose wrappers are all there. */
 export const MOST_EMPTY = 200;
 /** With more, those far from the view go. */
-const MOST_WRAPPERS = 800;
+const MOST_WRAPPERS = 300;
 
 interface Gap {
   node: HTMLElement;
   /** Its first item. */
   index: number;
   count: number;
+  /** Pixels for each of its items; 0 until there is something to go by. */
+  room: number;
 }
+
+/** Makes the elements for a range of items; the end does not belong to it. */
+type MakeNodes = (from: number, end: number) => HTMLElement[];
 
 const known = new WeakMap<Element, Wrappers>();
 
@@ -47,20 +52,49 @@ export class Wrappers {
 
   /** The item of a wrapper, -1 for any other element. */
   indexOf(node: Element): number {
-    let index = Array.prototype.indexOf.call(this.nodes, node);
-    for (const gap of this.gaps) {
-      if (gap.node === node) return -1;
-      if (gap.index < index) index += gap.count - 1;
-    }
-    return index;
+    if (this.gaps.some((gap) => gap.node === node)) return -1;
+    return this.indexAt(Array.prototype.indexOf.call(this.nodes, node));
   }
 
   /** How far the item lies from the start of the container's positioned ancestor. */
   offsetOf(index: number): number {
-    const { start, size } = this.mapper.axis;
+    const { start } = this.mapper.axis;
     const gap = this.gapAt(index);
     if (!gap) return this.nodes[this.positionOf(index)]?.[start] ?? 0;
-    return gap.node[start] + ((index - gap.index) * gap.node[size]) / gap.count;
+    return gap.node[start] + (index - gap.index) * gap.room;
+  }
+
+  /**
+   * The items that a view shows, whose first item lies `start` from the start of what the scroll box scrolls. Asked at
+   * every frame of a scroll, so it measures few elements. A hidden list counts as one that shows its first item.
+   */
+  inView(from: number, size: number, start: number): ItemRange {
+    // The list may have been hidden until now.
+    this.measure();
+    const { nodes } = this;
+    const axis = this.mapper.axis.start;
+    const base = start - (nodes[0]?.[axis] ?? 0);
+    /** The first item that begins at the place or behind it; one before `from` is known not to. */
+    const firstAt = (place: number, known = 0): [index: number, position: number] => {
+      let low = known;
+      let high = nodes.length;
+      while (low < high) {
+        const middle = (low + high) >>> 1;
+        if (nodes[middle]![axis] + base < place) low = middle + 1;
+        else high = middle;
+      }
+      const before = this.gaps.find((gap) => gap.node === nodes[low - 1]);
+      if (!before?.room) return [this.indexAt(low), low];
+      const inside = Math.ceil((place - base - before.node[axis]) / before.room);
+      return [before.index + Math.min(inside, before.count), low];
+    };
+    const [first, position] = firstAt(from);
+    const [behind] = firstAt(from + size, Math.max(position - 1, 0));
+    const count = this.indexAt(nodes.length);
+    // The one before reaches into the view.
+    const isCut = first && (first === count || this.offsetOf(first) + base > from);
+    const shown = isCut ? first - 1 : first;
+    return { start: shown, end: Math.max(behind - 1, shown) };
   }
 
   /** Makes room for new items. */
@@ -68,9 +102,9 @@ export class Wrappers {
     const inside = this.gaps.find((gap) => gap.index < index && index < gap.index + gap.count);
     const before = this.nodes[this.positionOf(index)] ?? null;
     for (const gap of this.gaps) if (gap.index >= index) gap.index += count;
-    if (inside) this.resize(inside, inside.count + count, this.roomIn(inside));
+    if (inside) this.resize(inside, inside.count + count);
     else if (count > MOST_EMPTY) this.addGap(list, { index, count }, 0, before);
-    else this.insertNodes(list, count, before);
+    else this.insertNodes(this.makeNodes(list, count), before);
   }
 
   remove(index: number, count: number): void {
@@ -80,23 +114,23 @@ export class Wrappers {
       const inside = Math.max(Math.min(end, gap.index + gap.count) - Math.max(index, gap.index), 0);
       const ahead = Math.min(Math.max(gap.index - index, 0), count);
       gap.index -= ahead;
-      if (inside) this.resize(gap, gap.count - inside, this.roomIn(gap));
+      if (inside) this.resize(gap, gap.count - inside);
     }
     this.gaps = this.gaps.filter((gap) => gap.count);
   }
 
-  /** Gives wrappers to the items of a range that lie in gaps. */
-  open(list: ListBase2, from: number, to: number): void {
+  /** Gives wrappers to the items of a range that lie in gaps, empty ones by default. It reads no layout. */
+  open(list: ListBase2, from: number, to: number, make: MakeNodes = (at, end) => this.makeNodes(list, end - at)): void {
+    if (!this.gaps.some((gap) => gap.index <= to && from < gap.index + gap.count)) return;
     for (const gap of this.gaps) {
       const first = Math.max(from, gap.index);
       const end = Math.min(to + 1, gap.index + gap.count);
       if (first >= end) continue;
-      const room = this.roomIn(gap);
       const next = gap.node.nextElementSibling;
-      this.insertNodes(list, end - first, next);
+      this.insertNodes(make(first, end), next);
       const left = gap.index + gap.count - end;
-      if (left) this.addGap(list, { index: end, count: left }, room, next);
-      this.resize(gap, first - gap.index, room);
+      if (left) this.addGap(list, { index: end, count: left }, gap.room, next);
+      this.resize(gap, first - gap.index);
     }
     this.gaps = this.gaps.filter((gap) => gap.count);
   }
@@ -117,7 +151,8 @@ export class Wrappers {
     const [first, behind] = [this.positionOf(from), this.positionOf(end)];
     const roomAhead = nodes[first]![start] - nodes[0]![start];
     const roomBehind = nodes[behind] ? last[start] + last[size] - nodes[behind][start] : 0;
-    for (const node of [...nodes.slice(0, first), ...nodes.slice(behind)]) node.remove();
+    removeAll(nodes.slice(0, first));
+    removeAll(nodes.slice(behind));
     this.gaps = [];
     if (from) this.addGap(list, { index: 0, count: from }, roomAhead / from, nodes[first]);
     if (end < count) this.addGap(list, { index: end, count: count - end }, roomBehind / (count - end));
@@ -126,15 +161,17 @@ export class Wrappers {
 
   /** The element for a run of items that have none. `room` is that of one item. */
   addGap(list: ListBase2, run: { index: number; count: number }, room = 0, before: Element | null = null): void {
-    this.adoptGap(this.insertNodes(list, 1, before)[0]!, run, room);
+    const nodes = this.makeNodes(list, 1);
+    this.insertNodes(nodes, before);
+    this.adoptGap(nodes[0]!, run, room);
   }
 
   /** An empty wrapper becomes the gap for a run of items. */
   adoptGap(node: HTMLElement, { index, count }: { index: number; count: number }, room = 0): void {
-    const gap = { node, index, count };
+    const gap = { node, index, count, room };
     node.className = "zorvquib-itemgap";
     node.textContent = "";
-    this.resize(gap, count, room);
+    this.resize(gap, count);
     this.gaps = [...this.gaps, gap].sort((a, b) => a.index - b.index);
   }
 
@@ -150,13 +187,24 @@ export class Wrappers {
   measure(): void {
     const { gaps, nodes } = this;
     const wrappers = nodes.length - gaps.length;
-    if (!wrappers || gaps.every((gap) => this.roomIn(gap))) return;
+    if (!wrappers || gaps.every((gap) => gap.room)) return;
     const { start, size } = this.mapper.axis;
     const last = nodes[nodes.length - 1]!;
     let room = last[start] + last[size] - nodes[0]![start];
     for (const { node } of gaps) room -= node[size];
     room /= wrappers;
-    for (const gap of gaps) if (!this.roomIn(gap)) this.resize(gap, gap.count, room);
+    for (const gap of gaps) {
+      if (gap.room) continue;
+      gap.room = room;
+      this.resize(gap, gap.count);
+    }
+  }
+
+  /** The item whose element stands there; for a gap its first one. */
+  private indexAt(position: number): number {
+    let index = position;
+    for (const gap of this.gaps) if (gap.index < index) index += gap.count - 1;
+    return index;
   }
 
   private gapAt(index: number): Gap | undefined {
@@ -170,29 +218,35 @@ export class Wrappers {
     return position;
   }
 
-  /** Pixels for each item of a gap. */
-  private roomIn({ node, count }: Gap): number {
-    return node[this.mapper.axis.size] / count;
-  }
-
-  private resize(gap: Gap, count: number, room: number): void {
+  private resize(gap: Gap, count: number): void {
     gap.count = count;
-    if (count) gap.node.style[this.mapper.axis.style] = `${count * room}px`;
+    if (count) gap.node.style[this.mapper.axis.style] = `${count * gap.room}px`;
     else gap.node.remove();
   }
 
-  private insertNodes(list: ListBase2, count: number, before: Element | null): HTMLElement[] {
+  private makeNodes(list: ListBase2, count: number): HTMLElement[] {
     const { mapper, container } = this;
     const cssClass = mapper.getWrapperCss(list);
-    const made = Array.from({ length: count }, () => {
+    return Array.from({ length: count }, () => {
       const node = mapper.createWrapperNode(container);
       node.className = cssClass;
       node.textContent = "\u00a0";
       return node;
     });
-    const holder = document.createDocumentFragment();
-    holder.append(...made);
-    mapper.wrapperParentNode(container)?.insertBefore(holder, before);
-    return made;
   }
+
+  private insertNodes(nodes: HTMLElement[], before: Element | null): void {
+    const holder = document.createDocumentFragment();
+    holder.append(...nodes);
+    this.mapper.wrapperParentNode(this.container)?.insertBefore(holder, before);
+  }
+}
+
+/** Takes elements that follow one another out of the page. */
+function removeAll(nodes: HTMLElement[]): void {
+  if (!nodes.length) return;
+  const range = document.createRange();
+  range.setStartBefore(nodes[0]!);
+  range.setEndAfter(nodes.at(-1)!);
+  range.deleteContents();
 }

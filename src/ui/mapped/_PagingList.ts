@@ -25,7 +25,7 @@ export const _PagingList = defineMixin(
         return true;
       }
 
-      _onscroll(): void {
+      _onscroll(_event?: Event): void {
         const isFromPage = this._isScrollFromPage;
         this._isScrollFromPage = false;
         if (!this.usePaging || isFromPage) return;

@@ -35,21 +35,3 @@ export function probeRange(
   }
   return { start, end };
 }
-
-/** The items that can be seen. A hidden list counts as one that shows its first item. */
-export function itemsInView(count: number, from: number, size: number, offsetOf: (index: number) => number): ItemRange {
-  const firstAt = (place: number) => {
-    let low = 0;
-    let high = count;
-    while (low < high) {
-      const middle = (low + high) >>> 1;
-      if (offsetOf(middle) < place) low = middle + 1;
-      else high = middle;
-    }
-    return low;
-  };
-  const first = firstAt(from);
-  // The one before reaches into the view.
-  const start = first && (first === count || offsetOf(first) > from) ? first - 1 : first;
-  return { start, end: Math.max(firstAt(from + size) - 1, start) };
-}

@@ -30,6 +30,12 @@ export const _hasWidgetListMapper = publish("zorvquib._hasWidgetListMapper", {
   fillItemWrappers(container, items, builder, list, context, start, end, most = items.length) {
     const range: [number, number, number] = [start, Math.min(end, items.length - 1), most];
     return fillWrappers(Wrappers.of(this, container), list, context, range, (wrapper, index) => {
+      const away = context.itemWidgets?.[index];
+      if (away?.domNode && !away.destroyed) {
+        context.itemStatus[index] = RENDERED;
+        wrapper.replaceChildren(away.domNode);
+        return true;
+      }
       const widget = builder.build(list, context, items[index], index);
       if (!widget) return false;
       widget.placeholder = wrapper.firstChild;
@@ -38,8 +44,14 @@ export const _hasWidgetListMapper = publish("zorvquib._hasWidgetListMapper", {
     });
   },
 
-  /** Widgets hold what the user has done with them, so they stay. */
-  clearFarItems: undefined,
+  /**
+   * Widgets hold what the user has done with them, so they stay, and only their elements leave the page for a while. One
+   * in which the user types keeps all where they are.
+   */
+  clearFarItems(list, container, context, view) {
+    if (!container.contains(document.activeElement))
+      ListMapper.clearFarItems!.call(this, list, container, context, view);
+  },
   /** The builder tells the widgets. */
   onchange: undefined,
 } satisfies Partial<Mapper> & ThisType<Mapper> as Partial<Mapper>);
