@@ -21,7 +21,7 @@ function press(list: ListBase, index: number, keys: MouseEventInit = {}): void {
 /** Scrolls, and lets the list render what it then needs. */
 function scroll(list: ListBox, top: number): void {
   list.scrollTo({ x: 0, y: top }, true);
-  vi.advanceTimersByTime(100);
+  vi.advanceTimersByTime(300);
 }
 /** Rows of each page; 0 for an empty one. */
 const pages = (list: ListBox) =>
@@ -54,7 +54,7 @@ test("a very long list box keeps no more rows than it needs, and the rows in vie
   vi.useFakeTimers();
   const list = show(new ListBox({ items: rows(5000), height: "210px" }));
   for (let top = 0; top < 60_000; top += 2000) scroll(list, top);
-  expect(list.domNode!.querySelectorAll("[zorvidx]").length).toBe(1000);
+  expect(list.domNode!.querySelectorAll("[zorvidx]").length).toBeLessThan(700);
   const top = () => list._getItemNode(2760)!.getBoundingClientRect().top;
   const before = top();
   scroll(list, 0);

@@ -6,7 +6,6 @@ import { Arr, type ObservableList } from "../../core/Arr";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { all, ref } from "../../core/registry";
-import { now } from "../../core/root";
 import { array } from "../../core/util/array";
 import { clone } from "../../core/util/clone";
 import { _HasLayout } from "../../widgets/_HasLayout";
@@ -17,6 +16,7 @@ import { dom } from "../../widgets/dom";
 import type { _Effect } from "../../widgets/fx";
 import { isTouchApp } from "../../widgets/template";
 import { _TouchScrolling } from "../../widgets/touch/_TouchScrolling";
+import { ScrollPace } from "../../widgets/touch/ScrollPace";
 import { followTaps, takeTap } from "../../widgets/touch/taps";
 import { Widget } from "../../widgets/Widget";
 import { findItem } from "../findItem";
@@ -96,8 +96,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   _itemsMarkup = "";
   _itemSubscriptions?: Subscription[];
   _scrollListener?: (event: Event) => void;
-  /** Where the last scroll event found the list, along its items, and when. */
-  _lastScroll = { at: 0, time: 0 };
+  declare _pace: ScrollPace;
   /** The list of items that this list has made observable. */
   _ownItems?: ObservableList;
 
@@ -199,6 +198,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     const block = this.firstRenderBlockSize;
     const [atStart, atEnd] = this._rendersOnScroll ? [block, block] : [items.length, 0];
     this.paused = false;
+    this._pace = new ScrollPace();
     const markup = listMapper?.buildItemWrappers(items, listBuilder, this, context, atStart, atEnd);
     this._itemsMarkup = markup?.join("") ?? "";
     return super.preBuildRendering();
@@ -228,7 +228,6 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     }
     if (box && (this._rendersOnScroll || this.usePaging)) {
       const { id } = this;
-      this._lastScroll = { at: 0, time: 0 };
       this._scrollListener = (event) => all[id]?.runHandlers("scroll", event);
       box.addEventListener("scroll", this._scrollListener);
       this.showPage();
@@ -290,8 +289,8 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   /** A list that moves has no time for what lies around the view. */
   private fillLater(delay: number, onBlock?: () => void, onDone?: () => void): void {
     const goOn = () => {
-      const rest = this._lastScroll.time + SCROLL_DELAY - now();
-      if (rest > 0) this.fillLater(rest, onBlock, onDone);
+      const { rest } = this._pace;
+      if (rest) this.fillLater(rest, onBlock, onDone);
       else this.fill(onBlock, onDone);
     };
     this.later(goOn, { after: delay, name: FILL });
@@ -473,8 +472,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     if (!mapper || !listBuilder || !context || !view) return;
     const [container, , y, height, x, width] = view;
     const [at, size] = mapper.axis.start === "offsetTop" ? [y, height] : [x, width];
-    const way = at - this._lastScroll.at;
-    this._lastScroll = { at, time: now() };
+    const way = this._pace.move(at);
     const shown = mapper.findInView(...view);
     mapper.clearFarItems?.(this, container, context, shown);
     const passed = Math.ceil(((shown.end - shown.start + 1) * Math.abs(way)) / size);
@@ -483,7 +481,8 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     const last = from + step * Math.min(passed * FRAMES_AHEAD, most);
     let to = from;
     while (to !== last && context.itemStatus[to + step] === RENDERED) to += step;
-    to = step * Math.min(step * last, step * to + passed + MORE_A_FRAME);
+    const more = Math.round((passed + MORE_A_FRAME) * this._pace.share);
+    to = step * Math.min(step * last, step * to + more);
     const [start, end] = [Math.min(shown.start, to), Math.max(shown.end, to)];
     mapper.fillItemWrappers(container, this.items!, listBuilder, this, context, start, end);
   }

@@ -10,6 +10,8 @@ import type { ItemRange, Mapper } from "./Mapper";
 export const MOST_EMPTY = 200;
 /** With more, those far from the view go. */
 const MOST_WRAPPERS = 300;
+/** Elements around the last view among which the next one is looked for first. */
+const NEARBY = 8;
 
 interface Gap {
   node: HTMLElement;
@@ -28,6 +30,8 @@ const known = new WeakMap<Element, Wrappers>();
 export class Wrappers {
   /** In the order of the items. */
   gaps: Gap[] = [];
+  /** Where the last search for the view ended. */
+  private found = 0;
 
   constructor(
     readonly mapper: Mapper,
@@ -74,22 +78,30 @@ export class Wrappers {
     const { nodes } = this;
     const axis = this.mapper.axis.start;
     const base = start - (nodes[0]?.[axis] ?? 0);
-    /** The first item that begins at the place or behind it; one before `from` is known not to. */
-    const firstAt = (place: number, known = 0): [index: number, position: number] => {
-      let low = known;
+    /** The first item that begins at the place or behind it. The search starts near the element that was found last. */
+    const firstAt = (place: number): number => {
+      let low = 0;
       let high = nodes.length;
-      while (low < high) {
-        const middle = (low + high) >>> 1;
-        if (nodes[middle]![axis] + base < place) low = middle + 1;
-        else high = middle;
+      let at = this.found;
+      for (let reach = NEARBY; low < high; reach *= 2) {
+        const isBracketed = low > 0 && high < nodes.length;
+        at = isBracketed ? (low + high) >>> 1 : Math.min(Math.max(at, low), high - 1);
+        if (nodes[at]![axis] + base < place) {
+          low = at + 1;
+          at += reach;
+        } else {
+          high = at;
+          at -= reach;
+        }
       }
+      this.found = low;
       const before = this.gaps.find((gap) => gap.node === nodes[low - 1]);
-      if (!before?.room) return [this.indexAt(low), low];
+      if (!before?.room) return this.indexAt(low);
       const inside = Math.ceil((place - base - before.node[axis]) / before.room);
-      return [before.index + Math.min(inside, before.count), low];
+      return before.index + Math.min(inside, before.count);
     };
-    const [first, position] = firstAt(from);
-    const [behind] = firstAt(from + size, Math.max(position - 1, 0));
+    const first = firstAt(from);
+    const behind = firstAt(from + size);
     const count = this.indexAt(nodes.length);
     // The one before reaches into the view.
     const isCut = first && (first === count || this.offsetOf(first) + base > from);
@@ -126,9 +138,15 @@ export class Wrappers {
       const first = Math.max(from, gap.index);
       const end = Math.min(to + 1, gap.index + gap.count);
       if (first >= end) continue;
+      const left = gap.index + gap.count - end;
+      if (first === gap.index) {
+        this.insertNodes(make(first, end), gap.node);
+        gap.index = end;
+        this.resize(gap, left);
+        continue;
+      }
       const next = gap.node.nextElementSibling;
       this.insertNodes(make(first, end), next);
-      const left = gap.index + gap.count - end;
       if (left) this.addGap(list, { index: end, count: left }, gap.room, next);
       this.resize(gap, first - gap.index);
     }
