@@ -1,6 +1,7 @@
 import type { Frame, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
+import { useFingers } from "./fingers";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -53,6 +54,39 @@ test("a finger flings through lists of 100,000 items", async () => {
     expect(texts.length).toBeGreaterThan(1);
     expect(texts.map(numberOf)).toEqual(texts.map((_, n) => first + n));
     expect(await list.locator("*").count()).toBeLessThan(1000);
+  }
+  expect(simulator.errors).toEqual([]);
+});
+
+test("a fast fling shows items at every frame", async () => {
+  const phone = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
+  const fingers = await useFingers(phone);
+  for (const caption of ["100,000 texts", "100,000 widgets", "Rows, 100,000 of them"]) {
+    const list = listOf(phone.web, caption);
+    await list.scrollIntoViewIfNeeded();
+    const [x, bottom] = await list.evaluate((node) => {
+      const { left, bottom } = node.getBoundingClientRect();
+      return [left + 20, bottom - 5];
+    });
+    const frames = list.evaluate(async (node) => {
+      const { left, top, height } = node.getBoundingClientRect();
+      let [moved, blank] = [0, 0];
+      for (let last = -1, still = 0; still < 60; last = node.scrollTop) {
+        await new Promise(requestAnimationFrame);
+        still = node.scrollTop === last ? still + 1 : 0;
+        if (!still) moved++;
+        const isThere = (share: number) => {
+          const found = document.elementFromPoint(left + 20, top + height * share);
+          // Between two items, or beside a short one.
+          return /\d/.test(found?.textContent ?? "") || found?.previousElementSibling?.textContent;
+        };
+        if (![0.1, 0.5, 0.9].every(isThere)) blank++;
+      }
+      return { moved, blank, way: node.scrollTop };
+    });
+    for (let fling = 0; fling < 4; fling++) await fingers.swipe([x!, bottom!], [x!, bottom! - 140], 4);
+    const { moved, blank, way } = await frames;
+    expect([caption, moved > 10, way > 1000, blank]).toEqual([caption, true, true, 0]);
   }
   expect(simulator.errors).toEqual([]);
 });

@@ -10,7 +10,6 @@ const shown = (scriptClass: string, more?: object) => ({
   scriptClass: `zorvquib.${scriptClass}`,
   items: products(100_000),
   cssText: FRAME,
-  usesTouches: true,
   ...more,
 });
 
@@ -38,7 +37,11 @@ export const mapped: Section[] = [
     samples: {
       "100,000 texts": shown("List", { multiSelect: true, selectedIndicesList: [1, 2] }),
       "100,000 widgets": shown("WidgetList", { itemFunction: label }),
-      "100,000 in a row": shown("ListHoriz", { cssText: "border:1px solid var(--line);height:2rem", selectedIndex: 1 }),
+      "100,000 in a row": shown("ListHoriz", {
+        cssText: "border:1px solid var(--line);height:2rem",
+        selectedIndex: 1,
+        usesTouches: true,
+      }),
       "In pages": shown("List", { items: products(40), usePaging: true, page: 1 }),
       "In an order of one's own": shown("List", {
         items: products(8),
