@@ -71,20 +71,16 @@ test("a fast fling shows items at every frame", async () => {
     const frames = list.evaluate(async (node) => {
       const { left, top, height } = node.getBoundingClientRect();
       let [moved, blank] = [0, 0];
-      for (let last = -1, still = 0; still < 60; last = node.scrollTop) {
+      for (let last = 0, still = 0; still < (moved ? 60 : 600); last = node.scrollTop) {
         await new Promise(requestAnimationFrame);
         still = node.scrollTop === last ? still + 1 : 0;
         if (!still) moved++;
-        const isThere = (share: number) => {
-          const found = document.elementFromPoint(left + 20, top + height * share);
-          // Between two items, or beside a short one.
-          return /\d/.test(found?.textContent ?? "") || found?.previousElementSibling?.textContent;
-        };
-        if (![0.1, 0.5, 0.9].every(isThere)) blank++;
+        const textAt = (share: number) => document.elementFromPoint(left + 20, top + height * share)?.textContent ?? "";
+        if (![0.1, 0.5, 0.9].every((share) => /\d/.test(textAt(share)))) blank++;
       }
       return { moved, blank, way: node.scrollTop };
     });
-    for (let fling = 0; fling < 4; fling++) await fingers.swipe([x!, bottom!], [x!, bottom! - 140], 4);
+    for (let fling = 0; fling < 8; fling++) await fingers.swipe([x!, bottom!], [x!, bottom! - 140], 3);
     const { moved, blank, way } = await frames;
     expect([caption, moved > 10, way > 1000, blank]).toEqual([caption, true, true, 0]);
   }
