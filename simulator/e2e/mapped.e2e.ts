@@ -1,4 +1,4 @@
-import type { Frame, Locator, Page } from "playwright-core";
+import type { Frame, Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
 import { useFingers } from "./fingers";
@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => simulator.close());
 
 /** The list of the gallery with that caption. */
-const listOf = (web: Frame | Page, caption: string) =>
+const listOf = (web: Frame, caption: string) =>
   web.locator("#gallery figure", { has: web.getByText(caption, { exact: true }) }).locator("> :last-child");
 
 /** The texts that the list shows, in their order. */
@@ -88,14 +88,10 @@ test("a fast fling shows items at every frame", async () => {
 });
 
 test("a mouse scrolls, selects, drags, and opens the nodes of a tree", async () => {
-  // Not in the simulator's phone: there the mouse acts as a finger.
-  const page = await simulator.open("/html/notAllowed.html", { viewport: { width: 800, height: 900 } });
-  await page.addStyleTag({ url: "/js/quib/css/android/all.css" });
-  await page.addScriptTag({ url: "/js/bundles/quib-widgets-interactivegrid.js" });
-  await page.addScriptTag({ url: "/gallery.js" });
+  const { page, web } = await simulator.openPhone({ report: "widgets", device: "tablet", pointer: "mouse" });
   const selected = (list: Locator) => list.locator(".selected").allTextContents();
 
-  const long = listOf(page, "100,000 texts");
+  const long = listOf(web, "100,000 texts");
   await long.hover();
   await page.mouse.wheel(0, 1_600_000);
   await expect.poll(async () => numberOf((await textsInView(long))[1])).toBeGreaterThan(40_000);
@@ -106,14 +102,14 @@ test("a mouse scrolls, selects, drags, and opens the nodes of a tree", async () 
   await page.mouse.wheel(0, -1_600_000);
   await expect.poll(async () => (await textsInView(long))[0]).toBe("Product 1");
 
-  const own = listOf(page, "In an order of one's own");
+  const own = listOf(web, "In an order of one's own");
   await own
     .getByText("Product 1")
     .dragTo(own.getByText("Product 4"), { steps: 6, targetPosition: { x: 20, y: 30 } } as any);
   await expect.poll(async () => (await textsInView(own)).slice(0, 4).map(numberOf)).toEqual([2, 3, 4, 1]);
   expect(await selected(own)).toEqual(["Product 1"]);
 
-  const tree = listOf(page, "Tree");
+  const tree = listOf(web, "Tree");
   await tree.locator(".opened").first().click();
   await tree.getByText("Seattle").waitFor({ state: "hidden" });
   await tree.getByText("Austin").click();
