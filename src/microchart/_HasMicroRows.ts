@@ -63,11 +63,6 @@ export const _HasMicroRows = defineMixin(
       /** What the last widget of this unit has left, until this one stands. */
       mcStatus?: MicroChartStatus;
 
-      /** The column of the tree's arrows, or -1. */
-      get treeColumnIdx(): number {
-        return this.colInfos.findIndex(({ type }) => type === COLUMN.treeArrow);
-      }
-
       /** How many metrics a key figure has, 0 in other charts. */
       get kpiSize(): number {
         return this.isKPI ? this.otherProps.mnMetricsPerKPI : 0;

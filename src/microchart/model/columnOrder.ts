@@ -90,13 +90,14 @@ export function validateColumnOrder(stored: readonly string[], layout: Layout): 
   return order;
 }
 
-/** The columns, and their widths where the stored layout has them. */
+/** The columns and their stored widths. Those of a layout that doesn't fit any more are dropped. */
 export function findColumnOrder(layout: Layout, vp: SavedMicroChart = {}): { order: string[]; widths: number[] } {
+  const usual = () => (layout.isKPI ? buildDefaultKpiColumnOrder(layout) : buildDefaultColumnOrder(layout));
   const stored = vp.tco || vp.co;
-  const order = stored && validateColumnOrder(String(stored).split(","), layout);
-  if (!order) {
-    return { order: layout.isKPI ? buildDefaultKpiColumnOrder(layout) : buildDefaultColumnOrder(layout), widths: [] };
-  }
-  const widths = String(vp.cw || vp.tcw || "").split(",");
-  return { order, widths: widths.length === order.length ? widths.map(Number.parseFloat) : [] };
+  const order = stored ? validateColumnOrder(String(stored).split(","), layout) : usual();
+  if (!order) return { order: usual(), widths: [] };
+  const widths = String(vp.cw || vp.tcw || "")
+    .split(",")
+    .map(Number.parseFloat);
+  return { order, widths: widths.length === order.length && widths.every((width) => width > 0) ? widths : [] };
 }

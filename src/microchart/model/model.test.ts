@@ -31,7 +31,8 @@ describe("the columns", () => {
       isSplit: false,
       props,
     };
-    return findColumnOrder({ ...layout, ...more }, vp).order.join();
+    const found = findColumnOrder({ ...layout, ...more }, vp);
+    return [...found.order, ...found.widths].join();
   };
 
   test.each<[number, SavedMicroChart, string]>([
@@ -44,7 +45,10 @@ describe("the columns", () => {
     // A stored order holds as long as it was made for these columns.
     [3, { co: "Met1,LineChart,Att0", cid: "Att0,Met0,Met1,Met2" }, "1,LineChart,Att0"],
     [3, { co: "Met1,LineChart,Att0", cid: "Att0,Met0,Met1" }, "Att0:F,LineChart,0,2"],
-    [3, { co: "Met1,LineChart,GONE", cid: "Att0,Met0,Met1,Met2" }, "Att0:F,LineChart,0,2"],
+    [3, { co: "Met1,LineChart,GONE", cid: "Att0,Met0,Met1,Met2", cw: "9,8,7,6" }, "Att0:F,LineChart,0,2"],
+    // So do stored widths.
+    [3, { cw: "90,80,70,60" }, "Att0:F,LineChart,0,2,90,80,70,60"],
+    [3, { cw: "90,80,70" }, "Att0:F,LineChart,0,2"],
   ])("of %i metrics with %o are %s", (metrics, vp, expected) => {
     expect(order(metrics, vp)).toBe(expected);
   });

@@ -14,6 +14,7 @@ import { findMarked, type TreeNode } from "../model/tree";
 import type { VisMicroChartBase } from "../VisMicroChartBase";
 import {
   type CellPlace,
+  elementIdIn,
   entriesOfRow,
   findSelectedRow,
   firstOfGroup,
@@ -136,8 +137,8 @@ export const _SelectsElements = defineMixin(
         const first = column && firstOfGroup(columns, column);
         if (!first?.sc) return undefined;
         const id = tappedElement(columns, column!, mrow);
-        if (!id || this.hasJustClosed(id)) return undefined;
         const { sc, rowH } = first;
+        if (!id || this.hasJustClosed(elementIdIn(rowH!, mrow))) return undefined;
         const isSelected = isMarked(columns, column!, mrow) && (allowsAll(sc) || this.areWindowsShown(rowH!));
         if (isSelected && !allowsAll(sc)) return undefined;
         mark(columns, column!, isSelected ? undefined : mrow);
