@@ -126,7 +126,7 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
         options: [],
         visible: false,
         postidxChange(event: any) {
-          map.onselMetricIxChange(event);
+          map._onselMetricIxChange(event);
           this.set("value", this.options[this.idx]?.v);
         },
       }),
@@ -302,7 +302,7 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
     return Number(cell.ty) === COLOR ? thresholdOf(this.gridData?.th, metric, cell)?.n : "#FFF";
   }
 
-  onselMetricIxChange({ value, valueWas }: { value: number; valueWas: number }): void {
+  _onselMetricIxChange({ value, valueWas }: { value: number; valueWas: number }): void {
     if (!this.googleMap) return;
     this.openedInfoWindow?.close();
     this.openedInfoWindow = null;
