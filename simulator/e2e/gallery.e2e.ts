@@ -22,5 +22,5 @@ test.each(["phone", "tablet"] as const)("every widget shows on a %s and fits it"
 test("a tap on a touch button changes the theme", async () => {
   const { web } = await simulator.openPhone({ report: "widgets" });
   await web.locator("#gallery > header .zorvquib-Button").click();
-  await web.locator("#gallery.quib-theme-dark").waitFor();
+  await web.locator("body.quib-theme-dark").waitFor();
 });

@@ -25,14 +25,14 @@ function show(parent: HTMLElement, { scriptClass, ...props }: Sample): void {
 const titles = el("select", { ariaLabel: "Section" }, ...sections.map(({ title }) => el("option", {}, title)));
 const bar = el("header", {}, titles);
 const page = el("main");
-const gallery = el("div", { id: "gallery", className: "quib-theme-light" }, bar, page);
+const gallery = el("div", { id: "gallery" }, bar, page);
 document.body.append(el("style", {}, STYLE), gallery);
 
 show(
   bar,
   zorvquib.android.ui.Button.newButton("Dark", function (this: any) {
-    const isDark = gallery.classList.toggle("quib-theme-dark");
-    gallery.classList.toggle("quib-theme-light", !isDark);
+    // What opens lies on the body.
+    const isDark = document.body.classList.toggle("quib-theme-dark");
     this.set("text", isDark ? "Light" : "Dark");
   }),
 );

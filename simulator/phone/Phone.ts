@@ -90,10 +90,12 @@ export class Phone {
   /** Puts the bridges into the page, whose scripts have not run yet. */
   connect(page: Window & typeof globalThis): void {
     this.page = page;
-    const userAgent = navigator.userAgent.replace(/\([^)]*\)/, "(Linux; Android 4.4.2)");
-    Object.defineProperty(page.navigator, "userAgent", { value: userAgent });
     if (this.settings.pointer === "mouse") giveMouse(page);
-    else giveFinger(page);
+    else {
+      const userAgent = navigator.userAgent.replace(/\([^)]*\)/, "(Linux; Android 4.4.2)");
+      Object.defineProperty(page.navigator, "userAgent", { value: userAgent });
+      giveFinger(page);
+    }
     this.page.zorvMobileApp = this.watch(makeApp(this));
     this.page.zorvMobileTransport = this.watch(makeTransport(this));
   }

@@ -12,13 +12,12 @@ import { css } from "./css";
 import { dom, type Point } from "./dom";
 import type { RichTooltip } from "./mixins/_HasTooltip";
 import { _IsPopup } from "./popup/_IsPopup";
+import { EDGE_GAP } from "./popup/placing";
 import { _HasScroller } from "./touch/_HasScroller";
 
 const BASE_CLASS = "zorvquib-Tooltip";
 /** Pixels from the pointer down to a plain tooltip. */
 const BELOW_POINTER = 20;
-/** Pixels between the window's edge and a tooltip that would stick out. */
-const EDGE_GAP = 5;
 
 const repaint: MarkupMethod = function (this: Tooltip) {
   this.schedulePaint();

@@ -54,7 +54,7 @@ test.each([
   ["below", 200, 200, { placement: BELOW }, [170, 230, 205, 220, "top", "bottom"]],
   ["below near the top", 200, 20, { placement: "1" }, [170, 50, 205, 40, "top", "bottom"]],
   ["above near the bottom", 200, 370, { placement: BELOW }, [170, 280, 205, 355, "bottom", "top"]],
-  ["inside the boundary", 0, 200, {}, [0, 110, 5, 185, "bottom", "top"]],
+  ["inside the boundary", 0, 200, {}, [5, 110, 5, 185, "bottom", "top"]],
   ["to the right when both fit", 200, 200, { anchorOrientation: "h" }, [250, 170, 240, 195, "left", "right"]],
   ["to the right", 200, 200, { placement: RIGHT }, [250, 170, 240, 195, "left", "right"]],
   ["to the left", 200, 200, { placement: LEFT }, [90, 170, 185, 195, "right", "left"]],
@@ -88,9 +88,9 @@ test("a page with scroll bars leaves them free; without an anchor nothing moves"
   Object.assign(anchor.style, { left: "460px", top: "200px" });
   delete page.zorvApp;
   note.positionDialog();
-  expect(placed()[0]).toBe(385);
+  expect(placed()[0]).toBe(380);
   note.anchor = null;
   anchor.style.left = "0";
   note.positionDialog();
-  expect(placed()[0]).toBe(385);
+  expect(placed()[0]).toBe(380);
 });

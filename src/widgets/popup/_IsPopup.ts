@@ -7,7 +7,7 @@ import { dom, type Rect } from "../dom";
 import type { Widget } from "../Widget";
 import { type Alignment, PopupConfig } from "./PopupConfig";
 import { onWindowResize } from "./pageListener";
-import { cornerOffsets, findOverflow, flipCorners, isLeft, isTop } from "./placing";
+import { cornerOffsets, EDGE_GAP, findOverflow, flipCorners, isLeft, isTop } from "./placing";
 
 /** What a popup needs of the document's information windows: they stay open and in place while a popup locks them. */
 interface InfoWindow {
@@ -26,8 +26,6 @@ function infoWindowAround(widget: any): InfoWindow | undefined {
 
 /** Above everything of the page that sets no z-index above 1000 itself. */
 const PROXY_Z_INDEX = 10001;
-/** Pixels between the page's edge and a popup that would run over it. */
-const EDGE_GAP = 5;
 
 export const _IsPopup = defineMixin(
   "zorvquib._IsPopup",

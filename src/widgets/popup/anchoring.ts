@@ -1,5 +1,7 @@
 /** The sums of placing a popup beside an anchor, with a tip between them. */
+
 import type { Rect } from "../dom";
+import { EDGE_GAP } from "./placing";
 
 export const PLACEMENT = { AUTO: 1, FIXED: 2, ABOVE: 3, BELOW: 4, LEFT: 5, RIGHT: 6 } as const;
 
@@ -33,6 +35,10 @@ export interface AnchorQuery {
 /** The upper bound wins, but never puts a thing before the start. */
 const clamp = (low: number, high: number, value: number) => Math.min(Math.max(low, value), Math.max(high, 0));
 
+/** Keeps a popup of that length off the edges, which are `start` and `end`. */
+const keepOff = (start: number, end: number, length: number, value: number) =>
+  clamp(start + EDGE_GAP, end - length - EDGE_GAP, value);
+
 function aboveOrBelow(query: AnchorQuery): AnchoredPlace | undefined {
   const { anchor, boundary, popup, tipDepth, tipHalf, offset, placement } = query;
   const bottom = anchor.y + anchor.h;
@@ -40,7 +46,7 @@ function aboveOrBelow(query: AnchorQuery): AnchoredPlace | undefined {
   const fitsBelow = bottom + popup.h < boundary.h;
   if (anchor.x >= boundary.w || !(fitsAbove || fitsBelow)) return undefined;
   const centre = anchor.x + anchor.w / 2;
-  const left = clamp(0, boundary.w - popup.w, centre - popup.w / 2);
+  const left = keepOff(0, boundary.w, popup.w, centre - popup.w / 2);
   const tipLeft = clamp(anchor.x, anchor.x + anchor.w, centre) - tipHalf;
   if (!fitsAbove || (placement === PLACEMENT.BELOW && fitsBelow)) {
     return { left, top: bottom + tipDepth - offset, tipLeft, tipTop: bottom, tipSide: "top" };
@@ -56,7 +62,7 @@ function besides(query: AnchorQuery): AnchoredPlace | undefined {
   const fitsLeft = anchor.x > popup.w;
   if (anchor.y >= boundary.h || !(fitsRight || fitsLeft)) return undefined;
   const centre = anchor.y + anchor.h / 2;
-  const top = clamp(originY, boundary.h - popup.h, centre - popup.h / 2);
+  const top = keepOff(originY, boundary.h, popup.h, centre - popup.h / 2);
   const tipTop = clamp(anchor.y, anchor.y + anchor.h, centre) - tipHalf;
   if (fitsRight && !(placement === PLACEMENT.LEFT && fitsLeft)) {
     return { left: right + tipDepth - offset, top, tipLeft: right, tipTop, tipSide: "left" };

@@ -2,6 +2,9 @@
 import type { Rect } from "../dom";
 import { type Alignment, type Corner, ENUM_CORNERS } from "./PopupConfig";
 
+/** Pixels between the page's edge and what would run over it. */
+export const EDGE_GAP = 5;
+
 const { TOP_LEFT, TOP_RIGHT, BOTTOM_RIGHT, BOTTOM_LEFT } = ENUM_CORNERS;
 
 export const isLeft = (corner: Corner): boolean => corner === TOP_LEFT || corner === BOTTOM_LEFT;
