@@ -121,6 +121,7 @@ test("an editor in use stays open when the phone is turned, and goes with its ma
   await openEditor();
   await press(row("Enable Delete"));
   await press(find(".heatmap-popup-tab", "Deleted Items"));
+  await find(".heatmap-popup-tab.selected", "Deleted Items").waitFor();
   await phone.evaluate((phone) => phone.change({ orientation: "landscape" }));
   await phone.web.waitForFunction("widget.getWidth() === innerWidth");
   await editor().waitFor();
