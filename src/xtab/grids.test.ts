@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import "../../css/android/all-160.css";
 import "../../css/xtab.css";
 import { all } from "../core/registry";
@@ -14,12 +14,6 @@ const page = globalThis as any;
 beforeEach(() => {
   vi.useFakeTimers();
   page.zorvApp = { isTouchApp: () => true, useBinaryFormat: true };
-});
-afterEach(() => {
-  for (const id in all) all[id].destroy?.();
-  vi.useRealTimers();
-  delete page.zorvApp;
-  delete page.zorvMobileApp;
 });
 
 const zonesOf = ({ zones }: AndroidXtabBase) =>

@@ -1,8 +1,6 @@
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { all } from "../../core/registry";
-import { touchManager } from "../../widgets/touch/touchManager";
 import "../../widgets/Tooltip";
 import { MenuConfig } from "../menus/MenuConfig";
 import { Checkbox } from "./Checkbox";
@@ -16,10 +14,6 @@ import { TristateCheckBox } from "./TristateCheckBox";
 beforeEach(() => {
   document.body.innerHTML = "";
   vi.stubGlobal("zorvApp", { getConfiguration: () => undefined });
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  for (const id in all) if (all[id] !== touchManager && all[id]?.domNode) all[id]?.destroy();
 });
 
 function show<W>(widget: W): any {

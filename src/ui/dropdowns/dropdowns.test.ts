@@ -1,7 +1,6 @@
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { all } from "../../core/registry";
 import "../../widgets/Tooltip";
 import { Popup } from "../../widgets/popup/Popup";
 import { DropDownButton } from "./DropDownButton";
@@ -14,9 +13,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
   elsewhere = document.body.appendChild(document.createElement("button"));
   elsewhere.textContent = "Elsewhere";
-});
-afterEach(() => {
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
 });
 
 function show<W>(widget: W): any {

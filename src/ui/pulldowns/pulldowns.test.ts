@@ -1,7 +1,6 @@
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { all } from "../../core/registry";
 import "../../widgets/Tooltip";
 import { MobileDropDownList } from "./MobileDropDownList";
 import { MultiSelectPulldown } from "./MultiSelectPulldown";
@@ -14,10 +13,6 @@ beforeEach(() => {
   document.body.style.height = "600px";
   elsewhere = document.body.appendChild(document.createElement("button"));
   elsewhere.textContent = "Elsewhere";
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
 });
 
 const items = (...names: string[]) => names.map((n) => ({ n }));

@@ -1,16 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { SearchBox } from "./SearchBox";
 import { SearchBox2 } from "./SearchBox2";
 
 beforeEach(() => {
   document.body.innerHTML = "";
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
 });
 
 function show<W>(widget: W): any {

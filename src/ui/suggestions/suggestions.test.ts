@@ -1,8 +1,7 @@
 import "../../../css/android/all.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import "../../widgets/Tooltip";
 import { wait } from "../../widgets/touch/fingers";
@@ -26,9 +25,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
   elsewhere = document.body.appendChild(document.createElement("button"));
   elsewhere.textContent = "Elsewhere";
-});
-afterEach(() => {
-  for (const id in all) if (all[id]?.domNode) all[id]?.destroy();
 });
 
 function show<W>(widget: W): any {

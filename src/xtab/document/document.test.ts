@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it } from "vitest";
 import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { _Formattable } from "../../widgets/mixins/_Formattable";
 import { DocInteractiveGridXtab } from "../DocInteractiveGridXtab";
 import { MobileXtab } from "../MobileXtab";
@@ -12,10 +11,6 @@ import { _IsDocXtab } from "./_IsDocXtab";
 const page = globalThis as any;
 beforeEach(() => {
   page.zorvApp = { isTouchApp: () => true, useBinaryFormat: true };
-});
-afterEach(() => {
-  for (const id in all) all[id].destroy?.();
-  delete page.zorvApp;
 });
 
 @scriptClass("test.DocXtab")

@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
-import { all } from "../../core/registry";
 import type { GridData } from "../../models/gridData";
 import { AndroidInteractiveGridXtab } from "../AndroidInteractiveGridXtab";
 import { dataOf, plain, showGrid } from "../testGrid";
@@ -13,11 +12,6 @@ const page = globalThis as any;
 beforeEach(() => {
   vi.useFakeTimers();
   page.zorvApp = { isTouchApp: () => true, useBinaryFormat: true };
-});
-afterEach(() => {
-  for (const id in all) all[id].destroy?.();
-  vi.useRealTimers();
-  delete page.zorvApp;
 });
 
 const toggled = (more: object) => ({ tg: true, cc: 0, cl: 1, ...more });

@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { METRICS } from "../../../simulator/reports/pivot";
-import { all, ref } from "../../core/registry";
+import { ref } from "../../core/registry";
 import { NativeMobileXtab } from "../NativeMobileXtab";
 import { dataOf, showGrid } from "../testGrid";
 
@@ -27,12 +27,6 @@ beforeEach(() => {
     },
     closeDialog: () => dialogs.pop()?.close(),
   };
-});
-afterEach(() => {
-  for (const id in all) all[id].destroy?.();
-  vi.useRealTimers();
-  delete page.zorvApp;
-  delete page.zorvMobileApp;
 });
 
 const links = {

@@ -1,14 +1,9 @@
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { METRICS } from "../../../simulator/reports/pivot";
-import { all } from "../../core/registry";
 import { NativeMobileXtab } from "../NativeMobileXtab";
 import { dataOf, showGrid } from "../testGrid";
 
 const page = globalThis as any;
-afterEach(() => {
-  for (const id in all) all[id].destroy?.();
-  delete page.zorvApp;
-});
 
 const PLAIN = {};
 const CTRL = { ctrlKey: true };

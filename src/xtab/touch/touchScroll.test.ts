@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { mix, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import type { GridData } from "../../models/gridData";
 import { NativeAndroidXtab } from "../NativeAndroidXtab";
 import { crossed, dataOf, plain, showGrid } from "../testGrid";
@@ -12,11 +11,6 @@ const page = globalThis as any;
 beforeEach(() => {
   vi.useFakeTimers();
   page.zorvApp = { isTouchApp: () => true, useBinaryFormat: true };
-});
-afterEach(() => {
-  for (const id in all) all[id].destroy?.();
-  vi.useRealTimers();
-  delete page.zorvApp;
 });
 
 function show(data: GridData = dataOf(crossed, { lhv: 3, rh: 60 }), width = "400px") {
