@@ -38,6 +38,28 @@ export const EnumRWUnitType = publish("zorvquib.EnumRWUnitType", {
   GRIDGRAPH: 527,
 } as const);
 
+/** What a selector looks like: `style` of its definition. */
+export const SELECTOR_STYLES = {
+  PULLDOWN: 0,
+  /** A slider over the elements, which selects some that follow each other. */
+  SCROLLER: 1,
+  LIST: 2,
+  RADIO: 3,
+  CHECKBOX: 4,
+  BUTTON: 5,
+  LINK: 6,
+  /** A condition on a metric, as a slider over its values or as operator and values. */
+  METRIC_SLIDER: 7,
+  METRIC_QUAL: 8,
+  SEARCH_BOX: 9,
+  /** Values that the user types. */
+  TEXT_BOX: 10,
+  /** A range of an attribute's form, of dates mostly. */
+  ATTR_QUAL: 11,
+  /** A grid or a visualization whose selections filter others. */
+  VISUALIZATION: 12,
+} as const;
+
 // Definition
 
 export interface DocumentDefinition {

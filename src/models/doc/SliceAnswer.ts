@@ -5,6 +5,7 @@ import type { RequestCallbacks } from "../../host/request";
 import {
   type DocumentAnswer,
   EnumRWUnitType,
+  SELECTOR_STYLES,
   type SelectionEvent,
   type UnitDefinition,
   type UpdateIds,
@@ -14,8 +15,6 @@ import type { DocSlices } from "./DocSlices";
 import { typeOf } from "./tree";
 
 const { PANELSTACK } = EnumRWUnitType;
-/** Style of a selector whose items are found by searching. */
-const SEARCH_BOX = 9;
 
 type Targets = Record<string, UnitDefinition | undefined>;
 
@@ -87,7 +86,7 @@ export class SliceAnswer {
     const indices: Record<string, unknown> = list?.selectedIndices ?? {};
     const { data } = selector.node;
     const chosen: SelectorElement[] =
-      Number(selector.style) === SEARCH_BOX
+      Number(selector.style) === SELECTOR_STYLES.SEARCH_BOX
         ? (list?.items ?? []).map((item: SelectorElement) => clone(item))
         : Object.keys(indices).flatMap((index) => data.elms?.[index] ?? []);
     const everything = chosen.find(({ v }) => v === elementHelper.ELEM_ALL_ID);

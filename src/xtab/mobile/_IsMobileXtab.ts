@@ -3,6 +3,7 @@ import { ACTION, type GridData } from "../../models/gridData";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { dom, type Rect } from "../../widgets/dom";
+import { flashLink } from "../../widgets/mixins/_IsTouchLink";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { Widget } from "../../widgets/Widget";
 import type { Xtab } from "../base/Xtab";
@@ -19,9 +20,7 @@ interface TouchedXtab extends Xtab, TouchHandlers {
   displayMagnifier(touch: Touch, config?: object): void;
 }
 
-/** Milliseconds: a tapped link is lit, then fades as the style sheet says; the magnifier follows the finger. */
-const FLASH_TIME = 200;
-const FADE_TIME = 250;
+/** Milliseconds between the moves of the magnifier, which follows the finger. */
 const MAGNIFIER_INTERVAL = 50;
 
 /** Writes a size, or takes the last one back. */
@@ -140,13 +139,9 @@ export const _IsMobileXtab = defineMixin(
       }
 
       private flashLink(td: HTMLElement): void {
-        const flash = document.createElement("div");
-        flash.className = "activeLink on";
         const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = td;
-        flash.style.cssText = `left:${offsetLeft}px;top:${offsetTop}px;width:${offsetWidth}px;height:${offsetHeight}px`;
-        td.append(flash);
-        this.later(() => css.removeClass(flash, "on"), { after: FLASH_TIME });
-        this.later(() => flash.remove(), { after: FLASH_TIME + FADE_TIME });
+        flashLink(this, td).style.cssText =
+          `left:${offsetLeft}px;top:${offsetTop}px;width:${offsetWidth}px;height:${offsetHeight}px`;
       }
 
       /** Marks an edited cell. */
