@@ -1,0 +1,47 @@
+/** Gives a container of document units the size that its formats say, and the highest place in the stack of its units. */
+import { type Class, defineMixin } from "../core/classes";
+import type { Container } from "../widgets/Container";
+import type { Formats } from "../widgets/mixins/_Formattable";
+
+/** What `_Formattable` brings. */
+interface FormattedContainer extends Container {
+  getFormats(): Formats | undefined;
+}
+
+/** The pixels of a format; NaN for a share or a missing one. */
+export const pixelsOf = (size: unknown): number =>
+  String(size ?? "").endsWith("%") ? Number.NaN : Number.parseInt(String(size), 10);
+
+export const _ContainsDocObjects = defineMixin(
+  "zorvquib._ContainsDocObjects",
+  <S extends Class<FormattedContainer>>(Super: S) =>
+    class extends Super {
+      /** Pixels, once they are known. Whoever gives the container another size stores it here, or clears it. */
+      _fixedHeight?: number;
+      _fixedWidth?: number;
+
+      getHeight(): number {
+        return this.measure("_fixedHeight", "height", "clientHeight");
+      }
+
+      getWidth(): number {
+        return this.measure("_fixedWidth", "width", "clientWidth");
+      }
+
+      getMaxZIndex(): number {
+        const indices = (this.children ?? []).map((child) => Number.parseInt(child.getFormats?.()?.["z-index"], 10));
+        return Math.max(0, ...indices.filter((index) => !Number.isNaN(index)));
+      }
+
+      private measure(
+        fixed: "_fixedHeight" | "_fixedWidth",
+        size: "height" | "width",
+        client: "clientHeight" | "clientWidth",
+      ): number {
+        if (!this.domNode) return 0;
+        if (this[fixed]) return this[fixed];
+        const pixels = pixelsOf(this.getFormats()?.[size]);
+        return Number.isNaN(pixels) ? this.domNode[client] || 0 : (this[fixed] = pixels);
+      }
+    },
+);
