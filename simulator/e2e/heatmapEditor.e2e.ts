@@ -47,7 +47,7 @@ async function remove(name: string): Promise<void> {
 const color = () =>
   phone.web.evaluate(`(() => {
     const context = Object.assign(document.createElement("canvas"), { width: 1, height: 1 }).getContext("2d");
-    context.drawImage(document.querySelector(".heatmap-canvas img[src]"), 0, 0, 1, 1);
+    context.drawImage(document.querySelector(".heatmap-canvas canvas[orgx]"), 0, 0, 1, 1);
     return [...context.getImageData(0, 0, 1, 1).data].join();
   })()`);
 

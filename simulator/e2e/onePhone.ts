@@ -26,11 +26,8 @@ export const showReport = (id: string, model = {}): Promise<void> =>
     { id, model },
   );
 
-/** In the page: whether a heat map shows all its pictures. */
-export const isHeatMapDrawn = `(() => {
-  const images = [...document.querySelectorAll(".heatmap-canvas img[src]")];
-  return images.length > 0 && images.every((image) => image.complete && image.naturalWidth > 0);
-})()`;
+/** In the page: whether a heat map is painted. */
+export const isHeatMapDrawn = `document.querySelector(".heatmap-canvas canvas[orgx]")?.width > 0`;
 
 beforeAll(async () => {
   simulator = await startSimulator();

@@ -26,12 +26,10 @@ const labels = (map: VisHeatMap) =>
 const message = () => document.querySelector(".zorvquib-message")?.textContent;
 
 /** The colour that the page shows in the middle of a leaf. */
-async function colorOf({ canvasObject }: VisHeatMap, { size }: HeatMapEntity): Promise<string> {
-  const image = canvasObject!.domNode!.querySelector("img")!;
-  await image.decode();
-  const context = document.createElement("canvas").getContext("2d")!;
-  context.drawImage(image, -size!.x - size!.w / 2, -size!.y - size!.h / 2);
-  const [red, green, blue] = context.getImageData(0, 0, 1, 1).data;
+function colorOf({ canvasObject }: VisHeatMap, { size }: HeatMapEntity): string {
+  const piece = canvasObject!.domNode!.querySelector<HTMLCanvasElement>("canvas[orgx]")!;
+  const { x, y, w, h } = size!;
+  const [red, green, blue] = piece.getContext("2d")!.getImageData(x + w / 2, y + h / 2, 1, 1).data;
   return `rgb(${red}, ${green}, ${blue})`;
 }
 
@@ -50,11 +48,11 @@ afterEach(() => {
 });
 
 describe("a heat map", () => {
-  test("shows its leaves in the colours of their values, labelled, with a legend below", async () => {
+  test("shows its leaves in the colours of their values, labelled, with a legend below", () => {
     const map = make();
     const [apple, pear, almond] = leavesOf(map) as [HeatMapEntity, HeatMapEntity, HeatMapEntity];
     expect(map.heatMapSize).toMatchObject({ w: 790, h: 530 });
-    expect(await Promise.all([apple, pear, almond].map((leaf) => colorOf(map, leaf)))).toEqual([
+    expect([apple, pear, almond].map((leaf) => colorOf(map, leaf))).toEqual([
       "rgb(242, 50, 37)",
       "rgb(132, 117, 43)",
       "rgb(22, 185, 50)",
@@ -110,17 +108,20 @@ describe("a heat map", () => {
     expect(map.sizeLegendLabel.textContent).toBe("20.0 < Metric m0 < 30.0");
   });
 
-  test("runs behind the controller's own handler while it lives", () => {
+  test("hears of a turn behind the controller's own handler, together with the other maps that live", () => {
     const onorientationChange = vi.fn();
     const controller: any = { onorientationChange };
     const map = make({ controller });
     map.reRender();
+    const other = make({ controller });
+    const otherTurned = vi.spyOn(other, "onorientationChange");
     const turned = vi.spyOn(map, "onorientationChange");
     controller.onorientationChange("event");
     expect(onorientationChange).toHaveBeenCalledExactlyOnceWith("event");
     expect(turned).toHaveBeenCalledTimes(1);
     map.destroy();
-    expect(controller.onorientationChange).toBe(onorientationChange);
+    controller.onorientationChange("event");
+    expect([onorientationChange, turned, otherTurned].map(({ mock }) => mock.calls.length)).toEqual([2, 1, 2]);
   });
 
   test("takes the saved deletions with colours of the user's, else none", () => {
@@ -149,13 +150,17 @@ describe("in place of the map stands", () => {
   });
 
   test("that a drawing failed, at first or later", async () => {
-    const encode = vi.spyOn(HTMLCanvasElement.prototype, "toDataURL").mockReturnValue("data:,");
+    const noMemory = () => {
+      throw new RangeError("Out of memory at ImageData creation");
+    };
+    const createImageData = vi.spyOn(CanvasRenderingContext2D.prototype, "createImageData");
+    createImageData.mockImplementation(noMemory);
     const first = make();
     expect(message()).toContain("Canvas rendering failed");
     first.destroy();
-    encode.mockRestore();
+    createImageData.mockRestore();
     const map = make();
-    vi.spyOn(HTMLCanvasElement.prototype, "toDataURL").mockReturnValue("data:,");
+    vi.spyOn(CanvasRenderingContext2D.prototype, "createImageData").mockImplementation(noMemory);
     map.refreshWidget();
     await expect.poll(message).toContain("Canvas rendering failed");
     map.renderErrorMessage("Something else");

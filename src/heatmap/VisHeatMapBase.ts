@@ -23,6 +23,9 @@ const PLAIN_DENSITY = 160;
 /** Milliseconds for the veil to show before the work begins. */
 const REFRESH_DELAY = 10;
 
+/** Controller → the maps on show that it tells when the phone is turned. */
+const watchers = new WeakMap<object, Set<VisHeatMapBase>>();
+
 /** The heat map as far as it is drawn: from the grid data to the page, and again whenever something has changed. */
 @scriptClass("zorvquib.VisHeatMapBase")
 export class VisHeatMapBase extends mix(
@@ -52,8 +55,6 @@ export class VisHeatMapBase extends mix(
   maxScale = 10;
 
   canvasObject?: VisHeatMapCanvas;
-  /** The controller's own handler, while this widget's is in its place. */
-  _controllerHandler?: { onorientationChange?: (...args: any[]) => any };
 
   // The touches and the editor build on these
 
@@ -65,7 +66,7 @@ export class VisHeatMapBase extends mix(
 
   override destroy(keepDom?: boolean): void {
     if (this.destroyed) return;
-    if (this._controllerHandler) Object.assign(this.controller, this._controllerHandler);
+    if (this.controller) watchers.get(this.controller)?.delete(this);
     super.destroy(keepDom);
   }
 
@@ -148,16 +149,21 @@ export class VisHeatMapBase extends mix(
     this.frameSelection();
   }
 
-  /** Puts the widget's handler behind that of the controller. */
+  /** Hears of turns behind the controller's own handler, which all its maps share. */
   watchController(): void {
     const { controller } = this;
-    if (!controller || this._controllerHandler) return;
-    const { onorientationChange } = controller;
-    this._controllerHandler = { onorientationChange };
-    controller.onorientationChange = (...args: any[]) => {
-      onorientationChange?.apply(controller, args);
-      this.onorientationChange();
-    };
+    if (!controller) return;
+    let maps = watchers.get(controller);
+    if (!maps) {
+      const living = (maps = new Set());
+      watchers.set(controller, living);
+      const { onorientationChange } = controller;
+      controller.onorientationChange = (...args: any[]) => {
+        onorientationChange?.apply(controller, args);
+        for (const map of living) map.onorientationChange();
+      };
+    }
+    maps.add(this);
   }
 
   initCanvas(): void {

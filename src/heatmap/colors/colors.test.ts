@@ -210,7 +210,11 @@ describe("the colour of a leaf", () => {
       return "rgb(9, 9, 9)";
     };
     expect(heatMapOf(data).hasUserThreshold(false)).toBe(true);
-    const colors = leafColors({ getStyleColor, userDefinedThresholdForNonFlashMode: true }, data);
+    const colorTheme = VisHeatMapColorTheme.newInstance();
+    const colors = leafColors({ getStyleColor, colorTheme }, data);
+    // The default colours are the user's wish.
+    colorTheme.initialize();
+    expect(leafColors({ getStyleColor, colorTheme }, data)).toEqual(Array(4).fill("#16B932"));
     expect(colors).toEqual(["rgb(9, 9, 9)", "rgb(9, 9, 9)", "#AAAAAA", "#AAAAAA"]);
     expect(asked).toEqual(["red"]);
   });

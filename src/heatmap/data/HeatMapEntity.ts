@@ -16,7 +16,7 @@ export class HeatMapEntity {
   /** A leaf below is deleted. */
   hasChildDeleted = false;
   /** What decides the area: the absolute value of the size metric, as of the last aggregation. May be not-a-number. */
-  sizeValue = 0;
+  sizeValue = Number.NaN;
   /** By slot, where several values became one; filled when first asked for. */
   aggValues?: Aggregate[] = undefined;
   /** Where the last layout put it; absent when it takes no room. */

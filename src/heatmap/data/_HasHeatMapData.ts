@@ -124,9 +124,15 @@ export const _HasHeatMapData = defineMixin(
         }
       }
 
+      /** The grid's thresholds take the place of the saved colours, where it has some for the metric that gives the colour. */
+      isColoredByThresholds(): boolean {
+        return !this.colorTheme.useDefault && !!this.model!.th?.[this.colorMetricIndex];
+      }
+
       /** Gives the leaves their `color`: groups are never filled. */
       refreshColorInTree(): void {
-        const { colorTheme, colorMetricIndex, userDefinedThresholdForNonFlashMode: hasThresholds } = this;
+        const { colorTheme, colorMetricIndex } = this;
+        const hasThresholds = this.isColoredByThresholds();
         const rows = this.model!.gvs?.items;
         const styles = new Map<string, string>();
         this.dfs(this.root!, (entity) => {

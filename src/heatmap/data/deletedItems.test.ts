@@ -111,6 +111,12 @@ describe("a new rendering", () => {
     expect(map.dialogScrollerPosition).toBe(12);
     expect(map.entitiesWithStates!.expendedEntities![0]).toBe(map.getObjectByIdx("0"));
     expect(map.getObjectByIdx("0")!.isExpanded).toBe(true);
+
+    // Another map of the same document.
+    const other = mapWith(SAVED, { controller });
+    other.model!.k = "W2";
+    restoreKeptState(other);
+    expect([other.props.delButtonEnabled, other.props.deletedList]).toEqual([false, mapWith(SAVED).props.deletedList]);
   });
 
   it("without kept state has that of the properties", () => {

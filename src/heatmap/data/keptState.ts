@@ -23,14 +23,21 @@ interface KeptState {
   entitiesWithStates?: Record<string, EntityState[]>;
 }
 
-const keeperOf = (map: HeatMapData): { session?: KeptState } | undefined => map.controller?.view?.model;
+/** Unit key → what the last rendering of the unit has left: the maps of a document share a controller. */
+function keptStates(map: HeatMapData): Record<string, KeptState> | undefined {
+  const model = map.controller?.view?.model;
+  if (model) model.session ??= {};
+  return model?.session;
+}
+
+const unitOf = ({ model }: HeatMapData): string => model?.k ?? "";
 
 export function saveKeptState(map: HeatMapData): void {
-  const keeper = keeperOf(map);
-  if (!keeper || !map.props) return;
+  const kept = keptStates(map);
+  if (!kept || !map.props) return;
   const { delButtonEnabled, deletedList, navigatingIndex, isEditing } = map.props;
   const lists = Object.entries(map.entitiesWithStates ?? {});
-  keeper.session = {
+  kept[unitOf(map)] = {
     db: delButtonEnabled,
     dl: deletedList,
     ...(typeof navigatingIndex === "number" && { navigatingIndex }),
@@ -51,7 +58,7 @@ export function saveKeptState(map: HeatMapData): void {
 
 /** To be called when the visualization properties have been read, before the tree is built. */
 export function restoreKeptState(map: HeatMapData): void {
-  const kept = keeperOf(map)?.session;
+  const kept = keptStates(map)?.[unitOf(map)];
   if (!kept) return;
   const { props } = map;
   if (kept.db !== undefined) props.delButtonEnabled = kept.db;
@@ -63,7 +70,7 @@ export function restoreKeptState(map: HeatMapData): void {
 
 /** Hands the editor's states over to the entities of a new tree; what is gone from the data is forgotten. */
 export function carryOverStates(map: HeatMapData): void {
-  const kept = keeperOf(map)?.session?.entitiesWithStates;
+  const kept = keptStates(map)?.[unitOf(map)]?.entitiesWithStates;
   if (!kept || !map.root) return;
   const find = entityFinder(map.root);
   map.entitiesWithStates = {};

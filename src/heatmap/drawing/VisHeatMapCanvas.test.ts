@@ -23,7 +23,8 @@ function draw(levels: number, rows: FixtureRow[], { scale = 1, ...more }: Partia
   return { canvas, map };
 }
 
-const images = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll("img")];
+/** The pieces of the map, without the canvas that shows the whole map. */
+const pieces = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll("canvas")].slice(1);
 const labelsOf = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll<HTMLElement>("[idx]")];
 const boxOf = ({ style }: HTMLElement): Rect => ({
   x: Number.parseFloat(style.left),
@@ -34,10 +35,10 @@ const boxOf = ({ style }: HTMLElement): Rect => ({
 const leaves = (entity: HeatMapEntity): HeatMapEntity[] =>
   entity.entityChildren?.flatMap((child) => leaves(child)) ?? [entity];
 
-describe("pictures", () => {
+describe("the pieces of the map", () => {
   test("cover the zoomed map, those in sight at once and their neighbours soon", async () => {
     const tiles = (scale: number) =>
-      images(draw(1, [["a", 1, 1]], { scale }).canvas).map(({ style: { left, top, width, height } }) =>
+      pieces(draw(1, [["a", 1, 1]], { scale }).canvas).map(({ style: { left, top, width, height } }) =>
         [left, top, width, height].map(Number.parseFloat),
       );
     expect(tiles(1)).toEqual([[0, 0, 600, 400]]);
@@ -49,21 +50,18 @@ describe("pictures", () => {
       [1200, 800, 300, 200],
     ]);
     const { canvas } = draw(1, [["a", 1, 1]], { scale: 10 });
-    const painted = () => images(canvas).filter(({ src }) => src).length;
+    const painted = () => pieces(canvas).filter(({ width }) => width).length;
     expect([canvas.numImages, painted()]).toEqual([25, 1]);
-    expect(canvas.domNode!.style.backgroundImage).toContain("data:image/png");
+    expect([canvas.domCanvas.width, canvas.domCanvas.height]).toEqual([600, 400]);
     await expect.poll(painted).toBe(4);
     canvas.updateOffsets(5400, 3600);
-    await expect.poll(painted).toBe(5);
+    // The first ones are far away by now.
+    expect(painted()).toBe(1);
   });
 
-  test("show each leaf whole, in its colour, with the ground between them", async () => {
+  test("show each leaf whole, in its colour, with the ground between them", () => {
     const { canvas, map } = draw(2, randomRows(300, 2, 5));
-    const [image] = images(canvas);
-    await image!.decode();
-    const context = document.createElement("canvas").getContext("2d")!;
-    Object.assign(context.canvas, { width: 600, height: 400 });
-    context.drawImage(image!, 0, 0);
+    const context = pieces(canvas)[0]!.getContext("2d")!;
     const pixel = (x: number, y: number) => {
       const [red, green, blue] = context.getImageData(x, y, 1, 1).data;
       return `#${((red! << 16) | (green! << 8) | blue!).toString(16).padStart(6, "0").toUpperCase()}`;

@@ -9,21 +9,33 @@ import { BLACK, chooseLabels, type Label, LabelSize, labelClassForLevel, labelCo
 import type { LabelFont } from "./labelText";
 import { LeafPainter, pixelOf } from "./leafPainter";
 
-/** The largest picture, in pixels of the page. */
+/** The largest piece of the map, in pixels of the page. */
 const TILE = { w: 1200, h: 800 };
 const LEVELS_WITH_LABELS = 3;
-/** The name of the pending work that paints pictures just out of sight. */
+/** The name of the pending work that paints pieces just out of sight. */
 const PAINT_AHEAD = "paintAhead";
 /** Milliseconds between two of them. */
 const PAUSE = 30;
-/** What an engine without memory makes of a picture. */
-const NO_PICTURE = "data:,";
 
+/** A piece of the map. Its canvas is empty while the piece is not painted. */
 interface Tile extends Rect {
-  image: HTMLImageElement;
+  canvas: HTMLCanvasElement;
 }
 
-/** Draws the leaves as pictures, and the labels as elements over them. Only what can be seen has pictures and labels. */
+/** The views around the one on show whose pieces are painted ahead, and those whose pieces stay painted. */
+const AHEAD = 1;
+const KEPT = 2;
+
+const isPainted = ({ canvas }: Tile): boolean => canvas.width > 0;
+
+/** Gives the memory of a picture back at once. */
+function clear(canvas: HTMLCanvasElement): void {
+  canvas.width = canvas.height = 0;
+}
+
+/**
+ * Draws the leaves on canvases, and the labels as elements over them. Only what can be seen is painted and has labels.
+ */
 @scriptClass("zorvquib.VisHeatMapCanvas")
 export class VisHeatMapCanvas extends Widget {
   root!: HeatMapEntity;
@@ -48,6 +60,7 @@ export class VisHeatMapCanvas extends Widget {
   /** The first level that has labels. */
   _ext = 0;
 
+  /** The whole map in few pixels: seen wherever a pinch or a quick swipe gets ahead of the pieces. */
   domCanvas!: HTMLCanvasElement;
   domSpan!: HTMLElement;
   override markupString = `<div id="{@id}" class="heatmap-canvas" style="width:{@width}px;height:{@height}px"
@@ -95,6 +108,7 @@ export class VisHeatMapCanvas extends Widget {
 
   removeImageAndLabels(): void {
     this.stopLater(PAINT_AHEAD);
+    this.clearTiles();
     this.domNode!.replaceChildren(this.domCanvas, this.domSpan);
     this.numImages = 0;
   }
@@ -103,34 +117,34 @@ export class VisHeatMapCanvas extends Widget {
     for (const label of [...this.domNode!.children].slice(2 + this.numImages)) label.remove();
   }
 
-  /** Paints the pictures of the visible part. Throws when the page has no memory for them. */
+  override destroy(): void {
+    this.clearTiles();
+    super.destroy();
+  }
+
+  /** Paints the pieces of the visible part. Throws when the page has no memory for them. */
   drawRects(): void {
     const width = Math.ceil(this.width * this.scale);
     const height = Math.ceil(this.height * this.scale);
     this.painter = new LeafPainter(this.root);
-    this.tiles = [];
     for (let y = 0; y < height; y += TILE.h) {
       for (let x = 0; x < width; x += TILE.w) {
         const w = Math.min(TILE.w, width - x);
         const h = Math.min(TILE.h, height - y);
-        const image = new Image();
-        image.decoding = "sync";
-        image.draggable = false;
-        image.setAttribute("orgx", String(x));
-        image.setAttribute("orgy", String(y));
-        image.style.cssText = `left:${x}px;top:${y}px;width:${w}px;height:${h}px`;
-        this.tiles.push({ x, y, w, h, image });
+        const canvas = document.createElement("canvas");
+        clear(canvas);
+        canvas.setAttribute("orgx", String(x));
+        canvas.setAttribute("orgy", String(y));
+        canvas.style.cssText = `left:${x}px;top:${y}px;width:${w}px;height:${h}px`;
+        this.tiles.push({ x, y, w, h, canvas });
       }
     }
     this.paintTiles(this.view);
     const { style } = this.domNode!;
     style.width = `${width}px`;
     style.height = `${height}px`;
-    // Seen wherever a pinch or a quick swipe gets ahead of the pictures.
-    const isWhole = this.tiles.every(({ image }) => image.src);
-    const whole = { x: 0, y: 0, w: width, h: height };
-    style.backgroundImage = isWhole ? "" : `url(${this.encode(whole, 1 / this.scale)})`;
-    this.domNode!.append(...this.tiles.map(({ image }) => image));
+    if (!this.tiles.every(isPainted)) this.show(this.domCanvas, { x: 0, y: 0, w: width, h: height }, 1 / this.scale);
+    this.domNode!.append(...this.tiles.map(({ canvas }) => canvas));
     this.numImages = this.tiles.length;
   }
 
@@ -188,17 +202,20 @@ export class VisHeatMapCanvas extends Widget {
 
   /** Paints what the visible part lacks, and afterwards what a short way would bring into sight. */
   private paintTiles(view: Rect): void {
-    for (const tile of this.tiles) if (overlaps(tile, view)) this.paintTile(tile);
+    const kept = this.around(KEPT);
+    for (const tile of this.tiles) {
+      if (overlaps(tile, view)) this.paintTile(tile);
+      else if (!touches(tile, kept)) clear(tile.canvas);
+    }
     this.later("paintNextTile", { after: PAUSE, name: PAINT_AHEAD });
   }
 
   paintNextTile(): void {
-    const { x, y, w, h } = this.view;
-    const around = { x: x - w, y: y - h, w: 3 * w, h: 3 * h };
-    const next = this.tiles.find((tile) => !tile.image.src && touches(tile, around));
+    const ahead = this.around(AHEAD);
+    const next = this.tiles.find((tile) => !isPainted(tile) && touches(tile, ahead));
     if (!next) return;
     try {
-      // A picture takes longer than a frame.
+      // A piece takes longer than a frame.
       if (!this.isMoving?.()) this.paintTile(next);
     } catch {
       // There is no memory for what nobody sees yet: the picture of the whole map stands in for it.
@@ -207,31 +224,43 @@ export class VisHeatMapCanvas extends Widget {
     this.later("paintNextTile", { after: PAUSE, name: PAINT_AHEAD });
   }
 
+  /** The visible part with so many more of its size on each side. */
+  private around(views: number): Rect {
+    const { x, y, w, h } = this.view;
+    return { x: x - views * w, y: y - views * h, w: (1 + 2 * views) * w, h: (1 + 2 * views) * h };
+  }
+
   private paintTile(tile: Tile): void {
     // Whole pixels of the screen are as sharp when the page enlarges the picture, which takes far less time.
     const ratio = Number.isInteger(devicePixelRatio) ? 1 : devicePixelRatio;
-    if (!tile.image.src) tile.image.src = this.encode(tile, ratio);
+    if (!isPainted(tile)) this.show(tile.canvas, tile, ratio);
   }
 
-  /** A picture of an area of the map, `ratio` pixels for each of its own. */
-  private encode(area: Rect, ratio: number): string {
-    const { domCanvas } = this;
-    domCanvas.width = Math.round(area.w * ratio);
-    domCanvas.height = Math.round(area.h * ratio);
-    const context = domCanvas.getContext("2d", { alpha: false, willReadFrequently: true })!;
-    const picture = context.createImageData(domCanvas.width, domCanvas.height);
-    this.painter!.paint(picture, area, ratio, pixelOf(this.bgColor));
-    context.putImageData(picture, 0, 0);
-    const data = domCanvas.toDataURL();
-    domCanvas.width = domCanvas.height = 0;
-    if (data !== NO_PICTURE) return data;
-    throw new Error(
-      localeText(
+  /** Shows an area of the map on a canvas, with `ratio` pixels for each of its own. */
+  private show(canvas: HTMLCanvasElement, area: Rect, ratio: number): void {
+    try {
+      canvas.width = Math.round(area.w * ratio);
+      canvas.height = Math.round(area.h * ratio);
+      const context = canvas.getContext("2d", { alpha: false, willReadFrequently: true })!;
+      const picture = context.createImageData(canvas.width, canvas.height);
+      this.painter!.paint(picture, area, ratio, pixelOf(this.bgColor));
+      context.putImageData(picture, 0, 0);
+    } catch (cause) {
+      // An engine without memory has no context or no picture to give.
+      clear(canvas);
+      const message = localeText(
         "CANVAS_RENDERING_FAILED",
         111111,
         "Canvas rendering failed. Maybe the available memory is not enough, please clean the memory and retry",
-      ),
-    );
+      );
+      throw new Error(message, { cause });
+    }
+  }
+
+  private clearTiles(): void {
+    for (const { canvas } of this.tiles) clear(canvas);
+    if (this.domCanvas) clear(this.domCanvas);
+    this.tiles = [];
   }
 
   private labelMarkup({ e, s, css, markup, lh, fs, lines }: Label): string {

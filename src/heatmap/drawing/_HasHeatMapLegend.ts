@@ -47,12 +47,9 @@ export const _HasHeatMapLegend = defineMixin(
       selectedBandIndex = -1;
       isUsingDefaultColorTheme = true;
 
-      /** Where the grid colours its cells, the theme says nothing about the map. */
+      /** Where thresholds colour the map, the theme says nothing about it. */
       displayColorLegend(): boolean {
-        return (
-          this.isUsingDefaultColorTheme ||
-          (this.userDefinedThresholdForFlashMode && !this.userDefinedThresholdForNonFlashMode)
-        );
+        return !this.isColoredByThresholds();
       }
 
       renderLegend(): void {
