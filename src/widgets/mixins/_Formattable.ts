@@ -57,6 +57,13 @@ export const _Formattable = defineMixin(
         return super.update?.(node) ?? true;
       }
 
+      /** For units whose data can name a threshold: before `update` goes on, the formats follow the new one. */
+      takeThreshold(node?: any): void {
+        const id = node?.data?.tid;
+        if (this.thresholdId || id) this.clearFormats();
+        this.thresholdId = id;
+      }
+
       /** Changes made to them are made in the unit's definition, unless a threshold holds. */
       getFormats(): Formats | undefined {
         return (this.fmts ??= this.resolveFormats());
