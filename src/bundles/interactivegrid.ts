@@ -1,7 +1,9 @@
 /** The bundle of the interactive grid style. */
 import "../framework";
 import "../android/factories/ModelFactory";
+import "../android/controllers/DocumentController";
 import "../android/large/ControllerFactory";
+import "../android/large/ViewFactory";
 import "../host/AndroidServerTransport";
 import "../host/BarcodeReader";
 import "../host/MobileServerProxy";

@@ -17,9 +17,6 @@ const NO_PROJECT = "73FA45104F5EED0B9AA717F19698067A";
 const BASE_DPI = 160;
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 
-/** Classes that no bundle holds yet; the set-up goes on without them. */
-const STILL_TO_COME = ["android.large.factories.ViewFactory"];
-
 page.isDebugging = page.isUsingMockupData || page.isUsingDebugBundle;
 
 const app = mobileApp();
@@ -87,7 +84,6 @@ function loadBundle(): void {
 function create(name: string, properties?: object): any {
   const Found = page.zorvquib.walk(name, page.zorvquib);
   if (Found) return new Found(properties);
-  if (STILL_TO_COME.includes(name)) return undefined;
   throw new Error(`The bundle has no class ${name}`);
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { ResSetLink } from "../../models/ResultSetLink";
 import { ControllerFactory } from "../large/ControllerFactory";
-import type { DocumentController } from "./DocumentController";
+import { DocumentController } from "./DocumentController";
 
 const page = globalThis as any;
 const groupbys = [
@@ -37,6 +37,7 @@ beforeEach(() => {
     clearTxDeltaUpdate: vi.fn(),
   };
   controller = new ControllerFactory().newDocumentController({ model });
+  expect(controller).toBeInstanceOf(DocumentController);
 });
 
 it("names the request that a link would send", () => {

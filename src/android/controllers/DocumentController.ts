@@ -3,6 +3,7 @@ import { Obj } from "../../core/Obj";
 import type { AnyMap } from "../../core/root";
 import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
+import { decodeQueryValue } from "../../core/util/url";
 import { page } from "../../host/page";
 import type { DocModel } from "../../models/DocModel";
 import type { GridFetch } from "../../models/document";
@@ -33,16 +34,6 @@ const REFRESH_DELAY = 250;
 /** An address that opens an object of the app itself. */
 function isInApp({ protocol, authority, path }: AnyMap): boolean {
   return protocol !== "zorv" && (/^(zorvWeb|Main\.aspx)$/.test(authority) || /(zorvWeb|Main\.aspx)$/.test(path));
-}
-
-function decode(value: string): string {
-  const text = value.replaceAll("+", " ");
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    // A sign that stands for itself.
-    return text;
-  }
 }
 
 /** Answers what the units of a document ask for. A page that shows a single widget gives it one that is never started. */
@@ -121,7 +112,7 @@ export class DocumentController extends Obj {
       srcMsgId: this.model?.mid,
       desiredUnits: this.getDesiredUnits(source && this.getGroupByElements(source)),
     };
-    for (const name in queryKey) params[name] = decode(queryKey[name]);
+    for (const name in queryKey) params[name] = decodeQueryValue(queryKey[name]);
     return params;
   }
 

@@ -1,19 +1,35 @@
 import { type Props, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
-import type { AnyMap } from "../../core/root";
-import { DocumentController } from "../controllers/DocumentController";
+import type { DocumentController } from "../controllers/DocumentController";
+import { makeByKey, makers } from "./makers";
 
 /** Makes the app's controllers, which nobody else names. A maker's name is "new", the key and "Controller". */
 @scriptClass("zorvquib.android.factories.ControllerFactory")
 export class ControllerFactory extends Obj {
+  /** For the page's only widget; a document that the app opens has a `type`, too. */
+  declare newDocumentController: (config?: Props) => DocumentController;
+
   /** The controller remembers its key as `type`. */
-  newController(key: string, config?: Props): any {
-    const controller = (this as AnyMap)[`new${key}Controller`](config);
+  newController(key: string | undefined, config?: Props): any {
+    const controller = makeByKey(this, key, "Controller", config);
     controller.type = key;
     return controller;
   }
-
-  newDocumentController(config?: Props): DocumentController {
-    return new DocumentController(config);
-  }
 }
+
+Object.assign(
+  ControllerFactory.prototype,
+  makers("Controller", {
+    Root: "android.controllers.RootController",
+    Folder: "android.controllers.FolderController",
+    Projects: "android.controllers.ProjectsController",
+    Subscriptions: "android.controllers.SubscriptionsController",
+    Xtab: "android.controllers.XtabController",
+    Document: "android.controllers.DocumentController",
+    Graph: "android.controllers.GraphController",
+    Prompts: "android.controllers.PromptsController",
+    Properties: "android.controllers.PropertiesController",
+    Settings: "android.controllers.SettingsController",
+    Transactions: "android.controllers.TransactionNotificationController",
+  }),
+);

@@ -1,35 +1,17 @@
 import { type Props, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
-import type { AnyMap } from "../../core/root";
-import { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
-import { DocDataServiceXt } from "../../models/reports/DocDataServiceXt";
-import { GraphDataService } from "../../models/reports/GraphDataService";
-import { GraphModel } from "../../models/reports/GraphModel";
-import { RptXtabModel } from "../../models/reports/RptXtabModel";
-import { XtabDataService } from "../../models/reports/XtabDataService";
 import { ElementDataService } from "../../models/service/ElementDataService";
+import { make, makeByKey, makers } from "./makers";
 
 /** Makes models and the data services that they send requests through. */
 @scriptClass("zorvquib.android.factories.ModelFactory")
 export class ModelFactory extends Obj {
   newDataService(name: string, config?: Props): any {
-    return (this as AnyMap)[`new${name}DataService`](config);
+    return makeByKey(this, name, "DataService", config);
   }
 
   newModel(name: string, config?: Props): any {
-    return (this as AnyMap)[`new${name}Model`](config);
-  }
-
-  newDocumentDataService(config?: Props): DocDataServiceXt {
-    return new DocDataServiceXt(config);
-  }
-
-  newXtabDataService(config?: Props): XtabDataService {
-    return new XtabDataService(config);
-  }
-
-  newGraphDataService(config?: Props): GraphDataService {
-    return new GraphDataService(config);
+    return makeByKey(this, name, "Model", config);
   }
 
   /** The same one for all. */
@@ -37,15 +19,24 @@ export class ModelFactory extends Obj {
     return ElementDataService;
   }
 
-  newDocumentModel(config?: Props): ResultSetDocumentModel {
-    return new ResultSetDocumentModel(config);
+  newSubscriptionsDataService(): any {
+    return make("SubscriptionsDataService");
   }
 
-  newXtabModel(config?: Props): RptXtabModel {
-    return new RptXtabModel(config);
+  newGraphModel(config?: Props): any {
+    return make("GraphModel", { dataService: make("GraphDataService"), ...config });
   }
 
-  newGraphModel(config?: Props): GraphModel {
-    return new GraphModel({ dataService: new GraphDataService(), ...config });
+  /** The prompts that the server sent for an object, with the answers given before. */
+  newPromptsModel(rsl: unknown, answers?: unknown): any {
+    const prompts = make("prompt.WebPrompts", { rsl } as Props);
+    if (answers) prompts.populateAnswers(answers);
+    return prompts;
   }
 }
+
+Object.assign(
+  ModelFactory.prototype,
+  makers("DataService", { Folder: "FolderDataService", Xtab: "XtabDataService", Document: "DocDataServiceXt" }),
+  makers("Model", { Xtab: "RptXtabModel", Document: "ResultSetDocumentModel", Map: "maps.AndroidMapModel" }),
+);

@@ -12,6 +12,17 @@ const pageAddress = (): string => zorvquib.global.location?.href ?? "";
 /** Ends the path of a page that a single-tier application shows. */
 const START_PAGE = "html/index.html";
 
+/** A value of an address's query as plain text. */
+export function decodeQueryValue(value: string): string {
+  const text = value.replaceAll("+", " ");
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    // A lone percent sign: the value was never encoded.
+    return text;
+  }
+}
+
 export const url = publish("zorvquib.url", {
   isAbsoluteURL: (address: string): boolean => /^(https?|ftp|file):\/\//i.test(address),
 

@@ -1,5 +1,6 @@
 import { addCSRFTokenToTaskParams, getPersistedParams, isUrlExternal } from "../../core/loader";
 import { type AnyMap, err, now, publish, zorvquib } from "../../core/root";
+import { decodeQueryValue } from "../../core/util/url";
 import { page } from "../page";
 
 /** The result of an error that a blocked popup causes. */
@@ -11,16 +12,6 @@ function addHiddenField(form: HTMLFormElement, name: string, value: unknown): vo
   field.name = name;
   field.value = String(value);
   form.append(field);
-}
-
-function decodeQueryValue(value: string): string {
-  const text = value.replaceAll("+", " ");
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    // A lone percent sign: the value was never encoded.
-    return text;
-  }
 }
 
 function canOpenPopup(): boolean {

@@ -1,0 +1,336 @@
+import { mobileApp } from "../../core/bridges";
+import type { Props } from "../../core/classes";
+import { scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
+import { Obj } from "../../core/Obj";
+import { type AnyMap, zorvquib } from "../../core/root";
+import { page } from "../../host/page";
+import { EnumMenuOptions } from "../EnumMenuOptions";
+import { findClass } from "../factories/makers";
+import { buildLinkParams } from "./linkParams";
+
+/** What an object's subtype, or an action of the home screen, opens: a key of the controller factory. */
+const VIEW_KEYS = new Map([
+  [1, "Projects"],
+  [2, "Home"],
+  [3, "Subscriptions"],
+  [4, "Settings"],
+  [5, "Projects"],
+  [6, "Help"],
+  [8, "Subscriptions"],
+  [768, "Xtab"],
+  [769, "Graph"],
+  [774, "Xtab"],
+  [2048, "Folder"],
+  [14081, "Document"],
+]);
+export const GRID_REPORT = 768;
+export const GRAPH_REPORT = 769;
+export const FOLDER = 2048;
+export const DOCUMENT = 14081;
+
+/** Events of links to a report, a document and a document in the form of a web page. */
+export const REPORT_LINK = 4001;
+export const DOCUMENT_LINK = 2048001;
+const HTML_DOCUMENT_LINK = 32001;
+
+/** Milliseconds in which a view that has come up settles. */
+const SETTLE_TIME = 100;
+
+/**
+ * One step of the user's way through the app: it owns a view and the controller of the next step. The chain begins at the
+ * root controller; its last controller is current, and has its view on the screen and its entries in the toolbar.
+ */
+@scriptClass("zorvquib.android.controllers.ViewController")
+export class ViewController extends Obj {
+  prevController?: any;
+  nextController?: any;
+  /** Absent on the root controller itself. */
+  rootCtrl?: any;
+  view?: any;
+  /** The key that the factory made it by. */
+  type?: string;
+  /** It stands on the home screen's level: only another one of that level takes its place. */
+  hsc?: boolean;
+  /** 1 when the screen is upright, 0 when it lies. */
+  orientation?: number;
+  /** The project that it shows something of. */
+  pid?: string;
+  supportsFullScreen = false;
+  /** The controller above needs no look for news when this one ends. */
+  doNotRefresh = false;
+  /** Subtype and id of the object on show. */
+  ctrlType?: number;
+  did?: string;
+  model?: any;
+
+  /** Asks for a newer version of the object on show. */
+  checkCache?(resultSet?: AnyMap, params?: AnyMap, done?: () => void, mode?: number | false, options?: object): void;
+
+  start(_params: AnyMap): void {
+    this.orientation = page.zorvApp.isLandscape() ? 0 : 1;
+    this.pid = page.zorvApp.getCurrentProjectId();
+  }
+
+  override destroy(owner?: boolean): void {
+    if (this.destroyed) return;
+    this.detach();
+    super.destroy(owner);
+  }
+
+  // The chain
+
+  /** Puts a controller below this one, or below those that give no way to it, and starts it. */
+  spawn(controller: any, params: AnyMap = {}): void {
+    const next = this.nextController;
+    if (next && !next.canDetach(controller)) {
+      next.spawn(controller, params);
+      return;
+    }
+    next?.destroy();
+    this.nextController = controller;
+    controller.prevController = this;
+    controller.rootCtrl = this.getRoot();
+    controller.start(params);
+  }
+
+  /** Makes the controller for that key and puts it into the chain. The user hears of what can't be opened. */
+  open(key: string | undefined, config?: Props, params?: AnyMap): void {
+    try {
+      this.spawn(page.zorvApp.controllerFactory.newController(key, config), params);
+    } catch (error) {
+      page.zorvApp.onerror(error);
+    }
+  }
+
+  /** Whether the new controller may take this one's place. */
+  canDetach(newController: { hsc?: boolean }): boolean {
+    return !!newController.hsc || !this.hsc;
+  }
+
+  /** Leaves the chain, with all that is below. */
+  detach(): void {
+    const { prevController, nextController, view } = this;
+    if (prevController?.nextController === this) prevController.nextController = undefined;
+    this.prevController = this.nextController = this.view = undefined;
+    nextController?.destroy();
+    view?.destroy?.();
+  }
+
+  /** Comes back to the screen, for which all that is below ends. */
+  makeCurrent(refresh?: boolean): void {
+    const next = this.nextController;
+    const mayCheck = !next?.doNotRefresh;
+    next?.destroy();
+    const app = page.zorvApp;
+    if (!this.supportsFullScreen) this.getRoot().exitFullScreen();
+    if (this.pid) app.setCurrentProjectId(this.pid);
+    if (!refresh || !app.useBinaryFormat || !app.getCurrentProjectId() || !this.ctrlType) return;
+    const { ctrlType: st, did = "", model } = this;
+    const layoutKey = model?.currlaykey;
+    const mid = model?.getDataService?.()?.msgId ?? "";
+    app.serverRequest(
+      { taskId: "setCurrentView", st, did, mid, ...(layoutKey && { layoutKey }) },
+      {
+        success: () => {
+          if (!this.checkCache || !mayCheck) return;
+          this.later(() => this.checkCache!(undefined, undefined, undefined, 1), { after: SETTLE_TIME });
+        },
+      },
+      { silent: true },
+    );
+  }
+
+  makeHome(): void {
+    this.makeCurrent(true);
+  }
+
+  /** Opens an object, such as one that was open before, below the last controller. */
+  jumpTo(target: AnyMap): void {
+    if (this.nextController) this.nextController.jumpTo(target);
+    else this.open(this.getViewKey(target.st), { ...target }, { ...target });
+  }
+
+  /** Answers whether there was a step to take back. */
+  goBack(): boolean {
+    if (!this.nextController) return false;
+    if (this.nextController.goBack()) return true;
+    if (!this.rootCtrl) return false;
+    this.makeCurrent(true);
+    return true;
+  }
+
+  /** Answers whether somebody knew a place above. */
+  goUp(): boolean {
+    return this.nextController ? this.nextController.goUp() : false;
+  }
+
+  getRoot(): any {
+    return this.rootCtrl ?? this;
+  }
+
+  getCurrent(): any {
+    return this.nextController ? this.nextController.getCurrent() : this;
+  }
+
+  getDepth(): number {
+    return this.prevController ? this.prevController.getDepth() + 1 : 1;
+  }
+
+  /** The nearest controller above, or below (`forward`), that has this value. */
+  getController(member: string, value: unknown, forward?: boolean): any {
+    const side = forward ? "nextController" : "prevController";
+    let found = this[side];
+    while (found && found[member] !== value) found = found[side];
+    return found;
+  }
+
+  /** The folders on the way to what is on show. */
+  getPath(): any[] {
+    return this.nextController?.getPath() ?? [];
+  }
+
+  updateItemProperties(message?: string, item?: AnyMap, controllerId?: string, available?: boolean): void {
+    this.nextController?.updateItemProperties(message, item, controllerId, available);
+  }
+
+  /** Whether a way up is offered. */
+  getUpStatus(): boolean {
+    return !this.hsc;
+  }
+
+  // Failures
+
+  /** The controller below could not show anything. */
+  spawnFailed(error?: any): void {
+    this.makeCurrent();
+    page.zorvApp.onerror(error);
+  }
+
+  /** Goes back to what can be seen, and tells the user once. */
+  viewFailed(error?: any): void {
+    const app = page.zorvApp;
+    if (error) zorvquib.dbg(`details: ${error.message ?? error}`);
+    app.hideMessage();
+    if (!this.view) this.prevController?.spawnFailed(error);
+    else if (this.getCurrent() !== this) this.makeCurrent(true);
+    app.onerror(error);
+  }
+
+  // The view
+
+  newView(name: string, config?: Props): any {
+    return page.zorvApp.viewFactory.newView(name, { controller: this, ...config });
+  }
+
+  getViewKey(subtype: number | string): string | undefined {
+    return VIEW_KEYS.get(Number(subtype));
+  }
+
+  _onorientationChange(): void {
+    const { orientation, view } = this;
+    if (view?.hasRendered) view.rootOrientationChange?.(orientation === 0);
+    this.nextController?.set("orientation", orientation);
+  }
+
+  // The view switcher calls these; `isBack` says that the controller above was made current again.
+  beforeViewVisible(_isBack?: boolean): void {}
+  beforeViewHidden(_isBack?: boolean): void {}
+  afterViewHidden(_isBack?: boolean): void {}
+  afterViewVisible(_isBack?: boolean): void {
+    this.later("generateActionToolbar", { after: SETTLE_TIME, name: "toolbar" });
+  }
+
+  exitFullScreen(_immediately?: boolean, _isBack?: boolean): void {}
+
+  // The toolbar
+
+  /** The standard entries that it has, as bits. */
+  getDefaultMenus(): number {
+    return -1;
+  }
+
+  /** Fills the toolbar anew with what the current controller offers. */
+  generateActionToolbar(): void {
+    const root = this.getRoot();
+    const current = root.getCurrent();
+    const config = findClass("android.ui.ActionToolbar").newToolbarConfig();
+    root.setActionToolbar(current.id, current.updateActionToolbar(config));
+  }
+
+  /** Adds its entries to the toolbar's configuration, and answers what the toolbar is to show. */
+  updateActionToolbar(config: any): any {
+    const { LEARN, SETTINGS, HELP } = EnumMenuOptions;
+    const app = page.zorvApp;
+    const configuration = app.getConfiguration();
+    const mask = this.getDefaultMenus();
+    const add = (option: number, label: string, checked: boolean, icon: number) => {
+      if (configuration.isMenuAllowed(option, mask)) config.addMenuItem(option, label, option, checked, icon);
+    };
+    add(LEARN, desc(9849, "Learn More"), true, 6);
+    add(SETTINGS, desc(7831, "Settings"), true, 6);
+    add(HELP, desc(1143, "Help"), false, 9);
+    if (!app.isTablet()) config.maxBtnCount = app.isLandscape() ? Math.round(mobileApp()!.getDeviceDPI() / 105) + 1 : 2;
+    return config;
+  }
+
+  /** An entry was picked. The phone app may send the numbers as texts. Answers false: nothing is left to do. */
+  handleMenuItem(group: number | string, _action?: number | string): boolean {
+    const { LEARN, SETTINGS, HELP } = EnumMenuOptions;
+    const option = Number(group);
+    if (option === SETTINGS) this.open("Settings");
+    else if (option === LEARN) mobileApp()?.displayLearnMore();
+    else if (option === HELP) page.zorvApp.displayHelp();
+    return false;
+  }
+
+  // Links
+
+  buildLinkParams(link: AnyMap): AnyMap {
+    return buildLinkParams(link);
+  }
+
+  /** Opens the target of a link in a controller of its own. */
+  onLink(_source: unknown, link: AnyMap): void {
+    const params: AnyMap = { ...this.buildLinkParams(link), action: "linkToObject" };
+    const event = Number.parseInt(link.evt, 10);
+    let st = GRID_REPORT;
+    if (event === REPORT_LINK) {
+      if (Number.parseInt(link.reportViewMode, 10) === 2) st = GRAPH_REPORT;
+      params.styleName = "AndroidMessageResultStyle";
+    } else if (event === DOCUMENT_LINK) st = DOCUMENT;
+    const key = event === HTML_DOCUMENT_LINK ? "HTMLDoc" : this.getViewKey(st);
+    this.open(key, { st }, { ...params, st });
+  }
+
+  /** Does what a link of the app itself asks for, out of a list of what a link may ask. */
+  handleSpecialLink({ queryKey }: AnyMap, _link?: AnyMap): void {
+    const app = page.zorvApp;
+    const root = app.rootController;
+    // This controller may end on the way.
+    const repaint = () => app.later(() => mobileApp()?.forceRepaint());
+    switch (queryKey.evt) {
+      case "3999":
+        this.open("Settings", {}, {});
+        break;
+      case "3124":
+        app.goBack();
+        repaint();
+        break;
+      case "3994":
+        app.displayHelp();
+        break;
+      case "3997":
+        root.jumpTo({ act: 8 });
+        break;
+      case "3995":
+        root.goHome();
+        repaint();
+        break;
+      case "3996":
+        root.jumpTo({ act: 5 });
+        repaint();
+        break;
+    }
+  }
+}
