@@ -147,12 +147,16 @@ export interface MobileApp {
   // Bars and menus around the page
   setTitle(text: string): void;
   setUpStatus(enabled: boolean): void;
+  /**
+   * The toolbar's entries, each at the same place of all lists: buttons have the type 2, entries of the menu 1. A pick comes
+   * back as `handleMenuItem` (group, action) of the controller.
+   */
   setSysMenu(
     controllerId: string,
-    groups: number[],
+    groups: string[],
     labels: string[],
-    actions: number[],
-    checked: boolean[],
+    actions: string[],
+    checked: string[],
     icons: number[],
     types: number[],
   ): void;
@@ -168,8 +172,8 @@ export interface MobileApp {
     projectIds: string[],
     subtypes: number[],
     titles: string[],
-    transactionIds: string[],
-    hasChildren: boolean[],
+    objectIds: string[],
+    onHomeScreen: boolean[],
   ): void;
   /** Told how high the title is that the page draws itself. */
   getTitleBarHeight(height: number): void;

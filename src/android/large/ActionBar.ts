@@ -1,0 +1,71 @@
+/** The tablet's bar, which has the places of the app where the title would be. */
+import { configure, type Props, scriptClass } from "../../core/classes";
+import { type AnyMap, publish } from "../../core/root";
+import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
+import { ActionBar as PhoneActionBar } from "../views/ActionBar";
+import { NavTabs } from "./NavTabs";
+
+/** It goes by the name that it had on the first tablets. */
+@scriptClass("zorvquib.android.medium.ui.ActionBar")
+export class ActionBar extends PhoneActionBar {
+  declare tabs: NavTabs;
+  override children: any[] | undefined = [
+    ...PhoneActionBar.prototype.children!,
+    configure(NavTabs, {
+      alias: "tabs",
+      slot: "containerNode",
+      cssClass: "zorvquib-ActionBar-Nav",
+      visible: false,
+    }),
+  ];
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.tabs.attachEventListener("selectionChange", this.id, "chooseTab");
+  }
+
+  override updateTitle(text: string): void {
+    this.showTabs(false);
+    super.updateTitle(text);
+  }
+
+  override setNavigation(items: AnyMap[], index: number): void {
+    const { tabs } = this;
+    this.showTabs(true);
+    tabs.set("items", items);
+    tabs.singleSelect(index, true);
+    tabs.refresh();
+  }
+
+  override restoreNavigation(): void {
+    this.showTabs(true);
+  }
+
+  /** Answers whether there is such a place. Choosing it goes there. */
+  override selectNavigationItem(item: AnyMap): boolean {
+    const index = this.tabs.items.findIndex(({ act }) => act === item.act);
+    this.tabs.singleSelect(index);
+    return index >= 0;
+  }
+
+  override hasNavigationItems(): boolean {
+    return this.tabs.items.length > 0;
+  }
+
+  getNavList(): NavTabs {
+    return this.tabs;
+  }
+
+  chooseTab({ added }: SelectionEvent): void {
+    if (added?.length) this.controller?.jumpTo(this.tabs.items[indexOf(added[0]!)]);
+  }
+
+  private showTabs(visible: boolean): void {
+    this.tabs.set("visible", visible);
+    this.title.set("visible", !visible);
+  }
+}
+
+publish("zorvquib.android.large.ui.ActionBar", ActionBar);
+// The application's start takes them over. The phone's class has them, too.
+PhoneActionBar.adjustLayoutConfig({ 160: 56, 213: 75, 240: 84, 320: 112 }, true);

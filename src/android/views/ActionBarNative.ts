@@ -1,0 +1,88 @@
+/** Stands for the bar that the phone app draws: passes on what it is to show. */
+import { type MobileApp, mobileApp } from "../../core/bridges";
+import { mix, scriptClass } from "../../core/classes";
+import { Obj } from "../../core/Obj";
+import type { AnyMap } from "../../core/root";
+import { _CanBeFullScreen } from "./_CanBeFullScreen";
+import type { ToolbarConfig } from "./ToolbarConfig";
+
+const host = (): MobileApp => mobileApp()!;
+const toInt = (value: unknown): number => Number.parseInt(`${value}`, 10) || 0;
+/** The phone app takes texts, not the lack of them. */
+const toText = (value: unknown): string => `${value ?? ""}`;
+
+@scriptClass("zorvquib.android.ui.ActionBarNative")
+export class ActionBarNative extends mix(Obj, _CanBeFullScreen) {
+  /** Whether the phone app offers the way up. */
+  isActive = false;
+
+  reset(): void {}
+
+  setUpStatus(enabled: boolean): void {
+    if (enabled === this.isActive) return;
+    host().setUpStatus(enabled);
+    this.isActive = enabled;
+  }
+
+  updateTitle(text: string): void {
+    host().setTitle(text);
+  }
+
+  setLastOpened(list: AnyMap[]): void {
+    const texts = (name: string) => list.map((entry) => toText(entry[name]));
+    host().setLastOpened(
+      list.map(({ renderIdx }) => toInt(renderIdx)),
+      texts("did"),
+      texts("n"),
+      texts("projectID"),
+      list.map(({ st }) => toInt(st)),
+      texts("ttl"),
+      texts("xId"),
+      list.map(({ hsc }) => !!hsc),
+    );
+  }
+
+  updateToolbar(controllerId: string, { groups, labels, actions, checked, icons, types }: ToolbarConfig): void {
+    host().setSysMenu(controllerId, groups, labels, actions, checked, icons, types);
+  }
+
+  setActionToolbarStatus(active: boolean): void {
+    host().setActionToolbarStatus(active);
+  }
+
+  setNavigation(items: AnyMap[], index: number): void {
+    const names = items.map(({ n }) => toText(n));
+    const actions = items.map(({ act }) => toInt(act));
+    host().setNavigation(
+      names,
+      actions,
+      items.map(({ fromNav }) => !!fromNav),
+      index,
+    );
+  }
+
+  clearNavigation(): void {}
+
+  restoreNavigation(): void {
+    host().restoreNavigation();
+  }
+
+  selectNavigationItem({ act }: AnyMap): void {
+    if (act) host().selectNavigationItem(act);
+  }
+
+  hasNavigationItems(): boolean {
+    return host().hasNavigationItems();
+  }
+
+  /** The phone app is told in any case: it may have brought its bars back by itself. */
+  override enterFullScreen(): void {
+    super.enterFullScreen();
+    host().enterFullScreen();
+  }
+
+  override exitFullScreen(animate?: boolean): void {
+    super.exitFullScreen(animate);
+    host().exitFullScreen();
+  }
+}
