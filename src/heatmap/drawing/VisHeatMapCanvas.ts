@@ -11,6 +11,8 @@ import { LeafPainter, pixelOf } from "./leafPainter";
 
 /** The largest piece of the map, in pixels of the page. */
 const TILE = { w: 1200, h: 800 };
+/** Rows of a piece that are painted together: new memory costs more time than the painting. */
+const STRIP = 96;
 const LEVELS_WITH_LABELS = 3;
 /** The name of the pending work that paints pieces just out of sight. */
 const PAINT_AHEAD = "paintAhead";
@@ -242,9 +244,11 @@ export class VisHeatMapCanvas extends Widget {
       canvas.width = Math.round(area.w * ratio);
       canvas.height = Math.round(area.h * ratio);
       const context = canvas.getContext("2d", { alpha: false, willReadFrequently: true })!;
-      const picture = context.createImageData(canvas.width, canvas.height);
-      this.painter!.paint(picture, area, ratio, pixelOf(this.bgColor));
-      context.putImageData(picture, 0, 0);
+      const strip = context.createImageData(canvas.width, Math.min(STRIP, canvas.height));
+      for (let top = 0; top < canvas.height; top += STRIP) {
+        this.painter!.paint(strip, area, ratio, pixelOf(this.bgColor), top);
+        context.putImageData(strip, 0, top);
+      }
     } catch (cause) {
       // An engine without memory has no context or no picture to give.
       clear(canvas);

@@ -49,9 +49,9 @@ export class LeafPainter {
 
   /**
    * Fills the part of the leaves that lies in the area. A pixel of the map becomes `ratio` pixels of the picture; gaps are
-   * equally wide everywhere although the ratio may be broken.
+   * equally wide everywhere although the ratio may be broken. The picture begins at the row `first` of the area.
    */
-  paint({ data, width, height }: ImageData, area: Rect, ratio: number, background: number): void {
+  paint({ data, width, height }: ImageData, area: Rect, ratio: number, background: number, first = 0): void {
     const target = new Uint32Array(data.buffer);
     target.fill(background);
     const { edges, pixels } = this;
@@ -60,10 +60,11 @@ export class LeafPainter {
     const gap = Math.round(lap * ratio);
     const place = (edge: number, from: number) => Math.round((edge - from) * ratio);
     for (let leaf = 0, at = 0; leaf < pixels.length; leaf++, at += EDGES) {
+      const top = Math.max(place(edges[at + 1]!, area.y) - first, 0);
+      const bottom = Math.min(place(edges[at + 3]! + lap, area.y) - gap - first, height);
+      if (top >= bottom) continue;
       const left = Math.max(place(edges[at]!, area.x), 0);
-      const top = Math.max(place(edges[at + 1]!, area.y), 0);
       const right = Math.min(place(edges[at + 2]! + lap, area.x) - gap, width);
-      const bottom = Math.min(place(edges[at + 3]! + lap, area.y) - gap, height);
       if (left >= right) continue;
       const pixel = pixels[leaf]!;
       const length = right - left;
