@@ -144,7 +144,7 @@ test("the title shrinks, takes two lines, and is cut", () => {
     return [className.replace(/zorvquib-Label|\s+/g, " ").trim(), textContent.endsWith("…")];
   };
   expect(look("Short & sweet")).toEqual(["", false]);
-  expect(look("m".repeat(30))).toEqual(["oversize", false]);
+  expect(look("m".repeat(20))).toEqual(["oversize", false]);
   expect(look("Countries and their populations by region and by year")).toEqual(["oversize multiline", false]);
   expect(look("Countries and their populations ".repeat(5))).toEqual(["oversize multiline", true]);
   expect(look("Back")).toEqual(["", false]);
