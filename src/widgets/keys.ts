@@ -19,3 +19,18 @@ export const Enum_Keys = publish("zorvquib.Enum_Keys", {
   INSERT: 45,
   DELETE: 46,
 } as const);
+
+/** The code of a key press that an input method takes. */
+const TAKEN = 229;
+let wasTaken = false;
+
+// Enter ends a Japanese word before it ends an entry. The browser says so of the key's press but not of its release, which
+// is what most widgets hear.
+document.addEventListener("keydown", ({ keyCode }) => void (wasTaken = keyCode === TAKEN), true);
+document.addEventListener(
+  "keyup",
+  (event) => {
+    if (wasTaken) Object.defineProperty(event, "keyCode", { value: TAKEN });
+  },
+  true,
+);

@@ -80,17 +80,21 @@ test("what is typed stays as it is typed, and is written out when it is done", (
 });
 
 test("a stepper of editors takes typed numbers, and gives back its value for others", () => {
-  const provider = new NumStepperContentProvider({ item: { min: 0, max: 10, value: 3 } });
+  const provider = new NumStepperContentProvider({ item: { min: 0, max: 5000, value: 3 } });
   const stepper = new EditorStepper({ provider });
   stepper.render();
   document.body.append(stepper.domNode!);
   const { textInput } = stepper;
   stepper.processEvent(stepper.nextNode);
   expect(textInput.value).toBe("4");
-  textInput.set("value", "7");
+  textInput.set("value", "1,204");
+  textInput.validate();
+  expect(provider.getVal()).toBe(1204);
+  // A paste brings no key.
+  textInput.inputNode!.value = "7";
   textInput.validate();
   expect(provider.getVal()).toBe(7);
-  textInput.set("value", "11");
+  textInput.set("value", "5001");
   textInput.validate();
   expect([provider.getVal(), textInput.value]).toEqual([7, "7"]);
   stepper.destroy();

@@ -50,6 +50,7 @@ export class DateTextBox extends mix(ValidationTextBox, _HasPopup, _TapsClick) {
   override dtp: number | null = DTP.DATE;
   override isList = false;
   override autoFormat = true;
+  override cssDisplay = "inline-block";
   /** What the calendar shows for an empty box. */
   defaultDate: string | null = null;
   canSelectDisabledDate = false;

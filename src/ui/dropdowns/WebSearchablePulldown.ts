@@ -27,7 +27,7 @@ export class WebSearchablePulldown extends WebPulldown {
   override markupString = DropDownButton.prototype.markupString
     .replace('class="zorvquib-DropDownButton ', 'class="zorvquib-DropDownButton zorvquib-SearchablePulldown ')
     .replace("-boxNode ", "-boxNode zorvquib-SearchablePulldown-boxNode ")
-    .replace("click>", `click><input class="${INPUT_CLASS}" zorvAttach:keyup,blur>`);
+    .replace("click>", `click><input class="${INPUT_CLASS}" zorvAttach:keyup,input,blur>`);
   override markupSlots: Record<string, (this: any) => any> = {
     ...DropDownButton.prototype.markupSlots,
     inputNode(this: WebSearchablePulldown) {
@@ -111,6 +111,11 @@ export class WebSearchablePulldown extends WebPulldown {
     else this.search(text);
     if (this.allowCustomInput && !this.selectedItem) this.set("value", text);
     this.lastSearchPattern = text;
+  }
+
+  /** A paste releases no key. */
+  _oninput(event: DomEvent): void {
+    this._onkeyup(event);
   }
 
   _onblur(): void {

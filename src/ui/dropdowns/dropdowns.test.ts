@@ -84,6 +84,14 @@ test.each<[keys: string, found: string[], value: string, text: string, props?: o
   expect([pulldown.value, pulldown.text, listed()]).toEqual([value, text, []]);
 });
 
+test("a pasted text becomes the value", async () => {
+  const pulldown = show(new WebSearchablePulldown({ items, value: "f0", allowCustomInput: true }));
+  pulldown.inputNode.select();
+  document.execCommand("insertText", false, "North");
+  await userEvent.click(elsewhere);
+  expect([pulldown.value, pulldown.text]).toEqual(["North", "North"]);
+});
+
 test("the first option of a list goes when it stands for no choice", async () => {
   const options = [{ n: "Choose", v: "-1" }, ...items.map(({ n, tzlid }) => ({ n, v: tzlid }))];
   const list = show(new DropDownList({ options, unset: true, width: "90px" }));

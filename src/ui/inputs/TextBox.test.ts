@@ -51,6 +51,21 @@ test("typing sets the value at once, or when it rests; keys with a name find it 
   expect(slow.heard).toEqual(["abc", "abcd", "suggested"]);
 });
 
+test("Enter ends a word of an input method before it ends the entry", () => {
+  const onEnter = vi.fn();
+  const { heard, input } = shown({ onEnter });
+  const press = (pressed: number, released: number) => {
+    const [down, up] = [pressed, released].map((keyCode) => ({ keyCode, bubbles: true }) as KeyboardEventInit);
+    input.dispatchEvent(new KeyboardEvent("keydown", down));
+    input.value = "売上";
+    input.dispatchEvent(new KeyboardEvent("keyup", up));
+  };
+  press(229, 13);
+  expect([heard, onEnter.mock.calls.length]).toEqual([["売上"], 0]);
+  press(13, 13);
+  expect(onEnter).toHaveBeenCalledTimes(1);
+});
+
 test("the empty text stands in for a value, and never becomes one", async () => {
   const { box, heard, input } = shown({ emptyText: "Search", valueChangeDelay: 50 });
   const state = () => [input.value, input.classList.contains("zorvquib-empty")];

@@ -5,6 +5,7 @@ import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { Enum_Keys } from "../../widgets/keys";
+import { hear } from "../../widgets/template";
 import { _HasEditableText } from "../inputs/_HasEditableText";
 import type { ItemProps } from "../lists/_IsList";
 import { PopupList } from "../menus/PopupList";
@@ -95,6 +96,17 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
     }
     super.showChoice();
     if (this.selectedNode) this.text = this.selectedNode.textContent;
+  }
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    this.selectedNode?.addEventListener("input", hear);
+    return result;
+  }
+
+  /** Keyboards that suggest words release no keys. */
+  _oninput(): void {
+    if (this.isEditing) this.search();
   }
 
   /** In an open list, a press on the text places the caret; only its end closes the list. */

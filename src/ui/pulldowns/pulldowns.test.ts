@@ -139,6 +139,17 @@ test("a pick from a search is the picked item, also when another one has its nam
   expect([pulldown.text, textOf(pulldown), pulldown.selectedIndex]).toEqual(["Default", "Default", -1]);
 });
 
+test("words that come without keys are searched for and chosen", async () => {
+  const pulldown: any = show(
+    new SearchablePulldown({ items: items(...FRUIT), selectedIndex: 1, isHostedWithin: false }),
+  );
+  await userEvent.click(pulldown.selectedNode);
+  document.execCommand("insertText", false, "Apple");
+  expect(listed()).toEqual(["Apple"]);
+  await userEvent.click(elsewhere);
+  expect([textOf(pulldown), pulldown.selectedIndex]).toEqual(["Apple", 0]);
+});
+
 test("items that come while a text is typed leave it alone, and the caret", async () => {
   const pulldown: any = show(
     new SearchablePulldown({ items: items(...FRUIT), selectedIndex: 1, isHostedWithin: false }),

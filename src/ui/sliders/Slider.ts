@@ -73,7 +73,7 @@ export class Slider extends mix(Container, _ListSelections) {
   /** The first and the last chosen item. */
   min = 0;
   max = 0;
-  /** Pixels for one handle, between bars, and of the border around the track. */
+  /** Pixels for one handle, at 160 dots per inch; then those between bars, and of the border around the track. */
   thumbWidth = 11;
   gap = 1;
   cssBkBW = 1;
@@ -214,7 +214,8 @@ export class Slider extends mix(Container, _ListSelections) {
   synchronizeSlider(): void {
     const { posCssP, lenCssP, opPosCssP } = this.axis;
     const length = Number.parseFloat(this[lenCssP] ?? "");
-    const reserved = this.thumbWidth * (this.multiSelect ? 2 : 1);
+    const density = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;
+    const reserved = Math.round(this.thumbWidth * density) * (this.multiSelect ? 2 : 1);
     const title = this.isHoriz ? 0 : Number.parseFloat(this.docSelector?.fmts?.ttl?.height) || 0;
     this.effectiveLength = length ? Math.max(length - reserved - title, 0) : 0;
     if (length) {

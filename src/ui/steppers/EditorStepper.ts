@@ -1,6 +1,7 @@
 /** The stepper of editors: its value can be typed too. */
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { DTP } from "../../core/locale/exprCodes";
+import { num } from "../../core/locale/num";
 import { _HasLayout } from "../../widgets/_HasLayout";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { EditorTextBox } from "../validation/EditorTextBox";
@@ -45,7 +46,9 @@ export class EditorStepper extends mix(Stepper, _HasLayout, _TapsClick) {
   /** What the provider refuses gives way to the value that stands. */
   private takeTyped(): void {
     if (!this.hasRendered) return;
-    this.provider.setVal(Number.parseInt(`${this.textInput.value}`, 10) || 0);
+    const { value } = this.textInput;
+    const number = num.parseNumeric(`${value ?? ""}`.trim());
+    this.provider.setVal(Math.trunc(Number.isNaN(number) ? Number.parseInt(`${value}`, 10) : number) || 0);
     this.updateDisplayText();
   }
 

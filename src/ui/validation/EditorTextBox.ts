@@ -51,6 +51,8 @@ export class EditorTextBox extends ValidationTextBox {
   }
 
   override validate(): void {
+    // The input may hold more than the last key has brought.
+    this.readInput(-1);
     super.validate();
     this.clearValDelayTimer();
     if (this.validationStatus!.code > STATUSCODE.VALID) {

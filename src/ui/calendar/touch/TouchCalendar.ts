@@ -8,7 +8,7 @@ import { Container } from "../../../widgets/Container";
 import { _TouchGestures } from "../../../widgets/touch/_TouchGestures";
 import { indexOf, type SelectionEvent } from "../../lists/_ListSelections";
 import type { MobileCheckList } from "../../lists/MobileCheckList";
-import type { Day } from "../days";
+import { type Day, today } from "../days";
 import type { CalendarMarkupBuilder } from "./CalendarMarkupBuilder";
 import { CalendarMonthView, type ChosenDay, toChosenDay } from "./CalendarMonthView";
 import { CalendarYearList } from "./CalendarYearList";
@@ -49,8 +49,7 @@ export class TouchCalendar extends mix(Container, _TouchGestures, _HasLayout) {
     this.min ??= {};
     this.max ??= {};
     this.selectedDates ??= [];
-    const [first] = this.selectedDates;
-    const { month, year } = isDated(first) ? first : isDated(this.min) ? this.min : date.getDateJson(date.now());
+    const { month, year } = this.firstDay();
     this.addChildren([
       configure(CalendarYearList, {
         alias: "yearWidget",
@@ -82,6 +81,15 @@ export class TouchCalendar extends mix(Container, _TouchGestures, _HasLayout) {
     super.afterRender();
     this.syncListItemsWithSelections(this.monthWidget.selected);
     this.target.attachEventListener("selectionChange", this.id, "onListChange");
+  }
+
+  /** Where the calendar begins, always within its limits. */
+  private firstDay(): Day {
+    const { max, min, selectedDates } = this;
+    const begin = [selectedDates[0], min].find(isDated);
+    if (begin) return begin;
+    const now = today();
+    return isDated(max) && date.compareDate(max, now) < 0 ? max : now;
   }
 
   /** The texts of the chosen dates, in the list's order. */

@@ -59,6 +59,11 @@ test("days, marks and the list of dates stay in step", () => {
   expect([isMarked(12), calendar.monthWidget.current.m]).toEqual([true, 3]);
 });
 
+test("a calendar that ended before today begins at its end", () => {
+  const { monthWidget, yearWidget } = show({ max: { year: 2019, month: 5, day: 2 } });
+  expect([yearWidget.items[yearWidget.selectedIndex].n, monthWidget.current.m]).toEqual([2019, 5]);
+});
+
 test("the strip of years goes on at both ends without a gap", async () => {
   const { yearWidget } = show({ selectedDates: [march(7)] });
   const shown = () => yearWidget.items.map(({ n }) => n);
