@@ -7,15 +7,13 @@ import { all } from "../core/registry";
 import { walk, zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { typeOf } from "../models/doc/tree";
-import { EnumRWUnitType, type UnitDefinition, type UnitNode } from "../models/document";
+import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition, type UnitNode } from "../models/document";
 import type { VisEntry } from "../vis/AndroidVisList";
 import type { BuildConfig } from "../widgets/_HasBuilder";
 import { BUTTON, type ClassMap, type ClassMapEntry, DATA_UNITS, findUnitClass } from "./unitClasses";
 
 const { SELECTOR, TEXTFIELD, PANEL, QUIBVISUALIZATION, GRID, GRAPH, GRIDGRAPH } = EnumRWUnitType;
 
-/** Selector style of a grid or visualization whose selections filter others. */
-const VISUALIZATION_SELECTOR = 12;
 /** What a builder needs of the list of visualization styles. */
 interface VisList {
   getVis(name: string): VisEntry | null;
@@ -181,7 +179,7 @@ export class DocBuilder extends Obj {
     }
     if ((visName || type === GRID) && defn?.["iifp"]) {
       entry = DATA_UNITS[SELECTOR];
-      defn["style"] = VISUALIZATION_SELECTOR;
+      defn["style"] = SELECTOR_STYLES.VISUALIZATION;
       defn["include"] = defn["include"] !== false;
     }
     const unit = entry && this.newUnit(node, model, entry, config);
@@ -189,9 +187,10 @@ export class DocBuilder extends Obj {
     unit.k = node.k;
     unit.builder = this;
     unit.tooltip = data["tooltip"] || defn?.["tooltip"] || "";
-    if (defn?.["iifp"]) unit.style = VISUALIZATION_SELECTOR;
+    if (defn?.["iifp"]) unit.style = SELECTOR_STYLES.VISUALIZATION;
     if (!unit.defn && defn) own(unit, defn);
-    unit.update?.(node);
+    // A layout that is one visualization has a node of its own.
+    unit.update?.(unit.node ?? node);
     return this.isPortlet(defn) ? this.createPortlet(type, node, unit, config) : unit;
   }
 

@@ -53,6 +53,13 @@ export const AndroidVisList = publish("zorvquib.AndroidVisList", {
     return styles.get(name) ?? (Object.hasOwn(plugins, name) ? plugins[name]! : null);
   },
 
+  /** The style that a widget class shows in a document or a report, or the empty text. */
+  findVisName(className: string): string {
+    const name = className.replace(/^zorvquib\./, "");
+    const all = [...styles, ...Object.entries<VisEntry>(page.zorvConfig?.pluginsVisList ?? {})];
+    return all.find(([, { c, dc }]) => c === name || dc === name)?.[0] ?? "";
+  },
+
   /** The class itself, or for an editable grid the class that writes changes back. */
   getVisClass(WidgetClass: any, { txi, t }: UnitDefinition): any {
     if (!txi || t !== EnumRWUnitType.QUIBVISUALIZATION) return WidgetClass;

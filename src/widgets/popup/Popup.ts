@@ -27,7 +27,7 @@ export class Popup extends mix(Container, _IsPopup, _CanAutoClose) {
     `<div class="zorvquib-Popup-shadow {@shadowNodeCssClass}"></div>` +
     `<div class="zorvquib-Popup-title {@titleNodeCssClass}">{@en@title}</div>` +
     `<div class="zorvquib-Popup-content {@contentNodeCssClass}"></div></div>`;
-  override markupSlots = {
+  override markupSlots: Record<string, (this: any) => any> = {
     containerNode(this: Popup) {
       return this.domNode!.lastChild;
     },

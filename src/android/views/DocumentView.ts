@@ -1,0 +1,339 @@
+/** The layouts of a document as pages that a finger turns. Each is fetched when it shows first, or when it is out of date. */
+import { mobileApp } from "../../core/bridges";
+import { configure, mix, scriptClass } from "../../core/classes";
+import type { RequestCallbacks } from "../../host/request";
+import type { LayoutDefinition, UnitNode } from "../../models/document";
+import { _IsRwDocument, type LayoutRequest } from "../../rw/_IsRwDocument";
+import { _HasBuilder } from "../../widgets/_HasBuilder";
+import type { Rect } from "../../widgets/dom";
+import { Label } from "../../widgets/Label";
+import type { Touch } from "../../widgets/touch/_TouchGestures";
+import { _ShowsDocWindows } from "./_ShowsDocWindows";
+import { _ShowsWatermark } from "./_ShowsWatermark";
+import { LayoutSelector } from "./LayoutSelector";
+import { LayoutOrientations, PORTRAIT, supports } from "./layoutOrientations";
+import { type ScrollInfo, ViewSlider } from "./ViewSlider";
+
+/** An entry of the layout selector. */
+interface LayoutTab {
+  k: string;
+  n: string;
+}
+
+@scriptClass("zorvquib.android.ui.DocumentView")
+export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _ShowsDocWindows, _ShowsWatermark) {
+  override cssClass = "zorvquib-DocumentView";
+  layoutSelector?: LayoutSelector;
+  _orientationInfo?: LayoutOrientations;
+  /** Another view is in front: the device's turning is none of this one's business. */
+  _stale = false;
+
+  /** All layouts are built, and one at a time is a child. */
+  override buildChildren(): any {
+    this._layouts = super.buildChildren(true) || [];
+    this.builtChildren = true;
+    return this._layouts;
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.showFirst();
+  }
+
+  override unrender(keepDom?: boolean): void {
+    super.unrender(keepDom);
+    this._stale = false;
+  }
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    const { builder } = this;
+    super.destroy(keepDom);
+    for (const layout of this.getLayouts()) layout.destroy();
+    (builder as any)?.destroy?.();
+  }
+
+  /** Layouts have no controllers that wait for news of their page. */
+  override getViewController(): undefined {
+    return undefined;
+  }
+
+  beforeViewHidden(arg?: unknown): void {
+    this._stale = true;
+    this.getCurrentLayout()?.beforeViewHidden?.(arg);
+  }
+
+  // The layouts
+
+  override getSelectedLayoutWidget(): any {
+    return this.getCurrentView();
+  }
+
+  /** The widget of the layout that the model is at. */
+  getCurrentLayout(): any {
+    return this.getLayout();
+  }
+
+  /** Those that fit the device as it is held. */
+  getSupportedLayouts(): any[] {
+    const orientation = getOrientation();
+    return this.getLayouts().filter((layout) => supports(this.definitionOf(layout), orientation));
+  }
+
+  getCaptureDimensions(): Rect | undefined {
+    return this.getCurrentLayout()?.getCaptureDimensions?.();
+  }
+
+  /** False for the layout that is on show. */
+  showLayout(layout: LayoutTab, callbacks?: RequestCallbacks, extra?: any, panelKey?: string): boolean {
+    const { k } = layout;
+    if (k === this.model.getCurrentLayoutKey()) return false;
+    const request: LayoutRequest = {
+      layoutKey: k,
+      ...(panelKey && { panelKey }),
+      ...this.getExecution(this.isMixed()),
+    };
+    const success = (made: any) => {
+      this.switchView(made);
+      callbacks?.success?.(made);
+    };
+    this.getNewLayout(request, this.getLayouts(), true, { ...callbacks, success }, extra);
+    return true;
+  }
+
+  override switchView(view: any, arg?: unknown): void {
+    super.switchView(view, arg);
+    if (!view.isPreloader) this.selectLayout(view, true);
+  }
+
+  reloadLayout(): void {
+    this.fetchInPlace(this.getCurrentView()?.k, { reload: true });
+  }
+
+  /** Layouts that are fetched again before they show: those with these keys, or grouped ones, or all. */
+  unloadLayouts(keys?: readonly string[], groupedOnly?: boolean): void {
+    const current = this.model.getCurrentLayoutKey();
+    for (const { k, gb } of this.getLayouts()) {
+      if (k === current) continue;
+      if (groupedOnly ? gb?.groupbys : !keys || keys.includes(k)) this.markUnloaded(k);
+    }
+  }
+
+  override getNewLayout(
+    request: LayoutRequest,
+    layouts: any[],
+    select?: boolean,
+    callbacks: RequestCallbacks = {},
+    extra?: any,
+  ): void {
+    const desiredElements = this.controller?.getDesiredElements?.();
+    const success = (layout: any) => {
+      callbacks.success?.(layout);
+      this.updateToolbar();
+    };
+    this.closeInfoWindows();
+    const full = desiredElements ? { ...request, desiredElements } : request;
+    super.getNewLayout(full, layouts, select, { ...callbacks, success }, extra);
+  }
+
+  override selectLayout(layout: any, tellsServer?: boolean, callbacks?: RequestCallbacks, extra?: any): any {
+    super.selectLayout(layout, tellsServer, callbacks, extra);
+    this.controller?.getPageByTree?.(true);
+    if (!this.definitionOf(layout)["iw"]) this.setSelector(layout.k, true);
+    return layout;
+  }
+
+  override replaceLayout(old: any, node: UnitNode): any {
+    const layouts = (this._layouts ??= []);
+    const at = old ? layouts.findIndex(({ k }) => k === old.k) : -1;
+    // Both have the same ids, and own the same definitions.
+    old?.destroy();
+    const [layout] = this.buildNodes([node]);
+    layouts.splice(at < 0 ? layouts.length : at, at < 0 ? 0 : 1, layout);
+    return layout;
+  }
+
+  override onLayoutRebuilt(layout: any): void {
+    if (layout) this.replaceView(layout, this.getCurrentView());
+  }
+
+  // Swipes
+
+  /** Whether a swipe in that direction has a layout to go to. */
+  canScroll({ delta }: Touch): boolean {
+    return !!this.findNeighbour(delta.x < 0);
+  }
+
+  override beginScroll(touch: Touch): boolean | void {
+    if (this.isAnimating()) return false;
+    const layout = this.findNeighbour(touch.delta.x < 0);
+    if (!layout) return;
+    const defn = this.definitionOf(layout);
+    const isTurned =
+      !!Number(this.model.zt) && !!defn["lastOrientation"] && defn["lastOrientation"] !== getOrientation();
+    const isExecuted = this.isMixed() || isTurned;
+    if (defn.loaded !== false && !isExecuted) return super.beginScroll(touch, layout);
+
+    const placeholder = newPlaceholder(layout);
+    const result = super.beginScroll(touch, placeholder);
+    const success = (made: any) => {
+      const { _scrollInfo: info } = this;
+      if (!this.replaceView(made, placeholder)) placeholder.destroy();
+      else if (info && info.newView === placeholder) info.newView = made;
+    };
+    const request = { layoutKey: layout.k, ...this.getExecution(isExecuted) };
+    this.getNewLayout(request, this.getLayouts(), false, { success });
+    return result;
+  }
+
+  override scrollStarted(): void {
+    this.layoutSelector?.set("visible", true);
+    this.layoutSelector?.enterScroll();
+  }
+
+  override scrollProgress(_info: ScrollInfo, dx: number): void {
+    this.layoutSelector?.scroll(dx);
+  }
+
+  override scrollStopped({ isForward }: ScrollInfo, isCompleted: boolean): void {
+    const selector = this.layoutSelector;
+    const step = isForward ? 1 : -1;
+    selector?.exitScroll(Math.max(selector.selectedIndex, 0) + (isCompleted ? step : 0));
+  }
+
+  override scrollComplete(info: ScrollInfo): void {
+    super.scrollComplete(info);
+    this.selectLayout(info.newView, true);
+    this.updateToolbar();
+  }
+
+  override scrollCanceled(info: ScrollInfo): void {
+    super.scrollCanceled(info);
+    const { newView, oldView } = info;
+    // The server has gone to the layout that was fetched.
+    if (newView?.isPreloader || this.model.currlaykey !== oldView.k) this.setCurrentDocLayout(oldView.k);
+    this.selectLayout(oldView, false);
+  }
+
+  /** The next layout in that direction that fits the device; a placeholder on show counts as its layout. */
+  private findNeighbour(isForward: boolean): any {
+    const layouts = this.getLayouts();
+    const at = layouts.findIndex(({ k }) => k === this.getCurrentView()?.k);
+    const orientation = getOrientation();
+    const ahead = isForward ? layouts.slice(at + 1) : layouts.slice(0, Math.max(at, 0)).reverse();
+    return ahead.find((layout) => supports(this.definitionOf(layout), orientation));
+  }
+
+  // Orientation
+
+  /** The document has different views for the orientations: the server makes each layout for the one that it shows in. */
+  private isMixed(): boolean {
+    const [first, ...others] = this.model.defn?.views ?? [];
+    return others.some(({ orientation }: any) => Number(orientation) !== Number(first.orientation));
+  }
+
+  private getExecution(isExecuted: boolean): Partial<LayoutRequest> {
+    return isExecuted ? { executionOrientation: getOrientation(), reload: true } : {};
+  }
+
+  private judge(layout: any) {
+    this._orientationInfo ??= new LayoutOrientations(() => this.getLayouts().map((one) => this.definitionOf(one)));
+    return this._orientationInfo.judge(this.definitionOf(layout), getOrientation());
+  }
+
+  private showFirst(): void {
+    if (!this.layoutSelector) this.addSelector();
+    const layout = this.getCurrentLayout();
+    if (!layout) return;
+    const { isSupported, newKey } = this.judge(layout);
+    const show = () => {
+      if (layout.hasRendered) this.stackViews(layout.slot);
+      else super.switchView(layout);
+    };
+    if (isSupported && this.isMixed() && this.controller?.isBack) {
+      show();
+      this.fetchInPlace(layout.k, this.getExecution(true));
+    } else if (isSupported || !newKey) {
+      show();
+      if (isSupported) this.setSelector(layout.k);
+    } else {
+      this.markUnloaded(layout.k);
+      const placeholder = newPlaceholder(this.getLayout(newKey));
+      super.selectLayout(placeholder, false);
+      super.switchView(placeholder);
+      this.fetchInPlace(newKey, {});
+    }
+  }
+
+  /** The device has been turned. */
+  rootOrientationChange(): void {
+    if (this._stale || !this.hasRendered) return;
+    this.fitWatermark();
+    const shown = this.getCurrentView();
+    const layout = this.getCurrentLayout();
+    if (!layout || !shown || shown.isPreloader) return;
+    const { isSupported, newKey, isStale } = this.judge(layout);
+    if (isStale) return;
+    if (this._orientationInfo!.isSpecific) this.setSelector(layout.k);
+    const executionOrientation = getOrientation();
+    if (newKey) {
+      this.closeDialogs();
+      const placeholder = newPlaceholder(this.getLayout(newKey));
+      this.replaceView(placeholder, shown, true);
+      this.fetchInPlace(newKey, { executionOrientation });
+    } else if ((isSupported && this.isMixed()) || (Number(this.model.zt) && !layout.isFullScreenWidget)) {
+      this.closeDialogs();
+      this.fetchInPlace(layout.k, { executionOrientation, reload: true });
+    }
+    this.updateToolbar();
+  }
+
+  /** Fetches a layout, selects it and puts it in the place of what is on show. */
+  private fetchInPlace(layoutKey: string, how: Partial<LayoutRequest>): void {
+    const success = (layout: any) => {
+      this.setSelector(layout.k);
+      this.replaceView(layout, this.getCurrentView());
+      this.resetSliderNodes(false);
+    };
+    this.getNewLayout({ layoutKey, ...how }, this.getLayouts(), true, { success });
+  }
+
+  // The layout selector
+
+  private addSelector(): void {
+    this.addChildren([
+      configure(LayoutSelector, {
+        alias: "layoutSelector",
+        slot: "overlayNode",
+        visible: false,
+        items: this.getTabs(),
+        tabSelected: (tab: LayoutTab) => void this.showLayout(tab),
+      }),
+    ]);
+  }
+
+  private getTabs(): LayoutTab[] {
+    return this.getSupportedLayouts().map(({ k, n }) => ({ k, n }));
+  }
+
+  /** Shows the selector for a moment with `fades`; without, it stays hidden and follows the orientation. */
+  private setSelector(key: string, fades?: boolean): void {
+    const selector = this.layoutSelector;
+    if (!selector) return;
+    if (!fades) selector.set("items", this.getTabs());
+    selector.setCurrentTab(selector.items.findIndex(({ k }: LayoutTab) => k === key));
+    selector.set("visible", !!fades);
+    if (fades) selector.initiateFade();
+  }
+
+  private definitionOf({ k, defn }: { k: string; defn?: LayoutDefinition }): LayoutDefinition {
+    return this.model.getLayoutDefn(k) ?? defn ?? { k };
+  }
+}
+
+const getOrientation = (): number => mobileApp()?.getOrientation() ?? PORTRAIT;
+
+/** Stands in a page while the layout is fetched. */
+function newPlaceholder({ k, n }: LayoutTab): any {
+  return new Label({ cssClass: "pre-loader", text: n, n, k, isPreloader: true });
+}

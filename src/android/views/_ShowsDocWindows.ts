@@ -1,0 +1,98 @@
+/** Shows the information windows of a document: beside their anchors on a tablet, over the whole page on a phone. */
+import { mobileApp } from "../../core/bridges";
+import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
+import { all } from "../../core/registry";
+import { page } from "../../host/page";
+import type { _IsRwDocument } from "../../rw/_IsRwDocument";
+import type { DocInfoWindow } from "../../rw/DocInfoWindow";
+
+/** Pixels by which the window keeps off the title bar and the page's left edge. */
+const MARGIN = { top: 3, left: 5 };
+
+const getContentDimensions = (): { h: number; w: number } => page.zorvApp.getContentDimensions();
+
+export const _ShowsDocWindows = defineMixin(
+  "zorvquib.android.ui._ShowsDocWindows",
+  <S extends Class<Mixed<typeof _IsRwDocument>>>(Super: S) =>
+    class extends Super {
+      /** An information window covers the page. */
+      fullScreenInfoWindow = false;
+
+      updateToolbar(): void {
+        this.controller?.generateActionToolbar?.();
+      }
+
+      closeDialogs(): void {
+        page.zorvApp?.closeAllDialogs?.();
+      }
+
+      /** All that are open and not held. */
+      closeInfoWindows(): void {
+        for (const window of Object.values(this.ifwMap)) if (window.visible && !window.destroyed) window.close();
+      }
+
+      closeInfoWindowsOnTablet(): void {
+        if (!page.zorvApp.isTablet()) return;
+        for (const window of Object.values(this.ifwMap)) if (window.visible) window.closeOnTablet();
+      }
+
+      override updateInfoWindowPS(psId: string): void {
+        if (!page.zorvApp.isTablet()) all[psId]?.setInfoWindowDimensions?.(getContentDimensions());
+      }
+
+      override renderInfoWindow(window: DocInfoWindow): void {
+        // Touches elsewhere close it, and no pointer leaves it.
+        Object.assign(window, { autoCloses: false, locksHover: false });
+        if (page.zorvApp.isTablet()) super.renderInfoWindow(window);
+        else this.showInDialog(window);
+      }
+
+      private showInDialog(window: DocInfoWindow): void {
+        const app = mobileApp();
+        const root = this.controller?.rootCtrl;
+        const title = root?.getTitle?.();
+        const showTitle = (text: string) => root?.updateContent?.(null, text);
+        const locks = app?.getLockedOrientation?.() === 0;
+        this.fullScreenInfoWindow = true;
+        this.updateToolbar();
+        window.isFullScreen = true;
+        let isClosed = false;
+        const dialog = page.zorvApp.showDialog({
+          cssClass: "FSInfoWindow",
+          children: [window],
+          positionDialog() {},
+          resizeDialog(this: { editorNode?: HTMLElement }) {
+            if (this.editorNode) fillPage(this.editorNode, window);
+          },
+          onClose: () => {
+            if (title !== undefined) showTitle(title);
+            this.fullScreenInfoWindow = false;
+            this.updateToolbar();
+            if (locks) app!.releaseOrientation();
+            if (isClosed) return;
+            window.model.raiseEvent({ name: "infoWindowClosed", psKey: window.psKey });
+            window.clearAnchorHilites();
+          },
+        });
+        // Closed by itself, it takes the dialog along.
+        window.onClose = () => {
+          isClosed = true;
+          dialog.close();
+        };
+        const [content] = window.children ?? [];
+        if (content?.getTitle) showTitle(content.getTitle());
+        content?.attachEventListener("titleChange", this.id, ({ value }: ObjEvent) => showTitle(value));
+        if (locks) app!.lockOrientation(app!.getOrientation());
+      }
+    },
+);
+
+/** Below the title bar, as large as the page's content. */
+function fillPage(editor: HTMLElement, window: DocInfoWindow): void {
+  const { h, w } = getContentDimensions();
+  const pageHeight = Number.parseInt(page.zorvApp.rootView?.getBrowserDimensions?.().h, 10) || innerHeight;
+  Object.assign(editor.style, { top: `${pageHeight - h + MARGIN.top}px`, left: `${MARGIN.left}px` });
+  if (window.infoNode) Object.assign(window.infoNode.style, { height: `${h}px`, width: `${w}px` });
+  all[window.psId]?.setInfoWindowDimensions?.({ h, w });
+}

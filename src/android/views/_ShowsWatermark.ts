@@ -1,0 +1,42 @@
+/** The picture that a document's author has put behind all of its layouts. */
+import { type Class, defineMixin } from "../../core/classes";
+import type { Container } from "../../widgets/Container";
+
+/** Kind of a watermark that is a picture. */
+const PICTURE = 3;
+
+export const _ShowsWatermark = defineMixin(
+  "zorvquib.android.ui._ShowsWatermark",
+  <S extends Class<Container & { model?: any }>>(Super: S) =>
+    class extends Super {
+      watermarkNode?: HTMLImageElement;
+
+      override postBuildDom(): void {
+        super.postBuildDom?.();
+        this.watermarkNode = undefined;
+        const { tp, imgSrc } = this.model?.wm ?? {};
+        if (Number(tp) !== PICTURE || !imgSrc) return;
+        const image = document.createElement("img");
+        image.className = "zorvquib-DocumentView-watermark";
+        image.style.visibility = "hidden";
+        image.onload = () => {
+          this.fitWatermark();
+          image.style.visibility = "visible";
+        };
+        image.src = this.model.getDataService().getDocImage?.(imgSrc) || imgSrc;
+        this.watermarkNode = image;
+        // Behind everything, and out of the way of those who count the children from the start.
+        this.domNode!.append(image);
+      }
+
+      /** A picture with a scale keeps its own size; others fill the view, also when that has changed. */
+      fitWatermark(): void {
+        const image = this.watermarkNode;
+        if (!image) return;
+        const scale = Number(this.model.wm.imgScale) || 0;
+        const { clientWidth, clientHeight } = this.domNode!;
+        image.style.width = `${scale > 0 ? (image.naturalWidth * scale) / 100 : clientWidth}px`;
+        image.style.height = `${scale > 0 ? (image.naturalHeight * scale) / 100 : clientHeight}px`;
+      }
+    },
+);
