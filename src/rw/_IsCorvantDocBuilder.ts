@@ -9,6 +9,7 @@ import { DocLayout } from "./layouts/DocLayout";
 import { DocLayoutHoriz } from "./layouts/DocLayoutHoriz";
 import type { DocLayoutViewer } from "./layouts/DocLayoutViewer";
 import { DocSection, DocSectionHoriz } from "./layouts/DocSection";
+import "./layouts/DocSubsection";
 import { type ClassMap, type ClassMapEntry, DOCUMENT_UNITS, findUnitClass } from "./unitClasses";
 
 const hasLinks = (unit?: Props) => !!unit?.["dl"]?.items?.length;
