@@ -1,4 +1,5 @@
 /** The simulator's page: sample reports on the left, the phone in the middle, settings and calls on the right. */
+import { Bar } from "./phone/Bar";
 import { el } from "./phone/el";
 import { type Call, Phone } from "./phone/Phone";
 import { Screen } from "./phone/Screen";
@@ -10,7 +11,7 @@ const byId = <E extends HTMLElement>(id: string) => document.getElementById(id) 
 const webView = byId<HTMLIFrameElement>("webView");
 const phone = new Phone(
   webView,
-  new Screen(byId("layer"), byId("title")),
+  new Screen(byId("layer"), new Bar(byId("bar"))),
   samples,
   Object.fromEntries(new URLSearchParams(location.search)),
 );
@@ -42,7 +43,8 @@ function fitDevice(): void {
   const stage = byId("stage");
   const { width, height, zoom } = phone.size;
   const frame = 24;
-  const bar = 48;
+  const bar = 80;
+  byId("bar").hidden = phone.isFullScreen;
   const scale = Math.min(
     1,
     ((stage.clientWidth - frame) * zoom) / width,
@@ -122,7 +124,7 @@ byId("clear").onclick = () => calls.replaceChildren();
 byId("expire").onclick = () => phone.server.expireSession();
 byId("restart").onclick = () => phone.restart();
 byId("back").onclick = () => phone.goBack();
-byId("title").onclick = () => phone.tapBlankSpace();
+byId("bar").onclick = () => phone.tapBlankSpace();
 phone.onchange = showSettings;
 addEventListener("resize", fitDevice);
 

@@ -17,6 +17,8 @@ export interface Report {
   getConfiguration(dpi?: number): object;
   /** The address of a script that draws in the page by itself. */
   script?: string;
+  /** The app itself: the page starts it and shows what the user opens. */
+  isApp?: boolean;
 }
 
 /** A call between the page and the phone app. */
@@ -34,6 +36,8 @@ export interface Call {
 
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 const SIZES = { phone: [360, 616], tablet: [800, 1216] } as const;
+/** Pixels of the bar over the web view, which full screen leaves to the page. */
+const BAR = 44;
 const PROJECT = "5A3D0C7E4B1F42D89E6A7C2B1D0F3E58";
 
 /** The stand-in for the phone app: it holds the web view with the loader page and answers the page's calls. */
@@ -46,6 +50,7 @@ export class Phone {
   report?: Report;
   deviceConfiguration = "";
   hearsBlankSpaceTaps = false;
+  isFullScreen = false;
   /** Told of every new call and of every change of the last one. */
   oncall?: (call: Call) => void;
   /** Told after settings have changed. */
@@ -62,6 +67,7 @@ export class Phone {
     this.settings = { ...DEFAULTS, ...settings };
     this.server = new Server(this.settings);
     this.resetDeviceConfiguration();
+    screen.bar.tell = (address, ...args) => this.call(address, ...args);
   }
 
   get style(): string {
@@ -76,7 +82,10 @@ export class Phone {
     const { device, orientation, dpi } = this.settings;
     const zoom = this.style === GRID_STYLE ? Number(dpi) / 160 : 1;
     const [short, long] = SIZES[device].map((side) => Math.round(side * zoom)) as [number, number];
-    return orientation === "landscape" ? { width: long, height: short, zoom } : { width: short, height: long, zoom };
+    const more = this.isFullScreen ? Math.round(BAR * zoom) : 0;
+    return orientation === "landscape"
+      ? { width: long, height: short + more, zoom }
+      : { width: short, height: long + more, zoom };
   }
 
   getReport(): Report | undefined {
@@ -105,7 +114,9 @@ export class Phone {
     this.server.cancelAll();
     this.hearsBlankSpaceTaps = false;
     this.screen.clear();
-    this.screen.setTitle(this.getReport()?.title ?? "");
+    this.screen.bar.clear(this.getReport()?.title ?? "");
+    this.screen.bar.room = this.settings.device === "tablet" ? 5 : 3;
+    this.setFullScreen(false);
     this.webView.src = "/html/loader.html?phone";
   }
 
@@ -123,12 +134,20 @@ export class Phone {
   /** The page hears that the phone was turned, and is asked to draw the report for its new size. */
   private turn(): void {
     this.page.dispatchEvent(new this.page.Event("orientationchange"));
-    this.render();
+    // The app hears of its window's new size.
+    if (!this.getReport()?.isApp) this.render();
+  }
+
+  setFullScreen(isOn: boolean): void {
+    if (isOn === this.isFullScreen) return;
+    this.isFullScreen = isOn;
+    this.onchange?.();
   }
 
   render(): void {
-    const script = this.getReport()?.script;
-    if (script) this.addScript(script);
+    const { script, isApp } = this.getReport() ?? {};
+    if (isApp) this.call("zorvApp.start");
+    else if (script) this.addScript(script);
     else if (this.page.loadModelAndRenderWidget) this.call("loadModelAndRenderWidget");
   }
 

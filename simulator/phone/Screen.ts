@@ -1,3 +1,4 @@
+import type { Bar } from "./Bar";
 import { el } from "./el";
 
 /** A native dialog as the page describes it; its type decides which members it has. */
@@ -31,12 +32,9 @@ export class Screen {
   constructor(
     /** Lies over the web view; holds dialogs, progress and toasts. */
     private readonly layer: HTMLElement,
-    private readonly title: HTMLElement,
+    /** Lies above it. */
+    readonly bar: Bar,
   ) {}
-
-  setTitle(text: string): void {
-    this.title.textContent = text;
-  }
 
   clear(): void {
     this.layer.replaceChildren();

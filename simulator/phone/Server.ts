@@ -1,5 +1,6 @@
 import { tasks } from "../tasks";
 import { TaskError } from "../tasks/task";
+import { keepTransaction, phoneTasks, sendWaiting } from "../tasks/waiting";
 import type { Settings } from "./settings";
 
 const USER_NOT_FOUND = -2147209051;
@@ -49,9 +50,23 @@ export class Server {
     for (const requestId of [...this.waiting.keys()]) this.cancel(requestId);
   }
 
+  /** Sends the transactions that wait on the device. Answers whether all went well. */
+  sendWaiting(): boolean {
+    const { network, server } = this.settings;
+    return network === "online" && server !== "failing" && sendWaiting(this);
+  }
+
   private run(parameters: Record<string, any>): [ok: boolean, data: unknown] {
     const { server, network } = this.settings;
-    if (network === "offline") return [false, { message: "There is no connection to the server.", status: 0 }];
+    const isOffline = network === "offline";
+    const ownTask = phoneTasks[parameters["taskId"]];
+    try {
+      if (ownTask) return [true, ownTask(parameters, this)];
+      if (isOffline && parameters["taskId"] === "DocTransaction") return [true, keepTransaction(parameters, this)];
+    } catch (error) {
+      return [false, { message: (error as Error).message, status: 0 }];
+    }
+    if (isOffline) return [false, { message: "There is no connection to the server.", status: 0 }];
     if (server === "garbled") return [true, "<html><body>502 Bad Gateway</body></html>"];
     if (server === "empty") return [true, ""];
     try {

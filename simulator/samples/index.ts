@@ -23,6 +23,14 @@ const kinds: Record<string, Record<string, Sample>> = {
   "Editable grids": stocktaking,
   "Micro charts": microCharts,
   "Image layouts": imageLayouts,
+  "The app": {
+    app: {
+      title: "Calvorn Mobile",
+      style: "InteractiveGridAjaxVisualizationStyle",
+      isApp: true,
+      getConfiguration: () => ({}),
+    },
+  },
   Framework: {
     widgets: {
       title: "All widgets",

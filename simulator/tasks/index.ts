@@ -1,10 +1,11 @@
 /** The server's answers: task id → function. Each subject has a file, which a line here takes up. */
 import { documentTasks } from "./documents";
+import { folderTasks } from "./folders";
 import { mapTasks } from "./maps";
 import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-const subjects = [session, reportTasks, documentTasks, mapTasks];
+const subjects = [session, reportTasks, documentTasks, folderTasks, mapTasks];
 
 export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));

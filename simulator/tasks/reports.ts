@@ -128,6 +128,13 @@ export function openedUnits(messageID: string): SampleReport[] {
   return [{ ...report, shape: shownShape(execution) }, ...(report.beside ?? [])];
 }
 
+/** The object that an execution opened. */
+export function openedObject(messageID: string): { id: string; title: string } {
+  const { report } = find(messageID);
+  const [id] = [...served].find(([, one]) => one === report) ?? [messageID];
+  return { id, title: report.title };
+}
+
 const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shape) =>
   tell(start(report, make(shape), { page }));
 

@@ -5,6 +5,9 @@ const LOGIN_FAILED = -2147216959;
 const PASSWORD_EXPIRED = -2147216963;
 const NEW_PASSWORD_REQUIRED = -2147216960;
 
+/** The server's own id of the sample project. */
+export const PROJECT_ID = "0F1E2D3C4B5A69788796A5B4C3D2E1F0";
+
 export const session: Record<string, Task> = {
   mobileLogin({ userid, password: given }, server) {
     const { login, password } = server.settings;
@@ -15,7 +18,7 @@ export const session: Record<string, Task> = {
     if (login === "expired") throw new TaskError("Your password has expired.", PASSWORD_EXPIRED);
     return {
       sessionState: server.openSession(),
-      projectID: "0F1E2D3C4B5A69788796A5B4C3D2E1F0",
+      projectID: PROJECT_ID,
       hasEmailScreenPriv: true,
       isCompatible: true,
     };

@@ -37,7 +37,7 @@ export function connection(phone: Phone) {
     removeLiveCache: nothing,
     clearWebViewCache: nothing,
     submitOfflineTransactions: (_projectId, _source, answerTo) =>
-      phone.later(() => phone.call(answerTo, settings.network === "online")),
+      phone.later(() => phone.call(answerTo, phone.server.sendWaiting())),
     sendCallback: nothing,
 
     hasCertificate: () => false,

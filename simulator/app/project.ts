@@ -1,0 +1,79 @@
+/** The sample project on the simulator's server: its folders, and in them reports and documents over the public tables. */
+
+/** What a folder lists. */
+export interface ProjectObject {
+  did: string;
+  n: string;
+  desc?: string;
+  /** Type and subtype. */
+  t: number;
+  st: number;
+}
+export interface ProjectFolder extends ProjectObject {
+  items: ProjectObject[];
+}
+
+const REPORT = { t: 3, st: 768 };
+const GRAPH = { t: 3, st: 769 };
+const DOCUMENT = { t: 55, st: 14081 };
+
+const folder = (did: string, n: string, desc: string, ...items: ProjectObject[]): ProjectFolder => ({
+  did,
+  n,
+  desc,
+  t: 8,
+  st: 2048,
+  items,
+});
+
+/** The objects' ids are those that the server executes. */
+export const sharedReports = folder(
+  "folder-shared",
+  "Shared Reports",
+  "",
+  folder(
+    "folder-world",
+    "The world",
+    "Countries, their people and how long they live",
+    { ...REPORT, did: "plain", n: "Countries", desc: "Every country in every year" },
+    { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },
+    { ...REPORT, did: "prompted", n: "Countries of chosen regions", desc: "Asks for the regions" },
+    { ...GRAPH, did: "paged", n: "Countries as bars", desc: "A graph of one year" },
+    {
+      ...DOCUMENT,
+      did: "regions",
+      n: "Regions and their countries",
+      desc: "A document in which regions choose countries",
+    },
+  ),
+  folder(
+    "folder-work",
+    "At work",
+    "What people fill in on the way",
+    { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
+    folder("folder-empty", "Archive", "Nothing yet"),
+  ),
+  { ...DOCUMENT, did: "gridGroups", n: "Thresholds and bands", desc: "Countries in 2005" },
+);
+
+/** What the user gets regularly. */
+export const subscriptions = [
+  { ...REPORT, did: "plain", n: "Countries, every Monday", sub_id: "subscription-1", unread: true },
+  { ...DOCUMENT, did: "regions", n: "Regions, every month", sub_id: "subscription-2" },
+];
+
+const isFolder = (item: ProjectObject): item is ProjectFolder => "items" in item;
+
+/** A folder by its id, below the given one. */
+export function findFolder(id: string, from = sharedReports): ProjectFolder | undefined {
+  if (from.did === id) return from;
+  for (const item of from.items) {
+    const found = isFolder(item) && findFolder(id, item);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/** Every object of the project that isn't a folder. */
+export const objectsIn = ({ items }: ProjectFolder): ProjectObject[] =>
+  items.flatMap((item) => (isFolder(item) ? objectsIn(item) : item));
