@@ -1,0 +1,205 @@
+/**
+ * A frame whose unit can fill its section, shrink to its title, and come back. The server decides: the page changes when
+ * it has accepted the new formats.
+ */
+import { type Props, scriptClass } from "../../core/classes";
+import type { ManipulationAction, UpdateExtras } from "../../models/doc/service";
+import { typeOf } from "../../models/doc/tree";
+import { type DocumentAnswer, EnumRWUnitType } from "../../models/document";
+import { boxmodel } from "../../widgets/boxmodel";
+import { _Formattable, type Formats } from "../../widgets/mixins/_Formattable";
+import { pixelsOf } from "../_ContainsDocObjects";
+import { DocPortlet, ST_MAX, ST_MIN, ST_RESTORE } from "./DocPortlet";
+
+/** The formats that a window state changes, and where the restored ones are kept. */
+const NORMS = {
+  height: "normHeight",
+  width: "normWidth",
+  top: "normTop",
+  left: "normLeft",
+  "z-index": "normZIndex",
+} as const;
+type Geometry = Partial<Record<keyof typeof NORMS, string | number>>;
+
+const sizeOf = (value: unknown): number => pixelsOf(value) || 0;
+
+@scriptClass("zorvquib.DocResizablePortlet")
+export class DocResizablePortlet extends DocPortlet {
+  override init(props?: Props): void {
+    super.init(props);
+    const formats = this.getFormats() ?? {};
+    const state = this.getState();
+    if (state === ST_RESTORE) this.keepNorms(formats, ["height", "width", "z-index"]);
+    if (state !== ST_MAX) this.keepNorms(formats, ["top", "left"]);
+    this.defn?.attachEventListener?.("dsChange", this.id, "showState");
+  }
+
+  getState(): number {
+    return Number(this.defn?.ds) || ST_RESTORE;
+  }
+
+  // What the buttons do
+
+  onmaximize(): void {
+    const { parent } = this;
+    const border = _Formattable.getBorderWidths(this);
+    const inner = (size: number) => `${Math.max(size, 0)}px`;
+    const { clientHeight = 0, clientWidth = 0 } = parent.domNode ?? {};
+    const height = inner((parent.getHeight?.() ?? clientHeight) - border.h);
+    const width = inner((parent.getWidth?.() ?? clientWidth) - border.w);
+    const zIndex = (parent.getMaxZIndex?.() ?? 0) + 1;
+    this.resize(ST_MAX, { height, width, top: "0px", left: "0px", "z-index": zIndex });
+  }
+
+  onminimize(): void {
+    const { height: _height, ...place } = this.getNorms();
+    this.resize(ST_MIN, { ...place, height: `${this.floatingTitle ? 0 : this.getTitleHeight()}px` }, "0px");
+  }
+
+  onrestore(): void {
+    this.resize(ST_RESTORE, this.getNorms());
+  }
+
+  /** In a filter panel: the panel lays out its frames anew. */
+  oncollapse(): void {
+    this.submit(ST_MIN);
+  }
+
+  onexpand(): void {
+    this.submit(ST_RESTORE);
+  }
+
+  /** Shows the state, and answers the change that tells the server. */
+  changeWindowState(state: number): ManipulationAction {
+    this.setState(state);
+    return this.getDocModel().getUnitFormatAction(this.content, 1, this.describe(state));
+  }
+
+  /** For selectors whose content has got another height. */
+  adjustFP(): void {
+    if (!this.isInFilterPanel()) return;
+    this.content.set("visible", !this.isCollapsed());
+    this.updateContentHeight();
+    this.parent.refreshFP?.();
+  }
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    if (this.isCollapsed()) this.content.set("visible", false);
+    if (this.isInFilterPanel()) this.updateContentHeight();
+    return result;
+  }
+
+  // State
+
+  showState(): void {
+    if (!this.hasRendered) return;
+    if (this.isInFilterPanel()) {
+      showButtons(this.leftToolbar, this.getState());
+      this.adjustFP();
+      return;
+    }
+    const { height, width } = this.defn.fmts;
+    const unit = this.contentNode!.firstElementChild as HTMLElement | null;
+    if (unit) Object.assign(unit.style, { height, width });
+    const { height: frameHeight, width: frameWidth, top, left, "z-index": zIndex } = this.getFormats() ?? {};
+    this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
+    showButtons(this.rightToolbar, this.getState());
+    this.content.resize?.();
+  }
+
+  /** Not every definition tells of its changes. */
+  private setState(state: number): void {
+    const { defn } = this;
+    const tells = defn.set && defn.isAudible?.("ds") && this.getState() !== state;
+    if (defn.set) defn.set("ds", state);
+    else defn.ds = state;
+    if (!tells) this.showState();
+  }
+
+  private keepNorms(formats: Formats, names: readonly (keyof Geometry)[]): void {
+    for (const name of names) if (formats[name] !== undefined) formats[NORMS[name]] ??= formats[name];
+  }
+
+  private getNorms(): Geometry {
+    const formats = this.getFormats() ?? {};
+    const names = Object.keys(NORMS) as (keyof Geometry)[];
+    return Object.fromEntries(names.flatMap((name) => (NORMS[name] in formats ? [[name, formats[NORMS[name]]]] : [])));
+  }
+
+  // The request
+
+  private getDocModel(): any {
+    const { model } = this.content;
+    return model.docModel ?? model;
+  }
+
+  /** Takes the new geometry into the formats and asks the server. If it refuses, the former one is put back. */
+  private resize(state: number, geometry: Geometry, contentHeight?: string): void {
+    const frame = this.getFormats()!;
+    const unit = this.defn.fmts as Formats;
+    const before = { frame: { ...frame }, unit: { ...unit } };
+    const oldHeight = sizeOf(frame["height"]) || this.content.domNode?.offsetHeight || 0;
+    Object.assign(frame, geometry);
+    unit["height"] = contentHeight ?? this.getContentHeight(frame["height"]);
+    unit["width"] = frame["width"];
+    this.forgetStyles();
+    const size = {
+      OldHeight: this.toInches(oldHeight),
+      OldWidth: this.toInches(before.frame["width"]),
+      Height: this.toInches(frame["height"]),
+      Width: this.toInches(frame["width"]),
+    };
+    this.submit(state, size, () => {
+      restore(frame, before.frame);
+      restore(unit, before.unit);
+      this.forgetStyles();
+    });
+  }
+
+  private submit(state: number, size?: object, undo?: () => void): void {
+    const { content } = this;
+    const model = this.getDocModel();
+    const format = { ...this.describe(state), ...(size && { FormattingSize: size }) };
+    const suppressData = typeOf(this.defn) !== EnumRWUnitType.GRAPH;
+    const extras: UpdateExtras = { preserveUndo: true, params: { suppressData } };
+    if (!size) extras.config = { silent: true };
+    const callbacks = {
+      success: ({ data }: DocumentAnswer = {}) => {
+        if (this.destroyed) return;
+        if (data) model.loadPartialData(data, content.k);
+        this.setState(state);
+        if (size) this.parent?.adjustSectionSize?.();
+      },
+      failure: undo,
+      canceled: undo,
+    };
+    model.updateUnitFormat(content, 1, format, callbacks, extras);
+  }
+
+  private describe(state: number): Record<string, object> {
+    return {
+      FormattingOrder: { ZIndex: this.getFormats()?.["z-index"] },
+      FormattingView: { WindowState: state },
+    };
+  }
+
+  private toInches(size: unknown): string {
+    return boxmodel.px2Inches(this.getDocModel().getZoomProps(), sizeOf(size));
+  }
+
+  private forgetStyles(): void {
+    this.clearCache();
+    this.content.clearCache?.();
+  }
+}
+
+function restore(formats: Formats, before: Formats): void {
+  for (const name in formats) if (!(name in before)) delete formats[name];
+  Object.assign(formats, before);
+}
+
+/** A button that would lead to the present state is of no use. */
+function showButtons(toolbar: any, state: number): void {
+  for (const button of toolbar?.children ?? []) if (button.ds !== undefined) button.set("visible", button.ds !== state);
+}

@@ -1,0 +1,79 @@
+/** A panel for a finger: it lies on the strip of its stack, grows with its units and scrolls them. */
+import { mix, scriptClass } from "../../core/classes";
+import { publish } from "../../core/root";
+import { page } from "../../host/page";
+import type { FormatHandler } from "../../widgets/mixins/_Formattable";
+import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
+import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
+import type { Touch } from "../../widgets/touch/touchRecord";
+import { _CanGrowOrShrink } from "../_CanGrowOrShrink";
+import { pixelsOf } from "../_ContainsDocObjects";
+import { scrollOverflow } from "../scrollRanges";
+import { DocPanel } from "./DocPanel";
+
+@scriptClass("zorvquib.android.AndroidDocPanel")
+export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestures, _HasTouchScroller) {
+  controller?: any;
+  override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: false };
+  override scrollerSetupDelay = 0;
+  /** Size of the stack in pixels. */
+  parentSize = { height: 0, width: 0 };
+  isInInfoWindow = false;
+  override formatHandlers: Record<string, FormatHandler> = {
+    containerNode: ["background-color", "fx", "overflow", "D"],
+  };
+
+  /** The stack gives the panel its place on the strip. */
+  updatePanelDimensions(left: number, height: number, width: number, isInInfoWindow?: boolean): void {
+    this.parentSize = { height, width };
+    this.isInInfoWindow = !!isInInfoWindow;
+    this.cssText = `left:${left}px;top:0;height:${height}px;width:${width}px;`;
+    if (!this.domNode) return;
+    if (isInInfoWindow) this.fillInfoWindow();
+    Object.assign(this.domNode.style, { left: `${left}px`, height: `${height}px`, width: `${width}px` });
+    this.updateScroller();
+  }
+
+  override postBuildRendering(): boolean | void {
+    if (this.isInInfoWindow) this.fillInfoWindow();
+    return super.postBuildRendering();
+  }
+
+  override _onchildRenderingChange(child: any): void {
+    super._onchildRenderingChange(child);
+    if (!this.scrollsContent()) return;
+    const growsOnly = this.isInInfoWindow && !page.zorvApp?.isTablet?.();
+    this.performCanGrowCanShrink([child.src ?? child], growsOnly);
+  }
+
+  override touchTap(touch: Touch): void {
+    this.controller?.viewTap?.(touch);
+  }
+
+  override getCanGrowShrinkNode(): HTMLElement | undefined {
+    return this.containerNode;
+  }
+
+  override afterCanGrowShrink(): void {
+    this.updateScroller();
+  }
+
+  override updateScrollerConfig(): ScrollerConfig {
+    const { containerNode: content, scrollerConfig: config } = this;
+    return content && this.scrollsContent() ? scrollOverflow(config, content, this.parentSize) : config;
+  }
+
+  private scrollsContent(): boolean {
+    return this.getFormats()?.["overflow"] === "auto";
+  }
+
+  /** The content is at least as large as the window. */
+  private fillInfoWindow(): void {
+    const formats = this.getFormats() ?? {};
+    for (const name of ["height", "width"] as const) {
+      this.containerNode!.style[name] = `${Math.max(pixelsOf(formats[name]) || 0, this.parentSize[name])}px`;
+    }
+  }
+}
+
+publish("zorvquib.AndroidDocPanel", MobileDocPanel);

@@ -1,0 +1,83 @@
+/** A panel stack whose selectors can wait with their selections until the user applies all of them. */
+import { type Class, defineMixin } from "../../core/classes";
+import type { UpdateBatch } from "../../models/doc/service";
+import { SELECTOR_STYLES, type SelectionEvent } from "../../models/document";
+import type { Container } from "../../widgets/Container";
+import { contentOf } from "./contentOf";
+
+/** Joins keys. */
+const SEPARATOR = "\u001E";
+
+export const _IsFilterPanel = defineMixin(
+  "zorvquib._IsFilterPanel",
+  <S extends Class<Container & { defn?: any; model?: any }>>(Super: S) =>
+    class extends Super {
+      /** The selections that wait. */
+      _bufferedSlices?: SelectionEvent[];
+      applyEnabled = false;
+      clearEnabled = true;
+
+      /** Whether every unit has a valid choice. */
+      canApply(): boolean {
+        return this.getFilters().every((unit) => unit?.canApply?.() !== false);
+      }
+
+      bufferSlice(event: SelectionEvent): void {
+        this._bufferedSlices = [...(this._bufferedSlices ?? []), event];
+        this.set("applyEnabled", this.canApply());
+      }
+
+      /** Sends all of them in one request. Those that don't get through wait again. */
+      applyBufferedSlices(): void {
+        const events = this._bufferedSlices;
+        if (!events?.length) return;
+        const { model } = this;
+        const service = model.getDataService();
+        const update: UpdateBatch = service.newUpdateWithoutCmd();
+        const keys = events.flatMap(({ tks }) => (typeof tks === "string" ? tks.split(SEPARATOR) : (tks ?? [])));
+        model.sliceDeferred(update, { bufferedSlices: true, tks: keys.join(SEPARATOR), events });
+        this.clearBuffSlices();
+        if (!update.actions.length) return;
+        const restore = () => this.restoreBuffer(events);
+        update.add([], { failure: restore, canceled: restore });
+        service.addSuppressData(update.extras);
+        update.submit();
+      }
+
+      clearBuffSlices(): void {
+        this._bufferedSlices = undefined;
+        this.set("applyEnabled", false);
+      }
+
+      /** Takes back what was chosen in every filter; `applyBufferedSlices` tells the server. */
+      clearAllFilter(): void {
+        if (!this.defn?.ifp) return;
+        for (const unit of this.getFilters()) {
+          // Texts and shapes between the filters have nothing to take back.
+          if (!unit?.model || !unit.ckey) continue;
+          const { tks, ck, ckey, type, node, defn } = unit;
+          this.bufferSlice({ tks, ck, ctlKey: ckey, ckey, type, unset: true });
+          Object.assign(node.data, { ces: [], cs: [], vs: [], unset: true });
+          delete defn.cek;
+          if (Number(defn.style) === SELECTOR_STYLES.SCROLLER && unit.content) {
+            const { content } = unit;
+            content.min = 0;
+            content.max = Math.max((content.items?.length ?? 0) - 1, 0);
+          }
+          unit.update(node);
+          unit.refresh();
+        }
+      }
+
+      /** They were chosen before what the user has chosen since. */
+      private restoreBuffer(events: SelectionEvent[]): void {
+        if (this.destroyed) return;
+        this._bufferedSlices = [...events, ...(this._bufferedSlices ?? [])];
+        this.set("applyEnabled", this.canApply());
+      }
+
+      private getFilters(): any[] {
+        return (this.children ?? []).flatMap((panel) => (panel.children ?? []).map(contentOf));
+      }
+    },
+);

@@ -1,0 +1,191 @@
+/**
+ * Shows one of several panels. A panel is selected by way of the server: the stack switches when the document model has
+ * set the key in the stack's definition.
+ */
+import { type Class, defineMixin, type Props } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
+import type { UpdateBatch } from "../../models/doc/service";
+import type { _HasBuilder } from "../../widgets/_HasBuilder";
+import type { Container } from "../../widgets/Container";
+import type { Formats } from "../../widgets/mixins/_Formattable";
+
+interface Stack extends Container, Pick<InstanceType<ReturnType<typeof _HasBuilder>>, "node" | "model"> {
+  k?: string;
+  defn?: any;
+  getFormats(): Formats | undefined;
+}
+
+/** The stack has the title of the selected panel. */
+export const TTL_SRC_PANEL = 0;
+
+export const _IsPanelStack = defineMixin(
+  "zorvquib._IsPanelStack",
+  <S extends Class<Stack>>(Super: S) =>
+    class extends Super {
+      TTL_SRC_PANEL = TTL_SRC_PANEL;
+      isPanelStack = true;
+      /** Key of the selected panel, and its place among the panels. */
+      selectedKey = "";
+      selectedIdx = 0;
+      prevSelectIdx?: number;
+      title?: string;
+      titleSrc?: number;
+      /** Widgets that may still need a value, by id. */
+      declare txWidgets: Record<string, { checkRequiredObjects(): boolean }>;
+
+      override init(props?: Props): void {
+        this.txWidgets = {};
+        super.init(props);
+        const data = this.node?.data ?? {};
+        this.defn ??= this.node?.defn ?? {};
+        this.titleSrc ??= this.defn.ttlSrc;
+        this.defn.selKey = data.selKey;
+        this.selectedKey = data.selKey ?? "";
+        this.selectedIdx = Math.max(
+          0,
+          (data.panels ?? []).findIndex(({ k }: Props) => k === this.selectedKey),
+        );
+        this.defn.attachEventListener?.("selKeyChange", this.id, "followDefinition");
+      }
+
+      followDefinition({ value }: ObjEvent): void {
+        this.set("selectedKey", value);
+      }
+
+      override addChildren(given: any, position?: number, silent?: boolean): any {
+        for (const panel of Array.isArray(given) ? given : given ? [given] : []) this.preparePanel(panel);
+        return super.addChildren(given, position, silent);
+      }
+
+      /** Only the panel that is about to be seen is refreshed now. */
+      override refresh(): void {
+        const { defn } = this;
+        const shown = defn.newSelKey ?? this.selectedKey;
+        delete defn.newSelKey;
+        if (!this.hasRendered) return;
+        for (const panel of this.getPanels()) {
+          if (panel.k === shown) panel.refresh();
+          else panel._delayRefresh = true;
+        }
+      }
+
+      override unrender(keepDom?: boolean): void {
+        delete this.defn?.newSelKey;
+        super.unrender(keepDom);
+      }
+
+      // Selection
+
+      selectPanel(key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
+        const service = this.model.getDataService();
+        const update: UpdateBatch = service.newUpdateWithoutCmd();
+        this.selectPanelDeferred(update, key, hasLoader, skipServerCall);
+        if (!update.actions.length) {
+          this.endSelection(key);
+          return;
+        }
+        service.addSuppressData(update.extras);
+        update.submit();
+      }
+
+      /** Adds the selection to an update that goes out later. */
+      selectPanelDeferred(update: UpdateBatch, key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
+        if (key === this.selectedKey) return;
+        const { length } = update.actions;
+        const instance = this.node?.data.wid;
+        this.model.selectPanelDeferred(update, this.k, key, instance, hasLoader, skipServerCall);
+        if (update.actions.length > length) update.add([], { complete: () => this.endSelection(key) });
+      }
+
+      /** The request for that panel is over. When it was in vain, refreshing goes on with the panel that is selected. */
+      endSelection(key: string): void {
+        const { defn } = this;
+        if (this.destroyed || key === this.selectedKey) return;
+        if (defn.newSelKey !== undefined && defn.newSelKey !== key) return;
+        delete defn.newSelKey;
+        this.onSelectionFailed();
+      }
+
+      onSelectionFailed(): void {}
+
+      _onselectedKeyChange({ value, valueWas }: ObjEvent): { on: any; off: any } {
+        const panels = this.getPanels();
+        const [on, off] = [value, valueWas].map((key) => panels.find(({ k }) => k === key));
+        if (off) this.showPanel(off, false);
+        if (on) {
+          this.showPanel(on, true);
+          // What the server has changed since the panel was last seen.
+          if (on._delayRefresh && !on.defn?.dirtyKeys) on.refresh();
+          on._delayRefresh = false;
+        }
+        if (on && Number(this.titleSrc) === TTL_SRC_PANEL && this.title !== undefined) {
+          const title = on.defn?.ttl ?? on.title ?? "";
+          this.defn.ttl = title;
+          this.set("title", title);
+        }
+        this.prevSelectIdx = panels.indexOf(off);
+        this.set("selectedIdx", Math.max(0, panels.indexOf(on)));
+        this.raiseEvent({ name: "panelSelected", key: on?.k });
+        return { on, off };
+      }
+
+      showPanel(panel: any, isSelected: boolean): void {
+        panel.set("visible", isSelected);
+        panel.set("selected", isSelected);
+      }
+
+      /** For the buttons that go on and back, or to the panel at that index. */
+      switchToPanel(delta: number, index?: number): void {
+        const before = this.selectedIdx;
+        if (index !== undefined) this.set("selectedIdx", index);
+        else this.updateSelectedIdx(delta);
+        const panel = this.getSelectedPanel();
+        if (panel) this.selectPanel(panel.k);
+        else this.set("selectedIdx", before);
+      }
+
+      updateSelectedIdx(_delta: number): void {}
+
+      getSelectedPanel(): any {
+        return this.getPanels()[this.selectedIdx];
+      }
+
+      getPanels(): any[] {
+        return (this.children ?? []).filter(({ k }) => k);
+      }
+
+      // Data that is out of date
+
+      /** All panels, or those that are not selected. */
+      setDirtyChildren(all?: boolean): void {
+        const selected = this.getSelectedPanel();
+        for (const panel of this.getPanels()) {
+          if (all || panel !== selected) panel.addDirtyKey(panel.k);
+          else panel.removeDirtyKey(panel.k);
+        }
+      }
+
+      clearDirtyChild(key: string): void {
+        this.getPanels()
+          .find(({ k }) => k === key)
+          ?.removeDirtyKey(key);
+      }
+
+      checkRequiredObjects(): boolean {
+        return Object.values(this.txWidgets).every((widget) => widget.checkRequiredObjects());
+      }
+
+      isAutoApply(): boolean {
+        return !!this.defn.cas;
+      }
+
+      private preparePanel(panel: any): void {
+        if (!panel?.k) return;
+        panel.visible = panel.selected = panel.k === this.selectedKey;
+        const overflow = this.getFormats()?.["overflow"];
+        if (overflow === undefined) return;
+        const formats = panel.getFormats?.() ?? panel.createEmptyFormats?.();
+        if (formats) formats.overflow = overflow;
+      }
+    },
+);

@@ -1,0 +1,4 @@
+/** Panels and panel stacks of the phone app's documents, with their menu. The builder finds them by their names. */
+import "./FilterPanelMenu";
+import "./MobileDocPanel";
+import "./MobileDocPanelStack";

@@ -1,0 +1,187 @@
+import "../../../css/android/all.css";
+import { expect, test, vi } from "vitest";
+import { all } from "../../core/registry";
+import { page } from "../../host/page";
+import { DocPanel } from "./DocPanel";
+import { DocPanelStack } from "./DocPanelStack";
+import { MobileDocPanel } from "./MobileDocPanel";
+import { MobileDocPanelStack } from "./MobileDocPanelStack";
+import { showStack } from "./testStack";
+
+const three = { a: ["a1", "a2"], b: ["b1"], c: ["c1"] };
+const keysOf = (panel: any) => (panel.children ?? []).map(({ k }: any) => k);
+const shownIn = (stack: any) => stack.children.filter((panel: any) => panel.domNode.offsetWidth).map(({ k }: any) => k);
+
+test("the stack switches when the server has answered, and only then renders the panel's units", () => {
+  const { stack, service } = showStack(DocPanelStack, DocPanel, three, { sw: true, ttlSrc: 0 });
+  stack.title = "Title a";
+  const told: string[] = [];
+  stack.attachEventListener("panelSelected", undefined, ({ key }: any) => void told.push(key));
+  expect([stack.hasPreviousPanel, stack.hasNextPanel, shownIn(stack)]).toEqual([false, true, ["a"]]);
+  stack.switchToPanel(1);
+  const [, second] = stack.children as DocPanel[];
+  expect([shownIn(stack), second!.children![0].hasRendered]).toEqual([["a"], false]);
+  service.answer();
+  expect([shownIn(stack), second!.children![0].hasRendered, told]).toEqual([["b"], true, ["b"]]);
+  expect([stack.hasPreviousPanel, stack.hasNextPanel, stack.title, stack.defn.ttl]).toEqual([
+    true,
+    true,
+    "Title b",
+    "Title b",
+  ]);
+  stack.switchToPanel(1);
+  service.answer();
+  expect(stack.hasNextPanel).toBe(false);
+  // There is none behind the last one.
+  stack.switchToPanel(1);
+  expect([service.sent.length, stack.selectedIdx]).toEqual([0, 2]);
+});
+
+test("a refresh leaves the other panels for the time when they are selected", () => {
+  for (const [Stack, Panel] of [
+    [DocPanelStack, DocPanel],
+    [MobileDocPanelStack, MobileDocPanel],
+  ] as const) {
+    const { stack, service } = showStack<DocPanelStack | MobileDocPanelStack>(Stack, Panel, three);
+    const refreshed: string[] = [];
+    for (const panel of stack.children!) panel.refresh = () => refreshed.push(panel.k);
+    stack.refresh();
+    expect(refreshed).toEqual(["a"]);
+    stack.selectPanel("b");
+    service.answer();
+    expect(refreshed).toEqual(["a", "b"]);
+    stack.destroy();
+  }
+});
+
+test("panels get the stack's overflow, also without formats of their own", () => {
+  const { stack } = showStack(DocPanelStack, DocPanel, { a: [] }, { fmts: { overflow: "hidden" } });
+  expect(stack.children![0].containerNode.style.overflow).toBe("hidden");
+});
+
+const touch = (x: number, target: Element) => ({ target, delta: { x, y: 0 }, evt: {}, pageX: 0, stop() {} }) as any;
+const stripAt = (stack: MobileDocPanelStack) => {
+  const strip = stack.containerNode!;
+  return [new DOMMatrix(strip.style.transform).m41, strip.style.transitionDuration];
+};
+
+test("a swipe leads to the next panel, a short one back, and a failed request to where it was", () => {
+  const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, three, { sw: true });
+  const swipe = (x: number) => stack.touchSwipeEnd(touch(x, stack.domNode!));
+  swipe(-30);
+  expect([stripAt(stack), service.sent.length, stack._isAnimating]).toEqual([[0, "105ms"], 0, true]);
+  expect(stack.touchBegin(touch(0, stack.domNode!))).toBe(false);
+  stack.endAnimation();
+  swipe(-120);
+  expect(stripAt(stack)).toEqual([-200, "280ms"]);
+  service.answer(null);
+  expect([stripAt(stack), stack.defn.newSelKey]).toEqual([[0, "0ms"], undefined]);
+  stack.endAnimation();
+  swipe(-120);
+  service.answer();
+  expect([stripAt(stack)[0], stack.selectedKey, shownIn(stack)]).toEqual([-200, "b", ["a", "b", "c"]]);
+  // Rendered anew it stands where it was.
+  stack.unrender();
+  stack.placeholder = document.body.appendChild(document.createElement("i"));
+  stack.render();
+  expect([stripAt(stack)[0], stack.containerNode!.offsetWidth]).toEqual([-200, 600]);
+});
+
+test("dots show the selected panel and lead to others; without swiping only they take touches", () => {
+  (globalThis as any).zorvMobileApp = { getDeviceDPI: () => 240 };
+  const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, { ...three, d: [] }, { dk: true });
+  const dots = stack.selectorBtns!;
+  expect([dots.offsetWidth, dots.querySelector(".on")!.getAttribute("idx")]).toEqual([152, "0"]);
+  stack.touchTap(touch(0, dots.children[2]!));
+  service.answer();
+  expect([stack.selectedKey, dots.querySelector(".on")!.getAttribute("idx")]).toEqual(["c", "2"]);
+  // Beside the dots, left of the middle.
+  stack.touchTap(touch(0, stack.selector!));
+  service.answer();
+  expect(stack.selectedKey).toBe("b");
+  const begins = [dots, stack.domNode!].map((node) => stack.touchBegin(touch(0, node)));
+  expect(begins).toEqual([true, false]);
+});
+
+test("a panel exchanges the units that came and went, and refreshes the others once", () => {
+  const { stack, model } = showStack(DocPanelStack, DocPanel, three);
+  const panel: DocPanel = stack.children![0];
+  const [first, second] = panel.children!;
+  const refreshed = vi.spyOn(second, "refresh");
+  panel.refresh();
+  expect([panel.children, refreshed.mock.calls.length]).toEqual([[first, second], 1]);
+  const { defn } = model;
+  defn.layouts[0].units.a3 = { t: 106, fmts: {} };
+  const node = {
+    ...panel.node,
+    data: {
+      k: "a",
+      wid: 1,
+      objects: [
+        { k: "a2", wid: 1 },
+        { k: "a3", wid: 1 },
+      ],
+    },
+  } as any;
+  panel.updateForPU(node);
+  panel.refreshForPU();
+  expect([keysOf(panel), first.destroyed, panel.children![1].hasRendered]).toEqual([["a2", "a3"], true, true]);
+});
+
+test("units shown in information windows are left out of the panel", () => {
+  const { stack, model } = showStack(DocPanelStack, DocPanel, three);
+  model.getLayoutUnitDefn("a1").ifw = true;
+  const panel: DocPanel = stack.children![0];
+  panel.refresh();
+  expect(keysOf(panel)).toEqual(["a2"]);
+});
+
+test("keys of stale data are kept with the panel and those around it, until the last one goes", () => {
+  const { stack } = showStack(DocPanelStack, DocPanel, three);
+  const panel: DocPanel = stack.children![1];
+  const around = new DocPanel({ k: "around", node: { defn: {} } });
+  stack.parent = around;
+  const told = vi.fn();
+  panel.children![0].setDirtyChildren = told;
+  const kept = () => [panel, around].map(({ node }) => node!.defn!.dirtyKeys);
+  panel.setDirty(true);
+  panel.addDirtyKey("x");
+  expect(kept()).toEqual([
+    { b: true, x: true },
+    { b: true, x: true },
+  ]);
+  panel.removeDirtyKey("x");
+  panel.setDirty(false);
+  expect([kept(), told.mock.calls]).toEqual([
+    [undefined, undefined],
+    [[true], [false]],
+  ]);
+});
+
+test("a panel that scrolls grows with its units and lets the finger reach them", async () => {
+  page.zorvApp = { isTouchApp: () => false, isTablet: () => true } as any;
+  const { stack } = showStack(
+    MobileDocPanelStack,
+    MobileDocPanel,
+    { a: ["a1"] },
+    {
+      fmts: { overflow: "auto", width: "200px", height: "100px" },
+    },
+  );
+  const panel: MobileDocPanel = stack.children![0];
+  panel.defn.vc = true;
+  panel.defn.ck = { a1: 1 };
+  const unit = panel.children![0];
+  unit.cssText = "height:180px";
+  unit.refresh();
+  await vi.waitFor(() => expect(panel._scroller!.offset).toEqual({ y: { start: 0, end: 80 } }));
+});
+
+test("the stack fills an information window", () => {
+  const { stack } = showStack(MobileDocPanelStack, MobileDocPanel, three);
+  stack.setInfoWindowDimensions({ h: 300, w: 400 });
+  const panel = stack.children![1].domNode;
+  expect([panel.offsetLeft, panel.offsetWidth, panel.offsetHeight]).toEqual([400, 400, 300]);
+  expect(stack.containerNode!.offsetWidth).toBe(1200);
+  expect(all[stack.id]).toBe(stack);
+});

@@ -1,0 +1,260 @@
+import "../../../css/android/all.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { type Props, scriptClass } from "../../core/classes";
+import { Model } from "../../core/Model";
+import { Obj } from "../../core/Obj";
+import { page } from "../../host/page";
+import { Container } from "../../widgets/Container";
+import { _Formattable } from "../../widgets/mixins/_Formattable";
+import { _HasPopup } from "../../widgets/mixins/_HasPopup";
+import { _ContainsDocObjects } from "../_ContainsDocObjects";
+import { _MakesPortlets } from "./_MakesPortlets";
+import { DocPanel } from "./DocPanel";
+import { DocPanelStack } from "./DocPanelStack";
+import type { DocPortlet } from "./DocPortlet";
+import type { DocResizablePortlet } from "./DocResizablePortlet";
+import "./FilterPanelMenu";
+import { PanelUnit, showStack } from "./testStack";
+
+@scriptClass("test.Builder")
+class Builder extends _MakesPortlets(
+  class extends Obj {
+    createPortlet(_type: number, _node: any, widget: any): any {
+      return widget;
+    }
+  },
+) {}
+
+/** Stands for a subsection. */
+@scriptClass("test.Section")
+class Section extends _HasPopup(_ContainsDocObjects(_Formattable(Container))) {
+  override markupString = `<div id="{@id}" style="position:relative;width:500px;height:400px"></div>`;
+  override markupSlots = {
+    containerNode(this: Container) {
+      return this.domNode;
+    },
+  };
+  override getFormats() {
+    return { width: "500px", height: "400px" };
+  }
+  openPopupMenu(name: string, config: object) {
+    this.openPopup(name, config);
+  }
+}
+
+const sent: any[] = [];
+const model: any = {
+  getZoomProps: () => ({ dpi: 100, zf: 1 }),
+  getZoomFactor: () => 1,
+  getLayoutUnitDefn: () => ({ ttl: "Panel" }),
+  updateUnitFormat: (unit: any, _type: number, format: object, callbacks: any, extras: any) =>
+    sent.push({ unit, format, callbacks, extras }),
+};
+const ttl = { height: "24px", "background-color": "#000000" };
+const fmts = () => ({ left: "10px", top: "20px", width: "300px", height: "200px", "z-index": "2", ttl });
+
+function build(type: number, defn: Props, data: Props = {}, more: Props = {}): any {
+  const node = { k: "U", id: "", defn: { t: type, ttl: "Sales", fmts: fmts(), ...defn }, data };
+  const unit = new PanelUnit({ k: "U", defn: node.defn, node, model, ...more });
+  return new Builder().createPortlet(type, node as any, unit);
+}
+function show(portlet: any): any {
+  const section: any = new Section({ placeholder: document.body.appendChild(document.createElement("i")) });
+  section.render();
+  section.addChildren([portlet]);
+  return portlet;
+}
+const iconsOf = (bar: any) =>
+  (bar?.children ?? []).filter(({ visible }: any) => visible).map(({ cssClass }: any) => cssClass.split(" ").at(-1));
+
+beforeEach(() => {
+  page.zorvApp = { isTouchApp: () => false, isTablet: () => true } as any;
+  sent.length = 0;
+});
+
+test("the frame takes the unit's place and size, the title bar a part of the height", () => {
+  const portlet = show(build(106, {}));
+  const { portletContainerNode: frame, content, titleNode } = portlet;
+  expect([frame.offsetLeft, frame.offsetTop, frame.offsetWidth, frame.offsetHeight]).toEqual([10, 20, 300, 200]);
+  expect([content.getFormats().height, titleNode.offsetHeight, titleNode.textContent]).toEqual(["176px", 24, "Sales"]);
+  expect([titleNode.className, content.getFormats().left]).toEqual(["zorvquib-portlet-titlebar light", undefined]);
+  // The next widget of the unit has the same definition.
+  const again = show(build(106, portlet.defn));
+  expect([again.portletContainerNode.offsetHeight, again.content.getFormats().height]).toEqual([200, "176px"]);
+});
+
+test.each<[string, number, Props, Props, string[], string[]]>([
+  ["a shape can be minimized and restored", 101, { ds: 2 }, {}, [], ["mn", "rs"]],
+  ["a graph without export has no buttons", 522, { eo: 0 }, {}, [], []],
+  ["a selector stands for itself", 111, {}, {}, [], []],
+  ["a filter opens and closes", 111, { iifp: true, ds: 1 }, {}, ["ex"], []],
+  ["a grid-graph switches", 527, { qsm: 1, ttl: undefined }, {}, ["tbGraph"], []],
+  ["panels go on and back", 8, {}, { sw: true }, ["tbPrev"], ["tbNext"]],
+  ["an information window closes", 8, { ifw: true }, {}, [""], ["zorvquib-DocInfoWindow-close"]],
+  ["a filter panel has a menu", 8, { ifp: true }, {}, ["ifp"], ["tbDown"]],
+])("%s", (_, type, defn, marks, left, right) => {
+  const node: any = { k: "U", defn: { t: type, ttl: "", fmts: fmts(), ...defn }, data: {}, ...marks };
+  const unit = new PanelUnit({ k: "U", defn: node.defn, node, model });
+  const portlet: DocPortlet = new Builder().createPortlet(type, node, unit);
+  expect([iconsOf(portlet.leftToolbar), iconsOf(portlet.rightToolbar)]).toEqual([left, right]);
+});
+
+test("on a phone an information window shows the title itself", () => {
+  const defn = { ifw: true };
+  expect(build(8, defn, { selKey: "p" }, { titleSrc: 0 }).title).toBe("Panel");
+  page.zorvApp.isTablet = () => false;
+  const unit = build(8, defn, { selKey: "p" }, { titleSrc: 0 });
+  expect([unit.title, unit.scriptClass]).toEqual(["Panel", "test.PanelUnit"]);
+});
+
+test("a selector's title tells how many elements are chosen", () => {
+  const elms = Array.from({ length: 10 }, (_, n) => ({ v: `${n}` }));
+  const countOf = (defn: Props) => build(111, { sec: true, ...defn }, { elms, ces: elms.slice(0, 3) }).count;
+  expect([countOf({ multi: true, include: true }), countOf({ multi: true, include: false }), countOf({})]).toEqual([
+    "[3 of 10]",
+    "[7 of 10]",
+    "10",
+  ]);
+});
+
+const placeOf = ({ portletContainerNode: frame, content }: any) => [
+  frame.offsetLeft,
+  frame.offsetTop,
+  frame.offsetWidth,
+  frame.offsetHeight,
+  content.domNode.style.height,
+];
+
+test("the unit fills its section and comes back when the server agrees", () => {
+  const portlet: DocResizablePortlet = show(build(101, {}));
+  const before = placeOf(portlet);
+  portlet.onmaximize();
+  expect(placeOf(portlet)).toEqual(before);
+  expect(sent[0]).toMatchObject({
+    format: {
+      FormattingView: { WindowState: 2 },
+      FormattingSize: { OldHeight: "2", OldWidth: "3", Height: "4", Width: "5" },
+    },
+    extras: { params: { suppressData: true } },
+  });
+  sent.shift().callbacks.success({});
+  expect([placeOf(portlet), iconsOf(portlet.rightToolbar)]).toEqual([
+    [0, 0, 500, 400, "376px"],
+    ["mn", "rs"],
+  ]);
+  portlet.onminimize();
+  sent.shift().callbacks.success({});
+  expect(placeOf(portlet)).toEqual([10, 20, 300, 24, "0px"]);
+  portlet.onrestore();
+  sent.shift().callbacks.success({});
+  expect(placeOf(portlet)).toEqual([10, 20, 300, 200, "176px"]);
+});
+
+test("a refused change leaves no trace in what is rendered next", () => {
+  const portlet: DocResizablePortlet = show(build(101, {}));
+  const before = JSON.stringify(portlet.defn.fmts);
+  portlet.onmaximize();
+  sent[0].callbacks.failure({});
+  expect([JSON.stringify(portlet.defn.fmts), portlet.getState()]).toEqual([before, 0]);
+});
+
+test("definitions that tell their state show it once", () => {
+  const defn = new Model({ t: 521, ttl: "Grid", fmts: fmts(), audibles: { "*": false, ds: true } });
+  const node: any = { k: "U", defn, data: {} };
+  const unit: any = new PanelUnit({ k: "U", defn, node, model, resize: vi.fn() });
+  const portlet = show(new Builder().createPortlet(521, node, unit));
+  portlet.onmaximize();
+  sent[0].callbacks.success({});
+  expect(unit.resize).toHaveBeenCalledOnce();
+});
+
+// Filter panels
+
+const filters = { p: ["f1", "f2", "f3"] };
+/** A filter panel whose filters are 40, 60 and 20 pixels high with their titles. */
+function showFilters(defn: Props = {}) {
+  const builder = new Builder();
+  const shown = showStack(DocPanelStack, DocPanel, filters, { ifp: true, ttl: "Filters", ...defn }, (stack, node) => {
+    const { build: buildUnits } = stack.builder;
+    stack.builder.build = (nodes: any[]) =>
+      buildUnits(nodes).map((unit: any, index: number) => {
+        if (!(unit instanceof PanelUnit)) return unit;
+        Object.assign(unit.defn, { ttl: unit.k, fmts: { ttl: { height: "15px" } } });
+        Object.assign(unit, {
+          ckey: `c${unit.k}`,
+          tks: `t${unit.k}`,
+          type: 1,
+          cssText: `height:${[25, 45, 5][index]}px`,
+        });
+        return builder.createPortlet(111, unit.node, unit);
+      });
+    const section: any = new Section();
+    section.addChildren([builder.createPortlet(8, node, stack)]);
+    return section;
+  });
+  const portlets: any[] = shown.stack.children![0].children;
+  return { ...shown, portlets, frame: shown.stack.parent };
+}
+const topsOf = (portlets: any[]) => portlets.map(({ portletContainerNode: node }) => node.offsetTop);
+
+test("filters stand one below the other, and move up when one closes", () => {
+  const { portlets, model } = showFilters();
+  expect(topsOf(portlets)).toEqual([3, 46, 109]);
+  model.updateUnitFormat = (_unit: any, _type: any, _format: any, { success }: any) => success({});
+  portlets[1].touchTap();
+  expect([topsOf(portlets), iconsOf(portlets[1].leftToolbar)]).toEqual([[3, 46, 64], ["ex"]]);
+  portlets[1].touchTap();
+  expect(topsOf(portlets)).toEqual([3, 46, 109]);
+});
+
+const buttonsOf = (frame: any) => frame.buttonbar.children.map(({ enabled }: any) => enabled);
+
+test("choices wait for Apply, and wait again when it fails", () => {
+  const { stack, service, frame } = showFilters();
+  const [clear, apply] = frame.buttonbar.children;
+  expect(buttonsOf(frame)).toEqual([true, false]);
+  stack.bufferSlice({ type: 1, tks: "a", eid: "1", ck: "k" });
+  stack.bufferSlice({ type: 1, tks: "b", eid: "2", ck: "k" });
+  expect(buttonsOf(frame)).toEqual([true, true]);
+  const service_ = Object.assign(service, { getSelectorElementsAction: ({ eid }: any) => ({ act: "set", eid }) });
+  apply.onclick({});
+  expect([service_.sent[0]!.actions, buttonsOf(frame)]).toEqual([
+    [
+      { act: "set", eid: "1" },
+      { act: "set", eid: "2" },
+    ],
+    [true, false],
+  ]);
+  stack.bufferSlice({ type: 1, tks: "a", eid: "3", ck: "k" });
+  service.answer(null);
+  expect(stack._bufferedSlices!.map(({ eid }) => eid)).toEqual(["1", "2", "3"]);
+  // Clear forgets them and takes back what every filter has chosen.
+  Object.assign(service, { getUnsetSelectorAction: ({ ckey }: any) => ({ act: "unset", ckey }) });
+  clear.onclick({});
+  expect(service.sent[0]!.actions).toEqual(["cf1", "cf2", "cf3"].map((ckey) => ({ act: "unset", ckey })));
+  expect(stack.children![0].children[0].content.node.data).toMatchObject({ ces: [], vs: [], unset: true });
+});
+
+test("the menu closes all filters with one request and switches to automatic", () => {
+  const { stack, service, frame, portlets, model } = showFilters();
+  const open = () => {
+    frame.rightToolbar.btnMenu.onclick({});
+    return frame.parent._lastOpened;
+  };
+  const menu = open();
+  const { left, right, bottom } = menu.domNode.getBoundingClientRect();
+  expect(left >= 0 && right <= innerWidth && bottom <= innerHeight).toBe(true);
+  const textsIn = (one: any) =>
+    one.children.flatMap((box: any) => box.children.filter(({ visible }: any) => visible)).map(({ text }: any) => text);
+  expect(textsIn(menu)).toHaveLength(5);
+  menu.changeAll(1);
+  expect(service.sent.shift()!.actions).toHaveLength(3);
+  expect(topsOf(portlets)).toEqual([3, 21, 39]);
+  const height = frame.contentNode.offsetHeight;
+  model.updateUnitFormat = vi.fn((_unit, _type, _format, { success }) => success());
+  open().switchAutoApply();
+  expect(model.updateUnitFormat.mock.calls[0][2]).toEqual({ FormattingLayout: { CtlAutoSubmit: 1 } });
+  expect([stack.isAutoApply(), frame.buttonbarNode.offsetHeight]).toEqual([true, 0]);
+  expect(frame.contentNode.offsetHeight).toBeGreaterThanOrEqual(height);
+  expect(textsIn(open())).toHaveLength(4);
+});
