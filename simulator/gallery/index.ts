@@ -5,6 +5,7 @@ import { dialogs } from "./dialogs";
 import { dials } from "./dials";
 import { dragging } from "./dragging";
 import { fields } from "./fields";
+import { graphs } from "./graphs";
 import { plainGrids } from "./grids";
 import { lists } from "./lists";
 import { mapped } from "./mapped";
@@ -31,5 +32,6 @@ export const sections: Section[] = [
   ...menus,
   ...visualizations,
   ...charts,
+  ...graphs,
   ...plainGrids,
 ];

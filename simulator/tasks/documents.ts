@@ -256,13 +256,13 @@ export const documentTasks: Record<string, Task> = {
     return answer(find(parameters), Number(parameters.treesToRender), new Set(partialRetrieval));
   },
 
-  /** Answers the picture itself. */
+  /** Answers the picture itself; a request that comes from no picture element gets the drawing instructions. */
   getRWGraphImage(parameters) {
-    const { nodeKey, width, height } = parameters;
+    const { nodeKey, width, height, taskContentEncoding, __ts__: isForPicture } = parameters;
     const { table, shape } = findUnit(shownBy(find(parameters)), nodeKey);
-    const { picture, areas } = drawBars(table, shape, Number(width), Number(height));
+    const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height));
     drawnAreas.set(nodeKey, areas);
-    return picture;
+    return taskContentEncoding || isForPicture ? picture : instructions;
   },
 
   /** What is under the finger in the last picture of the graph. */

@@ -248,7 +248,14 @@ export const reportTasks: Record<string, Task> = {
     if (pageByKeys) execution.page = readPage(pageByKeys);
     const { table, pageBy } = execution.report;
     const graph = drawBars(table, shownShape(execution), Number(availWidth), Number(availHeight));
-    return { ib: { eb: graph.picture }, gd: { g: { as: graph.areas }, ...(pageBy && { pb: {} }) }, mid: execution.id };
+    const as = graph.areas.map(({ Shape: shape, Coords, Text: tooltip }) => ({
+      shape,
+      coords: Coords.join(),
+      tooltip,
+    }));
+    // Pages that take binary data draw by the instructions, others show the picture.
+    const gd = { g: { as }, ...(pageBy && { pb: {} }) };
+    return { ...graph.instructions, ib: { eb: graph.picture }, gd, mid: execution.id };
   },
 
   checkCache: () => ({ needUpdate: false }),

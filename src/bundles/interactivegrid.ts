@@ -25,6 +25,8 @@ import "../models/service/ElementDataService";
 import "../models/service/UICmdMgr";
 import "../models/xtab/ViewerDocVisModel";
 import "../timeseries/documentTimeSeries";
+import "../rw/graphs/canvasGraphs";
+import "../rw/graphs/DocGridGraph";
 import "../rw/maps/maps";
 import "../vis/_HasVisSelections";
 import "../vis/AndroidVisList";

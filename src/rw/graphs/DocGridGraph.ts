@@ -1,0 +1,154 @@
+/** A grid and a graph of the same data, side by side or one at a time. */
+import { mix, scriptClass } from "../../core/classes";
+import { _HasBuilder } from "../../widgets/_HasBuilder";
+import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { Container } from "../../widgets/Container";
+import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
+import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
+import { Widget } from "../../widgets/Widget";
+
+/** What shows when it is not both: `qsm` of the definition, `viewMode` here. */
+const GRID = 1;
+const GRAPH = 2;
+/** `gp` of the definition: the side of the grid. */
+const TOP = 0;
+const BOTTOM = 1;
+const LEFT = 2;
+
+@scriptClass("zorvquib.DocGridGraph")
+export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsSelectorTarget) {
+  override k = "";
+  viewMode: number | null = null;
+  msgNode?: HTMLElement;
+  domNodeCssText?: string;
+  override formatHandlers: Record<string, FormatHandler> = {
+    domNode: ["RW", "B", "background-color", "fx", "font"],
+  };
+  override markupString =
+    `<div id="{@id}" k="{@k}" title="{@tooltip}" class="zorvquib-DocGridGraph" style="{@domNodeCssText}">` +
+    `<div class="zorvquib-DocGridGraph-msg"></div><div class="zorvquib-DocGridGraph-container"></div></div>`;
+  override markupSlots = {
+    msgNode(this: DocGridGraph) {
+      return this.domNode!.firstChild;
+    },
+    containerNode(this: DocGridGraph) {
+      return this.domNode!.lastChild;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+  };
+
+  getGridWidget(): any {
+    return this.children?.[0];
+  }
+  getGraphWidget(): any {
+    return this.children?.[1];
+  }
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    const text = this.node?.data?.eg;
+    this.msgNode!.textContent = text ?? "";
+    this.msgNode!.style.display = text == null ? "none" : "block";
+    this.containerNode!.style.display = text == null ? "block" : "none";
+    this.viewMode ??= this.defn?.qsm || null;
+    this.defn?.attachEventListener?.("qsmChange", this.id, "showOther");
+    this.showChildren();
+    this.takeSizeOfShown();
+    return result;
+  }
+
+  updateGraph(node: any): void {
+    const graph = this.getGraphWidget();
+    graph.update(node);
+    graph.refresh();
+  }
+
+  /** Shows the other of the two. */
+  quickSwitch(): true {
+    this.defn.set("qsm", this.viewMode === GRAPH ? GRID : GRAPH);
+    return true;
+  }
+
+  /** The definition has got another mode. */
+  showOther({ value }: { value: number }): void {
+    this.viewMode = value;
+    this.showChildren();
+    const silent = { config: { silent: true } };
+    this.model.getDataService().setGridDisplayMode(this.k, value, undefined, silent);
+    this.takeSizeOfShown();
+  }
+
+  resize(): void {
+    const units = [this, this.getGridWidget(), this.getGraphWidget()];
+    for (const unit of units) {
+      unit.clearFormats();
+      unit.clearCache();
+    }
+    const formats = this.getFormats() ?? {};
+    const [height, width] = [formats["height"], formats["width"]].map((size) => Number.parseInt(size, 10)) as [
+      number,
+      number,
+    ];
+    if (!(height > 0 && width > 0)) {
+      this.visible = false;
+      this.showChildren();
+      return;
+    }
+    this.visible = true;
+    this.showChildren();
+    const { grid, graph } = this.defn?.qsm ? this.stack(height, width) : this.split(height, width);
+    this.setChildFormats(this.getGraphWidget(), graph);
+    this.setChildFormats(this.getGridWidget(), grid);
+    this.getGridWidget().renderPortalState();
+    this.getGraphWidget().resizeForDisplayState(graph.height, graph.width, true);
+  }
+
+  private stack(height: number, width: number) {
+    const whole = { height, width };
+    return { grid: whole, graph: whole };
+  }
+
+  private split(height: number, width: number) {
+    const { gp, ga } = this.defn;
+    const side = Number(gp);
+    const isVertical = side === TOP || side === BOTTOM;
+    const length = isVertical ? height : width;
+    const own = Math.round((length * ga) / 100);
+    const place = (start: number, size: number) =>
+      isVertical ? { top: start, left: 0, height: size, width } : { top: 0, left: start, height, width: size };
+    const isFirst = side === TOP || side === LEFT;
+    return {
+      grid: place(isFirst ? 0 : length - own, own),
+      graph: place(isFirst ? own : 0, length - own),
+    };
+  }
+
+  private setChildFormats(child: any, sizes: Record<string, number>): void {
+    const formats = child.getFormats() ?? child.createEmptyFormats();
+    for (const name in sizes) formats[name] = `${sizes[name]}px`;
+  }
+
+  private showChildren(): void {
+    const shows = (mode: number) => this.visible && (!this.defn?.qsm || this.viewMode === mode);
+    for (const [child, mode] of [
+      [this.getGridWidget(), GRID],
+      [this.getGraphWidget(), GRAPH],
+    ] as const) {
+      if (child && child.visible !== shows(mode)) child.set("visible", shows(mode));
+    }
+  }
+
+  /** Where the formats leave the width open, the unit is as large as what shows in it. */
+  private takeSizeOfShown(): void {
+    const mode = this.defn?.qsm;
+    if (!mode || this.getFormats()?.["width"]) return;
+    const { firstElementChild, lastElementChild } = this.containerNode!;
+    const shown = (Number(mode) === GRID ? firstElementChild : lastElementChild) as HTMLElement | null;
+    if (!shown) return;
+    const size = { height: `${shown.offsetHeight}px`, width: `${shown.offsetWidth}px` };
+    Object.assign(this.domNode!.style, size);
+    this.parent?.updateStyle?.(size);
+  }
+}

@@ -1,0 +1,88 @@
+import { mobileApp } from "../../core/bridges";
+import { mix, scriptClass } from "../../core/classes";
+import { all } from "../../core/registry";
+import { dom } from "../../widgets/dom";
+import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
+import { restoreDefaultTouches } from "../../widgets/touch/pagePanning";
+import type { Touch } from "../../widgets/touch/touchRecord";
+import { _MobileGraphAreaHelper } from "./_MobileGraphAreaHelper";
+import type { TouchArea } from "./areas";
+import { DocXtabGraph } from "./DocXtabGraph";
+import { graphMarkup } from "./GraphBase";
+
+/** What the server finds under a finger. */
+interface TapAnswer {
+  Areas?: TouchArea[];
+  tks?: string;
+  tty?: number;
+  Selectable?: number;
+}
+
+/** A document's graph for a finger, which the server asks for every touch. */
+@scriptClass("zorvquib.MobileDocXtabGraph")
+export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _MobileGraphAreaHelper) {
+  override markupString = graphMarkup();
+  selectionNode?: HTMLCanvasElement;
+
+  override retrieveGraphSrc(height: any, width: any): void {
+    const [h, w] = [height, width].map((size) => Number.parseInt(size, 10)) as [number, number];
+    if (!(h > 0 && w > 0)) return;
+    const success = (address: string) => {
+      if (all[this.id] !== this || !this.imgNode) return;
+      this.showPicture(address);
+      this.imgNode.style.transform = "translate3d(0, 0, 0)";
+    };
+    this.docModel.getDataService().getRWGraphImage({ w, h, k: this.k, sid: this.sliceId }, { success });
+  }
+
+  override invalidate(): void {
+    if (this.imgNode) this.imgNode.src = "";
+  }
+
+  /** A finger doesn't hover. */
+  override showTooltip(): void {}
+
+  override touchSelectBegin(touch: Touch): void {
+    this.showValues(touch);
+  }
+
+  override touchSelectMove(touch: Touch): void {
+    this.showValues(touch);
+  }
+
+  /** Selects the data there, or takes the selection back. */
+  override touchTap(touch: Touch): void {
+    restoreDefaultTouches(false);
+    this.displayTooltips([]);
+    const graph = dom.position(this.domNode!, true);
+    const point = { x: touch.pageX - graph.x, y: touch.pageY - graph.y };
+    const anchor = this.anchorAt(touch.pageX, touch.pageY);
+    this.askForAreas(point, true, (answer) => {
+      const { Areas = [], tks, tty } = answer;
+      const [first] = Areas;
+      if (first?.Selectable === 1) this.highlightArea(this.selectionNode, Areas);
+      else if (!first || first.Selectable === -1) this.clearHighlightArea(this.selectionNode);
+      if (first && tks) this.showInfoWin("", tks, anchor);
+      const showLoadingIcon = (first ?? answer).Selectable !== undefined;
+      // What is highlighted shows before the document begins to change.
+      this.later(() => {
+        mobileApp()?.forceRepaint();
+        this.select({ tks, tty }, point, anchor, { showLoadingIcon });
+      });
+    });
+  }
+
+  private showValues({ pageX, pageY }: Touch): void {
+    restoreDefaultTouches(false);
+    const { x, y } = dom.position(this.domNode!, true);
+    this.askForAreas({ x: pageX - x, y: pageY - y }, false, ({ Areas = [] }) => this.displayTooltips(Areas, x, y));
+  }
+
+  private askForAreas({ x, y }: { x: number; y: number }, selectable: boolean, use: (answer: TapAnswer) => void): void {
+    const success = (answer?: TapAnswer) => {
+      // Tooltips of a graph that has gone would stay on the page.
+      if (all[this.id] === this && this.hasRendered) use(answer ?? {});
+    };
+    this.docModel.getDataService().handleUserSingleTap(this.sliceId, this.k, x, y, selectable, { success });
+  }
+}
