@@ -14,6 +14,7 @@ import { pickers } from "./pickers";
 import { popups } from "./popups";
 import { pulldowns } from "./pulldowns";
 import type { Section } from "./section";
+import { selectors } from "./selectors";
 import { suggestions } from "./suggestions";
 import { visualizations } from "./visualizations";
 
@@ -30,6 +31,7 @@ export const sections: Section[] = [
   ...mapped,
   ...dials,
   ...menus,
+  ...selectors,
   ...visualizations,
   ...charts,
   ...graphs,

@@ -1,7 +1,7 @@
 /** The bundle of the interactive grid style. */
 import "../framework";
 import "../android/factories/ModelFactory";
-import "../android/shell";
+import "../android/controllers/DocumentController";
 import "../android/large/ControllerFactory";
 import "../android/large/ViewFactory";
 import "../host/AndroidServerTransport";
@@ -28,6 +28,7 @@ import "../timeseries/documentTimeSeries";
 import "../rw/graphs/canvasGraphs";
 import "../rw/graphs/DocGridGraph";
 import "../rw/maps/maps";
+import "../selectors/DocSelectorViewFactory";
 import "../vis/_HasVisSelections";
 import "../vis/AndroidVisList";
 import "../vis/AndroidVisTooltip";

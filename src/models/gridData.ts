@@ -441,13 +441,23 @@ export interface RowWindow {
 
 export interface Dataset {
   att?: DatasetAttribute[];
+  mx?: DatasetUnit[];
+  /** The server holds all of it in memory. */
+  idd?: boolean;
 }
 
-export interface DatasetAttribute {
+export interface DatasetUnit {
   did: string;
   n?: string;
   hide?: boolean;
+}
+
+export interface DatasetAttribute extends DatasetUnit {
   fs?: DatasetForm[];
+  /** It has derived elements. */
+  de?: boolean;
+  /** How many elements it has. */
+  card?: number;
 }
 
 export interface DatasetForm {
@@ -455,4 +465,10 @@ export interface DatasetForm {
   fnm?: string;
   /** The form can be shown. */
   obf?: boolean;
+  /** It is the attribute's ID form. */
+  idf?: boolean;
+  /** Conditions are made on it rather than on another one. */
+  iidx?: boolean;
+  /** Base type, see `BFTP`. */
+  bftp?: number;
 }

@@ -87,6 +87,13 @@ export function readFilter(nodes: FilterNode[], isByElement: boolean): Selection
   });
 }
 
+/** What the filter's selections are of: an element list right below an "and" belongs to a point. */
+export function typeOfFilter(filter: FilterNode): string {
+  const isPoint = (node: FilterNode): boolean =>
+    !!node.nds?.some((child) => (codeOf(node.fn) === FN.AND && codeOf(child.fn) === FN.IN_LIST) || isPoint(child));
+  return isPoint(filter) ? SelectionType.METRICS : SelectionType.ATTS;
+}
+
 // The page's memory
 
 /** It becomes the widget's members when the widget is built again. */

@@ -94,14 +94,12 @@ export class ViewController extends Obj {
     controller.start(params);
   }
 
-  /** Makes the controller for that key and puts it into the chain. Otherwise tells the user and answers false. */
-  open(key: string | undefined, config?: Props, params?: AnyMap): boolean {
+  /** Makes the controller for that key and puts it into the chain. The user hears of what can't be opened. */
+  open(key: string | undefined, config?: Props, params?: AnyMap): void {
     try {
       this.spawn(page.zorvApp.controllerFactory.newController(key, config), params);
-      return true;
     } catch (error) {
       page.zorvApp.onerror(error);
-      return false;
     }
   }
 
@@ -175,10 +173,6 @@ export class ViewController extends Obj {
     return this.nextController ? this.nextController.getCurrent() : this;
   }
 
-  isCurrent(): boolean {
-    return this.getRoot().getCurrent() === this;
-  }
-
   getDepth(): number {
     return this.prevController ? this.prevController.getDepth() + 1 : 1;
   }
@@ -219,7 +213,7 @@ export class ViewController extends Obj {
     if (error) zorvquib.dbg(`details: ${error.message ?? error}`);
     app.hideMessage();
     if (!this.view) this.prevController?.spawnFailed(error);
-    else if (this.nextController) this.makeCurrent(true);
+    else if (this.getCurrent() !== this) this.makeCurrent(true);
     app.onerror(error);
   }
 
@@ -260,11 +254,8 @@ export class ViewController extends Obj {
   generateActionToolbar(): void {
     const root = this.getRoot();
     const current = root.getCurrent();
-    root.setActionToolbar(current.id, current.updateActionToolbar(this.newToolbarConfig()));
-  }
-
-  newToolbarConfig(): any {
-    return findClass("android.ui.ActionToolbar").newToolbarConfig();
+    const config = findClass("android.ui.ActionToolbar").newToolbarConfig();
+    root.setActionToolbar(current.id, current.updateActionToolbar(config));
   }
 
   /** Adds its entries to the toolbar's configuration, and answers what the toolbar is to show. */

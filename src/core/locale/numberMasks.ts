@@ -7,7 +7,17 @@ import { isDateMask, LITERALS, readMoment, writeMoment } from "./dateMasks";
 import { locales } from "./locales";
 
 /** Number categories as the server numbers them. */
-export const NumberKind = { DEFAULT: -2, FIXED: 0, CURR: 1, PERCENT: 4, FRACTION: 5, SCIENTIFIC: 6, GENERAL: 9 };
+export const NumberKind = {
+  DEFAULT: -2,
+  FIXED: 0,
+  CURR: 1,
+  DATE: 2,
+  TIME: 3,
+  PERCENT: 4,
+  FRACTION: 5,
+  SCIENTIFIC: 6,
+  GENERAL: 9,
+};
 
 /** The texts before and after a number. */
 type Frame = readonly [before: string, after: string];

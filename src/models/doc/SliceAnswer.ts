@@ -85,8 +85,13 @@ export class SliceAnswer {
     const list = selector.children?.[0];
     const indices: Record<string, unknown> = list?.selectedIndices ?? {};
     const { data } = selector.node;
+    const style = Number(selector.style);
+    if (style === SELECTOR_STYLES.TEXT_BOX) {
+      data.vs = [...(list?.items ?? [])];
+      return;
+    }
     const chosen: SelectorElement[] =
-      Number(selector.style) === SELECTOR_STYLES.SEARCH_BOX
+      style === SELECTOR_STYLES.SEARCH_BOX
         ? (list?.items ?? []).map((item: SelectorElement) => clone(item))
         : Object.keys(indices).flatMap((index) => data.elms?.[index] ?? []);
     const everything = chosen.find(({ v }) => v === elementHelper.ELEM_ALL_ID);

@@ -1,5 +1,6 @@
+import { TP } from "../../core/locale/exprCodes";
 import { publish } from "../../core/root";
-import type { Dataset, DatasetForm } from "../gridData";
+import type { Dataset, DatasetAttribute, DatasetForm } from "../gridData";
 
 export type Datasets = Dataset[] | Record<string, Dataset> | null | undefined;
 
@@ -14,5 +15,14 @@ export const datasetReader = publish("zorvquib.models.datasets.DataInterface", {
       }
     }
     return [...found.values()];
+  },
+
+  /** The first metric with that id, or the first attribute (or the like) when `type` is another one than the metrics'. */
+  getUnitFromDataset(datasets: Datasets, id: string, type: number): DatasetAttribute | undefined {
+    for (const { att, mx } of Object.values(datasets ?? {})) {
+      const unit = (type === TP.METRIC ? mx : att)?.find(({ did }) => did === id);
+      if (unit) return unit;
+    }
+    return undefined;
   },
 });

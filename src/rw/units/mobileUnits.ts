@@ -6,7 +6,6 @@ import "./DocLine";
 import "./DocRectangle";
 import "./DocRoundRectangle";
 import "./DocVisualization";
-import "./links/_HasDocLink";
 import { _HasRelativeUrls } from "./links/_HasRelativeUrls";
 import "./MobileHTMLContainer";
 import "./texts/DocSummaryTextfield";

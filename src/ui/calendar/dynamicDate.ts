@@ -35,3 +35,23 @@ export function resolveDynamicDate({ days, months }: DynamicDate): Day {
   const { day, month, year } = date.getDateJson(now);
   return { day, month, year };
 }
+
+/** The members of a condition's constant, in the order of the text's fields. */
+const MEMBERS = ["dyt", "ddo", "dmo", "dm", "dd", "dw", "dow", "v", "dh", "dmi", "ds"] as const;
+
+/** A constant that moves with the calendar: `v` is the date that it makes now. */
+export type DynamicConstant = { isDyn?: unknown; v?: string | null } & {
+  [M in Exclude<(typeof MEMBERS)[number], "v">]?: number | string;
+};
+
+/** The text of a constant, null for one that stays. */
+export function writeDynamicConstant(constant: DynamicConstant): string | null {
+  if (!constant.isDyn) return null;
+  return ["isDyn", ...MEMBERS.map((name) => constant[name] ?? (name === "v" ? "" : 0))].join(SEPARATOR);
+}
+
+export function readDynamicConstant(text: string): DynamicConstant {
+  const [, ...fields] = text.split(SEPARATOR);
+  const read = (name: string, field = "") => (name === "v" ? field : Number(field) || 0);
+  return { isDyn: true, ...Object.fromEntries(MEMBERS.map((name, index) => [name, read(name, fields[index])])) };
+}

@@ -36,6 +36,7 @@ export const _IsTouchList = defineMixin(
       override _onclick(): void {}
 
       touchTap(touch: Touch): any {
+        if (!this.enabled) return;
         this._listTarget = touch.target;
         this.selectTarget(touch.target);
       }

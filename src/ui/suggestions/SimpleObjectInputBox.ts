@@ -278,7 +278,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
     this.setDefaultState();
   }
 
-  private removeLast(event: DomEvent): void {
+  protected removeLast(event: DomEvent): void {
     event.preventDefault();
     const { zorvApp } = page;
     if (zorvApp) {

@@ -1,0 +1,95 @@
+/** The selector of a condition on a form of an attribute, of a range of dates mostly. */
+import { convertRawValueToMilliseconds } from "../charts/dates";
+import { type Class, type Props, scriptClass } from "../core/classes";
+import { date } from "../core/locale/date";
+import { BFTP, DTP, FN, FNT, TP } from "../core/locale/exprCodes";
+import type { SelectionEvent } from "../models/document";
+import { elementHelper } from "../models/elementIds";
+import { datasetReader } from "../models/grid/datasets";
+import type { DatasetForm } from "../models/gridData";
+import { type DynamicConstant, writeDynamicConstant } from "../ui/calendar/dynamicDate";
+import type { Widget } from "../widgets/Widget";
+import { DocSelector } from "./DocSelector";
+import { AttrQualInputBox } from "./inputs/AttrQualInputBox";
+
+const DAY_SECONDS = 86_400;
+const DATA_TYPES: Record<number, number> = { [BFTP.DATE]: DTP.DATE, [BFTP.DATETIME]: DTP.TIMESTAMP };
+
+/** The form on which conditions are made: one that is meant for them, else the ID form, else the first. */
+const findForm = (forms: DatasetForm[] = []): DatasetForm | undefined =>
+  forms.find(({ iidx }) => iidx) ?? forms.findLast(({ idf }) => idf) ?? forms[0];
+
+/** The text of a serial day, whose fraction is the time. */
+function textOf(day: number | string | null | undefined, dtp: number): string {
+  if (day == null || day === "") return "";
+  const seconds = Math.round((Number(day) % 1) * DAY_SECONDS);
+  const parts = date.getDateJson(convertRawValueToMilliseconds(day) + seconds * 1000);
+  return date.formatDateAndOrTime({ date: parts, time: dtp === DTP.TIMESTAMP ? parts : null }, dtp);
+}
+
+@scriptClass("zorvquib.AttrQualDocSelector")
+export class AttrQualDocSelector extends DocSelector {
+  override getWidgetClass(): Class<Widget> | undefined {
+    return AttrQualInputBox;
+  }
+
+  override getWidgetConfig(): Props {
+    const { defn, data } = this.node!;
+    const { srcid = "", srct = "" } = defn!;
+    const { height } = this.getFormats() ?? {};
+    const form = findForm(datasetReader.getUnitFromDataset(this.model?.datasets, srcid, TP.ATTR)?.fs);
+    const dt = Number(data.dt ?? DATA_TYPES[form?.bftp ?? BFTP.TEXT] ?? DTP.CHAR);
+    const byDefault = dt === DTP.CHAR ? FN.SEARCH : this.include ? FN.BETWEEN : FN.NOT_BETWEEN;
+    return {
+      cssText: height ? `min-height:${height}` : "",
+      srcid,
+      srct,
+      dt,
+      fid: data.fid ?? form?.fid,
+      f: Number(data.f ?? byDefault),
+      ft: Number(data.ft ?? FNT.DEF),
+      include: this.include,
+      cs: data.cs ?? [],
+      min: textOf(data.min, dt),
+      max: textOf(data.max, dt),
+      onchange: this.newChangeHandler(),
+    };
+  }
+
+  override updateWidget(): any {
+    const control = super.updateWidget();
+    const { cs, f, ft, fid, min, max } = this.node!.data;
+    control.update({ cs, f, ft, fid, min: textOf(min, control.dt), max: textOf(max, control.dt) });
+    return control;
+  }
+
+  /** A condition without constants is on no form. The data keeps the condition: an answer may leave this unit out. */
+  override _buildEvent(event: SelectionEvent, control: AttrQualInputBox): any {
+    const { f, ft, fid, srcid, srct, dt: dtp, cs, unset } = control;
+    Object.assign(event, { ckey: this.ckey, f, ft, srcid, srct, dtp, unset });
+    const texts = cs.map((one) => writeDynamicConstant(one) ?? one.v ?? "").filter(Boolean);
+    if (texts.length) event.cs = texts.join(elementHelper.ELEM_SEPARATOR);
+    if (texts.length && !unset) event.fid = fid;
+    Object.assign(this.node!.data, { cs, f, ft, fid });
+    return { id: this.id, cs, f, ft, fid };
+  }
+
+  override followChoice(condition: any): void {
+    if (condition && condition.id !== this.id) this.content?.update(condition);
+  }
+
+  override clearChoice(): Partial<SelectionEvent> {
+    const none: DynamicConstant[] = [{ v: "" }, { v: "" }];
+    this.node!.defn!.set!("cek", { cs: none });
+    return { unset: true };
+  }
+
+  override isSelectAll(): boolean {
+    return this.content?.coversAll() ?? true;
+  }
+
+  /** The control sends the change itself. */
+  override tellInclude(): void {
+    this.content?.set("include", this.include);
+  }
+}

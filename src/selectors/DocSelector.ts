@@ -1,0 +1,433 @@
+/**
+ * The unit of a document by which the user chooses what other units show. It has one control. A choice goes to the document
+ * model, or waits in the filter panel around the selector until the user applies it.
+ *
+ * What comes from outside (new data, the choice of another selector, a panel that was swiped) reaches the control in a sync
+ * phase, in which its changes are no choices.
+ */
+import { type Class, mix, type Props, scriptClass } from "../core/classes";
+import { desc } from "../core/locale/descriptors";
+import { TP } from "../core/locale/exprCodes";
+import type { Subscription } from "../core/publisher";
+import { type AnyMap, zorvquib } from "../core/root";
+import type { ServerError } from "../host/request";
+import { EnumRWUnitType, SELECTOR_STYLES, type SelectionEvent, type UnitDefinition } from "../models/document";
+import { elementHelper, type SelectorElement, unionKeys } from "../models/elementIds";
+import type { Indices } from "../ui/lists/_ListSelections";
+import type { MarkupMethods } from "../widgets/_HasMarkup";
+import { Container } from "../widgets/Container";
+import { css } from "../widgets/css";
+import { dom } from "../widgets/dom";
+import { Label } from "../widgets/Label";
+import { _Formattable, type FormatHandler } from "../widgets/mixins/_Formattable";
+import { _IsSelectorTarget } from "../widgets/mixins/_IsSelectorTarget";
+import { Widget } from "../widgets/Widget";
+import { chosenIndices, findAll, isAll, type SelectorData, styleOf } from "./choice";
+import { sendInclude } from "./sendInclude";
+
+const { ELEM_ALL_ID } = elementHelper;
+/** The subtype of an attribute whose elements lie below each other. */
+const RECURSIVE = 3076;
+/** The subtype of a selector that filters a dataset. */
+const UC_ON_DS = 2;
+const DEFAULT_WIDTH = "95px";
+/** Control types. */
+export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const;
+
+export const toInt = (value: unknown): number => Number.parseInt(String(value), 10);
+
+@scriptClass("zorvquib.DocSelector")
+export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget) {
+  static STYLES = SELECTOR_STYLES;
+  static UC_ON_DS = UC_ON_DS;
+  model?: any;
+  controller?: any;
+  node?: { k: string; id: string; defn?: UnitDefinition; data: SelectorData };
+  /** From the definition: control key, key context, targets, display style, control type, name. */
+  ckey?: string;
+  ck?: string;
+  tks?: string;
+  style: number | string = SELECTOR_STYLES.PULLDOWN;
+  type?: any;
+  n = "";
+  multi = false;
+  showall = false;
+  /** False: what is chosen is left out. */
+  include = true;
+  /** How many elements may be chosen; -1 for no limit. */
+  min = -1;
+  max = -1;
+  selIdx: Indices = {};
+  /** What the first data had chosen without the user. */
+  oces?: SelectorElement[];
+  /** The last choice was refused. */
+  err = false;
+  extCls = "";
+  bGetElems = false;
+  /** The selector waits for an answer of its own. */
+  wait = false;
+  _inSyncPhase = false;
+  /** A choice that goes out together with the change of `include`. */
+  deferredEvt?: SelectionEvent;
+  /** The control. */
+  content?: any;
+  _cekSub?: Subscription;
+  domNodeCssText = "";
+  contentNodeCssText = "";
+  contentNode!: HTMLElement;
+
+  override formatHandlers: Record<string, FormatHandler> = {
+    domNode: ["F", "text-align", "vertical-align", "line-height", "z-index", "T"],
+    contentNode: ["D", "B", "P", "BG"],
+  };
+  override markupString =
+    `<div id="{@id}" k="{@k}" nm="{@n}" class="zorvquib-DocSelector {@cssClass} {@extCls}" title="{@tooltip}" style="{@domNodeCssText}">` +
+    `<div class="content" style="{@contentNodeCssText}"></div><div class="overlay"></div></div>`;
+  override markupSlots: Record<string, (this: any) => any> = {
+    contentNode(this: DocSelector) {
+      return this.domNode!.firstChild;
+    },
+    containerNode(this: DocSelector) {
+      return this.domNode!.firstChild;
+    },
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+    onenabledChange: Widget.enabledMarkupMethod,
+    onincludeChange(this: DocSelector) {
+      css.toggleClass(this.domNode, "strikeout", this.include === false);
+    },
+    onwaitChange(this: DocSelector) {
+      css.toggleClass(this.domNode, "wait", this.wait);
+    },
+  };
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.n ||= this.node?.defn?.n ?? "";
+  }
+
+  // Data
+
+  /** Takes the unit's node, after the building and whenever its data has changed. */
+  override update(node: any): boolean {
+    super.update(node);
+    this.node = node;
+    this.handleActionInSyncPhase(() => {
+      this.showCount();
+      this.initControlInfo();
+      this.content = this.updateWidget();
+    });
+    if (!this.content) this.set("visible", false);
+    this.clearCache();
+    return true;
+  }
+
+  /** Brings the selector in line with its definition and finds out what is chosen. */
+  initControlInfo(): void {
+    const { defn = {}, data } = this.node!;
+    if (Number(defn.subTp) === UC_ON_DS && !this.bGetElems) this.fetchElements();
+    const { fmts } = defn;
+    if (fmts && !(Number.parseFloat(fmts.width) > 0)) fmts.width = DEFAULT_WIDTH;
+    const { ct: type, ckey, ck, style, multi, showall } = defn;
+    Object.assign(this, { type, ckey, ck, style, multi: !!multi, showall: !!showall });
+    this.set("include", defn.include !== false);
+    this.readTargets();
+    const isFirst = !this.oces && !!data.ces;
+    if (isFirst) this.oces = data.unset ? [...data.ces!] : [];
+    this.selIdx = chosenIndices(defn, data, this.oces, isFirst);
+    for (const name of ["min", "max"] as const) if (Number(defn[name]) >= 0) this[name] = Number(defn[name]);
+  }
+
+  /** Some targets follow a group-by, which may change. */
+  readTargets({ cgbMap = this.model?.getCGBMap?.() }: { cgbMap?: Record<string, string> } = {}): void {
+    const { tks, cgb } = this.node!.defn ?? {};
+    const keys: string[] = Array.isArray(cgb)
+      ? cgb
+      : typeof cgb === "string"
+        ? cgb.split("\u001E")
+        : Object.values(cgb ?? {});
+    this.tks = unionKeys(tks, ...keys.map((key) => cgbMap?.[key]));
+  }
+
+  /** The elements of a selector on a dataset come from the server, once. */
+  private fetchElements(): void {
+    if (this.wait) return;
+    const { defn = {}, data } = this.node!;
+    const { srcid = "", dsrc = "" } = defn;
+    const params = { taskId: "browseElements", styleName: "QuibAttributeStyle", browseFlags: 1 };
+    const success = ({ es }: { es?: SelectorElement[] }) => {
+      this.bGetElems = true;
+      if (!es || this.destroyed) return;
+      data.elms = srcid ? elementHelper.buildElemsTerseID(es, srcid) : es;
+      this.update(this.node);
+      this.parent?.updateContentHeight?.();
+      this.parent?.parent?.refreshFP?.();
+    };
+    const failure = ({ message }: ServerError) => zorvquib.alert(message);
+    this.set("wait", true);
+    elementHelper.browseElements(
+      { success, failure, complete: () => this.set("wait", false) },
+      { ...params, attributeID: srcid, dataSourcesXML: dsrc },
+    );
+  }
+
+  // Rendering
+
+  override postBuildRendering(): boolean | void {
+    this.handleActionInSyncPhase(() => super.postBuildRendering());
+    if (this.isInFilterPanel() && !this.isHorizFP()) {
+      this.domNode!.style.width = this.contentNode.style.width = "100%";
+      this.set("visible", !!this.content && !Number(this.node!.defn!.ds));
+    }
+    this.parent?.adjustFP?.();
+    this.model?.attachEventListener?.("CGBMapChange", this.id, "readTargets");
+    return true;
+  }
+
+  /** New data has reached the control already, which may be in use. */
+  override redraw(): boolean {
+    return !!this.content?.hasRendered;
+  }
+
+  /** Runs what changes the control from outside. */
+  handleActionInSyncPhase<T>(action: (this: any) => T, scope?: object): T {
+    const before = this._inSyncPhase;
+    this._inSyncPhase = true;
+    try {
+      return action.call(scope ?? this);
+    } catch (cause) {
+      throw new Error("There was an error handling the selector action in sync phase.", { cause });
+    } finally {
+      this._inSyncPhase = before;
+    }
+  }
+
+  // The control
+
+  /** None for a style that can't be shown. */
+  getWidgetClass(): Class<Widget> | undefined {
+    return undefined;
+  }
+
+  getWidgetConfig(): Props {
+    const defn = this.node!.defn!;
+    const all = findAll(this.node!.data.elms);
+    const include = defn.include !== false;
+    return {
+      docSelector: this,
+      enabled: this.enabled,
+      multiSelect: !!defn.multi,
+      isHoriz: styleOf(defn) !== SELECTOR_STYLES.LIST && !!defn.horiz,
+      include,
+      itemWidthMode: defn.iwm,
+      // Where the choice is left out, the element that stands for all leaves out nothing.
+      allIdx: include ? all : -1,
+      noneIdx: include ? -1 : all,
+      renderAllItems: !this.getFormats()?.height,
+      onchange: this.newChangeHandler(),
+    };
+  }
+
+  /** For the control's event: the control is the receiver, whatever else it hands over. */
+  newChangeHandler(): (this: any) => void {
+    const selector = this;
+    return function () {
+      if (!selector._inSyncPhase && !selector.destroyed) selector.selectorControlChange(this);
+    };
+  }
+
+  newAndInitWidget(): Widget {
+    const Control = this.getWidgetClass();
+    const control = Control
+      ? new Control(this.getWidgetConfig())
+      : new Label({ cssClass: "unsupported", text: "This selector is not supported." });
+    this._cekSub?.clear();
+    this._cekSub = this.node?.defn?.attachEventListener?.("cekChange", this.id, "takeOverChoice");
+    return this.addChildren(control);
+  }
+
+  /** The control, in line with the unit's data; subclasses hand it their part of the data. Nothing hides the selector. */
+  updateWidget(): any {
+    const control = this.children?.[0];
+    if (!control) return this.newAndInitWidget();
+    if (control.enabled !== this.enabled) control.set("enabled", this.enabled);
+    return control;
+  }
+
+  /** A selector of the same definition has a new choice, which may be none. */
+  takeOverChoice({ value }: { value?: any }): void {
+    this.handleActionInSyncPhase(() => this.followChoice(value));
+  }
+
+  followChoice(_choice: any): void {}
+
+  // The user's choice
+
+  selectorControlChange(control: any): void {
+    const panel = this.getFilterPanel();
+    const event = this.newEvent();
+    const choice = this.handleActionInSyncPhase(() => this._buildEvent(event, control));
+    const isRefused = !this.canApply(control);
+    if (isRefused) this.refuse(panel);
+    if (panel?.isAutoApply?.()) this.err = isRefused;
+    if (isRefused) return;
+    this.node!.defn!.set!("cek", choice);
+    if (event.requireToggle) {
+      this.deferredEvt = event;
+      this.set("include", event.include);
+      this.deferredEvt = undefined;
+    } else this.slice(event);
+    const { data } = this.node!;
+    if (data.unset) data.unset = null;
+    this.markStaleLayouts();
+  }
+
+  newEvent(): SelectionEvent {
+    const { k, ck, ckey: ctlKey, tks, include } = this;
+    const { ct, dsTks } = this.node!.defn!;
+    return { type: toInt(ct), src: k, ck, ctlKey, tks, include, isUConDS: !!dsTks };
+  }
+
+  /** Fills in what the control says. Answers the choice as the other selectors of the definition take it over. */
+  _buildEvent(_event: SelectionEvent, _control: any): any {}
+
+  /** Whether as many elements are chosen as there should be. Limits that nothing can keep don't count. */
+  canApply(control: any = this.content): boolean {
+    const { min } = this;
+    const max = this.multi ? this.max : 1;
+    if (min >= 0 && max >= 0 && min > max) return true;
+    const count = this._getSelectionCount(control);
+    return count >= min && (max < 0 || count <= max);
+  }
+
+  _getSelectionCount(control: any): number {
+    return Object.keys(control?.selectedIndices ?? {}).length;
+  }
+
+  private refuse(panel: any): void {
+    if (this.isInSearchBoxPanel()) this.getPanelContainer().set("canApplySbp", false);
+    if (panel?.isAutoApply?.()) {
+      const text = "One or more selectors are incorrectly set. Please review the selector(s) and try again.";
+      zorvquib.alert(desc(12297, text));
+    }
+    panel?.set("applyEnabled", false);
+  }
+
+  _onincludeChange({ value }: { value: boolean }): void {
+    if (this._inSyncPhase) return;
+    this.node!.defn!.include = value;
+    // What waits there was chosen under the old sign.
+    this.getFilterPanel()?.applyBufferedSlices?.();
+    this.tellInclude();
+  }
+
+  tellInclude(): void {
+    if (Number(this.node!.defn!.srct) === TP.ATTR) sendInclude(this, this.deferredEvt);
+    else this.slice({ ...this.newEvent(), ckey: this.ckey, changeInclude: true });
+  }
+
+  /** Hands a choice to whoever applies it. */
+  slice(event: SelectionEvent): void {
+    const panel = this.getFilterPanel();
+    const container = this.getPanelContainer();
+    if (panel && !panel.isAutoApply()) panel.bufferSlice(event);
+    else if (this.isInSearchBoxPanel()) {
+      container.parent.bufferSlice(event);
+      container.set("canApplySbp", container.canApplySearchBoxPanel());
+    } else this.model.slice(event);
+  }
+
+  /** Other layouts may show the same selector. */
+  private markStaleLayouts(): void {
+    const layoutKey = this.node!.defn!._lkz;
+    for (const { defn } of this.controller?.view?.children ?? []) {
+      const unit = defn?.loaded && defn.k !== layoutKey && defn.units?.[this.k!];
+      if (unit && unit.tsk !== "") defn.loaded = false;
+    }
+  }
+
+  /** Ends the choice. `apply` is for a filter panel that collects changes. */
+  clearSelector(apply?: boolean): void {
+    const event: SelectionEvent = { ...this.newEvent(), ckey: this.ckey, [apply ? "forceApply" : "forceBuffer"]: true };
+    if (this.isSelectAll()) event.ignoreTargetData = true;
+    Object.assign(event, this.clearChoice());
+    this.slice(event);
+  }
+
+  /** Tells all selectors of the definition that nothing is chosen; answers what the server has to know. */
+  clearChoice(): Partial<SelectionEvent> {
+    const { defn } = this.node!;
+    defn!.set!("cek", this.include ? [ELEM_ALL_ID] : []);
+    return { eid: ELEM_ALL_ID };
+  }
+
+  /** Whether the selector leaves nothing out. */
+  isSelectAll(): boolean {
+    return false;
+  }
+
+  /** Opens the information windows among the targets, beside the anchor. */
+  showInfoWin(anchor: HTMLElement = this.contentNode): void {
+    const { model, node, tks } = this;
+    const { ifw, horiz } = node!.defn!;
+    const isSlider = styleOf(node!.defn!) === SELECTOR_STYLES.SCROLLER;
+    const { x, w } = dom.position(this.contentNode, true);
+    const { y, h } = dom.position(anchor, true);
+    const place = horiz || isSlider ? undefined : { x, y, w, h };
+    for (const key of new Set<string>([...model.getTargetInfoWin(ifw), ...model.getTargetInfoWin(tks)])) {
+      model.showInfoWin(key, anchor, horiz ? "v" : "h", false, place);
+    }
+  }
+
+  // The title
+
+  /** The title tells how many elements are chosen, where the portlet around has a place for it. */
+  setCount(chosen: number | readonly (SelectorElement | string)[], all: number | SelectorElement[] = 0): void {
+    if (!this.node!.defn!.sec || this.parent?.count == null) return;
+    const text =
+      typeof chosen === "number"
+        ? elementHelper.buildElemsCountStrByNum(chosen, Number(all))
+        : elementHelper.buildElemsCountStr([...chosen], all as SelectorElement[], this.isSelectionExcluded());
+    this.parent.set("count", text);
+  }
+
+  showCount(): void {
+    const { defn = {}, data } = this.node!;
+    const elements = data.elms ?? [];
+    if (!elements.length) return;
+    const ids = new Set(elements.map(({ v }) => v));
+    const chosen = (data.ces ?? []).filter((one) => ids.has(one.v) && (defn.include !== false || !isAll(one)));
+    this.setCount(data.unset || !defn.multi ? elements : chosen, elements);
+  }
+
+  // What it is and where
+
+  isSelectionExcluded(): boolean {
+    const { srct, srcst, include } = this.node!.defn!;
+    return Number(srct) === TP.ATTR && Number(srcst) === RECURSIVE && include === false;
+  }
+
+  isInFilterPanel(): boolean {
+    return !!this.parent?.isInFilterPanel?.();
+  }
+
+  isHorizFP(): boolean {
+    return !!this.parent?.isHorizFP?.();
+  }
+
+  /** The panel stack that may collect the choices. */
+  getFilterPanel(): any {
+    return this.parent?.getFilterPanel?.() ?? null;
+  }
+
+  getPanelContainer(): any {
+    for (let at = this.parent; at; at = at.parent) if (Number(at.defn?.t) === EnumRWUnitType.PANEL) return at;
+    return null;
+  }
+
+  /** A panel whose search boxes are applied together. */
+  isInSearchBoxPanel(panel: AnyMap | null = this.getPanelContainer()): boolean {
+    return !!(panel?.isSbp || panel?._isSearchBoxPanel?.());
+  }
+}

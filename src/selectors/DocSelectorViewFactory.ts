@@ -1,0 +1,39 @@
+/** Makes the selectors of documents, each by the style of its definition. */
+import { type Class, DynamicClassFactory, scriptClass } from "../core/classes";
+import { Obj } from "../core/Obj";
+import { SELECTOR_STYLES, type UnitNode } from "../models/document";
+import { _DocActionSelector } from "../xtab/edit/document/_DocActionSelector";
+import { _IsThresholdConditionTarget } from "../xtab/edit/document/_IsThresholdConditionTarget";
+import { AttrQualDocSelector } from "./AttrQualDocSelector";
+import { styleOf } from "./choice";
+import { CONTROL, type DocSelector, toInt } from "./DocSelector";
+import { ListDocSelector } from "./ListDocSelector";
+import { MetricQualDocSelector, MetricSliderDocSelector } from "./MetricQualDocSelector";
+import { SearchBoxDocSelector } from "./SearchBoxDocSelector";
+import { TextBoxDocSelector } from "./TextBoxDocSelector";
+import { VisDocSelector } from "./VisDocSelector";
+
+/** Those of the other styles list elements. */
+const CLASS_MAP: Record<number, Class<DocSelector>> = {
+  [SELECTOR_STYLES.METRIC_SLIDER]: MetricSliderDocSelector,
+  [SELECTOR_STYLES.METRIC_QUAL]: MetricQualDocSelector,
+  [SELECTOR_STYLES.SEARCH_BOX]: SearchBoxDocSelector,
+  [SELECTOR_STYLES.TEXT_BOX]: TextBoxDocSelector,
+  [SELECTOR_STYLES.ATTR_QUAL]: AttrQualDocSelector,
+  [SELECTOR_STYLES.VISUALIZATION]: VisDocSelector,
+};
+
+@scriptClass("zorvquib.android.DocSelectorViewFactory")
+export class DocSelectorViewFactory extends Obj {
+  getDocSelectorClass(_model: unknown, { defn = {} }: UnitNode): Class<DocSelector> {
+    const Selector = CLASS_MAP[styleOf(defn)] ?? ListDocSelector;
+    if (toInt(defn.ct) !== CONTROL.ACTION) return Selector;
+    const members = { scriptClass: "zorvquib.DocActionXSelector" };
+    return DynamicClassFactory.newComponent(Selector, [_DocActionSelector, _IsThresholdConditionTarget], members);
+  }
+
+  newDocSelector(model: unknown, node: UnitNode): DocSelector {
+    const Selector = this.getDocSelectorClass(model, node);
+    return new Selector({ id: node.id, node, model });
+  }
+}

@@ -1,0 +1,199 @@
+/** The selector of elements or panels: as a list of any look, as a pulldown or as a slider. */
+import type { Class, Props } from "../core/classes";
+import { scriptClass } from "../core/classes";
+import type { Subscription } from "../core/publisher";
+import { page } from "../host/page";
+import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
+import { elementHelper, type SelectorElement } from "../models/elementIds";
+import { MultiSelectPulldown } from "../ui/pulldowns/MultiSelectPulldown";
+import { Pulldown } from "../ui/pulldowns/Pulldown";
+import { dom } from "../widgets/dom";
+import type { Widget } from "../widgets/Widget";
+import { findAll, indicesOf, isAll, styleOf } from "./choice";
+import { ButtonBar } from "./controls/ButtonBar";
+import { CheckList } from "./controls/CheckList";
+import { LinkBar } from "./controls/LinkBar";
+import { ListBox } from "./controls/ListBox";
+import { Slider } from "./controls/Slider";
+import { CONTROL, DocSelector, toInt } from "./DocSelector";
+
+const { PULLDOWN, SCROLLER, LIST, RADIO, CHECKBOX, BUTTON, LINK } = SELECTOR_STYLES;
+const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
+
+const CONTROLS: Record<number, Class<Widget>> = {
+  [SCROLLER]: Slider,
+  [LIST]: ListBox,
+  [RADIO]: CheckList,
+  [CHECKBOX]: CheckList,
+  [BUTTON]: ButtonBar,
+  [LINK]: LinkBar,
+};
+/** What an empty choice means: `nsb` of the definition. */
+const NOTHING = { SENT: 0, UNSETS: 1, IS_ALL: 2 } as const;
+/** Longer lists of ids are sent as those that are not chosen, when they are fewer. */
+const INVERTED_FROM = 1000;
+
+const isSame = (a: readonly SelectorElement[], b: readonly SelectorElement[]): boolean =>
+  a.length === b.length && a.every(({ v, n }, index) => v === b[index]!.v && n === b[index]!.n);
+
+@scriptClass("zorvquib.ListDocSelector")
+export class ListDocSelector extends DocSelector {
+  /** Follows the panel stack whose panels are the elements. */
+  _panelEvtListener?: Subscription;
+
+  override update(node: any): boolean {
+    this.node = node;
+    this.takeAllOut();
+    return super.update(node);
+  }
+
+  /** A range of elements can't hold the one that stands for all. */
+  private takeAllOut(): void {
+    const { defn = {}, data } = this.node!;
+    const index = findAll(data.elms);
+    if (styleOf(defn) !== SCROLLER || !defn.multi || index < 0) return;
+    data.del = { index, element: data.elms![index]! };
+    data.elms = data.elms!.filter((one) => !isAll(one));
+  }
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    const { data } = this.node ?? {};
+    super.destroy(keepDom);
+    if (!data?.del) return;
+    const { index, element } = data.del;
+    data.elms = [...data.elms!.slice(0, index), element, ...data.elms!.slice(index)];
+    delete data.del;
+  }
+
+  // The control
+
+  override getWidgetClass(): Class<Widget> | undefined {
+    const defn = this.node!.defn!;
+    const style = styleOf(defn);
+    if (style === PULLDOWN) return defn.multi ? MultiSelectPulldown : Pulldown;
+    return CONTROLS[style];
+  }
+
+  override getWidgetConfig(): Props {
+    const config = super.getWidgetConfig();
+    const defn = this.node!.defn!;
+    const { height, width, color, font } = this.getFormats() ?? {};
+    if (styleOf(defn) === PULLDOWN) {
+      config.itemCssText = `${color ? `color:${color};` : ""}${font ? `font:${font}` : ""}`;
+      if (!defn.multi)
+        Object.assign(config, { isHostedWithin: false, allowHTML: false, onitemSelected: config.onchange });
+      return config;
+    }
+    if (styleOf(defn) === SCROLLER) this.extCls = "extSlider";
+    // Without a length, a list shows all of its elements and nothing scrolls.
+    if (Number.parseFloat(height) > 0 && !`${height}`.endsWith("%")) config.height = height;
+    if (config.isHoriz && !`${width}`.endsWith("%")) config.width = width;
+    return config;
+  }
+
+  /** A control that shows the same elements goes on with them: it may be in use. */
+  override updateWidget(): any {
+    const { tks, type, node } = this;
+    if (toInt(type) === CONTROL.PANEL && tks && node!.defn!.dk) {
+      // The panels have dots of their own.
+      const stack = this.model.getLayoutUnitDefn(tks);
+      if (stack) stack.dk = true;
+      return undefined;
+    }
+    const control = super.updateWidget();
+    const elements = node!.data.elms ?? [];
+    const all = findAll(elements);
+    Object.assign(control, this.include ? { allIdx: all, noneIdx: -1 } : { allIdx: -1, noneIdx: all });
+    if (!isSame(control.items ?? [], elements)) control.set("items", elements);
+    if (control.include !== this.include) control.set("include", this.include);
+    this.showChosen(control);
+    return control;
+  }
+
+  private showChosen(control: any = this.content): void {
+    const chosen = Object.keys(this.selIdx).map(Number);
+    if (control instanceof Pulldown) {
+      // New items are the way to choose none.
+      if (control.selectedIndex === (chosen.length === 1 ? chosen[0] : undefined)) return;
+      if (chosen.length === 1) control.set("selectedIndex", chosen[0]);
+      else control.set("items", [...control.items]);
+    } else control.set("selectedIndices", this.multi || chosen.length === 1 ? this.selIdx : {});
+  }
+
+  override followChoice(ids: readonly string[] | null = []): void {
+    if (!this.content) return;
+    this.selIdx = indicesOf(ids ?? [], this.node!.data.elms ?? [], this.include);
+    this.showChosen();
+  }
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    const stack = toInt(this.type) === CONTROL.PANEL && this.content && this.model?.getUnitInstance(this.tks, 1);
+    if (stack) this._panelEvtListener ??= stack.attachEventListener("panelSelected", this.id, "followPanel");
+    return result;
+  }
+
+  /** The panel stack shows another panel. */
+  followPanel({ key }: { key: string }): void {
+    this.handleActionInSyncPhase(() => this.followChoice([key]));
+  }
+
+  // The choice
+
+  override _buildEvent(event: SelectionEvent, control: any): string[] {
+    const { defn, data } = this.node!;
+    const elements: SelectorElement[] = control.items ?? data.elms ?? [];
+    let chosen = this.chosenIn(control, elements);
+    const { x, y } = dom.position(control.domNode, true);
+    Object.assign(event, { left: x, top: y });
+    const rule = Number(defn!.nsb ?? NOTHING.SENT);
+    if (!chosen.length && rule === NOTHING.IS_ALL && this.showall) event.eid = ELEM_ALL_ID;
+    else if (!chosen.length && rule !== NOTHING.SENT) Object.assign(event, { unset: true, ckey: this.ckey });
+    else {
+      if (this.isTooLong(chosen, elements)) {
+        const held = new Set(chosen);
+        chosen = elements.filter((one) => !held.has(one) && !isAll(one));
+        Object.assign(event, { include: !this.include, forceBuffer: true, requireToggle: true });
+      }
+      const hasNames = event.type === CONTROL.PAIRS;
+      const toText = (one: SelectorElement) => (hasNames && !isAll(one) ? `${one.v};${one.n ?? ""}` : one.v);
+      event.eid = chosen.map(toText).join(ELEM_SEPARATOR);
+    }
+    if (styleOf(defn!) !== SCROLLER) this.setCount(this.multi ? chosen : elements, elements);
+    return chosen.map(({ v }) => v!);
+  }
+
+  /** In the order of the list. The element that stands for all stands alone. */
+  private chosenIn(control: any, elements: SelectorElement[]): SelectorElement[] {
+    const { selectedIndex, selectedIndices = {}, allIdx = -1 } = control;
+    if (!this.multi) return elements[selectedIndex] ? [elements[selectedIndex]] : [];
+    if (selectedIndices[allIdx]) return [elements[allIdx]!];
+    return elements.filter((_, index) => selectedIndices[index]);
+  }
+
+  /** Only where the user analyses freely, and where the opposite is sent at once. */
+  private isTooLong(chosen: SelectorElement[], elements: SelectorElement[]): boolean {
+    if (!page.zorvApp?.isQX || styleOf(this.node!.defn!) !== CHECKBOX || elements.length <= INVERTED_FROM) return false;
+    const panel = this.getFilterPanel();
+    return chosen.length > elements.length / 2 && (!panel || panel.isAutoApply());
+  }
+
+  override isSelectAll(): boolean {
+    const { content, include } = this;
+    const elements: SelectorElement[] = content?.items ?? [];
+    const chosen = Object.keys(content?.selectedIndices ?? {}).length;
+    if (!include) return !chosen;
+    return !!content?.selectedIndices[findAll(elements)] || chosen >= elements.filter((one) => !isAll(one)).length;
+  }
+
+  /** Whether the control can show the current choice. */
+  isValidSelection(): boolean {
+    const { defn, data } = this.node!;
+    const style = styleOf(defn!);
+    const canBecomeMulti = style !== RADIO && style !== CHECKBOX;
+    if (!defn!.multi && (data.ces?.length ?? 0) > 1 && !canBecomeMulti) return false;
+    const chosen = Object.keys(this.selIdx).map(Number);
+    return style !== SCROLLER || !chosen.length || Math.max(...chosen) - Math.min(...chosen) === chosen.length - 1;
+  }
+}

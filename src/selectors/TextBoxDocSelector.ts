@@ -1,0 +1,66 @@
+/** The selector of values that the user types. */
+import { type Class, type Props, scriptClass } from "../core/classes";
+import { desc } from "../core/locale/descriptors";
+import type { SelectionEvent } from "../models/document";
+import { elementHelper, type SelectorElement } from "../models/elementIds";
+import type { Widget } from "../widgets/Widget";
+import { DocSelector } from "./DocSelector";
+import { TextBoxSelector } from "./inputs/TextBoxSelector";
+
+const idsOf = (items: readonly SelectorElement[]): string => items.map(({ v }) => v).join(elementHelper.ELEM_SEPARATOR);
+
+@scriptClass("zorvquib.TextBoxDocSelector")
+export class TextBoxDocSelector extends DocSelector {
+  override getWidgetClass(): Class<Widget> | undefined {
+    return TextBoxSelector;
+  }
+
+  override getWidgetConfig(): Props {
+    const { srcid = "", dsrc = "", ttl = "", multi } = this.node!.defn!;
+    const { height } = this.getFormats() ?? {};
+    return {
+      cssText: height ? `height:${height}` : "",
+      emptyText: `${desc(4325, "Search")} ${ttl}`,
+      items: this.getItems(),
+      srcid,
+      dsrc,
+      maxObjectCount: multi ? null : 1,
+      onitemsChange: this.newChangeHandler(),
+    };
+  }
+
+  getItems(): SelectorElement[] {
+    return (this.node!.data.vs ?? []).map((one) => ({ ...one, n: one.v }));
+  }
+
+  /** What is being typed stays. */
+  override updateWidget(): any {
+    const control = super.updateWidget();
+    const items = this.getItems();
+    if (idsOf(items) !== idsOf(control.items)) control.set("items", items);
+    return control;
+  }
+
+  override followChoice(items: SelectorElement[] | null = []): void {
+    if (this.content && idsOf(items ?? []) !== idsOf(this.content.items)) this.content.set("items", items ?? []);
+  }
+
+  override _getSelectionCount(control: any): number {
+    return control?.items.length ?? 0;
+  }
+
+  override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
+    event.eid = idsOf(items);
+    this.setCount(items.length);
+    return items;
+  }
+
+  override clearChoice(): Partial<SelectionEvent> {
+    this.node!.defn!.set!("cek", []);
+    return { eid: elementHelper.ELEM_ALL_ID };
+  }
+
+  override isSelectAll(): boolean {
+    return !this.content?.items.length;
+  }
+}

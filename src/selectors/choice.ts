@@ -1,0 +1,88 @@
+/** Which of a selector's elements are chosen, by its definition and its data. */
+import { SELECTOR_STYLES, type UnitDefinition } from "../models/document";
+import { elementHelper, type SelectorElement } from "../models/elementIds";
+import type { Indices } from "../ui/lists/_ListSelections";
+
+const { ELEM_ALL_ID } = elementHelper;
+
+/** What a selector without a choice of its own begins with: `sus` of its definition. */
+const DEFAULT = { NONE: 1, FIRST: 2, LAST: 4 } as const;
+
+/** The selector's part of the document's data. */
+export interface SelectorData {
+  /** The elements; those that are chosen; whether the user has made no choice. */
+  elms?: SelectorElement[] | null;
+  ces?: SelectorElement[] | null;
+  unset?: boolean | null;
+  /** The values of a text box. */
+  vs?: SelectorElement[] | null;
+  /** The element that stands for all, while it is out of the list, and its place there. */
+  del?: { index: number; element: SelectorElement };
+  [member: string]: any;
+}
+
+export const styleOf = (defn: UnitDefinition): number => Number(defn.style ?? SELECTOR_STYLES.PULLDOWN);
+export const isAll = ({ v }: SelectorElement): boolean => v === ELEM_ALL_ID;
+export const findAll = (elements?: readonly SelectorElement[] | null): number => elements?.findIndex(isAll) ?? -1;
+
+const mapOf = (indices: Iterable<number>): Indices => {
+  const map: Indices = {};
+  for (const index of indices) map[index] = true;
+  return map;
+};
+
+/** The elements with these ids. The id for all stands for each of them, or for none where the choice is left out. */
+export function indicesOf(
+  ids: readonly (string | undefined)[],
+  elements: SelectorElement[],
+  include: boolean,
+): Indices {
+  const wanted = new Set(ids);
+  if (wanted.has(ELEM_ALL_ID)) return include ? mapOf(elements.keys()) : {};
+  const found: number[] = [];
+  elements.forEach(({ v }, index) => {
+    if (wanted.has(v)) found.push(index);
+  });
+  return mapOf(found);
+}
+
+/** The elements that a selector chooses by itself. Those that stand for all and for the total are no elements. */
+function defaultChoice(defn: UnitDefinition, elements: SelectorElement[]): Indices {
+  const count = Number(defn.suc ?? 1);
+  const end = elements.length - (defn.htot ? 1 : 0);
+  const real = [...elements.keys()].slice(0, end).filter((index) => !isAll(elements[index]!));
+  const rule = Number(defn.sus);
+  if (rule !== DEFAULT.FIRST && rule !== DEFAULT.LAST) return {};
+  const isNamed = (place: number) => (rule === DEFAULT.FIRST ? place < count : place >= real.length - count);
+  return mapOf(real.filter((_, place) => isNamed(place) === (defn.include !== false)));
+}
+
+/**
+ * The chosen elements. `first` are those of the first data, if nobody had chosen them: they come back when the selector is
+ * unset again and has no rule for that. The first data itself counts as it is.
+ */
+export function chosenIndices(
+  defn: UnitDefinition,
+  data: SelectorData,
+  first: SelectorElement[] = [],
+  isFirst = false,
+): Indices {
+  const elements = data.elms ?? [];
+  const include = defn.include !== false;
+  const current = data.ces ?? [];
+  const find = (chosen: SelectorElement[]) =>
+    indicesOf(
+      chosen.filter((one) => !isAll(one)).map(({ v }) => v),
+      elements,
+      include,
+    );
+  if (styleOf(defn) !== SELECTOR_STYLES.SCROLLER && !defn.multi) {
+    const ids = new Set(current.map(({ v }) => v));
+    return mapOf([...elements.keys()].filter((index) => ids.has(elements[index]!.v)));
+  }
+  const beginsWithAll = Number(defn.dfm) === 1;
+  const holdsAll = current.some(isAll) && (defn.showall || (data.unset && !beginsWithAll));
+  if (holdsAll || (defn.showall && beginsWithAll && data.unset)) return indicesOf([ELEM_ALL_ID], elements, include);
+  if (!data.unset || current.length || beginsWithAll) return find(current);
+  return isFirst || Number(defn.sus) === DEFAULT.NONE ? find(first) : defaultChoice(defn, elements);
+}

@@ -1,0 +1,35 @@
+/** The elements as joined buttons, of which the chosen ones look pressed. */
+import { mix, scriptClass } from "../../core/classes";
+import { SimpleList } from "../../ui/lists/SimpleList";
+import { css } from "../../widgets/css";
+import type { Touch } from "../../widgets/touch/_TouchGestures";
+import { _SupportsHoriz } from "./_SupportsHoriz";
+
+/** Pixels of a button's border, above and below its text. */
+const BORDERS = 2;
+const MARKUP = SimpleList.prototype.getItemMarkup({}, 0).replace("{@en@n}", "<div>{@en@n}</div>");
+
+@scriptClass("zorvquib.android.selectors.ButtonBar")
+export class ButtonBar extends mix(SimpleList, _SupportsHoriz) {
+  override cssClass = "selector-btnbar";
+
+  override getItemMarkup(): string {
+    return MARKUP;
+  }
+
+  override getItemHeight(): number | undefined {
+    const height = super.getItemHeight();
+    return height && height - BORDERS;
+  }
+
+  /** Buttons that start an action keep no choice: the touch itself shows. */
+  override touchBegin(touch: Touch): any {
+    if (String(this.docSelector?.defn?.ct) === "4") css.addClass(this.domNode, "glow");
+    return super.touchBegin(touch);
+  }
+
+  override touchEnd(touch: Touch): any {
+    css.removeClass(this.domNode, "glow");
+    return super.touchEnd(touch);
+  }
+}

@@ -1,0 +1,235 @@
+/**
+ * A track for the finger, with one handle or with two and the stretch between them. It knows places only: they count from
+ * 0 to `span`, and while a finger moves a handle it lies between two of them. What the places stand for is the subclass's.
+ */
+import { mix, scriptClass } from "../../core/classes";
+import { string } from "../../core/util/string";
+import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { css } from "../../widgets/css";
+import { dom } from "../../widgets/dom";
+import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import { Widget } from "../../widgets/Widget";
+
+/** What a finger has hold of. */
+export type Part = "from" | "to" | "range" | "track";
+
+interface Drag {
+  part: Part;
+  /** Where the handles were when the finger took hold. */
+  from: number;
+  to: number;
+  /** The place of the first handle before it came to the finger. */
+  left: number;
+  /** Pixels from one place to the next. */
+  unit: number;
+}
+
+/** Pixels above the track that the tooltip needs. */
+const TIP_ROOM = 90;
+/** Pixels from a handle to the tooltip. */
+const TIP_GAP = 8;
+
+export const clamp = (value: number, min: number, max: number): number => Math.max(min, Math.min(max, value));
+
+const partOf = (name: string) =>
+  function (this: Widget) {
+    return this.domNode!.querySelector(`.zorvquib-sliderSel${name}`);
+  };
+
+@scriptClass("zorvquib.android.selectors.MobileSliderSelector")
+export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
+  /** The last place. */
+  span = 1;
+  /** Where the handles are. A single handle is the first one. */
+  from = 0;
+  to = 0;
+  hasRange = false;
+  /** The handles of a range keep so many places apart. */
+  leastRange = 0;
+  /** False: what lies between the handles is left out. */
+  include = true;
+  fromNode!: HTMLElement;
+  toNode!: HTMLElement;
+  rangeNode!: HTMLElement;
+  trackNode!: HTMLElement;
+  summaryNode!: HTMLElement;
+  lowNode!: HTMLElement;
+  highNode!: HTMLElement;
+  _drag?: Drag;
+  override tooltipOpenDelay = 0;
+
+  override markupString =
+    `<div id="{@id}" class="zorvquib-sliderSel {@cssClass}" style="{@cssText}">` +
+    `<div class="zorvquib-sliderSelSummary"></div><div class="zorvquib-sliderSelTrack"><div class="way">` +
+    `<div class="zorvquib-sliderSelRange"></div><div class="zorvquib-sliderSelFrom"><i></i></div>` +
+    `<div class="zorvquib-sliderSelTo"><i></i></div></div></div>` +
+    `<div class="zorvquib-sliderSelLabels"><div class="zorvquib-sliderSelLL"></div>` +
+    `<div class="zorvquib-sliderSelLR"></div></div></div>`;
+  override markupSlots: Record<string, (this: any) => any> = {
+    summaryNode: partOf("Summary"),
+    trackNode: partOf("Track"),
+    rangeNode: partOf("Range"),
+    fromNode: partOf("From"),
+    toNode: partOf("To"),
+    lowNode: partOf("LL"),
+    highNode: partOf("LR"),
+  };
+  override markupMethods: MarkupMethods = {
+    onvisibleChange: Widget.visibleMarkupMethod,
+    onenabledChange: Widget.enabledMarkupMethod,
+  };
+
+  /** What the places of the handles mean, as plain text. */
+  getSummary(): string {
+    return "";
+  }
+
+  /** The user has moved a handle to another place. */
+  placed(): void {}
+
+  /** Brings the handles in line with what is chosen. */
+  readState(): void {}
+
+  /** A tap beside the handles, at that place. */
+  trackTapped(_place: number): void {}
+  handleTapped(_handle: "from" | "to"): void {}
+  /** Whether the finger can take hold of that part. */
+  canDrag(part: Part): boolean {
+    return part !== "track";
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.showPlaces();
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this._drag = undefined;
+    super.unrender(keepDom);
+  }
+
+  /** Shares of the track, so that a track that is hidden or changes its size needs no measuring. */
+  showPlaces(): void {
+    const { domNode, from, hasRange, span, include } = this;
+    if (!domNode) return;
+    const to = hasRange ? this.to : from;
+    css.toggleClass(domNode, "range", hasRange);
+    css.toggleClass(domNode, "exclude", !include);
+    domNode.style.setProperty("--from", `${Math.min(from, to) / span}`);
+    domNode.style.setProperty("--to", `${Math.max(from, to) / span}`);
+    this.fromNode.style.setProperty("--at", `${from / span}`);
+    this.toNode.style.setProperty("--at", `${to / span}`);
+    this.summaryNode.textContent = this.getSummary() || "\u00A0";
+  }
+
+  // Fingers
+
+  override touchTap(touch: Touch): void {
+    const part = this.partAt(touch);
+    if (!this.enabled || !part) return;
+    if (part === "from" || part === "to") this.handleTapped(part);
+    else if (part === "track") this.trackTapped(this.placeAt(touch));
+  }
+
+  override touchSwipeBegin(touch: Touch): any {
+    return this.beginDrag(touch);
+  }
+
+  override touchSelectBegin(touch: Touch): any {
+    return this.beginDrag(touch);
+  }
+
+  override touchSwipeMove(touch: Touch): void {
+    this.drag(touch);
+  }
+
+  override touchSelectMove(touch: Touch): void {
+    this.drag(touch);
+  }
+
+  override touchSwipeEnd(touch: Touch): void {
+    this.endDrag(touch);
+  }
+
+  override touchSelectEnd(touch: Touch): void {
+    this.endDrag(touch);
+  }
+
+  protected placeAt({ clientX }: Touch): number {
+    const { left, width } = this.wayNode.getBoundingClientRect();
+    return clamp(((clientX - left - this.fromNode.offsetWidth / 2) / (width || 1)) * this.span, 0, this.span);
+  }
+
+  /** As long as the track without a handle. */
+  private get wayNode(): HTMLElement {
+    return this.rangeNode.parentElement!;
+  }
+
+  private partAt({ gesture }: Touch): Part | undefined {
+    const target: Node = gesture.s.target;
+    if (this.fromNode.contains(target)) return "from";
+    if (this.toNode.contains(target)) return "to";
+    if (this.rangeNode.contains(target)) return this.canDrag("range") ? "range" : "track";
+    return this.trackNode.contains(target) ? "track" : undefined;
+  }
+
+  /** A finger that takes hold of nothing scrolls what is around. */
+  private beginDrag(touch: Touch): any {
+    const part = this.partAt(touch);
+    const unit = this.wayNode.clientWidth / this.span;
+    if (!this.enabled || !part || !unit || !this.canDrag(part)) return this.bubbleTouchEvent(touch);
+    const left = this.from;
+    // A single handle comes to a finger on the bare track.
+    if (part === "track") this.from = this.placeAt(gestureStart(touch));
+    this._drag = { part, left, unit, from: this.from, to: this.to };
+    css.addClass(this.domNode, `glow-${part === "track" ? "from" : part}`);
+    this.drag(touch);
+    return true;
+  }
+
+  private drag({ delta }: Touch): void {
+    const drag = this._drag;
+    if (!drag) return;
+    const { span, leastRange, hasRange } = this;
+    const by = delta.x / drag.unit;
+    if (drag.part === "range") {
+      const moved = clamp(by, -drag.from, span - drag.to);
+      this.from = drag.from + moved;
+      this.to = drag.to + moved;
+    } else if (drag.part === "to") this.to = clamp(drag.to + by, drag.from + leastRange, span);
+    else this.from = clamp(drag.from + by, 0, hasRange ? drag.to - leastRange : span);
+    this.showPlaces();
+    this.showTip(drag.part);
+  }
+
+  private endDrag(touch: Touch): void {
+    const drag = this._drag;
+    if (!drag) return;
+    this.drag(touch);
+    this._drag = undefined;
+    css.removeClass(this.domNode, ["glow-from", "glow-to", "glow-range"]);
+    this.hideTooltip();
+    this.from = Math.round(this.from);
+    this.to = Math.round(this.to);
+    if (this.from !== drag.left || this.to !== drag.to) this.placed();
+    // Another selection may have come meanwhile.
+    else this.readState();
+  }
+
+  /** The finger covers the summary, and sometimes what is above it. */
+  private showTip(part: Part): void {
+    const refNode = part === "to" ? this.toNode : part === "range" ? this.rangeNode : this.fromNode;
+    const isBelow = dom.position(this.trackNode).y < TIP_ROOM;
+    this.set("richTooltip", {
+      refNode,
+      cssClass: "zorvquib-sliderTip",
+      posType: isBelow ? "TC" : "BC",
+      left: refNode.offsetWidth / 2,
+      top: isBelow ? refNode.offsetHeight + TIP_GAP : -TIP_GAP,
+      content: string.toMarkup(this.getSummary()),
+    });
+    this.showTooltip(null, window);
+  }
+}
+
+const gestureStart = ({ gesture }: Touch): Touch => gesture.s;

@@ -1,0 +1,61 @@
+/** Lays out a selector's elements one below the other or in one row, and lets them fill the room that they have. */
+import { type Class, defineMixin, type Props } from "../../core/classes";
+import type { ItemProps } from "../../ui/lists/_IsList";
+import type { SimpleList } from "../../ui/lists/SimpleList";
+import { css } from "../../widgets/css";
+import type { ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
+import { elementName } from "./elementName";
+
+export const _SupportsHoriz = defineMixin(
+  "zorvquib.android.selectors._SupportsHoriz",
+  <S extends Class<SimpleList>>(Super: S) =>
+    class extends Super {
+      isHoriz = false;
+      /** 0: in a row, all items are equally wide. */
+      itemWidthMode?: number | string;
+      /** Pixels of a row in a list that has a height. */
+      minItemHeight = 25;
+      /** The selector that the list belongs to. */
+      docSelector?: any;
+
+      override init(props?: Props): void {
+        super.init(props);
+        if (this.isHoriz) css.addWidgetCssClass(this, this.hasEvenItems() ? ["horiz", "fixedWidth"] : "horiz");
+      }
+
+      override getItemDisplayName(item: any): string {
+        return elementName(item);
+      }
+
+      override getItemProps(item: any, index: number): ItemProps {
+        const props = super.getItemProps(item, index);
+        props.tag = "label";
+        if (this.isHoriz && this.hasEvenItems()) props.addStyle(`width:${Math.floor(100 / this.items.length)}%`);
+        const height = this.getItemHeight();
+        if (height) props.addStyle(`line-height:${height}px`);
+        return props;
+      }
+
+      /** Pixels of an item's line; none where the style sheet decides. */
+      getItemHeight(): number | undefined {
+        const height = Number.parseFloat(this.height ?? "");
+        if (!(height > 0)) return undefined;
+        return this.isHoriz ? height : Math.max(this.minItemHeight, Math.round(height / this.items.length));
+      }
+
+      override updateScrollerConfig(): ScrollerConfig {
+        const config = super.updateScrollerConfig();
+        if (!this.isHoriz) return config;
+        const width = Number.parseFloat(this.width ?? "");
+        const hidden = width > 0 ? Math.max((this.itemsContainerNode?.offsetWidth ?? 0) - width, 0) : 0;
+        config.vScroll = false;
+        config.hScroll = hidden > 0;
+        config.offset = hidden > 0 ? { x: { start: 0, end: hidden } } : undefined;
+        return config;
+      }
+
+      private hasEvenItems(): boolean {
+        return Number(this.itemWidthMode) === 0;
+      }
+    },
+);

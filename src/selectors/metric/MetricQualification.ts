@@ -1,0 +1,199 @@
+/** A condition on a metric as an operator and its values, which hold when the user presses Apply. */
+import { configure, type Props, scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
+import { DTP } from "../../core/locale/exprCodes";
+import { num } from "../../core/locale/num";
+import { NumberKind } from "../../core/locale/numberMasks";
+import { page } from "../../host/page";
+import { SelectBox } from "../../ui/lists/SelectBox";
+import { ValidationTextBox } from "../../ui/validation/ValidationTextBox";
+import { validation } from "../../ui/validation/validation";
+import { Button } from "../../widgets/Button";
+import { Box } from "../../widgets/boxes";
+import {
+  type Constant,
+  type MetricCondition,
+  MetricSelectorUtility,
+  type NumberFormat,
+  OP,
+  Q,
+  toConstant,
+} from "./MetricSelectorUtility";
+
+const { STATUSCODE, TRIGGER } = validation;
+
+/** Several values in one box. */
+const SEPARATOR = ";";
+const NULL_TESTS: readonly number[] = [OP._IS_NULL, OP._IS_NOT_NULL];
+const LISTS: readonly number[] = [OP._IN, OP._NOT_IN];
+const RANGES: readonly number[] = [OP._BETWEEN, OP._NOT_BETWEEN];
+
+/** Texts, dates and truth values can only be there or not. */
+const isNumericType = (dtp: unknown): boolean => {
+  const type = Number(dtp ?? DTP.UNKNOWN);
+  return !((type >= DTP.CHAR && type <= DTP.TIMESTAMP) || (type >= DTP.MBCHAR && type <= DTP.PATTERN));
+};
+
+@scriptClass("zorvquib.MetricQualification")
+export class MetricQualification extends Box {
+  override cssClass = "qs";
+  override cssDisplay = "flex";
+  /** Kind, function and its type, and constants of the condition that holds. */
+  qua: number = Q._G;
+  f?: number | null;
+  ft?: number | null;
+  cs: Constant[] = [];
+  /** The operator that shows. */
+  opId: number = OP._GREATER_EQUAL;
+  /** The metric's data type and number format. */
+  dt?: number | string;
+  numFmts?: NumberFormat;
+  /** The operator names what stays. */
+  include = true;
+  /** For the selector, which takes them back: that flag, or the kind, is another one than before. */
+  changeInclude = false;
+  changeQual = false;
+  docSelector?: any;
+  func!: SelectBox;
+  vldTbL!: ValidationTextBox;
+  vldTbH!: ValidationTextBox;
+  apply!: Button;
+  onchange?(): void;
+  makeSelection?(): void;
+
+  override init(props?: Props): void {
+    super.init(props);
+    this.cs = [...(this.cs ?? [])];
+    const newBox = (alias: string) =>
+      configure(ValidationTextBox, {
+        alias,
+        required: true,
+        dtp: DTP.VARCHAR,
+        validationDelay: 0,
+        cssDisplay: "block",
+        constraints: { trigger: TRIGGER.ALL, validator: (text: string) => this.check(text) },
+        onvalidationStatusChange: () => this.updateApply(),
+        onEnter: () => this.submit(),
+      });
+    this.addChildren([
+      configure(SelectBox, {
+        alias: "func",
+        size: 1,
+        onselectionChange() {
+          if (this.selectedItem) this.parent.pickOperator(this.selectedItem.v);
+        },
+      }),
+      newBox("vldTbL"),
+      newBox("vldTbH"),
+      configure(Button, {
+        alias: "apply",
+        cssClass: "icn apply",
+        title: desc(2164, "Apply"),
+        onclick: () => this.submit(),
+      }),
+    ]);
+    this.showCondition();
+  }
+
+  updateData(_range: object, condition: MetricCondition): void {
+    this.updateExpr(condition);
+  }
+
+  /** What is being typed stays, unless the condition is another one. */
+  updateExpr(condition?: MetricCondition | null): void {
+    const { cs, f, ft, qua = this.qua } = condition ?? this;
+    const next = { cs: cs ?? [], f, ft, qua };
+    const isSame = (["f", "ft", "qua"] as const).every((name) => `${next[name] ?? ""}` === `${this[name] ?? ""}`);
+    if (isSame && valuesOf(next.cs) === valuesOf(this.cs)) return;
+    Object.assign(this, next);
+    this.showCondition();
+  }
+
+  _onquaChange(): void {
+    if (this.docSelector?._inSyncPhase) return;
+    this.cs = [];
+    this.f = this.ft = undefined;
+    this.showCondition();
+    this.changeQual = true;
+    this.onchange?.();
+  }
+
+  /** Brings operator and values in line with the condition. */
+  private showCondition(): void {
+    const { func, vldTbL, vldTbH, cs } = this;
+    const operator = MetricSelectorUtility.getOpIdxByfunc(this.f, this.ft);
+    this.opId = operator >= 0 ? operator : isNumericType(this.dt) ? OP._GREATER_EQUAL : OP._IS_NULL;
+    this.include = MetricSelectorUtility.getIncludeByOp(this.opId);
+    this.changeInclude = this.changeQual = false;
+    const items = this.getOperators();
+    if (items.length !== func.items.length) func.set("items", items);
+    func.set(
+      "selectedIndex",
+      func.items.findIndex(({ v }) => v === this.opId),
+    );
+    const texts = cs.map(({ v }) => num.toLocaleString(v));
+    vldTbL.set("value", LISTS.includes(this.opId) ? texts.join(SEPARATOR) : (texts[0] ?? ""));
+    vldTbH.set("value", texts[1] ?? "");
+    this.showBoxes();
+  }
+
+  private getOperators(): { n: string; v: number }[] {
+    const all = MetricSelectorUtility.getOperatorNames().map((n, v) => ({ n, v }));
+    if (Number(this.qua) !== Q._G) return all.filter(({ v }) => !NULL_TESTS.includes(v));
+    return isNumericType(this.dt) ? all : all.filter(({ v }) => NULL_TESTS.includes(v));
+  }
+
+  pickOperator(operator: number): void {
+    if (operator === this.opId) return;
+    this.opId = operator;
+    this.include = MetricSelectorUtility.getIncludeByOp(operator);
+    this.changeInclude = this.include !== this.docSelector?.include;
+    this.showBoxes();
+    // There is nothing to fill in.
+    if (page.zorvApp?.isMobile && NULL_TESTS.includes(operator)) {
+      this.cs = [];
+      this.onchange?.();
+    }
+  }
+
+  /** The boxes that the operator needs, each checked by its rules. */
+  private showBoxes(): void {
+    this.vldTbL.set("visible", !NULL_TESTS.includes(this.opId));
+    this.vldTbH.set("visible", RANGES.includes(this.opId));
+    for (const box of this.shownBoxes()) box.validate();
+    this.updateApply();
+  }
+
+  private shownBoxes(): ValidationTextBox[] {
+    return [this.vldTbL, this.vldTbH].filter(({ visible }) => visible);
+  }
+
+  private updateApply(): void {
+    this.apply?.set(
+      "enabled",
+      this.shownBoxes().every((box) => box.isValid()),
+    );
+  }
+
+  private check(text: string): { code: number; msg: string } | undefined {
+    if (Number(this.numFmts?.cat) === NumberKind.DATE) return undefined;
+    const values = text.split(SEPARATOR);
+    const isRefused = (value: string) =>
+      MetricSelectorUtility.doValidation(value.trim(), { qua: this.qua }, {}).invalid === true;
+    if ((values.length === 1 || LISTS.includes(this.opId)) && !values.some(isRefused)) return undefined;
+    return { code: STATUSCODE.INVALID_VALIDATOR, msg: desc(6103, "Please fix any invalid data") };
+  }
+
+  submit(): void {
+    if (!this.apply.enabled) return;
+    const isDate = [NumberKind.DATE, NumberKind.TIME].includes(Number(this.numFmts?.cat ?? NumberKind.DEFAULT));
+    const dtp = isDate && Number(this.qua) === Q._G ? DTP.DATE : DTP.REAL;
+    const texts = this.shownBoxes().map(({ value }) => `${value ?? ""}`);
+    const values = LISTS.includes(this.opId) ? texts[0]!.split(SEPARATOR) : texts;
+    this.cs = values.map((text) => toConstant(text.trim(), this.qua, dtp));
+    this.onchange?.();
+    this.makeSelection?.();
+  }
+}
+
+const valuesOf = (constants: Constant[]): string => constants.map(({ v }) => v).join(SEPARATOR);

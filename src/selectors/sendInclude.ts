@@ -1,0 +1,44 @@
+import { type RequestCallbacks, wrapCallbacks } from "../host/request";
+import type { ManipulationAction } from "../models/doc/service";
+import type { DocumentAnswer, SelectionEvent } from "../models/document";
+import { splitKeys } from "../models/elementIds";
+import type { DocSelector } from "./DocSelector";
+import { whenIdle } from "./whenIdle";
+
+/** Both trees of the document: definition and data. */
+const BOTH_TREES = 3;
+
+/**
+ * Tells the server that a selector now leaves out what it chose, or the other way round, and with it a choice that was made
+ * under the new sign.
+ */
+export function sendInclude(selector: DocSelector, choice?: SelectionEvent): void {
+  const { model, ckey, include } = selector;
+  const service = model.getDataService();
+  const event: SelectionEvent = { ...selector.newEvent(), ckey, changeInclude: true };
+  const update = service.newUpdateWithoutCmd();
+  update.add([
+    service.getSelectorShowAllAction({ ...event, showAll: include }),
+    service.getSelectorIncludeAction(event),
+  ]);
+  if (choice) model.sliceDeferred(update, choice);
+  const [, nodeKey, ...extraPuKeys] = splitKeys(event.ck);
+  const own: RequestCallbacks = {
+    success: ({ data }: DocumentAnswer) => void model.partialUpdate(data, model.getTargetDefn(nodeKey)),
+    complete: () => selector.set("wait", false),
+  };
+  const callbacks = wrapCallbacks(choice ? update.callback : model.getSliceCallback(event), own);
+  const actions: ManipulationAction[] = update.actions;
+  selector.set("wait", true);
+  whenIdle(selector, selector.controller, (history) => {
+    if (!history) service.submitUpdates(actions, callbacks, update.extras);
+    else {
+      history.execute({
+        urInfo: { extraPuKeys, treesToRender: BOTH_TREES },
+        execute(this: { submit(...args: unknown[]): void }) {
+          this.submit(actions, callbacks, update.extras);
+        },
+      });
+    }
+  });
+}
