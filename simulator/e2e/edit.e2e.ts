@@ -51,3 +51,64 @@ test("texts, numbers and boxes are edited, told at once and still there after th
   expect(await phone.web.locator(".Android-tristate").nth(3).getAttribute("class")).toContain("checked");
   expect(simulator.errors).toEqual([]);
 });
+
+const POPUP = ".zorvquib-AndroidDICPopup";
+const turn = (orientation: "portrait" | "landscape") =>
+  phone.evaluate((one, to) => one.change({ orientation: to }), orientation);
+const show = async (id: string) => {
+  await phone.evaluate((one, to) => {
+    one.report = one.reports.find((report) => report.id === to);
+    one.render();
+  }, id);
+  await phone.web.waitForFunction("!!window.widget?._scroller");
+};
+
+test("what people have begun goes on when the grid is drawn anew, and is told once", async () => {
+  await phone.evaluate((one) => one.restart());
+  const before = (await changes()).length;
+  const since = async () => (await changes()).slice(before);
+  // Counted, and nothing else touched: a button of the phone app may come next.
+  await tap(".zorvquib-StepperDIC-Operator.plus", 3);
+  await turn("portrait");
+  await expect.poll(since).toEqual(["20"]);
+  expect(await phone.web.locator(".zorvquib-StepperDIC input").nth(3).inputValue()).toBe("20");
+
+  await tap(".dicx1", 3);
+  const input = phone.web.locator(`${POPUP} input`);
+  await input.fill("Dowels, long");
+  await turn("landscape");
+  await phone.web.waitForFunction(`widget.width === innerWidth + "px"`);
+  await expect.poll(() => input.inputValue()).toBe("Dowels, long");
+  await phone.page.keyboard.type("er");
+  await tap(`${POPUP} .zorvquib-Editor-button`, 1);
+  await expect.poll(since).toEqual(["20", "Dowels, longer"]);
+
+  // People turn the phone to sign.
+  await show("stockTexts");
+  await phone.web.evaluate("widget.showPopupDIC(document.querySelectorAll('.dicx9')[2])");
+  await turn("portrait");
+  await phone.web.waitForFunction(`widget.width === innerWidth + "px" && !!widget._scroller`);
+  await phone.page.getByText("Done", { exact: true }).click();
+  await expect.poll(since).toEqual(["20", "Dowels, longer", expect.stringContaining("signature.svg")]);
+  const signed = phone.web.locator(".dicx9 img");
+  await expect.poll(() => signed.count()).toBe(1);
+  await turn("landscape");
+  await phone.web.waitForFunction(`widget.width === innerWidth + "px"`);
+  await expect.poll(() => signed.count()).toBe(1);
+  expect(simulator.errors).toEqual([]);
+});
+
+test("the server's calculation leaves people where they are", async () => {
+  await show("stockNumbers");
+  await phone.web.evaluate(`(() => {
+    for (const scroller of widget._scroller.y) scroller.scrollTo(0, 400);
+    widget.restVertically();
+  })()`);
+  const calls = (await phone.calls("getWidgetConfiguration")).length;
+  const place = () => phone.web.evaluate("widget.tPos.y");
+  await phone.web.evaluate(
+    "widget.dicGroupMap.m_4.widgetsMap[Object.keys(widget.dicGroupMap.m_4.widgetsMap)[9]].touchTap()",
+  );
+  await expect.poll(async () => (await phone.calls("getWidgetConfiguration")).length).toBe(calls + 1);
+  await expect.poll(place).toBe(400);
+});

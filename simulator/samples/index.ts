@@ -4,7 +4,7 @@
  */
 import type { GridData } from "../../src/models/gridData";
 import type { Report } from "../phone/Phone";
-import { asEdited } from "../reports/editedTables";
+import { asEdited, noteEdits } from "../reports/editedTables";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { grids } from "./grids";
 import { heatMaps } from "./heatMaps";
@@ -55,7 +55,7 @@ function enlarge(model: GridData, factor: number): GridData {
 function configurationOf(report: SampleReport, dpi = BASE_DPI): object {
   const { txi, title: n } = report;
   const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
-  const model = modelOf(asEdited(report));
+  const model = noteEdits(report.k, modelOf(asEdited(report)));
   return {
     model: report.grid ? enlarge(model, dpi / BASE_DPI) : model,
     defn,

@@ -4,7 +4,7 @@ import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT } from "../reports/document";
-import { editedTables } from "../reports/editedTables";
+import { editedCells, editedTables } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
 import { drawBars } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
@@ -64,6 +64,24 @@ function enter(document: OpenDocument, key: string, edits: Edit[]): void {
   const { table: original } = findUnit(stateOf(document), key);
   document.tables = new Map(document.tables).set(original, changed);
   if (document.id === SAMPLES) editedTables.set(original, changed);
+}
+
+/** An edit of a cell, as the page tells it. */
+const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId: form, newValue }: any): Edit => {
+  const value = string.decodeHtmlString(newValue);
+  return attribute ? { row, attribute, form, value } : { row, column, value };
+};
+
+/** The phone shows an edit at once, whatever time the server takes. */
+export function enterOnPhone(key: string, cells: object[]): void {
+  const { table, shape } = findUnit(Object.values(reports), key);
+  const edits = cells.map(toEdit);
+  const shown = editedTables.get(table) ?? table;
+  editedTables.set(
+    table,
+    edits.reduce((made, edit) => enterValue(made, shape, edit), shown),
+  );
+  editedCells.set(key, [...(editedCells.get(key) ?? []), ...edits]);
 }
 
 function readEdit(update: Element): Edit {
@@ -239,13 +257,7 @@ export const documentTasks: Record<string, Task> = {
 
   changeData(parameters) {
     const document = findEdited(parameters);
-    const edits = parameters.cells.map(
-      ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId: form, newValue }: any): Edit => {
-        const value = string.decodeHtmlString(newValue);
-        return attribute ? { row, attribute, form, value } : { row, column, value };
-      },
-    );
-    enter(document, parameters.nodeKey, edits);
+    enter(document, parameters.nodeKey, parameters.cells.map(toEdit));
     return {};
   },
 

@@ -146,7 +146,7 @@ function connectVisualization(widget: any, node: any, docDef: any): void {
   widget.update?.();
 }
 
-function render(configuration: WidgetConfiguration, start: number): void {
+function render(configuration: WidgetConfiguration, start: number, session?: object): void {
   const { model: data, defn, docDef, isReport } = configuration;
   if (data.eg && !data.visName) {
     showErrorText(data.eg);
@@ -169,7 +169,7 @@ function render(configuration: WidgetConfiguration, start: number): void {
   document.body.append(placeholder);
   // The configuration itself becomes the widget's properties: it may be large and is not copied.
   const node: any = { data };
-  const widget = new WidgetClass(Object.assign(configuration, size, { model: node, placeholder }));
+  const widget = new WidgetClass(Object.assign(configuration, size, { model: node, placeholder, session }));
   page.widget = widget;
   made.push(widget);
   node.defn = defn;
@@ -188,10 +188,12 @@ export const widgetLoader = publish("zorvquib.widgetLoader", {
   renderWidget(): void {
     const start = now();
     try {
+      // Grids leave their place, and what people have begun to enter, to the one that shows the same rows next.
+      const session = page.widget?.leaveSession?.();
       clearPage();
       if (page.widgetConfiguration) {
         keepState(page.widgetConfiguration);
-        render(page.widgetConfiguration, start);
+        render(page.widgetConfiguration, start, session);
       } else console.log("cannot get visualization configure, abort.");
     } catch (error) {
       console.error((error as Error).stack);

@@ -14,7 +14,7 @@ export function media(phone: Phone) {
         phone.call(answerTo, requestId, scanned ? -1 : 0, scanned ? code : "");
       });
     },
-    captureSignature: (_settings, answerTo) => askForPicture("Sign here", "Done", "signature.svg", answerTo),
+    captureSignature: (_settings, answerTo) => askForPicture("Sign here", "Done", "signature.svg?as=png", answerTo),
     uploadPhotos: (_settings, answerTo) => askForPicture("Take a photo", "Take", "photo.svg", answerTo, "A photo"),
     getImage: (address) => address,
     sendEmail: nothing,

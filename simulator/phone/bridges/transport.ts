@@ -1,11 +1,15 @@
 /** Notes of the page about its state, its requests and what users do in a report. */
 import type { MobileTransport } from "../../../src/core/bridges";
+import { markedRows } from "../../reports/editedTables";
 import { sortRows } from "../../reports/sortRows";
+import { enterOnPhone } from "../../tasks/documents";
 import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
 /** How a tree is sorted. */
 const TREE = 3;
+/** What happens to a row; the other action takes its mark back. */
+const MARK = 2;
 
 export function makeTransport(phone: Phone): MobileTransport {
   let changes = 0;
@@ -47,9 +51,15 @@ export function makeTransport(phone: Phone): MobileTransport {
         return { ...configuration, model: { ...model, vp: { ...vp, sc: title, so: String(!ascending) } } };
       }
     },
-    applyTransactionMarkRow: nothing,
+    applyTransactionMarkRow(nodeKey, _sliceId, row, action) {
+      const marked = markedRows.get(nodeKey) ?? new Set();
+      if (action === MARK) marked.add(row);
+      else marked.delete(row);
+      markedRows.set(nodeKey, marked);
+    },
     applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };
+      enterOnPhone(nodeKey!, change.cells);
       phone.server.request(JSON.stringify({ params: change }), `change ${++changes}`, (ok, answer) => {
         if (!ok) phone.screen.toast(`The change was not saved: ${(answer as Error).message}`, 3000);
         else if (autoRefresh) phone.render();

@@ -3,6 +3,7 @@ import type { GridData } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";
+import { type GridSession, listingOf } from "./session";
 import { LOCKED, toPixels } from "./XtabLayout";
 import { XtabRows } from "./XtabRows";
 
@@ -25,12 +26,16 @@ export type CellNodes = Record<string, Record<string, HTMLElement[]>>;
 export abstract class Xtab extends XtabRows {
   /** Slice id of the data. */
   sid?: number;
+  /** Names the rows on show. */
+  listing = "";
   /** Tree type of the definition. */
   treeType = 1;
   defn?: any;
   selections?: CellNodes;
   /** The cell of the last tap on an interactive grid. */
   IGCurrentSelectedCell?: TappedCell;
+  /** What the last rendering has left, as long as it showed the same rows. */
+  session?: GridSession;
   /** The element of the last tap. */
   _currentSelectedTD?: HTMLElement;
   /** Whether the cell's selector can select all elements. */
@@ -67,6 +72,8 @@ export abstract class Xtab extends XtabRows {
   override preBuildRendering(): boolean | void {
     const { lhv, rw } = this.gridData ?? {};
     const { bc = 0, tc = 0 } = rw?.row ?? {};
+    this.listing = this.gridData ? listingOf(this.gridData) : "";
+    if (this.session?.listing !== this.listing) this.session = undefined;
     this.lockHeadersCase = (Number.parseInt(String(lhv), 10) || 0) & (LOCKED.rows | LOCKED.columns);
     this.selections = {};
     this.cssDefault = this.lockHeadersCase && this.k ? `r-cssDefault_${this.k}` : "";
@@ -96,6 +103,26 @@ export abstract class Xtab extends XtabRows {
     if ((this.lockHeadersCase && isReady) || this.numRowFixed) this.resizeScrollBox();
     this.onGridWidthChanged(true);
     return result;
+  }
+
+  /** What the next rendering, by this widget or by another one in its place, can go on with. */
+  getSession(): GridSession {
+    return { listing: this.listing };
+  }
+
+  /** The same at the end of a rendering. It must not keep the next one from coming. */
+  leaveSession(): GridSession | undefined {
+    try {
+      return this.hasRendered ? this.getSession() : undefined;
+    } catch (error) {
+      console.error(error);
+      return undefined;
+    }
+  }
+
+  override refresh(beforeRender?: () => void): void {
+    if (this.hasRendered) this.session = this.leaveSession();
+    super.refresh(beforeRender);
   }
 
   override unrender(keepDom?: boolean): void {

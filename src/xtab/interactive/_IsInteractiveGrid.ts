@@ -1,12 +1,13 @@
 import { VisChartUtils } from "../../charts/VisChartUtils";
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
-import { ACTION } from "../../models/gridData";
+import { ACTION, type GridData } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { dom } from "../../widgets/dom";
 import { StickySections } from "../../widgets/StickySections";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
+import { type GridSession, listingOf } from "../base/session";
 import { LOCKED, toPixels } from "../base/XtabLayout";
 import type { NativeAndroidXtab } from "../NativeAndroidXtab";
 import { InteractiveGridHACP } from "../rows/InteractiveGridHACP";
@@ -14,7 +15,7 @@ import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
 import { seenBackground } from "../seenBackground";
 import { backgroundBehind } from "./background";
-import { type ColumnLayout, defaultProperties, findPositions, findToggled, valueHeaders } from "./columns";
+import { type ColumnLayout, defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
 import { selectStack } from "./stack";
 
 const THEMES = ["white", "black", "transparent", "gray"] as const;
@@ -80,6 +81,7 @@ export const _IsInteractiveGrid = defineMixin(
         if (!gridData || gridData.eg != null) return super.preBuildRendering();
         if (!this.isInteractiveGrid()) gridData.vp = defaultProperties(gridData);
         findPositions(gridData.vp!.cols, valueHeaders(gridData));
+        this.showColumnsOf(this.session, gridData);
         this.height ||= this.parent?.height || DEFAULT_SIZE;
         this.width ||= this.parent?.width || DEFAULT_SIZE;
         this.applyTheme();
@@ -87,6 +89,23 @@ export const _IsInteractiveGrid = defineMixin(
         const result = super.preBuildRendering();
         this.cssDefault = this.cssDefault ? "" : "r-cssDefault";
         return result;
+      }
+
+      override getSession(): GridSession {
+        if (!this.isInteractiveGrid()) return super.getSession();
+        return { ...super.getSession(), columns: groupsOf(this.gridData!.vp!.cols).map(({ cc }) => cc) };
+      }
+
+      /** Fresh data begins with the first column of each group; people had chosen others. */
+      private showColumnsOf(session: GridSession | undefined, gridData: GridData): void {
+        if (!session?.columns || session.listing !== listingOf(gridData)) return;
+        const groups = groupsOf(gridData.vp!.cols);
+        // The column of row marks may be missing so far.
+        const shift = session.columns.length - groups.length;
+        groups.forEach((group, at) => {
+          const shown = session.columns![at + shift] ?? 0;
+          if (group.tg && shown < group.cl) group.cc = shown;
+        });
       }
 
       private applyTheme(): void {

@@ -3,6 +3,7 @@ import type { ObjEvent } from "../../core/Obj";
 import type { SectionMove, StickySections } from "../../widgets/StickySections";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { type ScrollBounds, type ScrollOffset, TouchScroller } from "../../widgets/touch/TouchScroller";
+import type { GridSession } from "../base/session";
 import type { Xtab } from "../base/Xtab";
 import { toPixels } from "../base/XtabLayout";
 
@@ -66,8 +67,19 @@ export const _HasXtabTouchScroll = defineMixin(
           this._TSN = { x: [], y: [] };
           this.setupTNs();
           this.setupScrollers();
+          if (this.session?.place) this.moveTo(this.session.place);
         });
         return result;
+      }
+
+      override getSession(): GridSession {
+        return { ...super.getSession(), place: { ...this.tPos } };
+      }
+
+      private moveTo({ x, y }: PerAxis<number>): void {
+        if (!x && !y) return;
+        for (const scroller of this.allScrollers()) scroller.scrollTo(x, y);
+        this.restVertically();
       }
 
       override unrender(keepDom?: boolean): void {

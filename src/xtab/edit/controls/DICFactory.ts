@@ -27,6 +27,17 @@ export interface Member {
   enabled?: boolean;
 }
 
+/** What people have begun in a control and not yet applied when its rendering ends. */
+export interface Draft {
+  value?: any;
+  /** The control was open over the page. */
+  isOpen?: boolean;
+  /** Where in its text people were typing. */
+  caret?: number | null;
+  /** A control that still waits for the phone app's answer. */
+  from?: any;
+}
+
 @scriptClass("zorvquib.DICGroup")
 export class DICGroup extends Obj {
   gk?: string;
@@ -79,6 +90,27 @@ export class DICGroup extends Obj {
       if (this.showByDefault) control.render();
       else if (this.factory.drawsPreview(control)) control.renderPreview?.();
     }
+  }
+
+  /** Goes on with what was begun in the cell before it was drawn anew. */
+  continueDraft(key: number, draft: Draft): void {
+    const member = this.groupMembers[key];
+    if (!member) return;
+    const before = this.widgetsMap[key];
+    if (!draft.isOpen) {
+      before?.continueDraft(draft);
+      return;
+    }
+    const { value } = draft;
+    const control = this.createControl({ ...member, value });
+    Object.assign(control, { value, lv: before ? before.lv : member.value });
+    before?.destroy();
+    this.widgetsMap[key] = control;
+    control.showInPopup();
+    const input: HTMLInputElement | undefined = control.inputNode;
+    if (draft.caret == null || !input) return;
+    input.focus();
+    input.setSelectionRange(draft.caret, draft.caret);
   }
 
   private createControl(member: Member): any {

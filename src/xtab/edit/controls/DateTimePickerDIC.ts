@@ -10,6 +10,7 @@ import { MobileCalendar } from "../../../ui/calendar/MobileCalendar";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsAndroidInputControl } from "./_IsInputControl";
 import { TYPES } from "./DICConfig";
+import type { Draft } from "./DICFactory";
 
 const NO_DATE: DateInfo = { year: 1970, month: 1, day: 1 };
 const NO_TIME: TimeInfo = { hour: 0, min: 0, sec: 0 };
@@ -61,6 +62,11 @@ export class DateTimePickerDIC extends mix(MobileDateTimePicker, _IsAndroidInput
   updateDateAndTime({ date: day, time }: DateTimeInfo): void {
     if (day) this.updateDate(day);
     if (time) this.updateTime(time);
+  }
+
+  override getDraft(): Draft | undefined {
+    const draft = super.getDraft();
+    return draft && { ...draft, value: this.getCurValue() };
   }
 
   /** The value for the server, or what the cell shows. */

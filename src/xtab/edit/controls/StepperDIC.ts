@@ -13,12 +13,15 @@ import { onPagePress } from "../../../widgets/popup/pageListener";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
 import { _IsAndroidInputControl } from "./_IsInputControl";
+import type { Draft } from "./DICFactory";
 
 const OPERATOR = "zorvquib-StepperDIC-Operator";
 /** Decimals that survive the noise of floating numbers. */
 const DECIMALS = 10;
 /** Milliseconds. */
 const HOLD_TIME = 500;
+/** Who sees the number and then submits with a button of the phone app touches nothing in this page. */
+const REST_TIME = 1000;
 
 const isSet = (bound: unknown): boolean => bound != null && bound !== "";
 
@@ -75,6 +78,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               const typed = num.parseNumeric(this.value);
               if (!Number.isNaN(typed)) stepper.numericValue = typed;
               stepper.showLimits();
+              if (this.hasFocus) stepper.commitAtRest();
             },
             postblur() {
               if (!stepper.isActive) stepper.commit();
@@ -152,6 +156,11 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this.numericValue = stepped;
     this.hBox.textInput.set("value", num.toLocaleString(stepped));
     this.showLimits();
+    this.commitAtRest();
+  }
+
+  private commitAtRest(): void {
+    this.later("commit", { after: REST_TIME, name: "commit" });
   }
 
   private showLimits(): void {
@@ -162,9 +171,23 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** The number becomes the value, unless it lies outside the limits. */
   commit(): void {
+    if (this.isHandedOver) return;
     const { numericValue: value, min, max } = this;
     if (Number.isNaN(value) || (min !== undefined && value < min) || (max !== undefined && value > max)) return;
     if (`${value}` !== `${this.value}`) this.set("value", value);
+  }
+
+  override getDraft(): Draft | undefined {
+    const { numericValue: value, hBox } = this;
+    hBox.textInput.readInput(-1);
+    return `${value}` === `${this.value}` || Number.isNaN(value) ? undefined : this.handOver({ value });
+  }
+
+  override continueDraft({ value }: Draft): void {
+    this.numericValue = value;
+    this.hBox.textInput.set("value", num.toLocaleString(value));
+    this.showLimits();
+    this.commitAtRest();
   }
 
   setDirtyFlag(_node: Element, fallback?: Element): void {

@@ -9,6 +9,7 @@ import { css } from "../../../widgets/css";
 import { dom } from "../../../widgets/dom";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsAndroidInputControl, isNumberType } from "./_IsInputControl";
+import type { Draft } from "./DICFactory";
 
 /** Rows of the popup. */
 const ROWS = 7;
@@ -24,7 +25,10 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
   override init(props?: Props): void {
     super.init(props);
     if (this.dic.ml) this.maxLength = this.dic.ml;
-    if (this.isNumber && this.value != null) this.value = this.lv = num.toLocaleString(this.value);
+    if (this.isNumber && this.value != null) {
+      this.value = num.toLocaleString(this.value);
+      this.lv = this.getCurValue();
+    }
     if (this.showByDefault) this.cssText = `${this.cssText};width:100%;height:100%`;
     else {
       this.cssClass = "zorvquib-TextAreaDIC-Popup";
@@ -61,6 +65,17 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
     return super.applyChanges();
   }
 
+  override getDraft(): Draft | undefined {
+    if (!this.showByDefault) return super.getDraft();
+    this.readInput(-1);
+    return `${this.getCurValue()}` === `${this.lv}` ? undefined : this.handOver({ value: this.value });
+  }
+
+  override continueDraft(draft: Draft): void {
+    super.continueDraft(draft);
+    super.applyChanges();
+  }
+
   /** A text that is no number stays as it is: the server says what is wrong with it. */
   override getCurValue(): any {
     const number = this.isNumber ? num.parseNumeric(this.value) : Number.NaN;
@@ -69,7 +84,12 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
 
   override cancelChanges(): void {
     this.inputNode?.blur();
-    super.cancelChanges();
+    this.restoreValue(this.lv);
+  }
+
+  override restoreValue(value: any): void {
+    super.restoreValue(value);
+    if (this.isNumber && typeof value === "number") this.set("value", num.toLocaleString(value));
   }
 
   // What the cell shows

@@ -12,7 +12,7 @@ import type { Widget } from "../../../widgets/Widget";
 import type { Change } from "../_CanSupportTransaction";
 import { setInfoWindowLock } from "../document/infoWindow";
 import { type ControlConfig, DICConfig } from "./DICConfig";
-import { AndroidDICFactory, DICFactory } from "./DICFactory";
+import { AndroidDICFactory, DICFactory, type Draft } from "./DICFactory";
 
 /** The room in a cell, and its paddings: left, right, top, bottom, and their sums. */
 export interface OpenerSize {
@@ -67,6 +67,8 @@ interface ControlHooks {
   getCurValue?(forDisplay?: boolean): any;
   getDisplayValue?(value?: any): any;
   getInputNode?(): HTMLElement | undefined;
+  inputNode?: HTMLInputElement | HTMLTextAreaElement;
+  readInput?(delay: number): void;
   focus?(): void;
   _onvalueChange?(event?: any): void;
   /** A preview in the cell; from the mixin for it. */
@@ -95,6 +97,8 @@ export const _IsAndroidInputControl = defineMixin(
       /** Another value holds than the one that the control began with. */
       dicChanged = false;
       popup?: any;
+      /** Another control goes on with what was begun here. */
+      isHandedOver = false;
       openerStyle?: OpenerSize;
       inlineExtraCssText?: string;
       /** Runs when Tab has led on. */
@@ -183,6 +187,7 @@ export const _IsAndroidInputControl = defineMixin(
 
       /** Tells the owner of another value. False when the control refuses it. */
       applyChanges(): boolean {
+        if (this.isHandedOver) return true;
         let value = this.getCurValue ? this.getCurValue() : this.value;
         if (`${value}` === `${this.lv}`) return true;
         const shown = this.getDisplayValue ? this.getDisplayValue(value) : value;
@@ -215,6 +220,28 @@ export const _IsAndroidInputControl = defineMixin(
       /** The owner did not take the value: the old one shows again, and nobody hears of it. */
       restoreValue(value: any): void {
         this.lv = value;
+        this.set("value", value);
+      }
+
+      /**
+       * What was begun and does not hold yet. Another control goes on with it, since this one's rendering ends: what it
+       * loses with the page's focus is no edit any more.
+       */
+      getDraft(): Draft | undefined {
+        if (!this.popup || this.popup.destroyed) return undefined;
+        this.readInput?.(-1);
+        const { value, inputNode } = this;
+        const isTyping = !!inputNode && document.activeElement === inputNode;
+        return this.handOver({ isOpen: true, value, ...(isTyping && { caret: inputNode.selectionStart }) });
+      }
+
+      protected handOver(draft: Draft): Draft {
+        this.isHandedOver = true;
+        return draft;
+      }
+
+      /** Goes on with what was begun in the control that stood here before. */
+      continueDraft({ value }: Draft): void {
         this.set("value", value);
       }
 

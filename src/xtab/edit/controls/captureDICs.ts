@@ -1,6 +1,7 @@
 /** Edit a value with what the phone captures: a code, or a signature. */
 import { mobileApp } from "../../../core/bridges";
-import { mix, scriptClass } from "../../../core/classes";
+import { type Class, defineMixin, mix, scriptClass } from "../../../core/classes";
+import { all } from "../../../core/registry";
 import { zorvquib } from "../../../core/root";
 import { string } from "../../../core/util/string";
 import { BarcodeReader } from "../../../host/BarcodeReader";
@@ -9,29 +10,65 @@ import { _TouchGestures } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsAndroidInputControl } from "./_IsInputControl";
+import type { Draft } from "./DICFactory";
 
 const EMPTY = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
 
+interface CaptureControl extends Widget {
+  applyChanges(): boolean;
+  handOver(draft: Draft): Draft;
+}
+
+/** People turn the phone to sign: the answer goes to the control that stands in the cell by then. */
+const _TakesCapture = defineMixin(
+  "zorvquib._TakesCapture",
+  <S extends Class<Widget>>(Super: S) =>
+    class extends (Super as unknown as Class<CaptureControl>) {
+      declare value: any;
+      isCapturing = false;
+      successor?: { take(value: any): void };
+      /** Came when this control had ended and the next one was not there yet. */
+      captured?: any;
+
+      take(value: any): void {
+        this.isCapturing = false;
+        if (this.successor) this.successor.take(value);
+        else if (this.destroyed) this.captured = value;
+        else {
+          this.set("value", value);
+          this.applyChanges();
+        }
+      }
+
+      getDraft(): Draft | undefined {
+        return this.isCapturing ? this.handOver({ from: this }) : undefined;
+      }
+
+      continueDraft({ from }: Draft): void {
+        from.successor = this;
+        this.isCapturing = from.isCapturing;
+        if (from.captured !== undefined) this.take(from.captured);
+      }
+    },
+);
+
 @scriptClass("zorvquib.android.inputControls.BarcodeDIC")
-export class BarcodeDIC extends mix(Widget, _IsAndroidInputControl, _HasPreviewButton) {
-  declare value: any;
+export class BarcodeDIC extends mix(Widget, _IsAndroidInputControl, _HasPreviewButton, _TakesCapture) {
   popupTitle = "";
   override markupString = EMPTY;
 
   override showInPopup(): void {
     const { em, vls = [] } = this.dic;
     const parameters = { barcodeDIC: true, ...(em && { vls: vls.map(({ m, v }) => m || v) }) };
-    BarcodeReader.readBarcodes(parameters, { success: (text) => this.take(text) }, this.popupTitle);
+    this.isCapturing = true;
+    BarcodeReader.readBarcodes(parameters, { success: (text) => this.takeCode(text) }, this.popupTitle);
   }
 
   /** With a list, the phone answers which of its values the code stands for. */
-  private take(text: string): void {
-    if (this.destroyed || !text) return;
+  private takeCode(text: string): void {
     const { em, vls } = this.dic;
     const chosen = em ? vls?.[Number.parseInt(text, 10)] : { v: text };
-    if (!chosen) return;
-    this.set("value", chosen.v);
-    this.applyChanges();
+    if (text && chosen) this.take(chosen.v);
   }
 
   /** Whoever prints a code must not write into the page. */
@@ -45,9 +82,17 @@ const LOCAL = "##zorv_signature_image_path##";
 /** Pixels beside the picture. */
 const ROOM = 30;
 
+/** The control whose id the phone app answers to. */
+let signed: SignatureDIC | undefined;
+
 @scriptClass("zorvquib.android.inputControls.SignatureDIC")
-export class SignatureDIC extends mix(Widget, _IsAndroidInputControl, _TouchGestures, _HasPreviewButton) {
-  declare value: any;
+export class SignatureDIC extends mix(
+  Widget,
+  _IsAndroidInputControl,
+  _TouchGestures,
+  _HasPreviewButton,
+  _TakesCapture,
+) {
   hasSignature = false;
   override markupString = EMPTY;
 
@@ -75,13 +120,27 @@ export class SignatureDIC extends mix(Widget, _IsAndroidInputControl, _TouchGest
       sessionState: zorvApp.getSessionState(project),
       showGuideLine: this.dic.sgl,
     };
+    if (signed?.destroyed) delete all[signed.id];
+    signed = this;
+    this.isCapturing = true;
     mobileApp()?.captureSignature(JSON.stringify(parameters), `zorvquib.all["${this.id}"].signatureCaptured`);
   }
 
   /** Called by the phone app. */
   signatureCaptured(address: string): void {
-    this.set("value", address);
-    this.applyChanges();
+    if (this.destroyed) delete all[this.id];
+    signed = undefined;
+    this.take(address);
+  }
+
+  override destroy(keepDom?: boolean): void {
+    super.destroy(keepDom);
+    // Still to be found for the answer.
+    if (signed === this) all[this.id] = this;
+  }
+
+  override take(address: string): void {
+    super.take(address);
     if (this.showByDefault && this.domNode) this.domNode.innerHTML = this.pictureMarkup();
   }
 

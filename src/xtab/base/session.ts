@@ -1,0 +1,21 @@
+/** What a rendering of a grid leaves to the next one: a turned phone, or fresh data, must not cost people their place. */
+import type { GridData } from "../../models/gridData";
+
+export interface GridSession {
+  /** Names the rows that the grid showed. */
+  listing: string;
+  /** Scroll position in pixels. */
+  place?: { x: number; y: number };
+  /** The column that each group shows. */
+  columns?: number[];
+  [more: string]: any;
+}
+
+/** The same for data with the same rows in the same order, as far as their number and the first one tell. */
+export function listingOf({ k, mid, gts, ghs, gvs, rw }: GridData): string {
+  const titles = gts?.row ?? [];
+  const first = ghs?.rhs?.items?.[0]?.items ?? [];
+  const ids = first.map((cell) => titles[cell?.tui ?? -1]?.es?.[cell?.idx ?? -1]?.id);
+  const count = rw?.row?.tc ?? gvs?.items?.length;
+  return JSON.stringify([k, mid, count, titles.map(({ id, fid }) => [id, fid]), ids]);
+}

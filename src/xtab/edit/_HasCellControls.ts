@@ -1,0 +1,390 @@
+/** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
+import { type Class, defineMixin } from "../../core/classes";
+import { string } from "../../core/util/string";
+import { css } from "../../widgets/css";
+import { dom } from "../../widgets/dom";
+import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
+import { isForMouse } from "../../widgets/touch/mouseEvents";
+import type { GridSession } from "../base/session";
+import type { Xtab } from "../base/Xtab";
+import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
+import type { Position } from "../zone/position";
+import { EDITABLE, type OwnCell } from "./_IsEditableGridCP";
+import { type ControlConfig, DICConfig, MARK_ROW } from "./controls/DICConfig";
+import { AndroidDICFactory, CELL, type DICGroup, type Draft, type Member } from "./controls/DICFactory";
+import type { KeyContext } from "./gridUpdates";
+import { ALL, FIXED, MARKED, RowMarks, UNMARKED } from "./RowMarks";
+
+/** How an editable grid behaves, as its definition says it. */
+export interface TransactionInfo {
+  /** The server calculates with every change. */
+  txar?: boolean;
+  /** Changed cells show it. */
+  sci?: boolean;
+  /** 2: rows can be marked. */
+  tca?: number;
+  /** Attribute id → form id → control; metric id → control. */
+  dic?: { att?: Record<string, Record<string, ControlConfig>>; mtx?: Record<string, ControlConfig> };
+}
+
+/** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
+export interface ControlledGrid extends Xtab, TouchHandlers {
+  registerTxWidget(): void;
+  performActionForXtab?(touch: Touch): boolean | void;
+  flagDirtyUnit?(td?: HTMLElement): void;
+  configureActions?(): void;
+}
+
+export type EditedCell = OwnCell & Record<string, any>;
+
+/** What was begun in a cell. */
+type CellDraft = Draft & { context: KeyContext };
+
+const DYNAMIC_LIST = 2;
+const METRIC_TYPE = 2;
+const ATTRIBUTE_TYPE = 1;
+/** Milliseconds: for the page to take a control's event to its end, and for new controls to stand. */
+const SETTLE = 10;
+const FLAG_DELAY = 25;
+const PLACE = ["isMv", "o", "co", "metric_id", "ax", "atid", "form_id"] as const;
+
+export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
+
+const isSamePlace = (one: KeyContext, other: KeyContext): boolean => PLACE.every((name) => one[name] === other[name]);
+
+export const _HasCellControls = defineMixin(
+  "zorvquib._HasCellControls",
+  <S extends Class<ControlledGrid>>(Super: S) =>
+    class extends Super {
+      /** The column of row marks shows. */
+      editing = false;
+      recalculating = false;
+      marks = new RowMarks();
+      /** Cell index → where its value belongs. */
+      kc: Record<number, KeyContext> = {};
+      /** Row ordinal → index of the cell that marks the row. */
+      ko: Record<number, number> = {};
+      /** Cell index → the element of the cell. */
+      nm: Record<number, HTMLElement> = {};
+      /** Rendered row → 1 for rows with a changed cell, and the required cells of a row. */
+      dirtyRows: Record<number, number> = {};
+      requiredCellsMap: Record<number, EditedCell[]> = {};
+      /** Column → its controls, and its name. */
+      dicGroupMap: Record<string, DICGroup> = {};
+      columnNames: Record<string, string> = {};
+      /** How far cells and headers have their controls. */
+      lastIndex = 0;
+      lastHeaderIndexs: Record<string, number> = {};
+      /** Editable cells that stand in no zone so far. */
+      waitingCells: number[] = [];
+
+      /** The steps in which grids of documents differ. */
+      get factory(): typeof AndroidDICFactory {
+        return AndroidDICFactory;
+      }
+
+      // Life
+
+      /** All cells get new controls. Edits and marks stay. */
+      protected startAfresh(): void {
+        this.nm = {};
+        this.ko = {};
+        this.dirtyRows = {};
+        this.requiredCellsMap = {};
+        this.waitingCells = [];
+        this.lastIndex = 0;
+        this.lastHeaderIndexs = {};
+        this.destroyDICs();
+      }
+
+      /** A little later: the event of one of the controls may still be running. */
+      destroyDICs(): void {
+        const groups = Object.values(this.dicGroupMap);
+        this.dicGroupMap = {};
+        if (!groups.length) return;
+        const destroy = () => {
+          for (const group of groups) group.destroy();
+        };
+        setTimeout(destroy, SETTLE);
+      }
+
+      _onvisibleChange(): void {
+        if (this.visible) this.later("configureActions", { after: SETTLE, name: "configureActions" });
+      }
+
+      // What people have begun
+
+      override getSession(): GridSession {
+        const drafts: CellDraft[] = [...(this.session?.drafts ?? [])];
+        for (const { widgetsMap } of Object.values(this.dicGroupMap)) {
+          for (const key in widgetsMap) {
+            const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
+            const context = this.kc[key];
+            if (draft && context) drafts.push({ ...draft, context });
+          }
+        }
+        return { ...super.getSession(), drafts };
+      }
+
+      /** The phone was turned, or the server has calculated, in the middle of an edit: it goes on in the new cell. */
+      private continueDrafts(): void {
+        const drafts: CellDraft[] | undefined = this.session?.drafts;
+        if (!drafts?.length) return;
+        this.session!.drafts = drafts.filter((draft) => {
+          for (const key in this.kc) {
+            if (!isSamePlace(this.kc[key]!, draft.context)) continue;
+            const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
+            if (!group?.groupMembers[key]) continue;
+            this.later(() => group.continueDraft(Number(key), draft), { after: FLAG_DELAY });
+            return false;
+          }
+          return true;
+        });
+      }
+
+      // Which control a cell gets
+
+      groupKeyOf(cell?: EditedCell): string {
+        if (!cell) return "";
+        const { tui, fi, axis, mix } = cell;
+        return Number(tui) >= 0 ? `h_${tui}_${fi}_${axis}` : `m_${mix}`;
+      }
+
+      /** The control of the cell's column, or nothing. Also notes where the cell's value belongs. */
+      getDataInputInfo(cell: EditedCell, groupKey: string): ControlConfig | null {
+        const index = cell._ei as number;
+        if (cell.mark) return this.getMarkInfo(cell, index);
+        const { title } = this.model.getCellTitleInfo(cell, this.dataBlocks?.[cell._gd ?? 0]);
+        const { att, mtx } = (this.defn?.txi as TransactionInfo | undefined)?.dic ?? {};
+        const isMetric = cell.mix !== undefined;
+        const metric = title?.es?.[Number(cell.mti ?? cell.mix)];
+        const form = title?.fs?.[cell.fi ?? 0];
+        const found = isMetric ? mtx?.[metric?.oid] : att?.[title?.id]?.[form?.id];
+        if (!found) return null;
+        const config = this.prepareConfig(found);
+        this.columnNames[groupKey] ??= isMetric ? metric.n : title.n;
+        if (Number(config.ipt) === DYNAMIC_LIST) config.vls = (this.gridData as any).dcv?.[config.k!] ?? [];
+        if (index >= 0) this.kc[index] ??= this.newContext(cell, config, title, metric);
+        config.key = index;
+        if (config.dm !== undefined) config.dm = Math.trunc(Number(config.dm));
+        return config;
+      }
+
+      /** The definition's own record: a control may keep there what holds for its column. */
+      protected prepareConfig(config: ControlConfig): ControlConfig {
+        return config;
+      }
+
+      private getMarkInfo(cell: EditedCell, index: number): ControlConfig | null {
+        const { rs } = this.marks;
+        const row = cell.markAll ? ALL : (cell.o ?? 0);
+        if (!cell.markAll) {
+          if (isSubtotal(cell)) {
+            rs[row] = FIXED;
+            return null;
+          }
+          this.ko[row] = index;
+        }
+        cell.rv = cell.v = (rs[row] || UNMARKED) as any;
+        this.kc[index] = { rowop: true };
+        const vls = [{ v: UNMARKED }, { v: MARKED }];
+        return { key: index, t: MARK_ROW, vls, wm: 1, w: 22, hm: 1, h: 16, dm: 1 };
+      }
+
+      protected newContext(cell: EditedCell, config: ControlConfig, title: any, metric: any): KeyContext {
+        const { dt, t, ipt, vls, k } = config;
+        const list = Number(ipt) === DYNAMIC_LIST && { vls, k };
+        if (cell.mix !== undefined) {
+          const o = (cell.o = cell._lp?.o ?? 0);
+          const co = cell.pi?.top?.ci ?? 0;
+          return { isMv: true, co, metric_id: metric.oid, o, tp: METRIC_TYPE, dt, t, ...list } as KeyContext;
+        }
+        const { axis: ax, o, fi, ui, tui, rs } = cell;
+        const ids = { atid: title.id, form_id: title.fs?.[fi ?? 0]?.id };
+        return { isMv: false, ax, ...ids, o, tp: ATTRIBUTE_TYPE, fi, ui, tui, rs, dt, t, ...list } as KeyContext;
+      }
+
+      /** Whether a title or header stands above cells that can be edited. */
+      isEditableHeader(header: any): boolean {
+        const { att, mtx } = (this.defn?.txi as TransactionInfo | undefined)?.dic ?? {};
+        if (header.sst) return false;
+        if (header.id && att) return header.fix ? !!att[header.id]?.[header.fid] : !!att[header.id];
+        return header.tui !== undefined && header.mix !== undefined && !!mtx?.[header._e?.oid];
+      }
+
+      // Controls in the cells
+
+      /** Gives the cells that have been written since the last time their controls. */
+      override configureActions(): void {
+        if (!this.visible || this.destroyed || !this.zones) return;
+        this.configureCellsAction();
+        for (const zone of Object.values(this.zones)) this.markEditableHeaders(zone);
+        this.registerTxWidget();
+        super.configureActions?.();
+      }
+
+      configureCellsAction(): void {
+        const cells: EditedCell[] = this.interactiveCellsArray ?? [];
+        const changed: HTMLElement[] = [];
+        const due = this.waitingCells;
+        for (; this.lastIndex < cells.length; this.lastIndex++) due.push(this.lastIndex);
+        this.waitingCells = due.filter((index) => {
+          const cell = cells[index]!;
+          if (!((cell.at ?? 0) & EDITABLE)) return false;
+          const zone = this.zoneOf(index);
+          const td = zone?.getNodeByPosition(zone.posMap[index]!);
+          if (!td) return true;
+          this.attachControl(cell, index, zone!, td);
+          if (cell.mdf && !cell.mark) changed.push(td);
+          return false;
+        });
+        for (const group of Object.values(this.dicGroupMap)) group.render();
+        this.continueDrafts();
+        const flag = () => {
+          for (const td of changed) this.flagDirtyUnit?.(td);
+        };
+        if (changed.length) this.later(flag, { after: FLAG_DELAY });
+      }
+
+      /** The zone in which the cell is written. */
+      protected zoneOf(index: number): AndroidXtabZone | undefined {
+        for (const name in this.zones) if (this.zones[name as "_BR"]?.posMap[index]) return this.zones[name as "_BR"];
+        return undefined;
+      }
+
+      private attachControl(cell: EditedCell, index: number, zone: AndroidXtabZone, td: HTMLElement): void {
+        // A cell that is edited does nothing else.
+        cell.at = EDITABLE;
+        cell.rv ??= Number.isNaN(Number(cell.mix)) ? (cell._e?.n ?? cell.v) : cell.v;
+        const key = this.groupKeyOf(cell);
+        const config = this.getDataInputInfo(cell, key);
+        if (!config) return;
+        const group = (this.dicGroupMap[key] ??= this.factory.createDICGroup({
+          gk: key,
+          dic: config,
+          owner: this,
+          openerType: CELL,
+        }));
+        const { rv } = cell as { rv: unknown };
+        const member: Member = {
+          value: rv === undefined ? (cell.v ?? cell.n) : typeof rv === "string" ? string.decodeHtmlString(rv) : rv,
+          dv: cell.v ?? cell.n,
+          ts: cell.ts,
+          markAll: cell.markAll,
+          openerNode: td,
+          k: index,
+          ownerCell: cell,
+          popupTitle: this.columnNames[key],
+        };
+        this.completeMember(member, cell, config, td);
+        this.placeInStack(member, cell, config, zone, td);
+        group.addDIC(index, member);
+        this.nm[index] = td;
+        if (cell.mark) return;
+        const rows = this.rowsOf(cell, zone);
+        if (config.req) for (const row of rows) (this.requiredCellsMap[row] ??= []).push(cell);
+        if (cell.mdf) for (const row of rows) this.dirtyRows[row] = 1;
+      }
+
+      protected completeMember(_member: Member, _cell: EditedCell, _config: ControlConfig, _td: HTMLElement): void {}
+
+      /** In a stack of rows the control stands in the middle of all of them. */
+      private placeInStack(
+        member: Member,
+        cell: EditedCell,
+        config: ControlConfig,
+        zone: AndroidXtabZone,
+        td: HTMLElement,
+      ): void {
+        const { stackedRh } = zone.cp as { stackedRh?: number };
+        const isInPlace = DICConfig.showDICByDefault(config, CELL);
+        if (!stackedRh || !cell.singleStack || !(isInPlace || DICConfig.hasDICPreview(config, CELL))) return;
+        const { offsetHeight } = td;
+        css.addClass(td, isInPlace ? "igDIC sbd" : "igDIC");
+        td.style.height = `${offsetHeight}px`;
+        member.inlineExtraCssText = `position:absolute;top:${Math.trunc(stackedRh / 2 - offsetHeight / 2 + 1)}px;`;
+      }
+
+      /** The rendered rows that the cell spans. With row marks each row has its own copy of the cell. */
+      protected rowsOf(cell: EditedCell, zone: AndroidXtabZone | undefined): number[] {
+        const first = zone?.getRowIdxByCell(cell) ?? 0;
+        return Array.from({ length: this.editing ? 1 : Number(cell.rs) || 1 }, (_, at) => first + at);
+      }
+
+      private markEditableHeaders(zone: AndroidXtabZone): void {
+        const { thPosMap } = zone;
+        const slot = zone.slot as string;
+        const tables = this.tablesOf(zone);
+        for (let at = this.lastHeaderIndexs[slot] ?? 0; at < thPosMap.length; at++) {
+          const position = thPosMap[at]!;
+          if (!this.isEditableHeader(position.obj)) continue;
+          for (const table of tables) wrapContent(cellAt(table, position));
+        }
+        this.lastHeaderIndexs[slot] = thPosMap.length;
+      }
+
+      /** The tables in which the zone's headers stand. */
+      protected tablesOf({ tableNode }: AndroidXtabZone): (HTMLTableElement | undefined)[] {
+        return [tableNode as HTMLTableElement | undefined];
+      }
+
+      // Opening a control
+
+      /** Opens the control of the cell that was touched. Answers whether the cell has one. */
+      showPopupDIC(target: Element): boolean {
+        const td: HTMLElement | undefined = dom.findAncestorByAttr(target, "ei", true, this.viewport)?.node;
+        const cell: EditedCell | null = this.getCellForNode(td);
+        const group = cell && this.dicGroupMap[this.groupKeyOf(cell)];
+        if (!group?.groupMembers[cell!._ei as number] || !this.canOpen(cell!, group)) return false;
+        group.showPopupDIC(cell!._ei as number);
+        return true;
+      }
+
+      protected canOpen(_cell: EditedCell, _group: DICGroup): boolean {
+        return true;
+      }
+
+      override preclick(event: any): boolean | void {
+        // Fingers come as taps.
+        if (super.performActionForXtab && !isForMouse(event)) return super.preclick(event);
+        return this.showPopupDIC(event.getTarget()) ? false : super.preclick(event);
+      }
+
+      override performActionForXtab(touch: Touch): boolean | void {
+        return this.showPopupDIC(touch.target as Element) ? undefined : super.performActionForXtab?.(touch);
+      }
+
+      /** Leads on to the next control that Tab reaches, once around at the most. */
+      editNext(key: number): boolean {
+        if (this.recalculating) return false;
+        const cells: EditedCell[] = this.interactiveCellsArray ?? [];
+        for (let step = 1; step < cells.length; step++) {
+          const index = (key + step) % cells.length;
+          const group = this.dicGroupMap[this.groupKeyOf(cells[index])];
+          if (!group?.groupMembers[index] || !DICConfig.isKeyNavigable(group.dic)) continue;
+          if (!this.canOpen(cells[index]!, group)) continue;
+          if (group.showByDefault) group.widgetsMap[index]?.focus?.();
+          else group.showPopupDIC(index);
+          return true;
+        }
+        return false;
+      }
+
+      protected controlOf(key: number): any {
+        return this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])]?.widgetsMap[key];
+      }
+    },
+);
+
+function cellAt(table: HTMLTableElement | undefined, { page: body, row, cell }: Position): HTMLElement | undefined {
+  return table?.tBodies[body]?.rows[row]?.cells[cell];
+}
+
+/** The style sheet shows at the wrapped text that its column can be edited. */
+function wrapContent(td: HTMLElement | undefined): void {
+  if (!td || (td.firstElementChild as HTMLElement | null)?.className === "editable-column") return;
+  const wrapper = document.createElement("div");
+  wrapper.className = "editable-column";
+  wrapper.append(...td.childNodes);
+  td.append(wrapper);
+}
