@@ -1,7 +1,7 @@
 /** The bundle of the interactive grid style. */
 import "../framework";
 import "../android/factories/ModelFactory";
-import "../android/controllers/DocumentController";
+import "../android/shell";
 import "../android/large/ControllerFactory";
 import "../android/large/ViewFactory";
 import "../host/AndroidServerTransport";

@@ -13,12 +13,15 @@ import { DocInfoWindow } from "./DocInfoWindow";
 import { DocXtab } from "./DocXtab";
 import type { DocLayoutViewer } from "./layouts/DocLayoutViewer";
 import { MobileDocLayoutViewer } from "./layouts/MobileDocLayoutViewer";
+import { _MakesPortlets } from "./panels/_MakesPortlets";
+import "./panels/mobilePanels";
 import { CANVAS_GRAPH, type ClassMap, MOBILE_UNITS } from "./unitClasses";
+import "./units/mobileUnits";
 
 const EDITABLE_XTAB = "zorvquib.EditableXtab";
 
 @scriptClass("zorvquib.MobileDocBuilder")
-export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder) {
+export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder, _MakesPortlets) {
   override visList = AndroidVisList;
 
   override createClassMap(): ClassMap {

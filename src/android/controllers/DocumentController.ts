@@ -1,64 +1,188 @@
-import { scriptClass } from "../../core/classes";
-import { Obj } from "../../core/Obj";
+import { mobileApp } from "../../core/bridges";
+import { mix, scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
+import { publisher } from "../../core/publisher";
 import type { AnyMap } from "../../core/root";
 import { hash } from "../../core/util/hash";
-import { string } from "../../core/util/string";
-import { decodeQueryValue } from "../../core/util/url";
 import { page } from "../../host/page";
-import type { DocModel } from "../../models/DocModel";
-import type { GridFetch } from "../../models/document";
-import { buildLinkParams } from "./linkParams";
+import { type RequestCallbacks, type RequestConfig, wrapCallbacks } from "../../host/request";
+import type { DocumentAnswer, GridFetch } from "../../models/document";
+import type { PageByUnit } from "../../models/reports/_ReportDataService";
+import { EnumMenuOptions } from "../EnumMenuOptions";
+import { _HasPageBy } from "./_HasPageBy";
+import { _IsDocController, type DocumentWidget } from "./_IsDocController";
+import { TIMER } from "./_KeepsUpToDate";
+import { _OpensDocumentLinks } from "./_OpensDocumentLinks";
+import { _SupportsQueuedTransactions } from "./_SupportsQueuedTransactions";
+import { chooseFromList } from "./chooseFromList";
+import { hideGraphTooltips, isPicture } from "./graphTooltips";
+import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
+import { ResultSetController } from "./ResultSetController";
 
-/** A widget of the document, as far as the controller asks it. */
-interface DocumentWidget extends Obj {
-  k?: string;
-  getKey?(): string | undefined;
-  /** Forgets the edits that wait. */
-  clear?(): void;
-  /** These edits. */
-  updatedCellsMap?: object | null;
-  autoRefresh?(): void;
-  /** Its data may name the elements that it is grouped by, or their places in the document's element table. */
-  node?: { data?: { pbes?: unknown[] } };
-}
-
-const SEPARATOR = "\u001F";
-/** Events of links to a report and to a document. */
-const REPORT = 4001;
-const DOCUMENT = 2048001;
-const DOCUMENT_TYPE = 55;
 const MARK = 1;
 /** Milliseconds that the server gets to calculate with an edit. */
 const REFRESH_DELAY = 250;
+/** Name of the timer that looks for newer data. */
+const AUTO_REFRESH = "documentRefresh";
 
-/** An address that opens an object of the app itself. */
-function isInApp({ protocol, authority, path }: AnyMap): boolean {
-  return protocol !== "zorv" && (/^(zorvWeb|Main\.aspx)$/.test(authority) || /(zorvWeb|Main\.aspx)$/.test(path));
-}
-
-/** Answers what the units of a document ask for. A page that shows a single widget gives it one that is never started. */
+/**
+ * Shows a document and answers what its units ask for. A page that shows a single widget gives it one that is never
+ * started: that has the widget as view, no place in a chain and perhaps no model.
+ */
 @scriptClass("zorvquib.android.controllers.DocumentController")
-export class DocumentController extends Obj {
-  /** The document's view, or the only widget of the page. */
-  view?: any;
-  model?: DocModel;
+export class DocumentController extends mix(
+  ResultSetController,
+  _SupportsQueuedTransactions,
+  _IsDocController,
+  _OpensDocumentLinks,
+  _HasPageBy,
+) {
   /** The user has edited something since the document was opened or submitted. */
   hasTxChanges = false;
-  /** Key of a unit that the document is grouped by → the element that a link asked for. */
-  desiredUnits?: Record<string, string>;
+  /** The subscription through which it was opened. */
+  sub_id?: string;
+  isSubscription?: boolean;
+  /** Seconds between looks for newer data, as the document said last. */
+  old_rf?: number | string;
+  /** How the screen was held before. */
+  _previousOr = UNCHANGED;
+  /** The user comes back to the document. */
+  isBack = false;
 
-  /** A tap that meant nothing to the widget under it. */
-  viewTap(): void {}
+  override initModel(): any {
+    return page.zorvApp.modelFactory.newModel("Document", { ...this._startParams, controller: this });
+  }
+
+  override start(params: AnyMap): void {
+    const { desiredUnits, ...request } = params;
+    this.sub_id = params.sub_id;
+    this.hasTxChanges = !!params.hasTxChanges;
+    if (desiredUnits) {
+      this.desiredUnits = { ...desiredUnits };
+      const elements = Object.entries(desiredUnits).flat().join("\u001F");
+      if (elements) request.desiredElements = elements;
+    }
+    super.start(request);
+  }
+
+  override createView(result: any, params: AnyMap): any {
+    this._previousOr = lockFor((result.defn ?? this.model.defn)?.layouts);
+    const view = this.newView("Document", params);
+    view.model = this.model;
+    view.buildChildren();
+    return view;
+  }
+
+  override afterReprompt(data: DocumentAnswer): void {
+    this.view.unloadLayouts(undefined, false);
+    this.view.model.loadLayout(data, true);
+    super.afterReprompt(data);
+  }
+
+  override destroy(owner?: boolean): void {
+    if (!this.destroyed) this.resetOrientation();
+    super.destroy(owner);
+  }
+
+  resetOrientation(): void {
+    restoreLock(this._previousOr);
+    this._previousOr = UNCHANGED;
+  }
+
+  getContentDimensions(): { w: number; h: number } {
+    return page.zorvApp.getContentDimensions();
+  }
+
+  override nudgeWidget(id: string, offset: object): void {
+    mobileApp()?.nudgeWidget?.(id, JSON.stringify(offset));
+  }
+
+  // Data
+
+  override setData(data: DocumentAnswer, reload?: boolean): void {
+    super.setData(data, reload);
+    // It may be covered by what the user has opened from it, and its timer stands still.
+    if (!this.frame || !this.isCurrent()) return;
+    if (Number(data.rf ?? 0) !== Number(this.old_rf ?? 0)) this.startAutoRefresh();
+    this.getRoot().updateContent(undefined, this.model.n, false);
+  }
+
+  override refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {
+    const success = (answer: DocumentAnswer) => {
+      if (!this.destroyed) this.setData(answer, true);
+    };
+    this.model.getDataService().refresh(params, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}));
+  }
+
+  override getCachedResult(): AnyMap {
+    return { ifc: true, ci: this.getCacheInfo() };
+  }
+
+  override checkCache(...args: Parameters<ResultSetController["checkCache"]>): void {
+    this.old_rf = this.model.rf;
+    super.checkCache(...args);
+  }
+
+  private startAutoRefresh(): void {
+    this.stopLater(AUTO_REFRESH);
+    const seconds = Number(this.model.rf);
+    if (!(seconds > 0) || this.isSubscription) return;
+    this.later(() => this.checkCache(undefined, undefined, undefined, TIMER), {
+      after: seconds * 1000,
+      repeats: true,
+      name: AUTO_REFRESH,
+    });
+  }
+
+  // Groups
+
+  override hasPageBy(): boolean {
+    const layout = this.view?.getCurrentLayout?.();
+    return !!layout?.gb && !!layout.defn?.dpb;
+  }
+
+  override onPageBy(selections: PageByUnit[], restore: () => void): void {
+    const gbUnits = selections.map(({ id: key, v: value }) => ({ key, value }));
+    this.onGroupBy({ gbUnits }, { failure: restore, canceled: restore });
+  }
+
+  override onGroupBy(groupBy: AnyMap, callbacks?: RequestCallbacks, options?: RequestConfig): void {
+    const success = (answer: DocumentAnswer) => {
+      if (this.destroyed) return;
+      this.view.unloadLayouts(undefined, true);
+      this.model.loadLayout(answer);
+    };
+    this.model.getDataService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>(callbacks, { success }), {
+      ...options,
+      showWait: true,
+      hideWait: true,
+      delay: true,
+    });
+  }
+
+  // What units ask for
 
   /** A grid needs rows that it doesn't hold. */
   onDownloadGridData(widget: DocumentWidget, action: GridFetch): void {
-    action.nodeKey = (widget.getKey?.() ?? widget.k)!;
-    this.model!.downloadGridData(action);
+    this.model.downloadGridData(this._addNodeKeyToAction(widget, action));
   }
+
+  override onDrill(widget: DocumentWidget, action: AnyMap): void {
+    if (this.isInRequest()) return;
+    this._addNodeKeyToAction(widget, action);
+    if (action.isWithin) widget.model.drillGrid(action, this._getXtabCallback(widget));
+    else if (!this.openDrill({ ...action, rwGroupByElements: this.getGroupByPath(widget) })) this.docRequestComplete();
+  }
+
+  onReExecute(source: unknown): void {
+    this.reExecute(source);
+  }
+
+  // Edits
 
   /** Sends an edit of a grid or a field. */
   onTransactionUpdates(widget: DocumentWidget, update: AnyMap, autoRefresh?: boolean): void {
-    const model = this.model!;
+    const { model } = this;
     if (page.zorvApp.useBinaryFormat) {
       const success = () => {
         // What has arrived is forgotten already: an edit that is still there was made meanwhile.
@@ -66,65 +190,132 @@ export class DocumentController extends Obj {
         model.clearTxDeltaUpdate();
         if (autoRefresh) widget.later("autoRefresh", { after: REFRESH_DELAY, survivesUnrender: true });
       };
-      const service = model.getDataService()!;
+      const service = model.getDataService();
       const send = update.manipulation === MARK ? "txMarkRows" : "txChangeData";
       service[send](update, model.newCallback({ success }));
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
   }
 
-  /** The request that following a link would send; nothing for one that leaves the app. */
-  getLinkRequest(action: AnyMap): AnyMap | undefined {
-    const request = action.url ? this.getAddressRequest(action) : buildLinkParams(action);
-    if (!request?.link) return request;
-    const { link, ...others } = request;
-    return { ...others, linkAnswers: link.toXml() };
-  }
-
-  /** The elements by which the widget, or what is around it, is grouped. */
-  getGroupByElements(widget?: DocumentWidget): string[] {
-    for (let at = widget; at; at = at.parent) {
-      const found = at.node?.data?.pbes;
-      if (!found) continue;
-      const elements = (this.model as AnyMap | undefined)?.data?.elems;
-      return found.map((one) => (Number.isNaN(Number(one)) ? one : elements?.[Number(one)]));
+  /** What the user should know before the edits are submitted. */
+  confirmMsgBeforeSubmit(): string | undefined {
+    const board = this.hasTxChanges && page.zorvApp.getTransactionNotificationController();
+    if (!board || !board.hasPendingTransactions(this.did)) return undefined;
+    if (this.model.txrcd) {
+      const consequence = desc(9255, "You are about to replace a pending transaction.");
+      return `${desc(9254, "Pending transaction exists")}. ${consequence}`;
     }
-    return [];
+    const text = "There are one or more pending submissions in the transaction queue for this document.";
+    return `${desc(9256, text)} ${desc(9257, "Continuing will submit a new transaction.")}`;
   }
 
-  private getAddressRequest({ url, src }: AnyMap): AnyMap | undefined {
-    const uri = string.parseUri(url);
-    if (!isInApp(uri)) return undefined;
-    const request = buildLinkParams(this.getInAppParams(uri, src));
-    const event = Number.parseInt(uri.queryKey.evt, 10);
-    if (event === REPORT) return { ...request, taskID: "reportExecute", styleName: "AndroidMessageResultStyle" };
-    if (event !== DOCUMENT) return request;
-    const { desiredUnits, ...others } = request;
-    const desiredElements = Object.entries(desiredUnits ?? {})
-      .flat()
-      .join(SEPARATOR);
-    return { ...others, ...(desiredElements && { desiredElements }), taskID: "RWExecute", objType: DOCUMENT_TYPE };
+  offlineTransactionsSubmitted(_controlKey?: string): void {
+    page.zorvApp.getTransactionNotificationController()?.setOfflineRecords(this.did);
+    this.hasTxChanges = false;
   }
 
-  /** What the address says goes before what the document adds. */
-  private getInAppParams({ queryKey }: AnyMap, source?: DocumentWidget): AnyMap {
-    const params: AnyMap = {
-      srcMsgId: this.model?.mid,
-      desiredUnits: this.getDesiredUnits(source && this.getGroupByElements(source)),
+  transactionDiscarded(_controlKey?: string): void {
+    this.hasTxChanges = false;
+  }
+
+  openOfflineTransactions(): void {
+    page.zorvApp.getTransactionNotificationController()?.showNotificationBoard(this, this.did, this.ttl);
+  }
+
+  // The view
+
+  override makeCurrent(refresh?: boolean): void {
+    this.isBack = true;
+    try {
+      super.makeCurrent(refresh);
+    } finally {
+      this.isBack = false;
+    }
+  }
+
+  override beforeViewHidden(isBack?: boolean): void {
+    super.beforeViewHidden(isBack);
+    if (isBack) {
+      hideGraphTooltips();
+      this.resetOrientation();
+    }
+    this.stopLater(AUTO_REFRESH);
+  }
+
+  /** The document may have changed each time, and its preview with it. */
+  override afterViewVisible(): void {
+    super.afterViewVisible();
+    this.view.afterViewVisible?.();
+    this.startAutoRefresh();
+  }
+
+  // The toolbar
+
+  /** On a phone an information window fills the screen. */
+  hasFullScreenInfoWindow(): boolean {
+    return !!this.view?.fullScreenInfoWindow;
+  }
+
+  override canDelegateToolBar(): boolean {
+    return !this.hasFullScreenInfoWindow();
+  }
+
+  override updateActionToolbar(config: any): any {
+    if (this.frame && !this.hasFullScreenInfoWindow()) this.addDocumentButtons(config);
+    return super.updateActionToolbar(config);
+  }
+
+  private addDocumentButtons(config: any): void {
+    const { REPROMPT, GROUP_BY, DOC_LAYOUTS } = EnumMenuOptions;
+    const { model, view } = this;
+    this.getTxnToolbarButton(config);
+    this.addFullScreenButton(config);
+    const prompts = model.prompts ?? model.docModel?.prompts;
+    const allowsPrompts = model.getCurrentLayoutDef()?.dri ?? true;
+    if (mobileApp()?.isOnline() && prompts?.hasSupported() && allowsPrompts) {
+      config.addToolbarBtn(REPROMPT, desc(6189, "Filter"), REPROMPT, true, 3);
+    }
+    if (this.hasPageBy()) config.addToolbarBtn(GROUP_BY, desc(2941, "Grouping"), GROUP_BY, true, 2);
+    if (view.getSupportedLayouts().length > 1) {
+      config.addToolbarBtn(DOC_LAYOUTS, desc(4174, "Layouts"), DOC_LAYOUTS, false, 8);
+    }
+  }
+
+  override handleMenuItem(group: number | string, action?: number | string): boolean {
+    const { REPROMPT, GROUP_BY, DOC_LAYOUTS } = EnumMenuOptions;
+    if (!isPicture(group)) {
+      hideGraphTooltips();
+      if (page.zorvApp.isTablet()) this.view?.closeInfoWindowsOnTablet?.();
+    }
+    const option = Number(group);
+    if (option === DOC_LAYOUTS) this.chooseLayout();
+    else if (option === GROUP_BY) this.showGroupByDialog();
+    else if (option === REPROMPT) this.reprompt();
+    else return super.handleMenuItem(group, action);
+    return false;
+  }
+
+  /** Shows one of the layouts that fit the screen. Answers false for the one on show. */
+  onLayoutChange(index: number): boolean {
+    const layout = this.view.getSupportedLayouts()[index];
+    return !!layout && this.view.showLayout(layout);
+  }
+
+  private chooseLayout(): void {
+    const describe = (): [items: { n: string }[], selectedIndex: number] => {
+      const layouts: any[] = this.view.getSupportedLayouts();
+      return [layouts.map(({ n }) => ({ n })), layouts.indexOf(this.view.getCurrentLayout())];
     };
-    for (const name in queryKey) params[name] = decodeQueryValue(queryKey[name]);
-    return params;
-  }
-
-  /** For each unit that the layout is grouped by the given element, or the one on show. */
-  private getDesiredUnits(elements?: string[]): Record<string, string> {
-    const units = (this.desiredUnits ??= {});
-    const { groupbys = [] } = this.model?.getLayoutDataNode(this.model.currlaykey)?.gbys ?? {};
-    const given = elements ? groupbys.slice(0, elements.length) : groupbys;
-    given.forEach(({ unit }, index) => {
-      const element = elements ? elements[index] : unit?.elms?.[unit.idx ?? -1]?.v;
-      if (unit?.target && element !== undefined) units[unit.target.did] = element;
+    const [items, selectedIndex] = describe();
+    // Other layouts may fit when the device is turned.
+    const turning = publisher.subscribe(this.getRoot().id, "rootOrientationChange", () => list.update(...describe()));
+    const list = chooseFromList({
+      title: desc(4174, "Layouts"),
+      items,
+      selectedIndex,
+      nativeClass: "LayoutDialog",
+      onChoose: (_layout, index) => this.onLayoutChange(index),
+      onClose: () => turning.clear(),
     });
-    return units;
   }
 }

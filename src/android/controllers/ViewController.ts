@@ -94,12 +94,14 @@ export class ViewController extends Obj {
     controller.start(params);
   }
 
-  /** Makes the controller for that key and puts it into the chain. The user hears of what can't be opened. */
-  open(key: string | undefined, config?: Props, params?: AnyMap): void {
+  /** Makes the controller for that key and puts it into the chain. Otherwise tells the user and answers false. */
+  open(key: string | undefined, config?: Props, params?: AnyMap): boolean {
     try {
       this.spawn(page.zorvApp.controllerFactory.newController(key, config), params);
+      return true;
     } catch (error) {
       page.zorvApp.onerror(error);
+      return false;
     }
   }
 
@@ -173,6 +175,10 @@ export class ViewController extends Obj {
     return this.nextController ? this.nextController.getCurrent() : this;
   }
 
+  isCurrent(): boolean {
+    return this.getRoot().getCurrent() === this;
+  }
+
   getDepth(): number {
     return this.prevController ? this.prevController.getDepth() + 1 : 1;
   }
@@ -213,7 +219,7 @@ export class ViewController extends Obj {
     if (error) zorvquib.dbg(`details: ${error.message ?? error}`);
     app.hideMessage();
     if (!this.view) this.prevController?.spawnFailed(error);
-    else if (this.getCurrent() !== this) this.makeCurrent(true);
+    else if (this.nextController) this.makeCurrent(true);
     app.onerror(error);
   }
 
@@ -254,8 +260,11 @@ export class ViewController extends Obj {
   generateActionToolbar(): void {
     const root = this.getRoot();
     const current = root.getCurrent();
-    const config = findClass("android.ui.ActionToolbar").newToolbarConfig();
-    root.setActionToolbar(current.id, current.updateActionToolbar(config));
+    root.setActionToolbar(current.id, current.updateActionToolbar(this.newToolbarConfig()));
+  }
+
+  newToolbarConfig(): any {
+    return findClass("android.ui.ActionToolbar").newToolbarConfig();
   }
 
   /** Adds its entries to the toolbar's configuration, and answers what the toolbar is to show. */

@@ -6,6 +6,7 @@ import "./DocLine";
 import "./DocRectangle";
 import "./DocRoundRectangle";
 import "./DocVisualization";
+import "./links/_HasDocLink";
 import { _HasRelativeUrls } from "./links/_HasRelativeUrls";
 import "./MobileHTMLContainer";
 import "./texts/DocSummaryTextfield";

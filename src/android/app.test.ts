@@ -1,0 +1,143 @@
+import { expect, it, vi } from "vitest";
+import type { TaskParams } from "../host/request";
+import { EnumMenuOptions } from "./EnumMenuOptions";
+import { PROJECT, type StartedApp, startApp } from "./testApp";
+
+let phone: StartedApp;
+const last = (name: string) => phone.told[name]?.at(-1);
+const root = () => phone.app.rootController as any;
+const content = () => document.querySelector(".zorvquib-RootView-content")!.textContent!;
+const chain = () => {
+  const titles: string[] = [];
+  for (let at = root().nextController; at; at = at.nextController) titles.push(at.ttl);
+  return titles;
+};
+/** The labels of the phone app's toolbar and menu. */
+const menu = () => last("setSysMenu")![2];
+const messages = () => vi.mocked(window.alert).mock.calls.map(([text]) => text);
+
+const COUNTRIES = "Countries through the years";
+const start = async (did = "plain", st = 768) => {
+  phone = await startApp({ tp: 3, rs: { did, st, pid: PROJECT } });
+};
+const PAGED = { did: "paged", st: 768 };
+
+it("starts with the home screen's report, and offers what can be done with it", async () => {
+  await start();
+  expect(last("setTitle")).toEqual([COUNTRIES]);
+  expect(content()).toContain("Argentina");
+  expect(menu()).toEqual(["Annotation", "Share"]);
+  expect(last("setUpStatus")).toBeUndefined();
+  expect(messages()).toEqual([]);
+});
+
+it("opens a report below another, keeps both and takes the way back", async () => {
+  await start();
+  root().jumpTo(PAGED);
+  // The first one stays to look at until the next is there.
+  expect(content()).toContain("Argentina");
+  phone.app.onConnectivityChanged(false);
+  await phone.settle();
+  expect(chain()).toEqual([COUNTRIES, "Countries by year"]);
+  expect(menu()).toContain("Page By");
+  expect(last("setUpStatus")).toEqual([true]);
+  const opened = root().getCurrent();
+  opened.enterFullScreen();
+  expect(phone.app.goBack()).toBe(true);
+  await phone.settle();
+  expect([chain(), opened.destroyed]).toEqual([[COUNTRIES], true]);
+  expect(last("setTitle")).toEqual([COUNTRIES]);
+  expect([phone.told.enterFullScreen!.length, last("exitFullScreen")]).toEqual([2, []]);
+  expect(menu()).not.toContain("Page By");
+  expect(phone.server.sent).toContainEqual(
+    expect.objectContaining({ taskId: "setCurrentView", st: 768, did: "plain" }),
+  );
+  expect(last("setLastOpened")!.slice(1, 3)).toEqual([["paged"], ["Countries by year"]]);
+});
+
+it.each<[string, () => void, string[]]>([
+  [
+    "fails",
+    () => Object.assign(phone.server.server.settings, { server: "failing" }),
+    ["The server failed to run the task."],
+  ],
+  ["is cancelled", () => void setTimeout(() => phone.app.goBack(), 100), []],
+  [
+    "can't be read",
+    () => Object.assign(phone.server.server.settings, { server: "garbled" }),
+    ["The server's answer can't be read. Please try again later."],
+  ],
+])("a report that %s leaves the user on the one before", async (_, happen, told) => {
+  await start();
+  happen();
+  root().jumpTo({ ...PAGED, projectID: "P2" });
+  await phone.settle();
+  expect(chain()).toEqual([COUNTRIES]);
+  expect(content()).toContain("Argentina");
+  expect(phone.app.getCurrentProjectId()).toBe(PROJECT);
+  expect(messages().map((text) => text.replace(/^\S+ /, ""))).toEqual(told);
+  Object.assign(phone.server.server.settings, { server: "normal" });
+  root().jumpTo(PAGED);
+  await phone.settle();
+  expect(chain()).toEqual([COUNTRIES, "Countries by year"]);
+});
+
+it("a home report that fails leaves the way to begin again", async () => {
+  await start("deleted");
+  expect(messages()).toEqual(["Error: The report was deleted."]);
+  expect([last("setNavigation")![0], chain()]).toEqual([["Home", "Subscriptions"], []]);
+  phone.answers.getConfiguration = phone.answers.getConfiguration.replace("deleted", "plain");
+  phone.app.getConfiguration().reload();
+  root().jumpTo({ act: -1, fromNav: true });
+  await phone.settle();
+  expect(chain()).toEqual([COUNTRIES]);
+});
+
+it("shows another page, and lets the user try again when that failed", async () => {
+  await start("paged");
+  const controller = root().getCurrent();
+  const before = content();
+  const choose = async (index: number) => {
+    controller.handleMenuItem(`${EnumMenuOptions.PAGE_BY}`, "1024");
+    const dialog = JSON.parse(last("showDialog")![0]);
+    (globalThis as any).zorvquib.all[dialog.quibId].onSelectionChange(index);
+    await phone.settle();
+    return dialog;
+  };
+  phone.server.server.settings.server = "failing";
+  expect(await choose(2)).toMatchObject({ title: "Year", selectedIndex: 0 });
+  expect([content() === before, messages().length]).toEqual([true, 1]);
+  phone.server.server.settings.server = "normal";
+  expect((await choose(2)).selectedIndex).toBe(0);
+  expect(content()).not.toBe(before);
+  expect(controller.pageByData.ph.h.findIndex(({ cet }: any) => cet)).toBe(2);
+});
+
+const tasks = (from = 0) => phone.server.sent.slice(from).map(({ taskId }: TaskParams) => taskId);
+
+it("takes a newer version from the server, wherever the user is by then", async () => {
+  await start();
+  const report = root().getCurrent();
+  const answers = [{ needUpdate: true }, { needUpdate: true }, { needUpdate: false }];
+  report.model.dataService.checkCache = (_params: object, callbacks: any) => callbacks.success(answers.shift());
+  const check = (mode?: number) => {
+    const from = phone.server.sent.length;
+    report.checkCache(undefined, undefined, undefined, mode);
+    return phone.settle().then(() => tasks(from));
+  };
+  expect(await check(1)).toContain("reportExecute");
+  expect(last("toast")![0]).toContain("updated with the latest version");
+  expect([phone.told.setActionToolbarStatus!.at(-2), last("setActionToolbarStatus")]).toEqual([[false], [true]]);
+
+  phone.told.toast = [];
+  const gone = check(1);
+  root().jumpTo(PAGED);
+  await gone;
+  expect([chain(), phone.told.toast, last("setTitle")]).toEqual([
+    [COUNTRIES, "Countries by year"],
+    [],
+    ["Countries by year"],
+  ]);
+  expect(await check(1)).toEqual([]);
+  expect(messages()).toEqual([]);
+});

@@ -1,0 +1,212 @@
+import { scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
+import { type AnyMap, err } from "../../core/root";
+import { EnumHSButtonType, HomeScreenType } from "../../host/homeScreen";
+import { MobileConfiguration } from "../../host/MobileConfiguration";
+import { page } from "../../host/page";
+import { GRAPH_REPORT, ViewController } from "./ViewController";
+
+/** `act` of the entry that leads to the home screen. */
+const HOME = -1;
+const MOST_LAST_OPENED = 5;
+/** What the home screen says about the prompts of its report, and how it shows. */
+const REPORT_MEMBERS = [
+  "promptsAnswerXML",
+  "elementsPromptAnswers",
+  "valuePromptAnswers",
+  "objectsPromptAnswers",
+  "reportViewMode",
+];
+const AS_GRAPH = 2;
+
+/** An object that was open before, newest first. */
+interface Opened extends AnyMap {
+  projectID: string;
+  /** The object's id. */
+  xId: string;
+}
+
+/** Heads the chain: it opens the home screen, and passes on to the root view what the others want shown. */
+@scriptClass("zorvquib.android.controllers.RootController")
+export class RootController extends ViewController {
+  static EnumHSType = HomeScreenType;
+
+  rootView!: any;
+  _lastOpened: Opened[] = [];
+  _lastTitle = "";
+
+  override start(): void {
+    const configuration = page.zorvApp.getConfiguration();
+    this.orientation = page.zorvApp.isLandscape() ? 0 : 1;
+    this._lastOpened = this._lastOpened.filter(({ projectID, pid }) => configuration.getProject(projectID ?? pid));
+    this.openHomeScreen(configuration, { hsc: true });
+  }
+
+  restart(): void {
+    page.zorvApp.closeAllDialogs();
+    this.nextController?.destroy();
+    this.start();
+  }
+
+  /** Opens the home screen of a configuration that the phone app gives, which is not kept. */
+  direct(configuration: string): void {
+    page.zorvApp.closeAllDialogs();
+    this.openHomeScreen(new MobileConfiguration({ _cfg: JSON.parse(configuration) }), {});
+  }
+
+  private openHomeScreen(configuration: MobileConfiguration, params: AnyMap): void {
+    const type = configuration.getHomeScreenType()!;
+    const { DEFAULT, RESULTSET, FOLDER } = HomeScreenType;
+    if (!(type >= DEFAULT && type <= FOLDER)) {
+      err({ name: "StartupError", message: `illegal default homescreen type, hsc=${type}` });
+      return;
+    }
+    if (type === RESULTSET || type === FOLDER) {
+      const home = configuration.getHomeScreen() ?? {};
+      const target = type === FOLDER ? (home.oi ?? {}) : home;
+      const { did, pid, st } = target;
+      Object.assign(params, { did, pid, st });
+      if (home.systemFolder) params.systemFolder = home.systemFolder;
+      if (type === FOLDER) params.csp = !!home.csp;
+      else {
+        params.projectID = pid;
+        for (const name of REPORT_MEMBERS) params[name] = home[name];
+        if (Number.parseInt(home.reportViewMode, 10) === AS_GRAPH) params.st = GRAPH_REPORT;
+      }
+      page.zorvApp.setCurrentProjectId(pid);
+    }
+    this.initHomeScreen(type, params);
+  }
+
+  initHomeScreen(_type: number, params: AnyMap): void {
+    this.open(this.getViewKey(params.st), { ...params }, { ...params });
+  }
+
+  // The chain
+
+  override makeCurrent(_refresh?: boolean): void {}
+
+  /** The home screen itself can't show: what is left is the way to begin again. */
+  override spawnFailed(error?: unknown): void {
+    this.nextController?.destroy();
+    this.initNav();
+    page.zorvApp.onerror(error);
+  }
+
+  goHome(): void {
+    page.zorvApp.closeAllDialogs();
+    this.nextController?.makeHome();
+  }
+
+  override jumpTo(target: AnyMap): void {
+    const { act, fromNav } = target;
+    if (!act) {
+      super.jumpTo(target);
+      return;
+    }
+    if (!fromNav) {
+      if (this.rootView.hasNavigationItems()) this.restoreNavigation();
+      else this.initNav();
+      this.rootView.selectNavigationItem(target);
+    }
+    if (act === HOME) this.restart();
+    else if (act === EnumHSButtonType.SHAREDLIBRARY) this.open("Projects", { hsc: true });
+    else if (act === EnumHSButtonType.SUBSCRIPTIONS) this.open("Subscriptions", { hsc: true });
+  }
+
+  override _onorientationChange(): void {
+    super._onorientationChange();
+    this.rootView.reset();
+    this.raiseEvent({ name: "rootOrientationChange" });
+  }
+
+  // What the others want shown
+
+  /** Shows a view, a title, or both. */
+  updateContent(view?: any, title?: string, isBack?: boolean): void {
+    if (title && title !== this._lastTitle) {
+      this._lastTitle = title;
+      this.rootView.setTitle(title);
+      this.rootView.clearNavigation();
+    }
+    if (view) this.rootView.setContent(view, isBack);
+    this.updateUpStatus();
+  }
+
+  updateFolder(_view?: any, _title?: string, _isBack?: boolean): void {
+    this.updateUpStatus();
+  }
+
+  updatePrompts(view: any, title?: string): void {
+    this.updateContent(view, title);
+  }
+
+  // A tablet has room for these.
+  updateProperties(_view?: any, _title?: string): void {}
+  updateTransactions(_view?: any, _title?: string, _isBack?: boolean): void {}
+  closeTransactions(): void {}
+  updateDisplayMessage(_view?: any): void {}
+
+  getTitle(): string {
+    return this._lastTitle;
+  }
+
+  private updateUpStatus(): void {
+    this.rootView.setUpStatus(this.getCurrent().getUpStatus());
+  }
+
+  /** The object on show, if it can be opened again, heads the list of those that the phone app offers. */
+  updateLastOpened(params?: AnyMap): void {
+    const projectID = page.zorvApp.getCurrentProjectId();
+    const xId = params && (params.did ?? params.documentID ?? params.reportID ?? params.objectID);
+    const others = this._lastOpened.filter((one) => !params || one.xId !== xId || one.projectID !== projectID);
+    this.rootView.updateLastOpened(others);
+    this._lastOpened = params
+      ? [{ ...params, did: params.did ?? xId, projectID, xId }, ...others].slice(0, MOST_LAST_OPENED)
+      : others;
+  }
+
+  initNav(): void {
+    const entries = [{ n: desc(1873, "Home"), act: HOME, fromNav: true }];
+    if (page.zorvApp.getConfiguration().isSubscriptionEnabled()) {
+      entries.push({ n: desc(1089, "Subscriptions"), act: EnumHSButtonType.SUBSCRIPTIONS, fromNav: true });
+    }
+    // The list stands where the title was.
+    this._lastTitle = "";
+    this.rootView.setNavigation(entries, 0);
+  }
+
+  restoreNavigation(): void {
+    this._lastTitle = "";
+    this.rootView.restoreNavigation();
+  }
+
+  contentUpdated(kind?: number): void {
+    this.rootView.contentUpdated(kind);
+  }
+
+  setActionToolbarStatus(active: boolean): void {
+    this.rootView.setActionToolbarStatus(active);
+  }
+
+  setActionToolbar(controllerId: string, config: unknown): void {
+    this.rootView.setActionToolbar(controllerId, config);
+  }
+
+  enterFullScreen(): void {
+    this.rootView.enterFullScreen();
+  }
+
+  flashFullScreen(): void {
+    this.rootView.flashFullScreen();
+  }
+
+  /** `animate` lets the bars slide back. */
+  override exitFullScreen(animate?: boolean): void {
+    this.rootView.exitFullScreen(animate);
+  }
+
+  cancelFlashFullScreen(): unknown {
+    return this.rootView.cancelFlashFullScreen();
+  }
+}

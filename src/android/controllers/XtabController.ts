@@ -1,0 +1,86 @@
+import { mix, scriptClass } from "../../core/classes";
+import type { AnyMap } from "../../core/root";
+import { page } from "../../host/page";
+import type { PageByUnit } from "../../models/reports/_ReportDataService";
+import { AndroidVisList } from "../../vis/AndroidVisList";
+import { _IsReportController } from "./_IsReportController";
+import { ResultSetController } from "./ResultSetController";
+
+/** Shows a report as a grid or in its visualization style. */
+@scriptClass("zorvquib.android.controllers.XtabController")
+export class XtabController extends mix(ResultSetController, _IsReportController) {
+  override initModel(): any {
+    return page.zorvApp.modelFactory.newModel("Xtab", { controller: this });
+  }
+
+  override createView(_result: any, params: AnyMap): any {
+    const { visName } = this.model.data;
+    const viz = visName && AndroidVisList.getVis(visName);
+    const { h, w } = page.zorvApp.getContentDimensions();
+    const size = { height: `${h}px`, width: `${w}px` };
+    const view = this.newView("Xtab", { ...params, ...size, ...(viz && { viz }) });
+    view.setModel(this.model);
+    return view;
+  }
+
+  override afterReprompt(data: any): void {
+    this.setData(data);
+    super.afterReprompt(data);
+  }
+
+  override setData(data: any): void {
+    const { view } = this;
+    const { h, w } = page.zorvApp.getContentDimensions();
+    // One that is not on the screen is rendered when it comes back.
+    const isShown = view.hasRendered;
+    if (isShown) view.unrender();
+    if (view.isVis?.()) view.update({ data });
+    else view.set("gridData", data);
+    Object.assign(view, { width: `${w}px`, height: `${h}px` });
+    if (isShown) view.render();
+  }
+
+  override hasPageBy(): boolean {
+    const { phs, ghs } = this.model?.data ?? {};
+    return this.view?.isTimeSeries ? !!phs?.show : !!ghs?.phs;
+  }
+
+  override getCachedResult(): AnyMap {
+    return { ifc: true, ci: this.getCacheInfo() };
+  }
+
+  /** The drill begins from the newest data. */
+  override onDrill(_widget: unknown, action: AnyMap): void {
+    const { did, ctrlType: st } = this;
+    const { t } = this as AnyMap;
+    const options = { silent: false, showWait: true };
+    this.checkCache(this.model.data, { did, t, st }, () => this.openDrill(action), false, options);
+  }
+
+  onSort(action: object): void {
+    this.model.sort(action, { success: (data: any) => this.showChange(data) });
+  }
+
+  onPivot(action: object): void {
+    this.model.pivot(action, { success: (data: any) => this.showChange(data) });
+  }
+
+  override onPageBy(selections: PageByUnit[], restore: () => void): void {
+    this.model.pageBy(selections, {
+      success: (data: any) => this.showChange(data),
+      failure: (error: unknown) => {
+        restore();
+        page.zorvApp.onerror(error);
+      },
+      canceled: restore,
+    });
+  }
+
+  onDownloadGridData(_widget: unknown, action: object): void {
+    this.model.downloadGridData(action);
+  }
+
+  private showChange(data: any): void {
+    if (!this.destroyed) this.setData(data);
+  }
+}

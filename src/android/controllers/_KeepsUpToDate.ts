@@ -1,0 +1,171 @@
+import { mobileApp } from "../../core/bridges";
+import { type Class, defineMixin } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
+import { type AnyMap, emptyFn, zorvquib } from "../../core/root";
+import { page } from "../../host/page";
+import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
+import type { ResultCallbacks } from "../../models/reports/_ResultSetXt";
+import type { ViewController } from "./ViewController";
+
+/** Why the device's copy is checked, besides the first look at it: its view came back, or its time has come. */
+const CAME_BACK = 1;
+export const TIMER = 2;
+/** The id of a copy that was never one. */
+const NO_CACHE = "0".repeat(32);
+const TOAST_TIME = 3000;
+
+/** What a controller does about the device's copy of its results, which may be older than the server's. */
+export const _KeepsUpToDate = defineMixin(
+  "zorvquib.android.controllers._KeepsUpToDate",
+  <S extends Class<ViewController>>(Super: S) =>
+    class extends Super {
+      frame?: any;
+
+      /** Shows new results. */
+      setData(_data: any, _reload?: boolean): void {}
+
+      getPageByTree(_force?: boolean): void {}
+
+      /** Asks the user again for what the object wants to know. */
+      reprompt(): void {}
+
+      /** What the device knows about its copy of the results. */
+      getCacheInfo(): AnyMap | undefined {
+        return this.model?.ci ?? this.model?.data?.ci;
+      }
+
+      /** The copy that is meant when `checkCache` is given none. */
+      getCachedResult(): AnyMap | undefined {
+        return undefined;
+      }
+
+      invalidClientCache(): void {
+        if (!page.zorvApp.useBinaryFormat) return;
+        mobileApp()?.removeLiveCache(page.zorvApp.getCurrentProjectId(), this.getCacheInfo()?.cid);
+      }
+
+      /** Has the server send the results again. */
+      refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {
+        const success = (answer: unknown) => {
+          if (answer) this.view?.refresh?.();
+        };
+        this.model.refresh(params, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}));
+      }
+
+      /** Runs the object anew. `source` is the widget that asks for it. */
+      reExecute(source?: any): void {
+        if (!page.zorvApp.useBinaryFormat) {
+          source?.model.raiseEvent({ name: "refresh" });
+          return;
+        }
+        this.invalidClientCache();
+        this.executeAgain({}, { success: (answer) => this.takeData(answer) }, { refresh: true });
+      }
+
+      /** Replaces the results by newer ones, if there are any. `done` runs unless the user has to do something first. */
+      override checkCache(
+        resultSet: AnyMap | undefined = this.getCachedResult(),
+        params: AnyMap = this.describeObject(),
+        done: () => void = emptyFn,
+        mode: number | false = false,
+        options?: object,
+      ): void {
+        const app = page.zorvApp;
+        if (!app.useBinaryFormat || !resultSet?.ifc) {
+          done();
+          return;
+        }
+        const isTimed = mode === TIMER;
+        const tellsUser = !isTimed && !(mode === CAME_BACK && resultSet.ci?.cid === NO_CACHE);
+        this.setToolbarsActive(false);
+        const release = () => this.setToolbarsActive(true);
+        const update = (isRefreshed: boolean): ResultCallbacks => ({
+          success: (answer) => {
+            release();
+            if (this.destroyed) return;
+            if (!isRefreshed) this.takeData(answer);
+            this.getPageByTree(true);
+            if (this.isCurrent()) {
+              const text = "Your view has been updated with the latest version of the document.";
+              if (tellsUser) app.showToastNotification(desc(8617, text), TOAST_TIME);
+              this.generateActionToolbar();
+            }
+            done();
+          },
+          prompts: () => {
+            if (this.destroyed) release();
+            else {
+              zorvquib.alert(desc(8619, "New prompts were added to the document."), () => {
+                release();
+                if (!this.destroyed) this.reprompt();
+              });
+            }
+          },
+          failure: release,
+          canceled: release,
+        });
+        const execute = () => this.executeAgain(params, update(false), undefined, app.isTablet());
+        const service = this.model.getDataService();
+        service.checkCache(
+          { ...resultSet.ci, isAutoRefresh: isTimed },
+          {
+            success: ({ needUpdate, refresh }: AnyMap) => {
+              if (this.destroyed) release();
+              else if (!needUpdate) {
+                release();
+                done();
+              } else if (isTimed && refresh) this.refreshAgain(update(true), true);
+              else {
+                params.isAutoRefresh = isTimed;
+                execute();
+              }
+            },
+            failure: () => {
+              if (this.destroyed || app.onMobileDevice()) release();
+              else if (isTimed) this.refreshAgain(update(true));
+              else execute();
+            },
+            canceled: release,
+          },
+          options,
+        );
+      }
+
+      /** New data for an object that may have gone meanwhile. */
+      private takeData(answer: unknown): void {
+        if (!this.destroyed) this.setData(answer, true);
+      }
+
+      private describeObject(): AnyMap {
+        const { did, n, st, t, sub_id } = this as AnyMap;
+        return { did, n, st, t, sub_id };
+      }
+
+      private setToolbarsActive(active: boolean): void {
+        this.getRoot().setActionToolbarStatus(active);
+        if (!this.destroyed) this.frame?.setActionToolbarStatus(active);
+      }
+
+      private answerParams(): AnyMap {
+        const { prompts } = this.model;
+        return prompts ? { promptsAnswerXML: prompts.getAnswerXML() } : {};
+      }
+
+      private executeAgain(
+        params: AnyMap,
+        callbacks: ResultCallbacks,
+        options?: object,
+        useRefreshProgress = false,
+      ): void {
+        page.zorvApp.closeAllDialogs();
+        this.model.execute({ ...params, ...this.answerParams(), useRefreshProgress }, callbacks, options);
+      }
+
+      private refreshAgain(callbacks: ResultCallbacks, isAutoRefresh = false): void {
+        const app = page.zorvApp;
+        app.closeAllDialogs();
+        const params = { fresh: false, useRefreshProgress: app.isTablet(), isAutoRefresh, ...this.answerParams() };
+        this.refresh(params, callbacks);
+      }
+    },
+);

@@ -1,0 +1,189 @@
+import { mobileApp } from "../../core/bridges";
+import { type Class, defineMixin } from "../../core/classes";
+import type { AnyMap } from "../../core/root";
+import { string } from "../../core/util/string";
+import { decodeQueryValue } from "../../core/util/url";
+import { page } from "../../host/page";
+import type { RequestCallbacks, RequestConfig } from "../../host/request";
+import { isScript } from "../../host/web/form";
+import type { _IsDocController, DocumentWidget } from "./_IsDocController";
+import { chooseFromList } from "./chooseFromList";
+import type { ResultSetController } from "./ResultSetController";
+import { DOCUMENT_LINK, REPORT_LINK } from "./ViewController";
+
+/** A unit that the layout is grouped by. */
+interface GroupBy {
+  k: string;
+  unit?: { target?: { did: string; t: number; n: string }; elms?: { n: string; v: string }[]; idx?: number };
+}
+
+/** A link of a unit: an address, or the parameters of a grid's action. */
+interface DocumentLink extends AnyMap {
+  url?: string;
+  target?: string;
+  /** The widget that it is in. */
+  src?: DocumentWidget;
+}
+
+const SEPARATOR = "\u001F";
+const DOCUMENT_TYPE = 55;
+
+/** An address that opens an object of the app itself. */
+function isInApp({ protocol, authority, path }: AnyMap): boolean {
+  return protocol !== "zorv" && (/^(zorvWeb|Main\.aspx)$/.test(authority) || /(zorvWeb|Main\.aspx)$/.test(path));
+}
+
+/** Units with their elements as one text. */
+const join = (units: Record<string, string> = {}): string => Object.entries(units).flat().join(SEPARATOR);
+
+/** Opens the links of a document, and takes along what the document is grouped by. */
+export const _OpensDocumentLinks = defineMixin(
+  "zorvquib.android.controllers._OpensDocumentLinks",
+  <S extends Class<ResultSetController & InstanceType<ReturnType<typeof _IsDocController>>>>(Super: S) =>
+    class extends Super {
+      /** Id of a unit that the document is grouped by → the element that a link asked for. */
+      desiredUnits?: Record<string, string>;
+
+      /** Changes what the document is grouped by. */
+      onGroupBy(_groupBy: AnyMap, _callbacks?: RequestCallbacks, _options?: RequestConfig): void {}
+
+      override onLink(source: unknown, link: DocumentLink): void {
+        const { url, target = "", src } = link;
+        if (!url) {
+          super.onLink(source, link);
+          return;
+        }
+        const uri = string.parseUri(url);
+        if (uri.protocol === "zorv") this.handleSpecialLink(uri, link);
+        else if (isInApp(uri)) super.onLink(source, this.getInAppParams(uri, src));
+        else if (isScript(url)) page.zorvApp.onerror({ message: "This link can't be opened." });
+        else {
+          const message = mobileApp()?.openLink(url, target);
+          if (message) page.zorvApp.onerror({ message });
+        }
+      }
+
+      /** The request that following a link would send; nothing for one that leaves the app. */
+      getLinkRequest(action: DocumentLink): AnyMap | undefined {
+        const request = action.url ? this.getAddressRequest(action) : this.buildLinkParams(action);
+        if (!request?.link) return request;
+        const { link, ...others } = request;
+        return { ...others, linkAnswers: link.toXml() };
+      }
+
+      private getAddressRequest({ url, src }: DocumentLink): AnyMap | undefined {
+        const uri = string.parseUri(url!);
+        if (!isInApp(uri)) return undefined;
+        const request = this.buildLinkParams(this.getInAppParams(uri, src));
+        const event = Number.parseInt(uri.queryKey.evt, 10);
+        if (event === REPORT_LINK)
+          return { ...request, taskID: "reportExecute", styleName: "AndroidMessageResultStyle" };
+        if (event !== DOCUMENT_LINK) return request;
+        const { desiredUnits, ...others } = request;
+        const desiredElements = join(desiredUnits);
+        return { ...others, ...(desiredElements && { desiredElements }), taskID: "RWExecute", objType: DOCUMENT_TYPE };
+      }
+
+      /** What the address says goes before what the document adds. */
+      private getInAppParams({ queryKey }: AnyMap, source?: DocumentWidget): AnyMap {
+        const params: AnyMap = {
+          srcMsgId: this.model?.mid,
+          desiredUnits: this.getDesiredUnits(source && this.getGroupByElements(source)),
+        };
+        for (const name in queryKey) params[name] = decodeQueryValue(queryKey[name]);
+        return params;
+      }
+
+      // What the layout is grouped by
+
+      private getGroupBys(): GroupBy[] {
+        const { model } = this;
+        return model?.getLayoutDataNode(model.currlaykey)?.gbys?.groupbys ?? [];
+      }
+
+      /** For each unit that the layout is grouped by the given element, or the one on show. */
+      private getDesiredUnits(elements?: string[]): Record<string, string> {
+        const units = (this.desiredUnits ??= {});
+        const groupbys = this.getGroupBys();
+        const given = elements ? groupbys.slice(0, elements.length) : groupbys;
+        given.forEach(({ unit }, index) => {
+          const element = elements ? elements[index] : unit?.elms?.[unit.idx ?? -1]?.v;
+          if (unit?.target && element !== undefined) units[unit.target.did] = element;
+        });
+        // The one who gets it may change it.
+        return { ...units };
+      }
+
+      /** The elements for which a layout is to be fetched, as one text. */
+      getDesiredElements(elements?: string[]): string {
+        const { gbElements } = this.model;
+        if (!gbElements) return join(this.getDesiredUnits(elements));
+        const fields = String(gbElements).split(";");
+        return fields.filter((_, index) => index % 3 !== 1).join(SEPARATOR);
+      }
+
+      /** The way from the document to the widget, for a drill. */
+      getGroupByPath(widget: DocumentWidget): string {
+        const elements = this.getGroupByElements(widget);
+        return this.getGroupBys()
+          .slice(0, elements.length)
+          .flatMap(({ unit }, index) => [unit?.target?.did, unit?.target?.t, elements[index]])
+          .join(SEPARATOR);
+      }
+
+      // Links that ask the app for something
+
+      override handleSpecialLink(uri: AnyMap, link: DocumentLink = {}): void {
+        const { queryKey, authority } = uri;
+        const read = (name: string) => decodeQueryValue(queryKey[name] ?? "");
+        switch (queryKey.evt) {
+          case "2048500": {
+            const found = this.view.model.getInfoWindow(read("panelName"));
+            if (found) this.view.showInfoWindow(found.id, found.k, link.src?.domNode);
+            break;
+          }
+          case "2048030":
+            this.refresh({ fresh: queryKey.useCache === "0", useRefreshProgress: page.zorvApp.isTablet() });
+            break;
+          case "2048258":
+            this.fillIn(queryKey.txData ?? "");
+            break;
+          case "3037":
+            this.share(read("emailSubject"), true);
+            break;
+          case "3175":
+            this.startAnnotate();
+            break;
+          default:
+            if (authority === "gb") this.followGroupByLink(read("a"), read("e"));
+            else super.handleSpecialLink(uri, link);
+        }
+      }
+
+      /** Writes values into fields: "name,value" pairs joined by ";". */
+      private fillIn(pairs: string): void {
+        for (const pair of pairs.split(";")) {
+          const [name = "", text = ""] = pair.split(",").map(decodeQueryValue);
+          const unit = this.model.getFirstUnitInstanceByName(name);
+          unit?.dataChanged(0, unit.v, { dv: text, v: text }, unit.valueNode);
+        }
+      }
+
+      /** Shows another group, or lets the user choose one where the link names none that there is. */
+      private followGroupByLink(target: string, element: string): void {
+        const { groupbys = [] }: { groupbys?: GroupBy[] } = this.view.getSelectedLayoutWidget()?.gb ?? {};
+        const found = groupbys.find(({ unit }) => unit?.target?.did === target);
+        if (!found) return;
+        const { k: groupbyKey, unit } = found;
+        const choose = () =>
+          chooseFromList({
+            title: unit!.target!.n,
+            items: unit!.elms ?? [],
+            selectedIndex: unit!.idx ?? -1,
+            onChoose: ({ v: elementId }) => this.onGroupBy({ groupbyKey, elementId }),
+          });
+        if (!element || Number(element) === 0) choose();
+        else this.onGroupBy({ groupbyKey, elementId: element }, { failure: choose }, { noErrorMessage: true });
+      }
+    },
+);

@@ -1,0 +1,86 @@
+/** Test support: the started app over the simulated server, with a phone that only takes note of what it is told. */
+import "./shell";
+import "../widgets/touch/touchScreen";
+import "../xtab/AndroidXtabStandalone";
+import "../host/nativeDialogs";
+import "../ui/dialogs/AndroidDialog";
+import "../ui/dialogs/deviceMessages";
+import "../models/ResultSetDocumentModel";
+import "../models/reports/DocDataServiceXt";
+import "../models/reports/GraphDataService";
+import "../models/reports/GraphModel";
+import "../models/reports/RptXtabModel";
+import "../models/reports/XtabDataService";
+import { vi } from "vitest";
+import type { Settings } from "../../simulator/phone/settings";
+import { connectServer, type ServerApp } from "../../simulator/serverApp";
+import { tasks } from "../../simulator/tasks";
+import { AndroidApp } from "../host/AndroidApp";
+import { ModelFactory } from "./factories/ModelFactory";
+import { ControllerFactory } from "./large/ControllerFactory";
+import { ViewFactory } from "./large/ViewFactory";
+
+tasks.set("getOfflineTransaction", () => ({}));
+
+const page = globalThis as any;
+export const PROJECT = "P1";
+
+export interface StartedApp {
+  app: AndroidApp & { [member: string]: any };
+  server: ServerApp;
+  /** Call name → the arguments of its calls. */
+  told: Record<string, any[][]>;
+  /** Answers of the phone, by call name. */
+  answers: Record<string, any>;
+  /** Lets time pass, as much as requests need by default. */
+  settle(milliseconds?: number): Promise<unknown>;
+}
+
+export async function startApp(home: object, settings: Partial<Settings> = {}): Promise<StartedApp> {
+  vi.useFakeTimers();
+  vi.spyOn(window, "alert").mockReturnValue();
+  const told: StartedApp["told"] = {};
+  const project = { pid: PROJECT, pn: "Sales", sn: "s", es: true };
+  const answers: StartedApp["answers"] = {
+    getConfiguration: JSON.stringify({
+      cty: { wsl: [{ nm: "s", pl: [project] }] },
+      gnl: { uas: true, es: true },
+      hsc: home,
+    }),
+    getScreenDimensions: "500|360",
+    getDeviceDPI: 160,
+    getDeviceDensity: 1,
+    getOrientation: 1,
+    getLockedOrientation: 0,
+    getSDKVersion: 19,
+    isTablet: false,
+    isOnline: true,
+    useBinaryFormat: true,
+    hasNavigationItems: false,
+  };
+  page.zorvMobileApp = new Proxy({} as any, {
+    get(_, name: string) {
+      if (name === "isProxy") return answers[name];
+      return (...args: unknown[]) => {
+        (told[name] ??= []).push(args);
+        return answers[name];
+      };
+    },
+  });
+  page.zorvConfig = { onMobileDevice: true, taskURL: "taskProc" };
+  document.body.insertAdjacentHTML("beforeend", `<div id="mainApp"></div><div id="mainAppMsg"></div>`);
+  const server = connectServer({}, settings);
+  const app = new AndroidApp({
+    id: "mobileApp",
+    placeholder: "mainApp",
+    serverProxy: server.serverProxy,
+    viewFactory: new ViewFactory(),
+    controllerFactory: new ControllerFactory(),
+    modelFactory: new ModelFactory(),
+  }) as StartedApp["app"];
+  page.zorvApp = app;
+  const settle = (milliseconds = 10_000) => vi.advanceTimersByTimeAsync(milliseconds);
+  app.start();
+  await settle();
+  return { app, server, told, answers, settle };
+}
