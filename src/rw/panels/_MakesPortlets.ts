@@ -105,7 +105,13 @@ export const _MakesPortlets = defineMixin(
         if (isFilterPanel) {
           const buttons = applyButtons(defn["cas"]);
           children.push(
-            configure(Box, { slot: "buttonbarNode", alias: "buttonbar", cssClass: "buttonBox", children: buttons }),
+            configure(Box, {
+              slot: "buttonbarNode",
+              alias: "buttonbar",
+              cssClass: "buttonBox",
+              cssDisplay: "flex",
+              children: buttons,
+            }),
           );
         }
         children.push(widget);

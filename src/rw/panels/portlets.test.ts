@@ -8,6 +8,7 @@ import { Container } from "../../widgets/Container";
 import { _Formattable } from "../../widgets/mixins/_Formattable";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _ContainsDocObjects } from "../_ContainsDocObjects";
+import { _HasToolbar } from "./_HasToolbar";
 import { _MakesPortlets } from "./_MakesPortlets";
 import { DocPanel } from "./DocPanel";
 import { DocPanelStack } from "./DocPanelStack";
@@ -166,6 +167,29 @@ test("definitions that tell their state show it once", () => {
   portlet.onmaximize();
   sent[0].callbacks.success({});
   expect(unit.resize).toHaveBeenCalledOnce();
+});
+
+test("a button of a unit's own bar goes to its next state when its work is done", () => {
+  @scriptClass("test.Barred")
+  class Barred extends _HasToolbar(PanelUnit) {
+    isDone = false;
+    override toolbarCfg = { zoom: { css: ["in", "out"], callback: "zoom" } };
+    override getToolbarCfg() {
+      return this.toolbarCfg;
+    }
+    zoom() {
+      return this.isDone;
+    }
+  }
+  const unit = show(new Barred());
+  const text: HTMLElement = unit.domNode.querySelector("[ix=zoom]");
+  const states = [false, true, true].map((isDone) => {
+    unit.isDone = isDone;
+    text.click();
+    return text.parentElement!.classList.item(3);
+  });
+  expect(states).toEqual(["in", "out", "in"]);
+  expect(show(new Barred({ defn: { ttl: "" } })).domNode.querySelector("[ix]")).toBeNull();
 });
 
 // Filter panels

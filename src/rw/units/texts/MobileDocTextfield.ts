@@ -6,25 +6,42 @@ import { _TouchGestures } from "../../../widgets/touch/_TouchGestures";
 import { frameOf, scrollOverflow } from "../../scrollRanges";
 import { DocTextfield } from "./DocTextfield";
 
+const FORMATS: Record<string, FormatHandler> = {
+  domNode: ["T", "D", "fx", "z-index"],
+  valueNode: ["B", "F", "P", "background-color", "text-align", "white-space", "overflow"],
+};
+/** The border stays while the text moves. */
+const SCROLLING_FORMATS: Record<string, FormatHandler> = {
+  domNode: ["T", "D", "B", "background-color", "fx", "z-index"],
+  valueNode: ["F", "P", "text-align", "white-space"],
+};
+
 @scriptClass("zorvquib.android.DocTextfield")
 export class MobileDocTextfield extends mix(DocTextfield, _TouchGestures, _HasTouchScroller) {
   override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: false };
-  override formatHandlers: Record<string, FormatHandler> = {
-    domNode: ["T", "D", "fx", "z-index"],
-    valueNode: ["B", "F", "P", "background-color", "text-align", "white-space", "overflow"],
-  };
+  override formatHandlers = FORMATS;
+
+  override preBuildRendering(): boolean | void {
+    const [other, own] = this.scrolls() ? [FORMATS, SCROLLING_FORMATS] : [SCROLLING_FORMATS, FORMATS];
+    // A field with a control has formats of its own.
+    if (this.formatHandlers === other) this.formatHandlers = own;
+    return super.preBuildRendering();
+  }
 
   override updateScrollerConfig(): ScrollerConfig {
     const { domNode: node, valueNode: value, scrollerConfig: config } = this;
     if (!node || !value) return config;
-    const formats = this.getFormats() ?? {};
-    if (/^(scroll|auto)/i.test(formats["overflow"] ?? "")) {
+    if (this.scrolls()) {
       node.style.overflow = "hidden";
       value.style.display = "inline-block";
-      return scrollOverflow(config, value, frameOf(node, formats));
+      return scrollOverflow(config, value, frameOf(node, this.getFormats()));
     }
     const { height, width } = node.style;
     Object.assign(value.style, { height, width });
     return config;
+  }
+
+  private scrolls(): boolean {
+    return /^(scroll|auto)/i.test(this.getFormats()?.["overflow"] ?? "");
   }
 }
