@@ -53,6 +53,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
     folder("folder-empty", "Archive", "Nothing yet"),
   ),
+  { ...DOCUMENT, did: "films", n: "Films", desc: "A document with selectors of every style" },
   { ...DOCUMENT, did: "gridGroups", n: "Thresholds and bands", desc: "Countries in 2005" },
 );
 

@@ -2,6 +2,7 @@
 import type { GridData } from "../../src/models/gridData";
 import { gridData } from "./gridData";
 import type { Shape } from "./pivot";
+import type { SampleSelector } from "./selectorUnits";
 import { seriesData } from "./seriesData";
 import type { Table } from "./table";
 
@@ -20,6 +21,9 @@ export interface SampleReport {
   grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co" | "dcv">;
   /** How its cells are edited. */
   txi?: object;
+  /** In a document: its place and size, and the selectors that filter it. */
+  fmts?: Record<string, string>;
+  selectors?: SampleSelector[];
 }
 
 /** Reports of one style by their ids, which are their units' keys as well unless others are given. */

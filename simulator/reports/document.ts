@@ -2,27 +2,34 @@
 import { type DocumentAnswer, EnumRWUnitType } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
 import { modelOf, type SampleReport } from "./SampleReport";
+import { selectorData, selectorDefinition } from "./selectorUnits";
 
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 export const LAYOUT = "L1";
 
-function unitOf({ k, title, visName }: SampleReport) {
+function unitOf({ k, title, visName, fmts = {} }: SampleReport) {
   const isGrid = !visName || visName === GRID_STYLE;
   const t = isGrid ? EnumRWUnitType.GRID : EnumRWUnitType.QUIBVISUALIZATION;
-  return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts: {} };
+  return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts };
 }
 
 /** The reports' units stand in a section of the document's only layout. An answer may bring the data of some of them. */
 export function documentOf(
   reports: readonly SampleReport[],
-  shown = reports,
+  isShown: (key: string) => boolean = () => true,
 ): Required<Pick<DocumentAnswer, "defn" | "data">> {
+  const beside = reports.flatMap((report) => (report.selectors ?? []).map((one) => [report, one] as const));
   const units = {
     S1: { t: EnumRWUnitType.DETAILS, fmts: {} },
     S2: { t: EnumRWUnitType.SUBSECTION, fmts: {} },
     ...Object.fromEntries(reports.map((report) => [report.k, unitOf(report)])),
+    ...Object.fromEntries(
+      beside.map(([report, selector]) => [selector.k, selectorDefinition(LAYOUT, report, selector)]),
+    ),
   };
-  const objects = shown.map((report) => modelOf(report) as any);
+  const grids = reports.filter(({ k }) => isShown(k)).map((report) => modelOf(report) as any);
+  const selectors = beside.filter(([, { k }]) => isShown(k)).map((one) => selectorData(...one));
+  const objects = [...grids, ...selectors];
   return {
     defn: { layouts: [{ k: LAYOUT, t: EnumRWUnitType.LAYOUT, n: reports[0]?.title, loaded: true, units }] },
     data: {
@@ -31,7 +38,7 @@ export function documentOf(
           k: LAYOUT,
           loaded: true,
           sections: [{ k: "S1", subsections: [{ k: "S2", objects }] }],
-          xtabStyles: objects.map(({ xtabStyles }) => xtabStyles).join(""),
+          xtabStyles: grids.map(({ xtabStyles }) => xtabStyles).join(""),
         },
       ],
     },

@@ -1,5 +1,6 @@
 /** Groups the rows of a table by the units on two axes: what a report server does before it writes an answer. */
 import type { LinkMap, SelectorControl } from "../../src/models/gridData";
+import { type Choice, testOf } from "./choices";
 import { type Attribute, attributeOf, elementId, type Metric, type Row, read, type Table } from "./table";
 
 /** Stands for all metrics among the units of an axis. */
@@ -19,6 +20,8 @@ export interface Shape {
   /** Element ids: of the attributes that they name, only these elements count, or all but these. */
   only?: readonly string[];
   without?: readonly string[];
+  /** What the document's selectors have chosen, by their control keys. */
+  choices?: Record<string, Choice>;
   /** Attributes order their own elements; a metric orders the rows within each group, by the first column or `under`. */
   sort?: Sort[];
   /** The rows to deliver; all when absent. */
@@ -97,7 +100,13 @@ const compareKeys = (a: any, b: any): number => {
 };
 
 /** The rows that the shape's filters let through. */
-export function filtered({ rows, attributes }: Table, { only = [], without = [] }: Shape): readonly Row[] {
+export function filtered(table: Table, { choices = {}, ...shape }: Shape): readonly Row[] {
+  const rows = sliced(table, shape);
+  const tests = Object.values(choices).map((choice) => testOf(choice, table, rows));
+  return tests.length ? rows.filter((row) => tests.every((test) => test(row))) : rows;
+}
+
+function sliced({ rows, attributes }: Table, { only = [], without = [] }: Shape): readonly Row[] {
   const tests = [...new Set([...only, ...without].map(attributeOf))].flatMap((id) => {
     // "All elements" names no attribute.
     const attribute = attributes.find((one) => one.id === id);

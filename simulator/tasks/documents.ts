@@ -12,6 +12,7 @@ import { modelOf, type SampleReport } from "../reports/SampleReport";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
 import { elementsOf, openedUnits } from "./reports";
+import { choose } from "./selectors";
 import { type Task, TaskError } from "./task";
 
 type Units = readonly SampleReport[];
@@ -128,11 +129,12 @@ const templateChanges: Record<string, (shape: Shape, action: ManipulationAction)
 const changeShape = (units: Units, key: string, change: (shape: Shape, unit: SampleReport) => Shape): Units =>
   units.map((unit) => (unit.k === key ? { ...unit, shape: change(unit.shape, unit) } : unit));
 
-/** Shows in the selector's targets the chosen elements alone, or all but these. */
-function select(units: Units, { ctlKey, tks, elemList = "", include }: ManipulationAction): Units {
+/** Shows in the targets of a grid that selects the chosen elements alone, or all but these. */
+function select(units: Units, action: ManipulationAction): Units {
+  const { ctlKey, tks, elemList = "", include } = action;
   const controls = units.flatMap(({ shape }) => Object.entries(shape.actions ?? {}));
   const [attribute, control] = controls.find(([, { selector }]) => selector?.ckey === ctlKey) ?? [];
-  if (!attribute) throw new TaskError(`The document has no selector "${ctlKey}".`, 0);
+  if (!attribute) return choose(units, action);
   const elements = splitKeys(elemList);
   return splitKeys(tks ?? control!.selector!.tks).reduce(
     (made, key) =>
@@ -147,6 +149,8 @@ function select(units: Units, { ctlKey, tks, elemList = "", include }: Manipulat
 const changes: Record<string, (units: Units, action: ManipulationAction) => Units> = {
   setSelectorElements: select,
   unsetSelector: select,
+  setSelectorExpression: choose,
+  setSelectorInclude: choose,
   updateTemplate: (units, { keyContext, actions }) =>
     changeShape(units, keyContext, (shape) =>
       actions.reduce((made: Shape, action: ManipulationAction) => {
@@ -160,7 +164,14 @@ const changes: Record<string, (units: Units, action: ManipulationAction) => Unit
 };
 
 /** Actions that leave the units as they are; the answer shows what there is. */
-const PLAIN = ["setCurrentLayout", "setCurrentPanel", "updateTransaction", "gridIncrementalFetch", "format"];
+const PLAIN = [
+  "setSelectorShowAll",
+  "setCurrentLayout",
+  "setCurrentPanel",
+  "updateTransaction",
+  "gridIncrementalFetch",
+  "format",
+];
 
 function apply(document: OpenDocument, action: ManipulationAction): void {
   const { act, stid } = action;
@@ -183,10 +194,7 @@ const DATA = 2;
 /** The whole document, or the units that are `wanted`. */
 function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
   const { id, stid } = document;
-  const { defn, data } = documentOf(
-    units,
-    units.filter(({ k }) => !wanted || wanted.has(k)),
-  );
+  const { defn, data } = documentOf(units, (key) => !wanted || wanted.has(key));
   return {
     mid: id,
     stid,

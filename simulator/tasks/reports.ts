@@ -6,6 +6,7 @@ import { pivot, type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
+import { filmDocument } from "../samples/films";
 import { grids } from "../samples/grids";
 import { type Task, TaskError } from "./task";
 
@@ -25,6 +26,7 @@ const served = new Map<string, ServedReport>(
   Object.entries({
     ...reports,
     plain,
+    films: filmDocument,
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
     paged: {
       ...plain,

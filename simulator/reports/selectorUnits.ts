@@ -1,0 +1,96 @@
+/** The selectors beside a report: how the server defines them in a document, and the data that it sends for them. */
+import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition } from "../../src/models/document";
+import { elementHelper } from "../../src/models/elementIds";
+import type { Choice } from "./choices";
+import { filtered, pivot } from "./pivot";
+import type { SampleReport } from "./SampleReport";
+import { type Attribute, formsOf, formText, type Metric, read, serialDay } from "./table";
+
+const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
+const DATE = { form: 8, type: 14 };
+const TEXT_TYPE = 8;
+
+export interface SampleSelector {
+  /** Key of the unit, and control key. */
+  k: string;
+  ckey: string;
+  title: string;
+  style: number;
+  /** What it chooses from: the elements or a form of an attribute, or the values of a metric. */
+  attribute?: string;
+  metric?: string;
+  /** In pixels. */
+  top: number;
+  left?: number;
+  width: number;
+  height: number;
+  /** Further members of the definition, such as `multi`, `showall` and `horiz`. */
+  more?: UnitDefinition;
+}
+
+const keyContext = (layout: string, { k, ckey }: SampleSelector) => [layout, k, ckey].join(ELEM_SEPARATOR);
+
+export function selectorDefinition(layout: string, report: SampleReport, selector: SampleSelector): UnitDefinition {
+  const { ckey, title, style, attribute, metric, top, left = 0, width, height, more } = selector;
+  const place = { top: `${top}px`, left: `${left}px`, width: `${width}px`, height: `${height}px` };
+  const format = report.table.metrics.find(({ id }) => id === metric)?.format;
+  return {
+    t: EnumRWUnitType.SELECTOR,
+    n: title,
+    ttl: title,
+    ck: keyContext(layout, selector),
+    ckey,
+    tks: report.k,
+    ct: 2,
+    style,
+    include: true,
+    srct: metric ? 4 : 12,
+    srcid: metric ?? attribute,
+    fmts: { ...place, "z-index": 1 },
+    ...(metric && { numFmts: { fm: format, cat: 0, dp: format?.split(".")[1]?.length ?? 0 } }),
+    ...more,
+  };
+}
+
+/** The choice is the report's, whose rows it filters. */
+export function selectorData(report: SampleReport, selector: SampleSelector): object {
+  const { table, shape } = report;
+  const { k, ckey, style } = selector;
+  const choice = shape.choices?.[ckey];
+  const attribute = table.attributes.find(({ id }) => id === selector.attribute);
+  const metric = table.metrics.find(({ id }) => id === selector.metric);
+  const common = { k, wid: 1, unset: !choice };
+  if (metric) return { ...common, ...metricRange(report, metric), ...conditionOf(choice), qt: 0 };
+  if (style === SELECTOR_STYLES.ATTR_QUAL)
+    return { ...common, ...conditionOf(choice), ...formRange(report, attribute!) };
+  if (style === SELECTOR_STYLES.TEXT_BOX) return { ...common, vs: choice?.texts?.map((v) => ({ v })) ?? [] };
+  const elements = elementsOf(report, attribute!);
+  const all = { v: ELEM_ALL_ID, n: "(All)" };
+  const elms = selector.more?.showall ? [all, ...elements] : elements;
+  const chosen = new Set(choice?.elements);
+  const ces = choice ? elements.filter(({ v }) => chosen.has(v)) : selector.more?.showall ? [all] : [];
+  return { ...common, elms, ces };
+}
+
+function elementsOf({ table, shape }: SampleReport, { id }: Attribute) {
+  const [unit] = pivot(table, { rows: [id], metrics: [], only: shape.only }).rows.units;
+  const [form] = formsOf(unit!.attribute!);
+  return unit!.elements.map((element) => ({ v: element.id, n: formText(form!, element.row).n }));
+}
+
+const conditionOf = (choice?: Choice) => {
+  const { f, ft, constants = [] } = choice?.condition ?? {};
+  return { f, ft, cs: constants.map((v) => ({ v, dtp: 5 })) };
+};
+
+function metricRange({ table, shape }: SampleReport, { source }: Metric) {
+  const values = filtered(table, { ...shape, choices: undefined }).flatMap((row) => read(row, source) ?? []);
+  return { min: Math.min(...values), max: Math.max(...values), cnt: values.length };
+}
+
+function formRange({ table }: SampleReport, attribute: Attribute) {
+  const [form] = formsOf(attribute);
+  if (form!.type !== DATE.form) return { fid: form!.id, dt: TEXT_TYPE };
+  const days = table.rows.map((row) => serialDay(read(row, form!.source))).filter((day) => !Number.isNaN(day));
+  return { fid: form!.id, dt: DATE.type, min: Math.min(...days), max: Math.max(...days) };
+}
