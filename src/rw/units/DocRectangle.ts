@@ -39,7 +39,8 @@ export class DocRectangle extends mix(Widget, _Formattable, _FollowsData) {
     const formats = this.getFormats() ?? {};
     const points = Number.parseInt(formats["border"] || formats["border-width"], 10) || 0;
     const borders = 2 * (points / 72) * (this.model?.dpi ?? 0);
-    if (!borders) return result;
+    const isShare = formats["height"] === "100%" || formats["width"] === "100%";
+    if (!borders || !isShare) return result;
     const { clientHeight, clientWidth } = this.domNode!;
     if (formats["height"] === "100%") this.set("height", `${clientHeight - borders}px`);
     if (formats["width"] === "100%") this.set("width", `${clientWidth - borders}px`);

@@ -78,20 +78,24 @@ export class DocButton extends DocTextfield {
   /** A button is not turned, and its text is no markup of an author. */
   override handleRotatedText(): void {}
 
+  /** From the formats alone: reading the page here would hold up the layout with every button. */
   private layOut(): void {
-    const { defn, buttonContainerNode: container, iconNode: icon, valueNode: caption } = this;
+    const { defn, iconNode: icon, valueNode: caption } = this;
     const formats = this.getFormats() ?? {};
     const style = Number(defn?.dpst) || ButtonStyle.CAPTION_ONLY;
     css.addClass(this.domNode, [STYLE_CLASSES[style] ?? "", Number(defn?.fe) === GLOSSY ? "gloss" : ""]);
-    const border = 2 * (Number.parseFloat(getComputedStyle(container!).borderTopWidth) || 0);
+    const border = this.getContainerBorder();
     const [width, height] = [pixelsOf(formats["width"]) - border, pixelsOf(formats["height"]) - border];
-    if (Number.isNaN(width) || Number.isNaN(height)) return;
-    Object.assign(container!.style, { width: `${width}px`, height: `${height}px` });
     const parts = divideButton(style, width, height, this.getVerticalEdges());
-    if (!parts) return;
+    if (!parts || Number.isNaN(width + height)) return;
     Object.assign(icon!.style, { width: `${parts.icon.width}px`, height: `${parts.icon.height}px` });
     const side = style === ButtonStyle.ICON_TOP ? "Top" : style === ButtonStyle.ICON_LEFT ? "Left" : "Right";
     caption!.style[`margin${side}`] = `${parts.caption}px`;
+  }
+
+  /** What the border takes of the button's size. */
+  getContainerBorder(): number {
+    return 0;
   }
 
   /** What borders and paddings add to the height. */

@@ -5,7 +5,7 @@ import { desc } from "../../../core/locale/descriptors";
 import { color } from "../../../core/util/color";
 import { page } from "../../../host/page";
 import { MobileCheckList } from "../../../ui/lists/MobileCheckList";
-import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
+import { _Formattable, type FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { Button } from "../../../widgets/touch/controls";
 import type { Touch } from "../../../widgets/touch/touchRecord";
 import { _HasDrillLinks, type LinkItem } from "../links/_HasDrillLinks";
@@ -67,6 +67,10 @@ export class MobileDocButton extends mix(DocButton, _HasDrillLinks) {
 
   override getDPI(): number {
     return mobileApp()?.getDeviceDPI() ?? super.getDPI();
+  }
+
+  override getContainerBorder(): number {
+    return _Formattable.getBorderWidths(this).h;
   }
 
   override setBackgroundColor(): void {

@@ -3,6 +3,7 @@ import { mix, scriptClass } from "../../../core/classes";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { _HasTouchScroller, type ScrollerConfig } from "../../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../../widgets/touch/_TouchGestures";
+import type { Touch } from "../../../widgets/touch/touchRecord";
 import { frameOf, scrollOverflow } from "../../scrollRanges";
 import { DocTextfield } from "./DocTextfield";
 
@@ -28,17 +29,24 @@ export class MobileDocTextfield extends mix(DocTextfield, _TouchGestures, _HasTo
     return super.preBuildRendering();
   }
 
+  /** Most texts fit: they need no scroller, and leave touches to what stands around them. */
+  override postBuildRendering(): boolean | void {
+    if (this.scrolls()) return super.postBuildRendering();
+    const { height, width } = this.domNode!.style;
+    Object.assign(this.valueNode!.style, { height, width });
+    return DocTextfield.prototype.postBuildRendering.call(this);
+  }
+
   override updateScrollerConfig(): ScrollerConfig {
     const { domNode: node, valueNode: value, scrollerConfig: config } = this;
     if (!node || !value) return config;
-    if (this.scrolls()) {
-      node.style.overflow = "hidden";
-      value.style.display = "inline-block";
-      return scrollOverflow(config, value, frameOf(node, this.getFormats()));
-    }
-    const { height, width } = node.style;
-    Object.assign(value.style, { height, width });
-    return config;
+    node.style.overflow = "hidden";
+    value.style.display = "inline-block";
+    return scrollOverflow(config, value, frameOf(node, this.getFormats()));
+  }
+
+  override shouldTouchBubble(touch: Touch): boolean {
+    return !this._scroller || super.shouldTouchBubble(touch);
   }
 
   private scrolls(): boolean {
