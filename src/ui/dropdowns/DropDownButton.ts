@@ -52,11 +52,6 @@ export class DropDownButton extends mix(Container, _HasPopup, _TapsClick) {
     },
   };
 
-  override preBuildRendering(): boolean | void {
-    if (this.popupRef && this.direction.toLowerCase() === "up") this.openAbove();
-    return super.preBuildRendering();
-  }
-
   _onmousedown(event: DomEvent): boolean | void {
     if (dom.isPrimaryMouseBtn(event.e, event.hWin)) this.togglePopup();
   }
@@ -68,7 +63,10 @@ export class DropDownButton extends mix(Container, _HasPopup, _TapsClick) {
 
   togglePopup(): void {
     if (this._lastOpened?.visible) this.closePopup();
-    else this.openPopup("popupRef", this.popupOpenConfig);
+    else {
+      this.placePopup();
+      this.openPopup("popupRef", this.popupOpenConfig);
+    }
   }
 
   /** The press on the button closes the popup itself. */
@@ -76,18 +74,38 @@ export class DropDownButton extends mix(Container, _HasPopup, _TapsClick) {
     return !dom.contains(this.boxNode, dom.eventTarget(hWin, event), true);
   }
 
-  /** The popup finds its own place first. */
-  private openAbove(): void {
-    const button = this;
-    const { nudge } = this.popupRef;
-    if (nudge?.isAbove) return;
+  /** A popup that finds its place by itself does so first, and keeps it unless it is to stand above. */
+  private placePopup(): void {
+    const popup = this.popupRef;
+    const { nudge } = popup ?? {};
+    if (typeof popup !== "object" || !popup || nudge?.isAtButton || (nudge && !this.opensUp())) return;
     const place = function (this: any) {
       nudge?.call(this);
-      this.domNode.style.top = `${-this.domNode.offsetHeight - button.boxNode.offsetHeight}px`;
+      this.opener?.placeAtButton?.(this);
     };
-    const above = Object.assign(place, { isAbove: true });
+    const atButton = Object.assign(place, { isAtButton: true });
     // Others may have the same configuration.
-    if (this.popupRef.open) this.popupRef.nudge = above;
-    else this.popupRef = { ...this.popupRef, nudge: above };
+    if (popup.open) popup.nudge = atButton;
+    else this.popupRef = { ...popup, nudge: atButton };
+  }
+
+  private opensUp(): boolean {
+    return this.direction.toLowerCase() === "up";
+  }
+
+  /** On the other side when the page ends too soon and has more room there. */
+  placeAtButton({ domNode, top }: Widget): void {
+    const { style } = domNode!;
+    // The last opening may have left a lower edge, which would stretch the popup.
+    Object.assign(style, { top: top ?? "", bottom: "" });
+    const box = this.boxNode.getBoundingClientRect();
+    const above = box.top;
+    const below = window.innerHeight - box.bottom;
+    const height = domNode!.offsetHeight;
+    const isUp = this.opensUp() ? height <= above || above > below : height > below && above > below;
+    if (!isUp) return;
+    // By its lower edge, since its list may get shorter while someone types.
+    Object.assign(style, { top: "auto", bottom: "0" });
+    style.bottom = `${domNode!.getBoundingClientRect().bottom - above}px`;
   }
 }

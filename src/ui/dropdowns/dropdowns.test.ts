@@ -41,6 +41,26 @@ test.each(["down", "up"])("a button opens its popup %s, and its next press close
   }
 });
 
+test.each([
+  ["down", "bottom", false],
+  ["down", "bottom", true],
+  ["up", "top", false],
+])("a list that opens %s finds room at the page's %s; on its body: %s", async (direction, edge, popupToBody) => {
+  const cssText = `position:fixed;left:9px;${edge}:4px`;
+  const pulldown = show(new WebSearchablePulldown({ items, searchEnabled: true, direction, popupToBody, cssText }));
+  const place = () => {
+    const [popup, box] = [pulldown.popupRef.domNode, pulldown.boxNode].map((node) => node.getBoundingClientRect());
+    return edge === "bottom" ? box.top - popup.bottom : popup.top - box.bottom;
+  };
+  await userEvent.click(pulldown.iconNode);
+  expect(listed()).toHaveLength(3);
+  expect(Math.abs(place())).toBeLessThan(2);
+  pulldown.inputNode.select();
+  await userEvent.keyboard("p{Backspace}Pe");
+  expect(listed()).toEqual(["Pear"]);
+  expect(Math.abs(place())).toBeLessThan(2);
+});
+
 test.each([false, true])("a pulldown shows the item of its value; on the page's body: %s", async (popupToBody) => {
   const heard: any[] = [];
   const pulldown = show(
