@@ -359,6 +359,10 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
       value.style.background = "#fff";
       value.style.color = (this.attrThresholds && thresholdOf(this.gridData?.th, metric, cell)?.n) || "#000";
     });
+    return this.newServiceWindow(content);
+  }
+
+  newServiceWindow(content: HTMLElement): any {
     return new (service().InfoWindow)({ content });
   }
 

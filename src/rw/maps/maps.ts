@@ -2,9 +2,15 @@
 import { mobileApp } from "../../core/bridges";
 import { publish } from "../../core/root";
 import "./AndroidMapModel";
+import "./document/infoWindows";
+import { NativeDocMap } from "./document/NativeDocMap";
+import { PageDocMap } from "./document/PageDocMap";
 import { NativeReportMap } from "./NativeMap";
 import { PageReportMap } from "./PageMap";
 
 export const drawsNatively = (): boolean => mobileApp()?.useNativeMap?.() === true;
 
 export const AndroidRptMap = publish("zorvquib.maps.AndroidRptMap", drawsNatively() ? NativeReportMap : PageReportMap);
+/** A map as a unit of a document, and one that is a whole layout. */
+export const AndroidDocMap = publish("zorvquib.maps.AndroidDocMap", drawsNatively() ? NativeDocMap : PageDocMap);
+publish("zorvquib.maps.AndroidDocLayoutMap", AndroidDocMap);
