@@ -199,3 +199,48 @@ test.each(["finger", "mouse"] as const)("buttons that show a state: %s", async (
   await press(tick);
   await expect.poll(() => tick.getAttribute("class")).not.toContain("checked");
 });
+
+test("a date is chosen in the calendar of its box: finger", async () => {
+  const press = turnTo("finger");
+  const box = sample("A date");
+  const icon = box.locator(".zorvquib-DateTextBox-icon");
+  await press(icon);
+  const calendar = phone.web.locator(".zorvquib-DateTextBox-calendar:visible");
+  const [field, popup, button] = await Promise.all([box, calendar, icon].map((part) => part.boundingBox()));
+  expect(popup!.y).toBeGreaterThanOrEqual(field!.y + field!.height);
+  expect(button!.height).toBeGreaterThan(36);
+  await press(calendar.locator("[m='0']", { hasText: "12" }));
+  expect(await box.locator("input").inputValue()).toBe("3/12/2026");
+});
+
+test("the calendar of prompts fits the phone, also when it is turned", async () => {
+  const press = turnTo("finger");
+  const { page, web } = phone;
+  await web.evaluate(() => {
+    const { zorvApp } = window as any;
+    const text = (text: string) => ({ scriptClass: "zorvquib.android.ui.Button", text });
+    zorvApp.showDialog({
+      scriptClass: "zorvquib.android.ui.CalendarDialog",
+      title: "Order dates",
+      buttons: [text("Cancel"), text("OK")],
+      children: [{ alias: "calendar", isMultiSelect: true, selectedDates: [{ year: 2026, month: 3, day: 7 }] }],
+    });
+  });
+  const dialog = web.locator(".zorvquib-CalDialog");
+  await press(dialog.locator(".selectedMonth [d='12']"));
+  for (const turned of ["Landscape", "Portrait"]) {
+    await page.getByText(turned, { exact: true }).click();
+    const isInView = async () => {
+      const [screen, button, day] = await Promise.all([
+        page.locator("#webView").boundingBox(),
+        dialog.getByText("OK").boundingBox(),
+        dialog.locator(".selectedMonth [d='7']").boundingBox(),
+      ]);
+      return button!.y + button!.height < screen!.y + screen!.height && day!.y < button!.y;
+    };
+    await expect.poll(isInView).toBe(true);
+  }
+  expect(await dialog.locator(".selected[d]").allTextContents()).toEqual(["7", "12"]);
+  await press(dialog.getByText("OK"));
+  await dialog.waitFor({ state: "detached" });
+});

@@ -5,7 +5,6 @@ import { desc } from "../../../core/locale/descriptors";
 import { page } from "../../../host/page";
 import type { DomEvent } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
-import type { Touch } from "../../../widgets/touch/_TouchGestures";
 import { Button } from "../../../widgets/touch/controls";
 import { AndroidDialog } from "../../dialogs/AndroidDialog";
 import type { ButtonConfig } from "../../dialogs/Dialog";
@@ -61,9 +60,19 @@ export class CalendarDialog extends AndroidDialog {
       defaultCSS: cssClass,
       width: `${width}px`,
       height: `${height}px`,
-      layoutConfig: { xt: true, h: { yearNode: `${YEARS}px` }, w: { yearNode: "100%" } },
+      // Title and buttons leave the months what they can.
+      isElastic: true,
+      elasticHeight: height,
+      layoutConfig: { xt: true, h: { yearNode: `${YEARS}px`, monthNode: "100%" }, w: { yearNode: "100%" } },
       target: new MobileCheckList({ alias: "contentList", multiSelect: true }),
     };
+  }
+
+  /** A phone that is turned has another width for the months. */
+  override resizeDialog(): void {
+    const { calendar } = this;
+    if ((calendar as Props)?.isElastic) calendar.set("width", `${this.getPopupDimensions().width}px`);
+    super.resizeDialog();
   }
 
   getPopupDimensions(): { width: number; height: number } {
@@ -115,6 +124,7 @@ export class LargeCalendarDialog extends CalendarDialog {
 
   override completeCalendar(child: Props, room: CalendarRoom): Props {
     const config = super.completeCalendar(child, room);
+    config.isElastic = false;
     config.layoutConfig.h.monthNode = `${room.height - ABOVE_MONTHS}px`;
     return config;
   }
@@ -172,8 +182,9 @@ export class LargeCalendarDialog extends CalendarDialog {
     );
   }
 
-  override touchTap(touch: Touch): void {
-    this.slide(touch.target);
+  override _ontouchend(event: DomEvent): boolean | void {
+    this.slide(event.getTarget());
+    return super._ontouchend(event);
   }
 
   /** In portrait one of the two dialogs covers the other's edge: a touch brings the touched one in front. */

@@ -95,6 +95,11 @@ export class CalendarMonthView extends mix(Widget, _TouchGestures, _HasTouchScro
     this.showYear(undefined, this.initialMonth);
   }
 
+  /** The month in the middle stays there. */
+  _onheightChange(): void {
+    this.showYear(undefined, this.current.m);
+  }
+
   override updateScrollerConfig(): ScrollerConfig {
     const config = super.updateScrollerConfig();
     const months = this.MONTH_CACHE.filter(Boolean);
