@@ -11,18 +11,18 @@ import type { ItemProperties, PropertiesView } from "./PropertiesView";
 const TITLE = "Properties";
 const SUBSCRIPTION = -1;
 
+function writeTime(time: number): string {
+  const { DATEOUTPUTFORMAT, TIMEOUTPUTFORMAT } = locales.datetime;
+  const when = date.getDateJson(time);
+  return `${date.formatDateInfo(when, DATEOUTPUTFORMAT)} ${date.formatTimeInfo(when, TIMEOUTPUTFORMAT)}`;
+}
+
 /** When the phone app has stored the item. */
 function cacheLine(item: FolderItem): string | undefined {
   if (isFolder(item)) return undefined;
   const { sub_id, did = "", st, projectID, pid } = item;
   const time = mobileApp()!.getCachedTime(sub_id || did, sub_id ? SUBSCRIPTION : Number(st), projectID ?? pid ?? "");
-  const { DATEOUTPUTFORMAT, TIMEOUTPUTFORMAT } = locales.datetime;
-  const when = date.getDateJson(time);
-  const shown =
-    time > 0
-      ? `${date.formatDateInfo(when, DATEOUTPUTFORMAT)} ${date.formatTimeInfo(when, TIMEOUTPUTFORMAT)}`
-      : desc(8392, "Not available");
-  return `${desc(8391, "Cached On:")} ${shown}`;
+  return `${desc(8391, "Cached On:")} ${time > 0 ? writeTime(time) : desc(8392, "Not available")}`;
 }
 
 @scriptClass("zorvquib.android.controllers.PropertiesController")

@@ -30,21 +30,19 @@ export class ActionBar extends PhoneActionBar {
   }
 
   override setNavigation(items: AnyMap[], index: number): void {
-    const { tabs } = this;
     this.showTabs(true);
-    tabs.set("items", items);
-    tabs.singleSelect(index, true);
-    tabs.refresh();
+    this.tabs.set("items", items);
+    this.markTab(index);
   }
 
   override restoreNavigation(): void {
     this.showTabs(true);
   }
 
-  /** Answers whether there is such a place. Choosing it goes there. */
+  /** Answers whether there is such a place. Whoever marks it goes there. */
   override selectNavigationItem(item: AnyMap): boolean {
     const index = this.tabs.items.findIndex(({ act }) => act === item.act);
-    this.tabs.singleSelect(index);
+    if (index >= 0) this.markTab(index);
     return index >= 0;
   }
 
@@ -58,6 +56,11 @@ export class ActionBar extends PhoneActionBar {
 
   chooseTab({ added }: SelectionEvent): void {
     if (added?.length) this.controller?.jumpTo(this.tabs.items[indexOf(added[0]!)]);
+  }
+
+  private markTab(index: number): void {
+    this.tabs.singleSelect(index, true);
+    this.tabs.refresh();
   }
 
   private showTabs(visible: boolean): void {

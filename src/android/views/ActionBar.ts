@@ -26,6 +26,7 @@ const MARKED = 500;
 @scriptClass("zorvquib.android.ui.Logo")
 export class Logo extends Image {
   active = false;
+  override cssDisplay = "flex";
 }
 addMarkupMethods(Logo, {
   onactiveChange(this: Logo) {

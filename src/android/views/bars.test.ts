@@ -186,7 +186,9 @@ test("a tablet shows its places or a title", () => {
   );
   expect([tabs.visible, title.visible, tabs.selectedItem.n]).toEqual([true, false, "Home"]);
   expect([root.selectNavigationItem({ act: 8 }), root.selectNavigationItem({ act: 5 })]).toEqual([true, false]);
-  expect(told.filter((one) => one.startsWith("jumpTo"))).toHaveLength(1);
+  expect([tabs.selectedItem.n, told.filter((one) => one.startsWith("jumpTo"))]).toEqual(["Subscriptions", []]);
+  tabs.touchTap({ target: tabs._getItemNode(0) });
+  expect(told.at(-1)).toMatch(/^jumpTo .*Home/);
   root.setTitle("Report");
   expect([tabs.visible, title.visible]).toEqual([false, true]);
   root.restoreNavigation();

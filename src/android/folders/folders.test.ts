@@ -1,0 +1,194 @@
+import "../../../css/android/all-160.css";
+import "../../../css/android/all.css";
+import { expect, test, vi } from "vitest";
+import { type StartedApp, startApp } from "../testApp";
+
+let phone: StartedApp;
+const root = () => phone.app.rootController as any;
+const current = () => root().getCurrent();
+const last = (name: string) => phone.told[name]?.at(-1);
+const messages = () => vi.mocked(window.alert).mock.calls.map(([text]) => text);
+
+const textsOf = (selector: string) => [...document.querySelectorAll(selector)].map((node) => node.textContent);
+const names = () => textsOf(".folder-browser h3");
+const path = () => textsOf(".zorvquib-Path .item");
+
+const PROJECTS = { tp: 1 };
+const FOLDER_HOME = { tp: 4, fd: { oi: { did: "folder-work", pid: "P1", st: 2048, t: 8 } } };
+
+/** Starts the app anew on a device with these answers. */
+async function start(home: object, answers: object = {}): Promise<void> {
+  phone = await startApp(home);
+  if (!Object.keys(answers).length) return;
+  Object.assign(phone.answers, answers);
+  phone.app.restart();
+  await phone.settle();
+}
+
+async function tap(name: string): Promise<void> {
+  const item = [...document.querySelectorAll(".folder-browser .item")].find(
+    (node) => node.querySelector("h3")!.textContent === name,
+  );
+  const list = root().nextController.view.folder._listView;
+  list.touchTap({ target: item });
+  await phone.settle();
+}
+
+async function walk(...steps: string[]): Promise<void> {
+  for (const step of steps) await tap(step);
+}
+
+const requests = () => phone.server.sent.filter(({ taskId }) => taskId === "folderBrowse");
+
+test("from the projects through folders to a report, and back step by step", async () => {
+  await start(PROJECTS);
+  expect(names()).toEqual(["Sales"]);
+  await walk("Sales", "The world");
+  expect(path()).toEqual(["Sales", "The world"]);
+  expect(requests()).toMatchObject([{ systemFolder: 7, objectType: "8,3,55" }, { folderID: "folder-world" }]);
+  await tap("Countries");
+  expect([last("setTitle"), names()]).toEqual([["Countries through the years"], []]);
+  expect(phone.app.goBack()).toBe(true);
+  await phone.settle();
+  expect([names()[0], path()]).toEqual(["Countries", ["Sales", "The world"]]);
+  phone.app.goBack();
+  expect(path()).toEqual(["Sales"]);
+  phone.app.goBack();
+  expect([names(), path()]).toEqual([["Sales"], []]);
+  expect(messages()).toEqual([]);
+});
+
+test("up goes to the first folder in one step, an entry of the path to its folder", async () => {
+  await start(PROJECTS);
+  await walk("Sales", "At work", "Archive");
+  expect([path(), names()]).toEqual([["Sales", "At work", "Archive"], []]);
+  root().nextController.view.folder.path.singleSelect(1);
+  expect([path(), names()]).toEqual([
+    ["Sales", "At work"],
+    ["Stocktaking", "Archive"],
+  ]);
+  await tap("Archive");
+  root().goUp();
+  expect(path()).toEqual(["Sales"]);
+  root().goUp();
+  expect(names()).toEqual(["Sales"]);
+});
+
+test("a folder that can't be fetched leaves the one before, and one that was cancelled too", async () => {
+  await start(PROJECTS);
+  const { settings } = phone.server.server;
+  settings.server = "failing";
+  await tap("Sales");
+  expect([names(), messages().length]).toEqual([["Sales"], 1]);
+  settings.server = "normal";
+  await tap("Sales");
+  settings.server = "failing";
+  await tap("The world");
+  expect([path(), names()[0], messages().length]).toEqual([["Sales"], "The world", 2]);
+  settings.server = "slow";
+  const opening = tap("The world");
+  phone.app.goBack();
+  await opening;
+  expect([path(), current().view.selectedIndex]).toEqual([["Sales"], -1]);
+  settings.server = "normal";
+  await tap("The world");
+  expect(path()).toEqual(["Sales", "The world"]);
+});
+
+test("the home folder is refreshed in its place, also when it never came", async () => {
+  await start(FOLDER_HOME);
+  expect([names(), current().getUpStatus()]).toEqual([["Stocktaking", "Archive"], false]);
+  phone.server.server.settings.server = "failing";
+  phone.app.restart();
+  await phone.settle();
+  expect([names(), messages().length]).toEqual([[], 1]);
+  phone.server.server.settings.server = "normal";
+  const [, groups, labels] = last("setSysMenu")!;
+  current().handleMenuItem(groups[labels.indexOf("Refresh")], 0);
+  await phone.settle();
+  expect([names(), current()._requests.length]).toEqual([["Stocktaking", "Archive"], 1]);
+  await tap("Archive");
+  current().handleMenuItem(groups[labels.indexOf("Refresh")], 0);
+  await phone.settle();
+  expect(requests().at(-1)).toMatchObject({ folderID: "folder-empty", refresh: true });
+  expect(path()).toHaveLength(2);
+});
+
+test("without a network only what the phone has stored can be opened", async () => {
+  await start(PROJECTS);
+  await walk("Sales", "The world");
+  phone.answers.isOnline = false;
+  phone.app.onConnectivityChanged(false);
+  const states = textsOf(".folder-browser .disabled h3");
+  expect(states).toEqual(names());
+  await tap("Countries");
+  expect(path()).toHaveLength(2);
+  phone.answers.isCached = true;
+  phone.app.getConfiguration().setRealPid("P1", "R1");
+  phone.app.onReconcileEnd();
+  expect([textsOf(".disabled h3"), textsOf(".cached h3")]).toEqual([[], names()]);
+});
+
+const LYING_TABLET = { isTablet: true, getOrientation: 2, getScreenDimensions: "700|1000" };
+const shown = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)]
+    .filter((node) => node.offsetParent)
+    .map((node) => node.textContent);
+
+test("a tablet that lies shows an item's properties first", async () => {
+  await start(PROJECTS, LYING_TABLET);
+  await walk("Sales", "The world", "Countries by year");
+  expect(shown(".nm, .ds, .ch, .zorvquib-GlowButton")).toEqual([
+    "View",
+    "Countries by year",
+    "One year at a time",
+    "Cached On: Not available",
+  ]);
+  const preview = last("getScreenShot")!;
+  expect(preview.slice(1)).toEqual(["P1", "paged", 337, 400]);
+  root().nextController._propsController.view.btns.btnView.onclick();
+  await phone.settle();
+  expect(last("setTitle")).toEqual(["Countries by year"]);
+  phone.app.goBack();
+  await phone.settle();
+  expect(shown(".nm")).toEqual(["Countries by year"]);
+  expect(shown(".folder-browser .selected h3")).toEqual(["Countries by year"]);
+});
+
+test("an item that is held shows its properties in a dialog, and opens from there", async () => {
+  await start(PROJECTS);
+  await walk("Sales", "The world");
+  phone.answers.getCachedTime = new Date(2026, 4, 7, 15, 8, 9).getTime();
+  const list = current().view;
+  expect(list.touchSelectBegin({ target: list._getItemNode(0), delta: { x: 0, y: 0 } })).toBe(false);
+  expect(shown(".nm, .ch")).toEqual(["Countries", "Cached On: 5/7/2026 3:08:09 PM"]);
+  const browser = root().nextController;
+  browser._propsController.view.btns.btnView.onclick();
+  await phone.settle();
+  expect([phone.app.isDialogUp(), last("setTitle")]).toEqual([false, ["Countries through the years"]]);
+  expect(browser._propsController.view.parent).toBe(browser.view);
+});
+
+test("subscriptions lose their mark when they were opened", async () => {
+  await start(PROJECTS);
+  root().jumpTo({ act: 8, fromNav: true });
+  await phone.settle();
+  expect([names().length, textsOf(".new h3")]).toEqual([2, ["Countries, every Monday"]]);
+  await tap("Countries, every Monday");
+  expect(names()).toEqual([]);
+  phone.app.goBack();
+  await phone.settle();
+  expect([names().length, textsOf(".new h3")]).toEqual([2, []]);
+});
+
+test("a device without projects says so, until there is one", async () => {
+  await start(PROJECTS, { getConfiguration: `{"cty":{"wsl":[]},"gnl":{},"hsc":1}` });
+  phone.app.getConfiguration().reload();
+  phone.app.restart();
+  expect(shown(".zorvquib-NoProjectsViewMsg1")).toEqual(["No projects have been configured."]);
+  const project = { pid: "P2", pn: "New", sn: "s" };
+  phone.answers.getConfiguration = JSON.stringify({ cty: { wsl: [{ nm: "s", pl: [project] }] }, gnl: {}, hsc: 1 });
+  phone.app.getConfiguration().reload();
+  phone.app.restart();
+  expect([shown(".zorvquib-NoProjectsViewMsg1"), names()]).toEqual([[], ["New"]]);
+});
