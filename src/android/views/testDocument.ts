@@ -7,9 +7,6 @@ import { type DataNode, EnumRWUnitType, type LayoutDefinition, type UnitDefiniti
 import { ViewerDocModel } from "../../models/ViewerDocModel";
 import { MobileDocBuilder } from "../../rw/MobileDocBuilder";
 import { DocumentView } from "./DocumentView";
-import "../../rw/units/mobileUnits";
-import "../../rw/units/texts/DocTextfield";
-import "../../rw/units/texts/MobileDocTextfield";
 
 const { DETAILS, SUBSECTION, TEXTFIELD } = EnumRWUnitType;
 

@@ -1,0 +1,84 @@
+/** Turning the pages of a document, and the device. */
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { page } from "../../host/page";
+import { documentOf, showDocument, subsection, type TestLayout, text } from "./testDocument";
+
+let orientation = 1;
+beforeEach(() => {
+  vi.useFakeTimers();
+  orientation = 1;
+  (page as any).zorvMobileApp = {
+    getOrientation: () => orientation,
+    getLockedOrientation: () => 0,
+    isOnline: () => true,
+  };
+});
+afterEach(() => {
+  delete (page as any).zorvMobileApp;
+});
+
+const layout = (k: string, defn = {}): TestLayout => ({
+  k,
+  defn,
+  sections: [{ k: `${k}S`, subsections: [subsection(`${k}B`, 100, [text(`${k}t`, 0)])] }],
+});
+const touch = (x: number): any => ({ delta: { x, y: 0 }, velocity: { x: 0 } });
+const shown = (view: any) => view.getCurrentView().domNode.textContent.trim();
+
+function swipe(view: any, x: number) {
+  view.beginScroll(touch(x / 10));
+  vi.advanceTimersByTime(10);
+  view.scroll(touch(x));
+  view.endScroll(touch(x));
+  vi.advanceTimersByTime(2000);
+}
+
+it("a swipe turns to the next layout that fits the device, and stops at the ends", () => {
+  const layouts = [layout("A"), layout("wide", { or: 2 }), layout("window", { iw: true }), layout("B")];
+  const { view, service } = showDocument(layouts);
+  expect([view.canScroll(touch(10)), view.canScroll(touch(-10))]).toEqual([false, true]);
+  swipe(view, -300);
+  expect([shown(view), view.model.currlaykey]).toEqual(["text Bt", "B"]);
+  expect(service.setCurrentDocLayout.mock.lastCall![0]).toBe("B");
+  expect([view.canScroll(touch(10)), view.canScroll(touch(-10))]).toEqual([true, false]);
+  // Too short.
+  swipe(view, 50);
+  expect([shown(view), view.model.currlaykey]).toEqual(["text Bt", "B"]);
+});
+
+it("a layout that is not here yet is fetched while its name shows", () => {
+  const layouts = [layout("A"), layout("B", { loaded: false })];
+  const { view, model, service } = showDocument(layouts);
+  const answer = () => {
+    const { defn, data } = documentOf([layout("A"), layout("B")]);
+    service.loadDocLayout.mock.lastCall![1].success({ defn, data, currlaykey: "B" });
+  };
+  swipe(view, -300);
+  expect([shown(view), service.loadDocLayout.mock.lastCall![0]]).toEqual(["Layout B", { layoutKey: "B" }]);
+  answer();
+  expect([shown(view), model.currlaykey]).toEqual(["text Bt", "B"]);
+
+  // Swiped back before the answer: the page stays, and selections go on looking for their targets in it.
+  view.unloadLayouts();
+  swipe(view, 50);
+  expect(shown(view)).toBe("text Bt");
+  const { defn, data } = documentOf([layout("A"), layout("B")]);
+  service.loadDocLayout.mock.lastCall![1].success({ defn, data, currlaykey: "A" });
+  expect([shown(view), model.currlaykey]).toEqual(["text Bt", "B"]);
+});
+
+it("turning the device swaps layouts that are for one orientation alone, and back", () => {
+  const layouts = [layout("P1", { or: 1 }), layout("P2", { or: 1 }), layout("L1", { or: 2 }), layout("both")];
+  const { view } = showDocument(layouts);
+  const turn = () => {
+    orientation = 3 - orientation;
+    view.rootOrientationChange();
+    vi.advanceTimersByTime(2000);
+    return shown(view);
+  };
+  expect([turn(), turn()]).toEqual(["text L1t", "text P1t"]);
+  view.showLayout(view.getLayout("P2"));
+  expect([turn(), turn()]).toEqual(["text L1t", "text P1t"]);
+  view.showLayout(view.getLayout("both"));
+  expect(turn()).toBe("text botht");
+});
