@@ -35,6 +35,7 @@ export const sharedReports = folder(
     "folder-world",
     "The world",
     "Countries, their people and how long they live",
+    { ...DOCUMENT, did: "world", n: "The world in figures", desc: "A document with two layouts" },
     { ...REPORT, did: "plain", n: "Countries", desc: "Every country in every year" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },
     { ...REPORT, did: "prompted", n: "Countries of chosen regions", desc: "Asks for the regions" },

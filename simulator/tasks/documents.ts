@@ -2,6 +2,7 @@
 import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
+import { type AuthoredDocument, unitsOf, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT } from "../reports/document";
 import { editedCells, editedTables } from "../reports/editedTables";
@@ -11,7 +12,7 @@ import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
-import { elementsOf, openedUnits } from "./reports";
+import { elementsOf, openedDocument, openedUnits } from "./reports";
 import { choose } from "./selectors";
 import { type Task, TaskError } from "./task";
 
@@ -26,6 +27,11 @@ interface OpenDocument {
   /** Each sample table as users have changed it, and as it was last submitted. */
   tables: Tables;
   submitted: Tables;
+  /** A document that was laid out: what shows of it, and the width that the page has for it. */
+  authored?: AuthoredDocument;
+  layout: string;
+  panels: Map<string, string>;
+  width?: number;
 }
 
 /** By message id. */
@@ -38,8 +44,11 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
   const id: string = messageID ?? msgID ?? rwb?.split(" ")[0] ?? SAMPLES;
   let found = documents.get(id);
   if (!found) {
-    const units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
-    found = { id, states: [units], stid: 0, tables: new Map(), submitted: new Map() };
+    const authored = id === SAMPLES ? undefined : openedDocument(id);
+    let units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
+    if (authored) units = unitsOf(authored).flatMap(({ report }) => report ?? []);
+    const layout = authored?.layouts[0]?.k ?? LAYOUT;
+    found = { id, states: [units], stid: 0, tables: new Map(), submitted: new Map(), authored, layout, panels: new Map() };
     documents.set(id, found);
   }
   return found;
@@ -173,8 +182,15 @@ const PLAIN = [
   "format",
 ];
 
+function selectPanel(document: AuthoredDocument, panels: Map<string, string>, key: string): void {
+  const stack = unitsOf(document).find(({ units }) => units?.some(({ k }) => k === key));
+  if (stack) panels.set(stack.k, key);
+}
+
 function apply(document: OpenDocument, action: ManipulationAction): void {
-  const { act, stid } = action;
+  const { act, stid, unitKey } = action;
+  if (document.authored && act === "setCurrentLayout") document.layout = unitKey;
+  if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
   if (PLAIN.includes(act)) return;
   if (act === "undo" || act === "redo") {
     if (!document.states[stid]) throw new TaskError(`The document had no state ${stid}.`, 0);
@@ -193,13 +209,16 @@ const DATA = 2;
 
 /** The whole document, or the units that are `wanted`. */
 function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
-  const { id, stid } = document;
-  const { defn, data } = documentOf(units, (key) => !wanted || wanted.has(key));
+  const { id, stid, authored, layout, panels, width } = document;
+  const { defn, data } = authored
+    ? writeDocument(authored, { layout, panels, reports: new Map(units.map((unit) => [unit.k, unit])) }, width, wanted)
+    : documentOf(units, (key) => !wanted || wanted.has(key));
   return {
     mid: id,
     stid,
     bs: `${id} in state ${stid}`,
-    currlaykey: LAYOUT,
+    currlaykey: layout,
+    ...(authored && { n: authored.title }),
     ...(wanted && { pukeys: [...wanted].join("\u001E") }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),
@@ -224,7 +243,11 @@ const DISCARD = 4;
 
 export const documentTasks: Record<string, Task> = {
   /** The results of a document that was executed. */
-  androidRWExecute: (parameters) => answer(find(parameters), DEFINITION | DATA),
+  androidRWExecute(parameters) {
+    const document = find(parameters);
+    document.width = Number(parameters.availableWidth) || undefined;
+    return answer(document, DEFINITION | DATA);
+  },
 
   docRefresh: (parameters) => answer(findEdited(parameters), DEFINITION | DATA),
 

@@ -3,9 +3,11 @@ import { OBJECT_TYPE } from "../../src/models/gridData";
 import { drillDown, move, sort } from "../reports/changes";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
+import type { AuthoredDocument } from "../reports/authored";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
+import { documents } from "../samples/documents";
 import { filmDocument } from "../samples/films";
 import { grids } from "../samples/grids";
 import { type Task, TaskError } from "./task";
@@ -17,6 +19,8 @@ interface ServedReport extends SampleReport {
   pageBy?: string;
   /** What else a document shows that is opened with the report's id. */
   beside?: SampleReport[];
+  /** Documents that authors have laid out have more than the report. */
+  document?: AuthoredDocument;
 }
 
 const plain = { ...grids.grid, visName: "" };
@@ -25,6 +29,9 @@ const plain = { ...grids.grid, visName: "" };
 const served = new Map<string, ServedReport>(
   Object.entries({
     ...reports,
+    ...Object.fromEntries(
+      Object.entries(documents).map(([id, document]) => [id, { ...plain, title: document.title, document }]),
+    ),
     plain,
     films: filmDocument,
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
@@ -129,6 +136,8 @@ export function openedUnits(messageID: string): SampleReport[] {
   const { report } = execution;
   return [{ ...report, shape: shownShape(execution) }, ...(report.beside ?? [])];
 }
+
+export const openedDocument = (messageID: string): AuthoredDocument | undefined => find(messageID).report.document;
 
 /** The object that an execution opened. */
 export function openedObject(messageID: string): { id: string; title: string } {

@@ -1,0 +1,156 @@
+/** Documents as authors make them: layouts with units at their places. The server fills in what the data says by now. */
+import {
+  type DataNode,
+  type LayoutDefinition,
+  EnumRWUnitType as T,
+  type UnitDefinition,
+} from "../../src/models/document";
+import { elementHelper } from "../../src/models/elementIds";
+import { modelOf, type SampleReport } from "./SampleReport";
+
+/** Left, top, width and height in pixels of the smallest phone. */
+export type Place = readonly [left: number, top: number, width: number, height: number];
+
+export interface AuthoredUnit {
+  k: string;
+  t: number;
+  at?: Place;
+  /** Formats besides the place. */
+  look?: Record<string, any>;
+  defn?: UnitDefinition;
+  data?: object;
+  /** What a grid or a visualization shows. */
+  report?: SampleReport;
+  /** What a selector chooses from, and in which units. */
+  selects?: { attribute: string; elements: readonly { v: string; n: string }[]; targets: readonly string[] };
+  units?: AuthoredUnit[];
+}
+
+export interface AuthoredLayout {
+  k: string;
+  n: string;
+  defn?: Partial<LayoutDefinition>;
+  width: number;
+  sections: AuthoredUnit[];
+}
+
+export interface AuthoredDocument {
+  title: string;
+  layouts: AuthoredLayout[];
+}
+
+/** What users have done with the document, and what its units show after that. */
+export interface DocumentState {
+  layout: string;
+  /** Panel stack → selected panel; selector → chosen elements. */
+  panels: ReadonlyMap<string, string>;
+  choices: ReadonlyMap<string, readonly string[]>;
+  reports: ReadonlyMap<string, SampleReport>;
+}
+
+const childrenName = ({ t }: AuthoredUnit) => {
+  if (t === T.SUBSECTION || t === T.PANEL) return "objects";
+  return t === T.PANELSTACK ? "panels" : "subsections";
+};
+
+export function* allUnits(units: readonly AuthoredUnit[]): Generator<AuthoredUnit> {
+  for (const unit of units) {
+    yield unit;
+    yield* allUnits(unit.units ?? []);
+  }
+}
+
+export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sections }) => [...allUnits(sections)]);
+
+const PLACE = ["left", "top", "width", "height"] as const;
+
+function definitionOf(
+  { k, t, at, look, defn, selects }: AuthoredUnit,
+  layoutKey: string,
+  zoom: number,
+): UnitDefinition {
+  const enlarge = (text: string) =>
+    text.replace(/(\d*\.?\d+)(px|pt)\b/g, (_, size, unit) => `${Math.round(Number(size) * zoom * 100) / 100}${unit}`);
+  const scaled = (formats: Record<string, any> = {}): Record<string, any> =>
+    Object.fromEntries(
+      Object.entries(formats).map(([name, value]) => {
+        if (typeof value === "string") return [name, enlarge(value)];
+        return [name, value && typeof value === "object" ? scaled(value) : value];
+      }),
+    );
+  const place = Object.fromEntries((at ?? []).map((size, index) => [PLACE[index], `${size}px`]));
+  const control = selects && {
+    ct: 1,
+    ckey: k,
+    tks: selects.targets.join(elementHelper.ELEM_SEPARATOR),
+    srct: 12,
+    srcid: selects.attribute,
+  };
+  return {
+    t,
+    n: k,
+    ck: [layoutKey, k, k].join(elementHelper.ELEM_SEPARATOR),
+    ...control,
+    ...defn,
+    fmts: scaled({ ...place, ...look }),
+  };
+}
+
+/** The unit's data with that of the units inside it; nothing when none of them is wanted. */
+function dataOf(unit: AuthoredUnit, state: DocumentState, wanted?: ReadonlySet<string>): DataNode | undefined {
+  const { k, t, data, report, selects, units } = unit;
+  const isWanted = !wanted || wanted.has(k);
+  const children = units?.flatMap((one) => dataOf(one, state, isWanted ? undefined : wanted) ?? []);
+  if (!isWanted && !children?.length) return undefined;
+  const chosen = state.choices.get(k);
+  return {
+    ...(report && modelOf(state.reports.get(report.k) ?? report)),
+    ...(t === T.PANELSTACK && { selKey: state.panels.get(k) ?? units![0]!.k }),
+    ...(selects && { elms: selects.elements, ces: selects.elements.filter(({ v }) => chosen?.includes(v)) }),
+    ...(selects && !chosen && { unset: true }),
+    ...data,
+    ...(children && { [childrenName(unit)]: children }),
+    k,
+    wid: 1,
+  };
+}
+
+/** The layout on show with the units that are wanted, or with all; the others are fetched when they show. */
+export function writeDocument(
+  { title, layouts }: AuthoredDocument,
+  state: DocumentState,
+  { width = 0, wanted }: { width?: number; wanted?: ReadonlySet<string> } = {},
+) {
+  const isShown = ({ k }: AuthoredLayout) => k === state.layout;
+  const reports = unitsOf({ title, layouts }).flatMap(({ report }) => report ?? []);
+  return {
+    n: title,
+    defn: {
+      layouts: layouts.map((layout): LayoutDefinition => {
+        const { k, n, defn, sections } = layout;
+        const zoom = width ? width / layout.width : 1;
+        const units = [...allUnits(sections)].map((unit) => [unit.k, definitionOf(unit, k, zoom)]);
+        return {
+          k,
+          n,
+          title: n,
+          t: T.LAYOUT,
+          or: 3,
+          zf: zoom,
+          fmts: { width: `${Math.round(layout.width * zoom)}px` },
+          ...defn,
+          loaded: isShown(layout),
+          units: isShown(layout) ? Object.fromEntries(units) : {},
+        };
+      }),
+    },
+    data: {
+      layouts: layouts.map((layout) => ({
+        k: layout.k,
+        loaded: isShown(layout),
+        sections: isShown(layout) ? layout.sections.flatMap((one) => dataOf(one, state, wanted) ?? []) : [],
+        xtabStyles: reports.map((report) => modelOf(report)["xtabStyles"]).join(""),
+      })),
+    },
+  };
+}

@@ -1,0 +1,222 @@
+/** Documents with layouts, panels, selectors and links, as the app opens them. */
+import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import { pivot, type Shape } from "../reports/pivot";
+import type { SampleReport } from "../reports/SampleReport";
+import { population } from "./tables";
+
+const WIDTH = 360;
+const BLUE = "#2768a2";
+const FONT = "Roboto, Arial, sans-serif";
+
+const text = (k: string, at: Place, v: string, look: object = {}, defn: object = {}): AuthoredUnit => ({
+  k,
+  t: T.TEXTFIELD,
+  at,
+  look: { font: `14px ${FONT}`, color: "#25303b", ...look },
+  defn,
+  data: { v },
+});
+
+const box = (k: string, at: Place, look: object): AuthoredUnit => ({ k, t: T.RECTANGLE, at, look });
+
+/** A part of a layout with its units; `height` is that of the whole part. */
+const part = (k: string, t: number, height: number, units: AuthoredUnit[], look = {}, defn = {}): AuthoredUnit => ({
+  k,
+  t,
+  defn,
+  units: [{ k: `${k}-1`, t: T.SUBSECTION, look: { width: `${WIDTH}px`, height: `${height}px`, ...look }, units }],
+});
+
+const grid = (k: string, at: Place, shape: Shape, defn: object = {}, look: object = {}): AuthoredUnit => ({
+  k,
+  t: T.GRID,
+  at,
+  look,
+  defn,
+  report: { k, title: k, visName: "", table: population, shape } satisfies SampleReport,
+});
+
+const titled = (ttl: string) => ({ ttl });
+const TITLE = {
+  ttl: {
+    height: "28px",
+    font: `bold 13px ${FONT}`,
+    color: "#ffffff",
+    "background-color": BLUE,
+    padding: "0px 8px",
+    "vertical-align": "middle",
+  },
+  border: `1px solid ${BLUE}`,
+  "background-color": "#ffffff",
+};
+
+const LATEST = ["h2005;year"];
+const regions = pivot(population, { rows: ["region"], metrics: [] }).rows.units[0]!.elements.map(({ id, row }) => ({
+  v: id,
+  n: String((population.attributes[0]!.key as (row: object) => string)(row)),
+}));
+
+const latest = population.rows.filter(({ year }) => year === 2005);
+const sum = (name: string) => latest.reduce((total, row) => total + row[name], 0);
+const average = (name: string, digits: number) => (sum(name) / latest.length).toFixed(digits);
+
+const figure = (k: string, left: number, value: string, name: string): AuthoredUnit[] => [
+  box(`${k}-box`, [left, 84, 104, 72], { "background-color": "#ffffff", border: "1px solid #cfd7de", fx: { ds: 2 } }),
+  text(`${k}-value`, [left, 92, 104, 32], value, { font: `bold 22px ${FONT}`, color: BLUE, "text-align": "center" }),
+  text(`${k}-name`, [left, 126, 104, 20], name, { font: `12px ${FONT}`, color: "#66737f", "text-align": "center" }),
+];
+
+/** Says where the figures come from. */
+const about: AuthoredUnit = {
+  k: "about",
+  t: T.PANELSTACK,
+  at: [0, 0, 280, 150],
+  look: { border: `2px solid ${BLUE}`, "background-color": "#ffffff" },
+  defn: { ifw: true, ttl: "About the figures" },
+  units: [
+    {
+      k: "about-panel",
+      t: T.PANEL,
+      defn: { l: true },
+      units: [
+        text(
+          "about-text",
+          [12, 12, 250, 90],
+          "Population, life expectancy and children per woman of 63 countries between 1955 and 2005.",
+          { "white-space": "normal" },
+        ),
+      ],
+    },
+  ],
+};
+
+const overview: AuthoredUnit[] = [
+  part(
+    "head",
+    T.PAGEHEADER,
+    44,
+    [text("title", [12, 10, 300, 24], "The world in figures", { font: `bold 18px ${FONT}`, color: "#ffffff" })],
+    { "background-color": BLUE },
+    { dk: -1 },
+  ),
+  part(
+    "body",
+    T.DETAILS,
+    1010,
+    [
+      text("intro", [12, 12, 336, 56], "Where people live, how old they grow and how many children they have.", {
+        font: `16px ${FONT}`,
+        "white-space": "normal",
+      }),
+      ...figure("people", 12, `${(sum("pop") / 1e9).toFixed(1)} bn`, "people"),
+      ...figure("age", 128, average("life_expect", 0), "years to live"),
+      ...figure("children", 244, average("fertility", 1), "children a woman"),
+      {
+        k: "views",
+        t: T.PANELSTACK,
+        at: [12, 176, 336, 250],
+        look: TITLE,
+        defn: { sw: true, dk: 1, ttlSrc: 0, ttl: "Population" },
+        units: [
+          {
+            k: "view-people",
+            t: T.PANEL,
+            defn: { ttl: "Population", l: true },
+            units: [grid("grid-people", [0, 0, 336, 200], { rows: ["region"], metrics: ["population"], only: LATEST })],
+          },
+          {
+            k: "view-age",
+            t: T.PANEL,
+            defn: { ttl: "Life expectancy" },
+            units: [grid("grid-age", [0, 0, 336, 200], { rows: ["region"], metrics: ["life"], only: LATEST })],
+          },
+        ],
+      },
+      grid(
+        "grid-both",
+        [12, 446, 336, 280],
+        { rows: ["region"], metrics: ["life", "fertility"], only: LATEST },
+        titled("Life and children"),
+        TITLE,
+      ),
+      text(
+        "about-link",
+        [12, 746, 160, 32],
+        "About the figures",
+        { color: BLUE, "text-decoration": "underline" },
+        { ifw: "about" },
+      ),
+      text(
+        "report-link",
+        [188, 746, 160, 32],
+        "All countries",
+        { color: BLUE, "text-decoration": "underline", "text-align": "right" },
+        { url: "zorvWeb?evt=4001&reportID=plain" },
+      ),
+      { k: "line", t: T.LINE, at: [12, 790, 336, 1], look: { "border-top": "1px solid #cfd7de" } },
+      text("source", [12, 800, 336, 40], "Source: Gapminder", { font: `12px ${FONT}`, color: "#66737f" }),
+      about,
+    ],
+    { "background-color": "#f0f3f6" },
+  ),
+];
+
+const countries: AuthoredUnit[] = [
+  part("filters", T.HEADER, 150, [
+    {
+      k: "filter",
+      t: T.PANELSTACK,
+      at: [8, 8, 344, 136],
+      look: TITLE,
+      defn: { ifp: true, cas: true, ttl: "Filter" },
+      units: [
+        {
+          k: "filter-panel",
+          t: T.PANEL,
+          defn: { l: true },
+          units: [
+            {
+              k: "choose-region",
+              t: T.SELECTOR,
+              at: [0, 0, 330, 80],
+              look: { font: `13px ${FONT}` },
+              defn: {
+                style: SELECTOR_STYLES.PULLDOWN,
+                include: true,
+                multi: false,
+                showall: true,
+                iifp: true,
+                ...titled("Region"),
+              },
+              selects: {
+                attribute: "region",
+                elements: [{ v: "u;", n: "(All)" }, ...regions],
+                targets: ["grid-countries"],
+              },
+            },
+          ],
+        },
+      ],
+    },
+  ]),
+  part("list", T.DETAILS, 520, [
+    grid(
+      "grid-countries",
+      [8, 8, 344, 500],
+      { rows: ["country"], metrics: ["population", "life"], only: LATEST },
+      titled("Countries in 2005"),
+      TITLE,
+    ),
+  ]),
+];
+
+export const documents: Record<string, AuthoredDocument> = {
+  world: {
+    title: "The world in figures",
+    layouts: [
+      { k: "L1", n: "Overview", width: WIDTH, sections: overview },
+      { k: "L2", n: "Countries", width: WIDTH, sections: countries },
+    ],
+  },
+};
