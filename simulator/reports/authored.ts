@@ -6,7 +6,10 @@ import {
   type UnitDefinition,
 } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
+import type { GridData } from "../../src/models/gridData";
+import { enlarge } from "./enlarge";
 import { modelOf, type SampleReport } from "./SampleReport";
+import { type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
 
 /** Left, top, width and height in pixels of the smallest phone. */
 export type Place = readonly [left: number, top: number, width: number, height: number];
@@ -21,8 +24,8 @@ export interface AuthoredUnit {
   data?: object;
   /** What a grid or a visualization shows. */
   report?: SampleReport;
-  /** What a selector chooses from, and in which units. */
-  selects?: { attribute: string; elements: readonly { v: string; n: string }[]; targets: readonly string[] };
+  /** A selector that stands beside a report, perhaps in another part of the layout. */
+  selector?: readonly [SampleReport, SampleSelector];
   units?: AuthoredUnit[];
 }
 
@@ -42,11 +45,13 @@ export interface AuthoredDocument {
 /** What users have done with the document, and what its units show after that. */
 export interface DocumentState {
   layout: string;
-  /** Panel stack → selected panel; selector → chosen elements. */
+  /** Panel stack → selected panel. */
   panels: ReadonlyMap<string, string>;
-  choices: ReadonlyMap<string, readonly string[]>;
   reports: ReadonlyMap<string, SampleReport>;
 }
+
+/** Pixels of the texts in grids. */
+const TEXT_SIZE = 13;
 
 const childrenName = ({ t }: AuthoredUnit) => {
   if (t === T.SUBSECTION || t === T.PANEL) return "objects";
@@ -65,7 +70,7 @@ export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sec
 const PLACE = ["left", "top", "width", "height"] as const;
 
 function definitionOf(
-  { k, t, at, look, defn, selects }: AuthoredUnit,
+  { k, t, at, look, defn, selector }: AuthoredUnit,
   layoutKey: string,
   zoom: number,
 ): UnitDefinition {
@@ -79,35 +84,39 @@ function definitionOf(
       }),
     );
   const place = Object.fromEntries((at ?? []).map((size, index) => [PLACE[index], `${size}px`]));
-  const control = selects && {
-    ct: 1,
-    ckey: k,
-    tks: selects.targets.join(elementHelper.ELEM_SEPARATOR),
-    srct: 12,
-    srcid: selects.attribute,
-  };
   return {
     t,
     n: k,
     ck: [layoutKey, k, k].join(elementHelper.ELEM_SEPARATOR),
-    ...control,
+    ...(selector && selectorDefinition(layoutKey, ...selector)),
     ...defn,
     fmts: scaled({ ...place, ...look }),
   };
 }
 
+/** The columns share the width of the unit. */
+function fitColumns(model: GridData, width: number): GridData {
+  const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.ghs?.chs?.cws ?? [])];
+  const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
+  return total ? enlarge(model, width / total) : model;
+}
+
 /** The unit's data with that of the units inside it; nothing when none of them is wanted. */
-function dataOf(unit: AuthoredUnit, state: DocumentState, wanted?: ReadonlySet<string>): DataNode | undefined {
-  const { k, t, data, report, selects, units } = unit;
+function dataOf(
+  unit: AuthoredUnit,
+  state: DocumentState,
+  zoom: number,
+  wanted?: ReadonlySet<string>,
+): DataNode | undefined {
+  const { k, t, at, data, report, selector, units } = unit;
   const isWanted = !wanted || wanted.has(k);
-  const children = units?.flatMap((one) => dataOf(one, state, isWanted ? undefined : wanted) ?? []);
+  const children = units?.flatMap((one) => dataOf(one, state, zoom, isWanted ? undefined : wanted) ?? []);
   if (!isWanted && !children?.length) return undefined;
-  const chosen = state.choices.get(k);
+  const [beside, control] = selector ?? [];
   return {
-    ...(report && modelOf(state.reports.get(report.k) ?? report)),
+    ...(report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom)),
     ...(t === T.PANELSTACK && { selKey: state.panels.get(k) ?? units![0]!.k }),
-    ...(selects && { elms: selects.elements, ces: selects.elements.filter(({ v }) => chosen?.includes(v)) }),
-    ...(selects && !chosen && { unset: true }),
+    ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,
     ...(children && { [childrenName(unit)]: children }),
     k,
@@ -119,16 +128,18 @@ function dataOf(unit: AuthoredUnit, state: DocumentState, wanted?: ReadonlySet<s
 export function writeDocument(
   { title, layouts }: AuthoredDocument,
   state: DocumentState,
-  { width = 0, wanted }: { width?: number; wanted?: ReadonlySet<string> } = {},
+  width = 0,
+  wanted?: ReadonlySet<string>,
 ) {
   const isShown = ({ k }: AuthoredLayout) => k === state.layout;
+  const zoomOf = (layout: AuthoredLayout) => (width ? width / layout.width : 1);
   const reports = unitsOf({ title, layouts }).flatMap(({ report }) => report ?? []);
   return {
     n: title,
     defn: {
       layouts: layouts.map((layout): LayoutDefinition => {
         const { k, n, defn, sections } = layout;
-        const zoom = width ? width / layout.width : 1;
+        const zoom = zoomOf(layout);
         const units = [...allUnits(sections)].map((unit) => [unit.k, definitionOf(unit, k, zoom)]);
         return {
           k,
@@ -148,8 +159,13 @@ export function writeDocument(
       layouts: layouts.map((layout) => ({
         k: layout.k,
         loaded: isShown(layout),
-        sections: isShown(layout) ? layout.sections.flatMap((one) => dataOf(one, state, wanted) ?? []) : [],
-        xtabStyles: reports.map((report) => modelOf(report)["xtabStyles"]).join(""),
+        sections: isShown(layout)
+          ? layout.sections.flatMap((one) => dataOf(one, state, zoomOf(layout), wanted) ?? [])
+          : [],
+        xtabStyles: [
+          `.zorvquib-DocLayout .xtab-td{font-size:${TEXT_SIZE * zoomOf(layout)}px}`,
+          ...reports.map((report) => modelOf(report)["xtabStyles"]),
+        ].join(""),
       })),
     },
   };

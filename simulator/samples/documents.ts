@@ -1,8 +1,9 @@
 /** Documents with layouts, panels, selectors and links, as the app opens them. */
 import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
-import { pivot, type Shape } from "../reports/pivot";
+import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
+import type { SampleSelector } from "../reports/selectorUnits";
 import { population } from "./tables";
 
 const WIDTH = 360;
@@ -34,7 +35,7 @@ const grid = (k: string, at: Place, shape: Shape, defn: object = {}, look: objec
   at,
   look,
   defn,
-  report: { k, title: k, visName: "", table: population, shape } satisfies SampleReport,
+  report: { k, title: k, visName: "", table: population, shape: { ...shape, merged: true } } satisfies SampleReport,
 });
 
 const titled = (ttl: string) => ({ ttl });
@@ -52,11 +53,6 @@ const TITLE = {
 };
 
 const LATEST = ["h2005;year"];
-const regions = pivot(population, { rows: ["region"], metrics: [] }).rows.units[0]!.elements.map(({ id, row }) => ({
-  v: id,
-  n: String((population.attributes[0]!.key as (row: object) => string)(row)),
-}));
-
 const latest = population.rows.filter(({ year }) => year === 2005);
 const sum = (name: string) => latest.reduce((total, row) => total + row[name], 0);
 const average = (name: string, digits: number) => (sum(name) / latest.length).toFixed(digits);
@@ -72,7 +68,7 @@ const about: AuthoredUnit = {
   k: "about",
   t: T.PANELSTACK,
   at: [0, 0, 280, 150],
-  look: { border: `2px solid ${BLUE}`, "background-color": "#ffffff" },
+  look: TITLE,
   defn: { ifw: true, ttl: "About the figures" },
   units: [
     {
@@ -103,7 +99,7 @@ const overview: AuthoredUnit[] = [
   part(
     "body",
     T.DETAILS,
-    1010,
+    720,
     [
       text("intro", [12, 12, 336, 56], "Where people live, how old they grow and how many children they have.", {
         font: `16px ${FONT}`,
@@ -115,7 +111,7 @@ const overview: AuthoredUnit[] = [
       {
         k: "views",
         t: T.PANELSTACK,
-        at: [12, 176, 336, 250],
+        at: [12, 176, 336, 214],
         look: TITLE,
         defn: { sw: true, dk: 1, ttlSrc: 0, ttl: "Population" },
         units: [
@@ -123,51 +119,72 @@ const overview: AuthoredUnit[] = [
             k: "view-people",
             t: T.PANEL,
             defn: { ttl: "Population", l: true },
-            units: [grid("grid-people", [0, 0, 336, 200], { rows: ["region"], metrics: ["population"], only: LATEST })],
+            units: [grid("grid-people", [0, 0, 336, 186], { rows: ["region"], metrics: ["population"], only: LATEST })],
           },
           {
             k: "view-age",
             t: T.PANEL,
             defn: { ttl: "Life expectancy" },
-            units: [grid("grid-age", [0, 0, 336, 200], { rows: ["region"], metrics: ["life"], only: LATEST })],
+            units: [grid("grid-age", [0, 0, 336, 186], { rows: ["region"], metrics: ["life"], only: LATEST })],
           },
         ],
       },
       grid(
         "grid-both",
-        [12, 446, 336, 280],
+        [12, 406, 336, 190],
         { rows: ["region"], metrics: ["life", "fertility"], only: LATEST },
         titled("Life and children"),
         TITLE,
       ),
       text(
         "about-link",
-        [12, 746, 160, 32],
+        [12, 616, 160, 32],
         "About the figures",
         { color: BLUE, "text-decoration": "underline" },
         { ifw: "about" },
       ),
       text(
         "report-link",
-        [188, 746, 160, 32],
+        [188, 616, 160, 32],
         "All countries",
         { color: BLUE, "text-decoration": "underline", "text-align": "right" },
         { url: "zorvWeb?evt=4001&reportID=plain" },
       ),
-      { k: "line", t: T.LINE, at: [12, 790, 336, 1], look: { "border-top": "1px solid #cfd7de" } },
-      text("source", [12, 800, 336, 40], "Source: Gapminder", { font: `12px ${FONT}`, color: "#66737f" }),
+      { k: "line", t: T.LINE, at: [12, 660, 336, 1], look: { "border-top": "1px solid #cfd7de" } },
+      text("source", [12, 670, 336, 40], "Source: Gapminder", { font: `12px ${FONT}`, color: "#66737f" }),
       about,
     ],
     { "background-color": "#f0f3f6" },
   ),
 ];
 
+const regionChoice: SampleSelector = {
+  k: "choose-region",
+  ckey: "choose-region",
+  title: "Region",
+  style: SELECTOR_STYLES.PULLDOWN,
+  attribute: "region",
+  top: 0,
+  width: 330,
+  height: 40,
+  more: { showall: true, iifp: true },
+};
+
+const countryGrid = grid(
+  "grid-countries",
+  [8, 8, 344, 500],
+  { rows: ["country"], metrics: ["population", "life"], only: LATEST },
+  titled("Countries in 2005"),
+  TITLE,
+);
+countryGrid.report!.selectors = [regionChoice];
+
 const countries: AuthoredUnit[] = [
-  part("filters", T.HEADER, 150, [
+  part("filters", T.HEADER, 130, [
     {
       k: "filter",
       t: T.PANELSTACK,
-      at: [8, 8, 344, 136],
+      at: [8, 8, 344, 118],
       look: TITLE,
       defn: { ifp: true, cas: true, ttl: "Filter" },
       units: [
@@ -177,38 +194,18 @@ const countries: AuthoredUnit[] = [
           defn: { l: true },
           units: [
             {
-              k: "choose-region",
+              k: regionChoice.k,
               t: T.SELECTOR,
-              at: [0, 0, 330, 80],
+              at: [0, 0, 330, 60],
               look: { font: `13px ${FONT}` },
-              defn: {
-                style: SELECTOR_STYLES.PULLDOWN,
-                include: true,
-                multi: false,
-                showall: true,
-                iifp: true,
-                ...titled("Region"),
-              },
-              selects: {
-                attribute: "region",
-                elements: [{ v: "u;", n: "(All)" }, ...regions],
-                targets: ["grid-countries"],
-              },
+              selector: [countryGrid.report!, regionChoice],
             },
           ],
         },
       ],
     },
   ]),
-  part("list", T.DETAILS, 520, [
-    grid(
-      "grid-countries",
-      [8, 8, 344, 500],
-      { rows: ["country"], metrics: ["population", "life"], only: LATEST },
-      titled("Countries in 2005"),
-      TITLE,
-    ),
-  ]),
+  part("list", T.DETAILS, 520, [countryGrid]),
 ];
 
 export const documents: Record<string, AuthoredDocument> = {

@@ -2,9 +2,9 @@
  * What the simulator offers, in the order of its list. Each kind of widget has a file with its samples, which a line here
  * takes up.
  */
-import type { GridData } from "../../src/models/gridData";
 import type { Report } from "../phone/Phone";
 import { asEdited, noteEdits } from "../reports/editedTables";
+import { enlarge } from "../reports/enlarge";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { grids } from "./grids";
 import { heatMaps } from "./heatMaps";
@@ -42,15 +42,6 @@ const kinds: Record<string, Record<string, Sample>> = {
 };
 
 const BASE_DPI = 160;
-
-/** The grid is laid out in device pixels, and its server knows the device. */
-function enlarge(model: GridData, factor: number): GridData {
-  const { gts, ghs, gvs, rh } = model;
-  for (const block of [gts, ghs?.rhs, ghs?.chs, gvs]) {
-    if (block?.cws) block.cws = block.cws.map(({ w }) => ({ w: w && `${Number.parseInt(w, 10) * factor}px` }));
-  }
-  return rh ? { ...model, rh: Number(rh) * factor } : model;
-}
 
 function configurationOf(report: SampleReport, dpi = BASE_DPI): object {
   const { txi, title: n } = report;

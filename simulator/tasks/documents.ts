@@ -48,7 +48,16 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     let units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     if (authored) units = unitsOf(authored).flatMap(({ report }) => report ?? []);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
-    found = { id, states: [units], stid: 0, tables: new Map(), submitted: new Map(), authored, layout, panels: new Map() };
+    found = {
+      id,
+      states: [units],
+      stid: 0,
+      tables: new Map(),
+      submitted: new Map(),
+      authored,
+      layout,
+      panels: new Map(),
+    };
     documents.set(id, found);
   }
   return found;

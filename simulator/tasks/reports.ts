@@ -1,9 +1,9 @@
 /** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
 import { OBJECT_TYPE } from "../../src/models/gridData";
+import type { AuthoredDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
-import type { AuthoredDocument } from "../reports/authored";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";

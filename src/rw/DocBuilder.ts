@@ -86,7 +86,7 @@ export class DocBuilder extends Obj {
 
   newSelector(model: any, node: UnitNode, entry: ClassMapEntry, config: BuildConfig): any {
     this._selectorFactory ??= this.addDisposable(this.createSelectorFactory());
-    const selector = this._selectorFactory.newDocSelector(model, node, entry, config);
+    const selector = this._selectorFactory?.newDocSelector(model, node, entry, config);
     if (selector) selector.controller = this.parent?.controller;
     return selector;
   }

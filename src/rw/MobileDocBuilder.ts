@@ -16,6 +16,7 @@ import { MobileDocLayoutViewer } from "./layouts/MobileDocLayoutViewer";
 import { _MakesPortlets } from "./panels/_MakesPortlets";
 import "./panels/mobilePanels";
 import { CANVAS_GRAPH, type ClassMap, MOBILE_UNITS } from "./unitClasses";
+import { _HasDrillLinks } from "./units/links/_HasDrillLinks";
 import "./units/mobileUnits";
 
 const EDITABLE_XTAB = "zorvquib.EditableXtab";
@@ -52,7 +53,7 @@ export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder, _Mak
   }
 
   override getLinkDrillMixins(): any[] {
-    return [_IsTouchLink, walk("zorvquib._HasDrillLinks")];
+    return [_IsTouchLink, _HasDrillLinks];
   }
 
   /** A layout that a map shows at one of its markers has a viewer of the maps. */

@@ -11,6 +11,7 @@ import type { DocLayoutViewer } from "./layouts/DocLayoutViewer";
 import { DocSection, DocSectionHoriz } from "./layouts/DocSection";
 import "./layouts/DocSubsection";
 import { type ClassMap, type ClassMapEntry, DOCUMENT_UNITS, findUnitClass } from "./unitClasses";
+import { _HasDocLink } from "./units/links/_HasDocLink";
 
 const hasLinks = (unit?: Props) => !!unit?.["dl"]?.items?.length;
 
@@ -116,7 +117,7 @@ export const _IsCorvantDocBuilder = defineMixin(
         const isText = entry.n === "Textfield";
         let mixins: any[] = [];
         if (hasLinks(data) || hasLinks(defn) || data["url"] || defn["url"] || defn.ifw) {
-          mixins = [walk("zorvquib._HasDocLink"), ...this.getLinkDrillMixins()];
+          mixins = [_HasDocLink, ...this.getLinkDrillMixins()];
         } else if (isText && defn.txi) {
           mixins = ["zorvquib._CanSupportTransaction", "zorvquib._IsEditableTextfield"].map((name) => walk(name));
         } else if (isText && defn["iifs"]) {

@@ -4,6 +4,7 @@ import { configure, mix, scriptClass } from "../../core/classes";
 import type { RequestCallbacks } from "../../host/request";
 import type { LayoutDefinition, UnitNode } from "../../models/document";
 import { _IsRwDocument, type LayoutRequest } from "../../rw/_IsRwDocument";
+import "../../rw/MobileDocBuilder";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Rect } from "../../widgets/dom";
 import { Label } from "../../widgets/Label";

@@ -1,0 +1,10 @@
+import type { GridData } from "../../src/models/gridData";
+
+/** The grid is laid out in device pixels, and its server knows the device. */
+export function enlarge(model: GridData, factor: number): GridData {
+  const { gts, ghs, gvs, rh } = model;
+  for (const block of [gts, ghs?.rhs, ghs?.chs, gvs]) {
+    if (block?.cws) block.cws = block.cws.map(({ w }) => ({ w: w && `${Number.parseInt(w, 10) * factor}px` }));
+  }
+  return rh ? { ...model, rh: Number(rh) * factor } : model;
+}
