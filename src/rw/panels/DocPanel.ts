@@ -130,9 +130,9 @@ export class DocPanel extends mix(
 
   override postBuildRendering(): boolean | void {
     css.toggleClass(this.domNode, "placeholder", this.node?.defn?.l === false && !this._isForced);
+    if (this._isFSP()) this.set("shouldEllipsize", true);
     const result = super.postBuildRendering();
     if (this.isSbp) this.addApplyButton();
-    if (this._isFSP()) this.set("shouldEllipsize", true);
     return result;
   }
 

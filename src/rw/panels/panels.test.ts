@@ -128,6 +128,28 @@ test("a panel exchanges the units that came and went, and refreshes the others o
   expect([keysOf(panel), first.destroyed, panel.children![1].hasRendered]).toEqual([["a2", "a3"], true, true]);
 });
 
+test("a summary is cut where it doesn't fit, and its tooltip has all of it", () => {
+  const { stack } = showStack(
+    DocPanelStack,
+    DocPanel,
+    { a: ["a1"] },
+    {
+      ifsp: true,
+      fmts: { width: "200px", height: "20px" },
+    },
+  );
+  const panel: DocPanel = stack.children![0];
+  const [unit] = panel.children!;
+  const show = (text: string) => {
+    unit.markupString = `<span>${text}</span>`;
+    panel.refresh();
+    return [...panel.domNode!.children].find((node) => (node as HTMLElement).offsetHeight)!.textContent;
+  };
+  const long = "one and another ".repeat(9);
+  expect([show(long).endsWith("…"), panel.richTooltip!.content!.includes(long)]).toEqual([true, true]);
+  expect(show("short")).toBe("short");
+});
+
 test("units shown in information windows are left out of the panel", () => {
   const { stack, model } = showStack(DocPanelStack, DocPanel, three);
   model.getLayoutUnitDefn("a1").ifw = true;
