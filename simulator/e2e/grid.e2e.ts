@@ -191,4 +191,12 @@ test("a turned phone shows the grid in its new width; another size keeps it whol
   expect(await phone.web.evaluate(sizes)).toEqual([400, 360, 400]);
   await tap("Bolivia");
   await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(1);
+
+  // People stay at the row that they read, and see the columns that they chose.
+  await tap("Life expectancy");
+  await phone.web.evaluate("for (const scroller of widget._scroller.y) scroller.scrollTo(0, 500)");
+  await phone.evaluate((phone) => phone.change({ orientation: "portrait" }));
+  await phone.web.waitForFunction(`${isReady} && widget.width === innerWidth + "px"`);
+  await expect.poll(() => phone.web.evaluate("widget.tPos.y")).toBe(500);
+  expect(await place("Children per woman")).toBeDefined();
 });

@@ -52,8 +52,12 @@ export abstract class Xtab extends XtabRows {
     this.defn ??= node.defn;
     this.sid = data?.sid;
     this.treeType = this.defn?.tt ?? 1;
-    this.interactiveCellsArray = [];
+    this.interactiveCellsArray = this.newCellList();
     return true;
+  }
+
+  protected newCellList(): any[] {
+    return [];
   }
 
   setModel(model: any): void {
@@ -66,7 +70,7 @@ export abstract class Xtab extends XtabRows {
     const { gridData, model } = this;
     if (!model) return;
     model.set("data", gridData);
-    (this.dataBlocks ??= [])[0] = gridData!;
+    this.dataBlocks = [gridData!];
   }
 
   override preBuildRendering(): boolean | void {
@@ -76,6 +80,8 @@ export abstract class Xtab extends XtabRows {
     if (this.session?.listing !== this.listing) this.session = undefined;
     this.lockHeadersCase = (Number.parseInt(String(lhv), 10) || 0) & (LOCKED.rows | LOCKED.columns);
     this.selections = {};
+    // Providers make cells of their own, anew for each rendering.
+    this.interactiveCellsArray = this.newCellList();
     this.cssDefault = this.lockHeadersCase && this.k ? `r-cssDefault_${this.k}` : "";
     this.numRowFixed = !this.height && bc < tc;
     this.rw = rw;

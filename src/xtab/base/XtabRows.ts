@@ -176,8 +176,15 @@ export abstract class XtabRows extends XtabLayout {
     if (this.onDemandIF && bc > 0) {
       for (let blockNum = 1, rest = tc - bc; rest > 0; blockNum++, rest -= bc) {
         const rows = Math.min(rest, bc);
-        made.rhs.push(this.createOnDemandCP(blockNum, rows, CONTENT.rowHeaders));
-        made.vls.push(this.createOnDemandCP(blockNum, rows, CONTENT.values));
+        const headers = this.createOnDemandCP(blockNum, rows, CONTENT.rowHeaders);
+        const values = this.createOnDemandCP(blockNum, rows, CONTENT.values);
+        made.rhs.push(headers);
+        made.vls.push(values);
+        // An earlier rendering has fetched them.
+        const known = this.dataBlocks?.[blockNum];
+        if (!known) continue;
+        this.initRowHeaders(known, headers);
+        this.initValues(known, values);
       }
     }
     return (this._onDemandCP = made);
@@ -195,8 +202,12 @@ export abstract class XtabRows extends XtabLayout {
     const { row, col } = this.rw ?? {};
     if (!row?.bc) return;
     const first = blockNum * row.bc + 1;
-    const action = this.model.getDownloadAction(first, row.bc, col?.bb, col?.bc, this.id, { blockNum });
+    const action = this.model.getDownloadAction(first, row.bc, col?.bb, col?.bc, this.id, this.newMemo(blockNum));
     this.controller.onDownloadGridData(this, action);
+  }
+
+  protected newMemo(blockNum: number): BlockMemo {
+    return { blockNum };
   }
 
   /** `node` is the grid's unit in the answer. */
@@ -216,12 +227,17 @@ export abstract class XtabRows extends XtabLayout {
   /** The rows didn't come. The next scroll that ends there asks for them again. */
   dataDownloadErr(failure?: ServerError | null, { blockNum = 0 }: BlockMemo = {}): void {
     for (const provider of this.providersOf(blockNum)) provider.isDownloading = false;
+    this.freeZones();
+    this.maskNode?.classList.remove("wait");
+    if (failure?.message && !failure.noErrorMessage) zorvquib.toast?.(failure.message);
+  }
+
+  /** The zones may ask for rows again. */
+  protected freeZones(): void {
     for (const zone of Object.values(this.zones ?? {})) {
       zone.isDownloading = false;
       for (const page of zone.pageStatus ?? []) if (page) page.isDownloading = false;
     }
-    this.maskNode?.classList.remove("wait");
-    if (failure?.message && !failure.noErrorMessage) zorvquib.toast?.(failure.message);
   }
 
   /** A zone has begun to fetch so many rows. */

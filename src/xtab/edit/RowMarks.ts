@@ -23,8 +23,12 @@ export class RowMarks {
   rsDelta: Record<number, number> = {};
   /** Row ordinal → mark of its header, in grids whose rows are marked through headers. */
   mghMarks?: Record<number, HeaderMark>;
+  /** The rows that the server held as marked when they came. */
+  private loaded = new Set<number>();
   /** Rows whose marks have gone to the server: taking such a mark back is news. */
-  private readonly written = new Set<number>();
+  private written = new Set<string>();
+  /** The marks that have arrived there. */
+  private arrived: Record<number, number> = {};
 
   constructor(marksHeaders = false) {
     if (marksHeaders) this.mghMarks = {};
@@ -34,8 +38,10 @@ export class RowMarks {
   setRow(row: number, state: number): void {
     const { rsDelta } = this;
     this.rs[row] = state;
+    delete this.arrived[row];
     const isBack = !!rsDelta[row] && rsDelta[row] !== state;
-    if (isBack && !this.written.has(row)) delete rsDelta[row];
+    const isHeld = !this.written.has(`${row}`) && this.loaded.has(row) === (state === MARKED);
+    if (isBack && isHeld) delete rsDelta[row];
     else if (isBack || rsDelta[ALL] !== state) rsDelta[row] = state;
   }
 
@@ -44,12 +50,14 @@ export class RowMarks {
     this.rsDelta = { [ALL]: state };
     if (this.mghMarks) this.mghMarks = {};
     this.written.clear();
+    this.arrived = {};
   }
 
   /** A row with a changed value is marked. */
   markChanged(row: number): void {
     if (this.rs[row] !== FIXED) this.rs[row] = MARKED;
     this.rsDelta[row] = MARKED;
+    delete this.arrived[row];
   }
 
   /** A changed header marks its rows through its element: they need no marks of their own. */
@@ -63,19 +71,50 @@ export class RowMarks {
 
   /** Rows have come from the server, with those that it holds as marked. */
   load(first: number, end: number, marked?: readonly { o: number }[]): void {
-    for (const key in this.rs) if (Number(key) >= first && Number(key) < end) delete this.rs[key];
+    for (const key in this.rs) {
+      if (Number(key) >= first && Number(key) < end && !this.isUnderWay(key)) delete this.rs[key];
+      if (Number(key) >= first && Number(key) < end) this.loaded.delete(Number(key));
+    }
     this.setLoaded(marked);
   }
 
   setLoaded(marked?: readonly { o: number }[]): void {
     if (!marked) return;
-    for (const { o } of marked) this.rs[o] = MARKED;
-    this.rsDelta = {};
-    this.written.clear();
+    this.take(marked);
+  }
+
+  /** The server's data begin anew. What it can't know yet still holds. */
+  renew(marksHeaders: boolean, marked?: readonly { o: number }[]): void {
+    this.rs = {};
+    this.mghMarks = marksHeaders ? {} : undefined;
+    this.loaded.clear();
+    this.take(marked ?? []);
+  }
+
+  private isUnderWay(key: string): boolean {
+    const state = this.rsDelta[Number(key)];
+    return state !== undefined && this.arrived[Number(key)] !== state;
+  }
+
+  private take(marked: readonly { o: number }[]): void {
+    for (const { o } of marked) {
+      this.rs[o] = MARKED;
+      this.loaded.add(o);
+    }
+    const kept = Object.keys(this.rsDelta).filter((key) => this.isUnderWay(key));
+    this.rsDelta = Object.fromEntries(kept.map((key) => [key, this.rsDelta[Number(key)]!]));
+    this.written = new Set(kept.filter((key) => this.written.has(key)));
+    this.arrived = {};
+    Object.assign(this.rs, this.rsDelta);
   }
 
   /** The marks go into a request. They stay: the next one repeats them. */
   noteWritten(): void {
-    for (const key in this.rsDelta) this.written.add(Number(key));
+    for (const key in this.rsDelta) this.written.add(key);
+  }
+
+  /** Such a request has succeeded, and nothing was marked since. */
+  noteArrived(): void {
+    this.arrived = { ...this.rsDelta };
   }
 }

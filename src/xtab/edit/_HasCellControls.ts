@@ -1,5 +1,5 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
-import { type Class, defineMixin } from "../../core/classes";
+import { type Class, defineMixin, type Props } from "../../core/classes";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
@@ -8,7 +8,9 @@ import { isForMouse } from "../../widgets/touch/mouseEvents";
 import type { GridSession } from "../base/session";
 import type { Xtab } from "../base/Xtab";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
+import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
+import type { Edit } from "./_CanSupportTransaction";
 import { EDITABLE, type OwnCell } from "./_IsEditableGridCP";
 import { type ControlConfig, DICConfig, MARK_ROW } from "./controls/DICConfig";
 import { AndroidDICFactory, CELL, type DICGroup, type Draft, type Member } from "./controls/DICFactory";
@@ -29,6 +31,7 @@ export interface TransactionInfo {
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 export interface ControlledGrid extends Xtab, TouchHandlers {
+  updatedCellsMap: Record<string, Edit> | null;
   registerTxWidget(): void;
   performActionForXtab?(touch: Touch): boolean | void;
   flagDirtyUnit?(td?: HTMLElement): void;
@@ -59,7 +62,7 @@ export const _HasCellControls = defineMixin(
       /** The column of row marks shows. */
       editing = false;
       recalculating = false;
-      marks = new RowMarks();
+      declare marks: RowMarks;
       /** Cell index → where its value belongs. */
       kc: Record<number, KeyContext> = {};
       /** Row ordinal → index of the cell that marks the row. */
@@ -84,6 +87,11 @@ export const _HasCellControls = defineMixin(
       }
 
       // Life
+
+      override init(props?: Props): void {
+        this.marks = new RowMarks();
+        super.init(props);
+      }
 
       /** All cells get new controls. Edits and marks stay. */
       protected startAfresh(): void {
@@ -229,13 +237,13 @@ export const _HasCellControls = defineMixin(
         const due = this.waitingCells;
         for (; this.lastIndex < cells.length; this.lastIndex++) due.push(this.lastIndex);
         this.waitingCells = due.filter((index) => {
-          const cell = cells[index]!;
-          if (!((cell.at ?? 0) & EDITABLE)) return false;
+          const cell = cells[index];
+          if (!((cell?.at ?? 0) & EDITABLE)) return false;
           const zone = this.zoneOf(index);
           const td = zone?.getNodeByPosition(zone.posMap[index]!);
           if (!td) return true;
-          this.attachControl(cell, index, zone!, td);
-          if (cell.mdf && !cell.mark) changed.push(td);
+          this.attachControl(cell!, index, zone!, td);
+          if (cell!.mdf && !cell!.mark) changed.push(td);
           return false;
         });
         for (const group of Object.values(this.dicGroupMap)) group.render();
@@ -259,6 +267,7 @@ export const _HasCellControls = defineMixin(
         const key = this.groupKeyOf(cell);
         const config = this.getDataInputInfo(cell, key);
         if (!config) return;
+        this.showEditUnderWay(cell, index, td);
         const group = (this.dicGroupMap[key] ??= this.factory.createDICGroup({
           gk: key,
           dic: config,
@@ -284,6 +293,17 @@ export const _HasCellControls = defineMixin(
         const rows = this.rowsOf(cell, zone);
         if (config.req) for (const row of rows) (this.requiredCellsMap[row] ??= []).push(cell);
         if (cell.mdf) for (const row of rows) this.dirtyRows[row] = 1;
+      }
+
+      /** New data may lack an edit that the server has not got yet. */
+      private showEditUnderWay(cell: EditedCell, index: number, td: HTMLElement): void {
+        if (cell.mdf || cell.mark) return;
+        const edits = Object.values(this.updatedCellsMap ?? {});
+        const edit = edits.findLast(({ context }) => context && isSamePlace(context, this.kc[index]!));
+        if (!edit) return;
+        const { v: rv, dv: v } = edit.v;
+        Object.assign(cell, { rv, v, mdf: 1 });
+        td.innerHTML = safeMarkup(`${v ?? ""}`);
       }
 
       protected completeMember(_member: Member, _cell: EditedCell, _config: ControlConfig, _td: HTMLElement): void {}

@@ -4,6 +4,7 @@
  */
 import { type Class, DynamicClassFactory, defineMixin, type Mixed } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
+import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
@@ -16,7 +17,7 @@ import { XtabCP } from "../rows/XtabCP";
 import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import type { Change, Edit } from "./_CanSupportTransaction";
+import type { Change } from "./_CanSupportTransaction";
 import {
   _HasCellControls,
   type ControlledGrid,
@@ -27,15 +28,15 @@ import {
 import { _IsEditableGridCP } from "./_IsEditableGridCP";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, markUpdate, type RowMark } from "./gridUpdates";
-import { ALL, FIXED, MARKED, RowMarks } from "./RowMarks";
+import { ALL, FIXED, MARKED } from "./RowMarks";
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 interface EditableGrid extends ControlledGrid {
-  updatedCellsMap: Record<string, Edit> | null;
   dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
   updateValue(key: number, change: Change): boolean;
   getUpdatedValues(): object[];
   isInteractiveGrid?(): boolean;
+  clear(): void;
   clearDirtyUnit?(td?: HTMLElement): void;
   alwaysEditing?: boolean;
 }
@@ -62,6 +63,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       /** The change that is being told. */
       lmr: RowMark | null = null;
       lastKey = -1;
+      /** How often the server was to calculate. */
+      calculation = 0;
       editButton?: Button;
 
       protected updateOptions: Parameters<typeof gridXml>[3] = {};
@@ -73,9 +76,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         const result = super.update(node);
         const data = this.gridData as (GridData & Record<string, any>) | undefined;
         this.kc = {};
-        this.marks = new RowMarks(!!(Number(data?.mgh) & MARKS_HEADERS));
+        this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
         if (!data || data.eg != null) return result;
-        this.marks.setLoaded(data.marked);
         const rows = data.gvs?.items?.length ?? 0;
         data.rw ??= { row: { bb: 1, bc: rows, tc: rows }, col: { bb: -1, bc: -1, tc: 0 } };
         return result;
@@ -90,7 +92,18 @@ export const _IsAndroidEditableXtab = defineMixin(
         else if (page.zorvApp?.isMobile) this.editing = this.alwaysEditing = true;
         this.startAfresh();
         this.columnNames = {};
+        this.kc = {};
         return super.preBuildRendering();
+      }
+
+      /** Edits on their way are known by the indexes of their cells, which must not become those of others. */
+      protected override newCellList(): any[] {
+        return new Array(hash.isEmpty(this.updatedCellsMap) ? 0 : (this.interactiveCellsArray?.length ?? 0));
+      }
+
+      override clear(): void {
+        super.clear();
+        this.marks.noteArrived();
       }
 
       override postBuildRendering(): boolean | void {
@@ -148,7 +161,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       ): P {
         const made = this.marksRows && !provider ? newEditableProvider(type) : undefined;
         const result = super.initCP(gridData, cells, type, base, lookupBase, axis, (made ?? provider) as P);
-        if (made) result.dataSource = this;
+        // The first rows, too, are fetched when the server has calculated.
+        result.dataSource = this;
         return result;
       }
 
@@ -298,6 +312,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.forBodyZones((zone) => zone.invalidAllPages());
         this.rhsCP?.invalid();
         this.valuesCP?.invalid();
+        this.calculation++;
+        this.freeZones();
         css.addClass(this._STATUS, "recalculate");
         this.recalculating = true;
         this.scrollAfterRefresh();
@@ -316,17 +332,28 @@ export const _IsAndroidEditableXtab = defineMixin(
         css.removeClass(this._STATUS, "recalculate");
       }
 
+      /** Rows that were asked for before the last calculation don't know of the edits. */
+      private isOutdated(memo?: BlockMemo): boolean {
+        return memo?.calculation < this.calculation;
+      }
+
+      protected override newMemo(blockNum: number): BlockMemo {
+        return { ...super.newMemo(blockNum), calculation: this.calculation };
+      }
+
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
+        if (this.isOutdated(memo)) return;
         const data = node.data as GridData & Record<string, any>;
         if (this.txar) {
           memo.recalculating = this.recalculating;
-          if (this.recalculating) this.takeCalculated();
+          const isCalculated = this.recalculating;
+          if (isCalculated) this.takeCalculated();
           if (!memo.blockNum) this.set("gridData", data);
           if (data.eg) {
             this.refresh();
             return;
           }
-          this.pointHeadersAt(data);
+          this.pointHeadersAt(data, isCalculated);
         }
         super.dataDownloaded(node, memo);
         if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
@@ -334,16 +361,15 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
       }
 
-      /** The new rows hold all edits that the request carried. */
+      /** The new rows hold all edits that the request carried; the others are still to go. */
       private takeCalculated(): void {
-        this.interactiveCellsArray = [];
+        this.interactiveCellsArray = this.newCellList();
         this.kc = {};
-        this.updatedCellsMap = {};
         this.startAfresh();
         this.recalculating = false;
       }
 
-      private pointHeadersAt(data: GridData): void {
+      private pointHeadersAt(data: GridData, isCalculated: boolean): void {
         const cells = this.interactiveCellsArray!;
         const { titlesCP, chsCP, zones } = this;
         if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
@@ -351,11 +377,12 @@ export const _IsAndroidEditableXtab = defineMixin(
           const { ghs, gts } = data;
           this.initCP(data, cells, CONTENT.columnHeaders, ghs?.chs, gts?.col, 2, chsCP).initContent();
         }
-        if (!cells.length) for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
+        if (isCalculated) for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
       }
 
       /** After a failed calculation the cells keep their values, and the edits go with the next request. */
       override dataDownloadErr(failure?: ServerError | null, memo?: BlockMemo): void {
+        if (this.isOutdated(memo)) return;
         super.dataDownloadErr(failure, memo);
         if (!this.txar || !this.recalculating) return;
         this.recalculating = false;

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { gridData } from "../../../simulator/reports/gridData";
 import type { Table } from "../../../simulator/reports/table";
 import { DynamicClassFactory } from "../../core/classes";
+import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { DocModel } from "../../models/DocModel";
 import { DocXtabModel } from "../../models/xtab/DocXtabModel";
@@ -18,8 +19,11 @@ const dic = {
   mtx: { count: { t: 12, dt: 1, min: 0, max: 99 }, done: { t: 2, dt: 1, vls: [{ v: "0" }, { v: "1" }] } },
 };
 
-const table = (): Table => ({
-  rows: NAMES.map((name, id) => ({ id, name, note: "", place: "Left", count: id, done: 0 })),
+const table = (texts: Record<string, string> = {}): Table => ({
+  rows: NAMES.map((name, id) => {
+    const [note, place] = [texts[`note ${id}`] ?? "", texts[`place ${id}`] ?? "Left"];
+    return { id, name, note, place, count: id, done: 0 };
+  }),
   attributes: [
     {
       id: "item",
@@ -34,10 +38,10 @@ const table = (): Table => ({
 /** The grid as the loader makes it, and what it tells the phone app. */
 function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
   const actions = { item: EDITABLE, count: EDITABLE, done: EDITABLE };
-  const data: any = {
-    ...gridData(table(), { rows: ["item"], metrics: ["count", "done"], actions }),
+  const newData = (texts?: Record<string, string>): any => ({
+    ...gridData(table(texts), { rows: ["item"], metrics: ["count", "done"], actions }),
     ...{ k: "W1", sid: 7, lhv: 2, dcv: { places: ["Left", "Right"].map((v) => ({ v, n: v, eid: `h${v};places` })) } },
-  };
+  });
   const Grid = DynamicClassFactory.newComponent(NativeAndroidInteractiveGridXtab, [_CanSupportTransaction, mixin]);
   const docModel = new DocModel({ defn: {}, data: {} });
   const told: any[] = [];
@@ -45,7 +49,7 @@ function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
   const defn = { txi: { sci: true, tca: 0, txar: false, dic, ...txi } };
   const grid = new Grid({ width: "600px", height: "400px", k: "W1", defn, controller });
   grid.model = new DocXtabModel({ xtab: grid, docModel, controller } as any);
-  grid.update({ data, defn });
+  grid.update({ data: newData(), defn });
   const render = () => {
     if (grid.hasRendered) grid.refresh();
     else {
@@ -60,7 +64,7 @@ function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
     const cells: any[] = grid.interactiveCellsArray;
     const isMeant = (cell: any, index: number) => {
       const context = grid.kc[index];
-      return cell._ei === index && context?.o === row && (context.form_id === name || context.metric_id === name);
+      return cell?._ei === index && context?.o === row && (context.form_id === name || context.metric_id === name);
     };
     return cells.findIndex(isMeant);
   };
@@ -68,7 +72,13 @@ function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
     const key = cellAt(row, name);
     grid.dataChanged(key, grid.interactiveCellsArray[key].rv, { v, dv: `${v}` });
   };
-  return { grid, docModel, told, render, cellAt, enter };
+  /** The server sends the grid anew, with what has reached it. */
+  const renew = (server: Record<string, string>) => {
+    const marked = NAMES.flatMap((_, o) => (server[`mark ${o}`] === "1" ? { o } : []));
+    grid.update({ data: { ...newData(server), marked }, defn });
+    render();
+  };
+  return { grid, docModel, told, newData, render, renew, cellAt, enter };
 }
 
 const read = (xml: string) => new DOMParser().parseFromString(xml || "<none/>", "text/xml");
@@ -146,6 +156,26 @@ it("a value that comes while the server calculates is dropped, and its control s
   expect(told).toHaveLength(1);
 });
 
+it("rows that were under way when the server began to calculate don't take edits back", () => {
+  const { grid, enter, cellAt, newData } = show({ txar: true });
+  const download = (grid.controller.onDownloadGridData = vi.fn());
+  grid.download(0);
+  enter(1, "note", "new");
+  enter(2, "note", "newer");
+  grid.autoRefresh();
+  vi.advanceTimersByTime(50);
+  const [before, calculated] = download.mock.calls.map(([, { memo }]) => memo);
+  grid.dataDownloaded({ data: newData() }, before);
+  expect(grid.recalculating).toBe(true);
+  // The server has got one edit so far; the request with the other one may still fail.
+  grid.dataDownloaded({ data: newData({ "note 1": "new" }) }, calculated);
+  vi.advanceTimersByTime(200);
+  expect(grid.recalculating).toBe(false);
+  const texts = [1, 2].map((row) => grid.nm[cellAt(row, "note")].textContent.trim());
+  expect(texts).toEqual(["new", "newer"]);
+  expect(updatesIn(grid.getUpdates()).map(({ value }) => value)).toEqual(["new", "newer"]);
+});
+
 it("grids of documents tell of values that the list lacks, and leave locked cells alone", () => {
   const { grid, enter, cellAt } = show({}, _IsEditableXtab);
   enter(0, "place", "Nowhere");
@@ -184,7 +214,7 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
   "nothing that was entered is lost, doubled or changed on the way: seed %i",
   (seed) => {
     const random = newRandom(seed);
-    const { grid, docModel, told, render, enter } = show({ tca: 2 });
+    const { grid, docModel, told, render, renew, cellAt, enter } = show({ tca: 2 });
     const entered: Record<string, string> = {};
     // No row is marked at first.
     const server: Record<string, string> = Object.fromEntries(NAMES.map((_, row) => [`mark ${row}`, "-1"]));
@@ -211,6 +241,7 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
       },
       // The phone is turned.
       render,
+      () => renew(server),
       () => {
         const number = ++request;
         const xml = docModel.getTransactionUpdates(number);
@@ -229,6 +260,11 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
       answer,
     ];
     for (let step = 0; step < 60; step++) steps[random(steps.length)]!();
+    const shown = Object.keys(entered).filter((key) => /^(note|place)/.test(key));
+    for (const [name, row] of shown.map((key) => key.split(" ") as [string, string])) {
+      const { rv } = grid.interactiveCellsArray[cellAt(Number(row), name)];
+      expect(string.decodeHtmlString(`${rv}`)).toBe(entered[`${name} ${row}`]);
+    }
     while (answers.length) answer();
     take(server, docModel.getTransactionUpdates(++request));
 
