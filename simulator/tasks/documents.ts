@@ -27,11 +27,11 @@ interface OpenDocument {
   /** Each sample table as users have changed it, and as it was last submitted. */
   tables: Tables;
   submitted: Tables;
-  /** A document that was laid out: what shows of it, and the width that the page has for it. */
+  /** A document that was laid out: what shows of it, and the room that the page has for it. */
   authored?: AuthoredDocument;
   layout: string;
   panels: Map<string, string>;
-  width?: number;
+  room?: { width: number; height: number };
 }
 
 /** By message id. */
@@ -191,6 +191,14 @@ const PLAIN = [
   "format",
 ];
 
+const LANDSCAPE = 2;
+
+/** The page is as wide by now as it was high. */
+function turn({ room }: OpenDocument, orientation: number): void {
+  if (!room || !orientation || (orientation === LANDSCAPE) === room.width > room.height) return;
+  [room.width, room.height] = [room.height, room.width];
+}
+
 function selectPanel(document: AuthoredDocument, panels: Map<string, string>, key: string): void {
   const stack = unitsOf(document).find(({ units }) => units?.some(({ k }) => k === key));
   if (stack) panels.set(stack.k, key);
@@ -198,7 +206,10 @@ function selectPanel(document: AuthoredDocument, panels: Map<string, string>, ke
 
 function apply(document: OpenDocument, action: ManipulationAction): void {
   const { act, stid, unitKey } = action;
-  if (document.authored && act === "setCurrentLayout") document.layout = unitKey;
+  if (document.authored && act === "setCurrentLayout") {
+    document.layout = unitKey;
+    turn(document, Number(action["executionOrientation"]));
+  }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
   if (PLAIN.includes(act)) return;
   if (act === "undo" || act === "redo") {
@@ -218,16 +229,22 @@ const DATA = 2;
 
 /** The whole document, or the units that are `wanted`. */
 function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
-  const { id, stid, authored, layout, panels, width } = document;
+  const { id, stid, authored, layout, panels, room } = document;
   const { defn, data } = authored
-    ? writeDocument(authored, { layout, panels, reports: new Map(units.map((unit) => [unit.k, unit])) }, width, wanted)
+    ? writeDocument(
+        authored,
+        { layout, panels, reports: new Map(units.map((unit) => [unit.k, unit])) },
+        room?.width,
+        wanted,
+      )
     : documentOf(units, (key) => !wanted || wanted.has(key));
   return {
     mid: id,
     stid,
     bs: `${id} in state ${stid}`,
     currlaykey: layout,
-    ...(authored && { n: authored.title }),
+    // It is fitted to the page.
+    ...(authored && { n: authored.title, zt: 1 }),
     ...(wanted && { pukeys: [...wanted].join("\u001E") }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),
@@ -254,7 +271,7 @@ export const documentTasks: Record<string, Task> = {
   /** The results of a document that was executed. */
   androidRWExecute(parameters) {
     const document = find(parameters);
-    document.width = Number(parameters.availableWidth) || undefined;
+    document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
     return answer(document, DEFINITION | DATA);
   },
 

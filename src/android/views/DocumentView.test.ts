@@ -29,6 +29,11 @@ it("a layout renders what is in view at once, and the rest as one scrolls", asyn
   expect(texts(view)).toContain("text t30");
   expect(texts(view)).not.toContain("text t15");
   expect(viewer.docLayout.containerNode.querySelectorAll(".zorvquib-DocSubsection").length).toBeGreaterThan(32);
+  // Then it is at rest.
+  const again = vi.fn();
+  viewer.docLayout.attachEventListener("afterScroll", undefined, again);
+  await new Promise((passed) => setTimeout(passed, 300));
+  expect(again).not.toHaveBeenCalled();
 });
 
 it("what fails to render is reported once and leaves the rest alone", async () => {

@@ -78,17 +78,22 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
     scroller.attachEventListener("scrollMoved", this.id, "scrollMoved");
   }
 
-  scrollDone({ x, y }: Point): void {
+  scrollDone(position: Point): void {
     this.stopLater(FOLLOW);
-    this._origin = { x, y };
-    this.notifyScrollListeners(this._origin);
+    this.tellPosition(position);
   }
 
   /** On a long way the layout is rendered while it moves. */
   scrollMoved({ x, y }: Point): void {
     this._origin = { x, y };
     if (this.isLater(FOLLOW)) return;
-    this.later(() => this.notifyScrollListeners(this._origin), { after: this.scrollInterval, name: FOLLOW });
+    this.later(() => this.tellPosition(this._origin!), { after: this.scrollInterval, name: FOLLOW });
+  }
+
+  /** The scroller also tells where it is when it has only heard of its new range. */
+  private tellPosition({ x, y }: Point): void {
+    this._origin = { x, y };
+    if (x !== this.scrollboxLeft || y !== this.scrollboxTop) this.notifyScrollListeners(this._origin);
   }
 
   override updateScrollerConfig(): ScrollerConfig {
