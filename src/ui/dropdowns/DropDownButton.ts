@@ -9,6 +9,18 @@ import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { Widget } from "../../widgets/Widget";
 
+/** The part of the page's height in which the element's content can be seen. */
+function visibleRows(element: Element | null): { first: number; last: number } {
+  let [first, last] = [0, window.innerHeight];
+  for (let at = element; at && at !== document.body; at = at.parentElement) {
+    if (getComputedStyle(at).overflowY === "visible") continue;
+    const { top, bottom } = at.getBoundingClientRect();
+    first = Math.max(first, top);
+    last = Math.min(last, bottom);
+  }
+  return { first, last };
+}
+
 @scriptClass("zorvquib.DropDownButton")
 export class DropDownButton extends mix(Container, _HasPopup, _TapsClick) {
   text: string | null | undefined = "";
@@ -99,13 +111,14 @@ export class DropDownButton extends mix(Container, _HasPopup, _TapsClick) {
     // The last opening may have left a lower edge, which would stretch the popup.
     Object.assign(style, { top: top ?? "", bottom: "" });
     const box = this.boxNode.getBoundingClientRect();
-    const above = box.top;
-    const below = window.innerHeight - box.bottom;
+    const { first, last } = visibleRows(domNode!.parentElement);
+    const above = box.top - first;
+    const below = last - box.bottom;
     const height = domNode!.offsetHeight;
     const isUp = this.opensUp() ? height <= above || above > below : height > below && above > below;
     if (!isUp) return;
     // By its lower edge, since its list may get shorter while someone types.
     Object.assign(style, { top: "auto", bottom: "0" });
-    style.bottom = `${domNode!.getBoundingClientRect().bottom - above}px`;
+    style.bottom = `${domNode!.getBoundingClientRect().bottom - box.top}px`;
   }
 }
