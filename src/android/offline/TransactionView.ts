@@ -6,9 +6,9 @@ import { page } from "../../host/page";
 import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
 import { css } from "../../widgets/css";
 import { Label } from "../../widgets/Label";
+import type { TransactionNotificationController } from "../controllers/TransactionNotificationController";
 import { ViewSwitcher } from "../views/ViewSwitcher";
 import type { BoardModel, QueuedDocument } from "./OfflineTransactionModel";
-import type { TransactionNotificationController } from "./TransactionNotificationController";
 import { FAILED_TYPE, PENDING_TYPE, type TxEditDoc } from "./TxEditDoc";
 import { TxDocList } from "./TxLists";
 
@@ -20,6 +20,8 @@ export class TransactionView extends ViewSwitcher {
   context?: { id: string; n: string };
   /** The documents' list is to be filled anew. */
   dirty = true;
+  /** A record of the document on show is being deleted: the controller says where that leads. */
+  _isDeleting = false;
   _docList?: TxDocList;
   _docView?: TxEditDoc;
   _emptyLabel?: Label;
@@ -40,7 +42,7 @@ export class TransactionView extends ViewSwitcher {
 
   recordsChanged(): void {
     this.dirty = true;
-    if (this.hasRendered) this.build();
+    if (this.hasRendered && !this._isDeleting) this.build();
   }
 
   private build(): void {
@@ -106,13 +108,19 @@ export class TransactionView extends ViewSwitcher {
     const chosen = this.getChosen();
     if (!chosen) return;
     const { view, id, type, time } = chosen;
+    const failure = () => {
+      this._isDeleting = false;
+    };
     const success = (left: unknown[] = []) => {
+      this._isDeleting = false;
       this.dirty = true;
       if (this.destroyed || !view.docID) return;
       view.generateTypeList();
       view.setType(type === PENDING_TYPE || !left.length ? PENDING_TYPE : FAILED_TYPE);
     };
-    this.controller.deleteTransactionRecord(id, type === PENDING_TYPE, time, { success });
+    this._isDeleting = true;
+    const callbacks = { success, failure, canceled: failure };
+    this.controller.deleteTransactionRecord(id, type === PENDING_TYPE, time, callbacks);
   }
 
   editRecord(): void {

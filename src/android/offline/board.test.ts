@@ -1,0 +1,97 @@
+import "../../../css/android/all-160.css";
+import "../../../css/android/all.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { PROJECT, type StartedApp, startApp } from "../testApp";
+
+let phone: StartedApp;
+const root = () => phone.app.rootController as any;
+const shown = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)]
+    .filter((node) => node.offsetParent)
+    .map((node) => node.textContent);
+const dialogTitle = () => shown(".txDialog .zorvquib-Editor-title")[0];
+const toasts = () => (phone.told["toast"] ?? []).map(([text]) => text);
+
+async function tap(text: string): Promise<void> {
+  const item = [...document.querySelectorAll<any>(".txDialog .item")].find((node) => node.textContent.includes(text));
+  const list = (globalThis as any).zorvquib.all[item.closest("[id]").id];
+  list.touchTap({ target: item });
+  await phone.settle();
+}
+
+async function press(text: string): Promise<void> {
+  const button = [...document.querySelectorAll<any>(".txDialog .zorvquib-Button")].find(
+    (node) => node.textContent === text,
+  );
+  (globalThis as any).zorvquib.all[button.id].onclick({});
+  await phone.settle();
+}
+
+/** Sends a task as a document would. */
+const ask = (taskId: string, params: object = {}): Promise<any> => {
+  const answer = new Promise((success, failure) =>
+    (phone.app as any).serverRequest({ taskId, ...params }, { success, failure }, { silent: true }),
+  );
+  return phone.settle(500).then(() => answer);
+};
+
+/** Two transactions of one document and one of another are submitted without a network. */
+beforeEach(async () => {
+  phone = await startApp({ tp: 1 });
+  for (const all of Object.values((await ask("getOfflineTransaction")) as object)) {
+    for (const [documentId, { pending }] of Object.entries<any>(all)) {
+      for (const { timestamp: timeStamp } of pending) {
+        await ask("deleteOfflineTransaction", { documentId, isPending: true, timeStamp });
+      }
+    }
+  }
+  const { settings } = phone.server.server;
+  const messages = [];
+  for (const objectID of ["stock", "stock", "regions"]) messages.push((await ask("RWExecute", { objectID })).id);
+  settings.network = "offline";
+  for (const messageID of messages) await ask("DocTransaction", { messageID, actions: 8 });
+  settings.network = "online";
+  const [realPid] = Object.keys(await ask("getOfflineTransaction"));
+  phone.app.getConfiguration().setRealPid(PROJECT, realPid!);
+  phone.app.cachesCleared();
+  await phone.settle();
+  const [controllerId, groups, labels] = phone.told["setSysMenu"]!.at(-1)!;
+  const controller = (globalThis as any).zorvquib.all[controllerId];
+  controller.handleMenuItem(groups[labels.indexOf("Transactions Queue")], "0");
+  await phone.settle();
+});
+
+test("the board lists documents, and behind each its transactions", async () => {
+  expect([dialogTitle(), shown(".docList em")]).toEqual(["Transactions", ["2", "1"]]);
+  await tap("stocktaking");
+  expect([dialogTitle(), shown(".txTypeList em")]).toEqual(["TransactionsEditable: stocktaking", ["2", "0"]]);
+  expect([shown(".txList .item").length, shown(".txDialog .zorvquib-Button")]).toEqual([2, []]);
+  phone.app.goBack();
+  expect(dialogTitle()).toBe("Transactions");
+  phone.app.goBack();
+  expect([dialogTitle(), phone.app.isDialogUp(), root().getCurrent().type]).toEqual([undefined, false, "Projects"]);
+});
+
+test("deleted transactions go, with the last one the board", async () => {
+  await tap("stocktaking");
+  for (const left of ["1", undefined]) {
+    await tap("Submitted");
+    await press("Delete");
+    expect([shown(".txTypeList em")[0], toasts()]).toEqual([left, []]);
+  }
+  expect([dialogTitle(), shown(".docList h3")]).toEqual(["Transactions", ["Regions and their countries"]]);
+  await tap("Regions");
+  await tap("Submitted");
+  await press("Delete");
+  expect([phone.app.isDialogUp(), toasts()]).toEqual([false, ["There are no more pending transactions"]]);
+  expect(phone.told["setSysMenu"]!.at(-1)![2]).not.toContain("Transactions Queue");
+});
+
+test("a transaction is edited in its document", async () => {
+  await tap("Regions");
+  await tap("Submitted");
+  await press("Edit");
+  expect([phone.app.isDialogUp(), root().getCurrent().type]).toEqual([false, "Document"]);
+  expect(root().getCurrent()).toMatchObject({ hasTxChanges: true, model: { txrcd: { pending: true } } });
+  expect(vi.mocked(window.alert)).not.toHaveBeenCalled();
+});
