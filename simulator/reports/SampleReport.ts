@@ -41,5 +41,8 @@ export function reportsOf<Id extends string>(
 /** The `model` of the report's widget configuration, or of a server answer after a change of the shape. */
 export function modelOf({ k, visName, vp, grid, table, shape }: SampleReport, changed: Shape = shape): GridData {
   const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
-  return { ...write(table, changed), k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
+  const data = write(table, changed);
+  // A plain grid has no column for the title of its metrics.
+  if (!visName && "gts" in data && data.gts) data.gts.rec = true;
+  return { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
 }

@@ -244,8 +244,8 @@ function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<stri
     bs: `${id} in state ${stid}`,
     currlaykey: layout,
     // It is fitted to the page.
-    ...(authored && { n: authored.title, zt: 1 }),
-    ...(wanted && { pukeys: [...wanted].join("\u001E") }),
+    ...(authored && { zt: 1 }),
+    ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),
   };

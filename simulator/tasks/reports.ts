@@ -34,6 +34,27 @@ const served = new Map<string, ServedReport>(
     ),
     plain,
     films: filmDocument,
+    /** Each region leads on. */
+    start: {
+      ...plain,
+      title: "The world's regions",
+      shape: {
+        rows: ["region"],
+        metrics: ["population", "life"],
+        only: ["h2005;year"],
+        actions: {
+          region: {
+            links: {
+              links: [
+                { n: "Regions and their countries", target: { did: "regions", t: 55, st: 14081 } },
+                { n: "Countries by year", target: { did: "paged", t: 3, st: 768 } },
+                { n: "A report that was deleted", target: { did: "deleted", t: 3, st: 768 } },
+              ],
+            },
+          },
+        },
+      },
+    },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
     paged: {
       ...plain,

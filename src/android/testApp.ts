@@ -14,13 +14,10 @@ import "../models/reports/XtabDataService";
 import { vi } from "vitest";
 import type { Settings } from "../../simulator/phone/settings";
 import { connectServer, type ServerApp } from "../../simulator/serverApp";
-import { tasks } from "../../simulator/tasks";
 import { AndroidApp } from "../host/AndroidApp";
 import { ModelFactory } from "./factories/ModelFactory";
 import { ControllerFactory } from "./large/ControllerFactory";
 import { ViewFactory } from "./large/ViewFactory";
-
-tasks.set("getOfflineTransaction", () => ({}));
 
 const page = globalThis as any;
 export const PROJECT = "P1";

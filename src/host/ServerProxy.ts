@@ -95,15 +95,15 @@ export class ServerProxy extends Obj {
   /** The transport names this operation to the host. Nothing in the page shows how far a request is. */
   progress(): void {}
 
-  /** Cancels every unanswered request. Answers whether the transport stopped one. */
+  /** Cancels every unanswered request. Answers whether the transport stopped one that the user knows of. */
   cancelRequests(): boolean {
     const records = [...this.requests.values()];
     // Emptied first: a callback may send a new request, which must stay.
     this.requests.clear();
     let isStopped = false;
-    for (const { gotResponse, callback } of records) {
+    for (const { gotResponse, callback, config } of records) {
       attempt(() => {
-        if (!gotResponse && callback.canceled!()) isStopped = true;
+        if (!gotResponse && callback.canceled!() && !config.silent) isStopped = true;
       });
     }
     return isStopped;

@@ -4,10 +4,13 @@ import { scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
 import { type AnyMap, zorvquib } from "../../core/root";
+import { string } from "../../core/util/string";
+import { decodeQueryValue } from "../../core/util/url";
 import { page } from "../../host/page";
+import { isScript } from "../../host/web/form";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import { findClass } from "../factories/makers";
-import { buildLinkParams } from "./linkParams";
+import { buildLinkParams, isInApp } from "./linkParams";
 
 /** What an object's subtype, or an action of the home screen, opens: a key of the controller factory. */
 const VIEW_KEYS = new Map([
@@ -299,8 +302,29 @@ export class ViewController extends Obj {
     return buildLinkParams(link);
   }
 
-  /** Opens the target of a link in a controller of its own. */
+  /** Follows a link: an address with what it stands in (`src`), or the parameters of an action. */
   onLink(_source: unknown, link: AnyMap): void {
+    const { url, target = "", src } = link;
+    const uri = url && string.parseUri(url);
+    if (!uri) this.openLinkTarget(link);
+    else if (uri.protocol === "zorv") this.handleSpecialLink(uri, link);
+    else if (isInApp(uri)) this.openLinkTarget(this.getInAppParams(uri, src));
+    else if (isScript(url)) page.zorvApp.onerror({ message: "This link can't be opened." });
+    else {
+      const message = mobileApp()?.openLink(url, target);
+      if (message) page.zorvApp.onerror({ message });
+    }
+  }
+
+  /** What the address of an object says. */
+  getInAppParams({ queryKey }: AnyMap, _source?: unknown): AnyMap {
+    const params: AnyMap = { srcMsgId: this.model?.mid ?? this.model?.data?.mid };
+    for (const name in queryKey) params[name] = decodeQueryValue(queryKey[name]);
+    return params;
+  }
+
+  /** Shows the target of a link in a controller of its own. */
+  private openLinkTarget(link: AnyMap): void {
     const params: AnyMap = { ...this.buildLinkParams(link), action: "linkToObject" };
     const event = Number.parseInt(link.evt, 10);
     let st = GRID_REPORT;

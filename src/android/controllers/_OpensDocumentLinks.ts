@@ -1,13 +1,12 @@
-import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { string } from "../../core/util/string";
 import { decodeQueryValue } from "../../core/util/url";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
-import { isScript } from "../../host/web/form";
 import type { _IsDocController, DocumentWidget } from "./_IsDocController";
 import { chooseFromList } from "./chooseFromList";
+import { isInApp } from "./linkParams";
 import type { ResultSetController } from "./ResultSetController";
 import { DOCUMENT_LINK, REPORT_LINK } from "./ViewController";
 
@@ -28,11 +27,6 @@ interface DocumentLink extends AnyMap {
 const SEPARATOR = "\u001F";
 const DOCUMENT_TYPE = 55;
 
-/** An address that opens an object of the app itself. */
-function isInApp({ protocol, authority, path }: AnyMap): boolean {
-  return protocol !== "zorv" && (/^(zorvWeb|Main\.aspx)$/.test(authority) || /(zorvWeb|Main\.aspx)$/.test(path));
-}
-
 /** Units with their elements as one text. */
 const join = (units: Record<string, string> = {}): string => Object.entries(units).flat().join(SEPARATOR);
 
@@ -46,22 +40,6 @@ export const _OpensDocumentLinks = defineMixin(
 
       /** Changes what the document is grouped by. */
       onGroupBy(_groupBy: AnyMap, _callbacks?: RequestCallbacks, _options?: RequestConfig): void {}
-
-      override onLink(source: unknown, link: DocumentLink): void {
-        const { url, target = "", src } = link;
-        if (!url) {
-          super.onLink(source, link);
-          return;
-        }
-        const uri = string.parseUri(url);
-        if (uri.protocol === "zorv") this.handleSpecialLink(uri, link);
-        else if (isInApp(uri)) super.onLink(source, this.getInAppParams(uri, src));
-        else if (isScript(url)) page.zorvApp.onerror({ message: "This link can't be opened." });
-        else {
-          const message = mobileApp()?.openLink(url, target);
-          if (message) page.zorvApp.onerror({ message });
-        }
-      }
 
       /** The request that following a link would send; nothing for one that leaves the app. */
       getLinkRequest(action: DocumentLink): AnyMap | undefined {
@@ -84,14 +62,10 @@ export const _OpensDocumentLinks = defineMixin(
         return { ...others, ...(desiredElements && { desiredElements }), taskID: "RWExecute", objType: DOCUMENT_TYPE };
       }
 
-      /** What the address says goes before what the document adds. */
-      private getInAppParams({ queryKey }: AnyMap, source?: DocumentWidget): AnyMap {
-        const params: AnyMap = {
-          srcMsgId: this.model?.mid,
-          desiredUnits: this.getDesiredUnits(source && this.getGroupByElements(source)),
-        };
-        for (const name in queryKey) params[name] = decodeQueryValue(queryKey[name]);
-        return params;
+      /** The document adds its groups, unless the address names some itself. */
+      override getInAppParams(uri: AnyMap, source?: DocumentWidget): AnyMap {
+        const desiredUnits = this.getDesiredUnits(source && this.getGroupByElements(source));
+        return { desiredUnits, ...super.getInAppParams(uri, source) };
       }
 
       // What the layout is grouped by

@@ -9,6 +9,11 @@ const PASSED = new Set(
    layoutIndex originMessageID promptAnswerMode selectorMode`.match(/\S+/g),
 );
 
+/** Whether an address, as `string.parseUri` takes it apart, opens an object of the app itself. */
+export function isInApp({ protocol, authority, path }: AnyMap): boolean {
+  return protocol !== "zorv" && (/^(zorvWeb|Main\.aspx)$/.test(authority) || /(zorvWeb|Main\.aspx)$/.test(path));
+}
+
 /** The id of a project that the link names, on the server that it names or on the current project's own. */
 function findProject({ Project: name, Server, port, Port }: AnyMap): string | undefined {
   const app = page.zorvApp;

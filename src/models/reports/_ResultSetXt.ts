@@ -185,7 +185,7 @@ export const _ResultSetXt = defineMixin(
         this.loadPrompts(
           {
             success: (definitions) => {
-              if (definitions?.prompts) {
+              if (definitions?.prompts?.length) {
                 this.prompts = definitions;
                 this.answers = this.getPrompts()?.buildAnswerObject();
               }

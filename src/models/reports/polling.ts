@@ -3,7 +3,7 @@ import { mobileApp } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import type { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
-import type { RequestCallbacks, RequestRecord, TaskParams } from "../../host/request";
+import { type RequestCallbacks, type RequestRecord, reportFailure, type TaskParams } from "../../host/request";
 
 /** What an answer says about the execution behind it. */
 export type Status = "none" | "ready" | "prompts" | "error" | "running";
@@ -63,7 +63,13 @@ export function requestResult(
   };
   const succeed = (answer: any, record?: RequestRecord) => {
     if (answer && msgID) answer.id ??= msgID;
-    callbacks.success?.(answer, record);
+    try {
+      callbacks.success?.(answer, record);
+    } catch (error) {
+      // Nobody else would hear of an answer that can't be used.
+      if (isExecution) mobileApp()?.hideProgress();
+      reportFailure(callbacks, error);
+    }
   };
   const send = (task: TaskParams, own: RequestCallbacks, config: object) => {
     const { complete, canceled } = callbacks;
