@@ -56,9 +56,9 @@ export class FilterPanelMenu extends Popup {
   }
 
   override open(opener: any, settings?: Props): void {
-    const isAutomatic = !!settings?.["fps"]?.isAutoApply();
-    super.open(opener, { ...settings, autoSubmit: isAutomatic });
-    css.toggleClass(this.children!.at(-1).toggle.domNode, "pressed", isAutomatic);
+    const autoSubmit = !!settings?.["fps"]?.isAutoApply();
+    if (autoSubmit) css.addWidgetCssClass(this.children!.at(-1).toggle, "pressed");
+    super.open(opener, { ...settings, autoSubmit });
   }
 
   override close(arg?: any): void {
