@@ -13,6 +13,17 @@ function unitOf({ k, title, visName, fmts = {} }: SampleReport) {
   return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts };
 }
 
+/** The room that placed reports need. */
+function sizeOf(reports: readonly SampleReport[]): Record<string, string> {
+  const end = (side: string, size: string) =>
+    Math.max(
+      0,
+      ...reports.map(({ fmts }) => Number.parseFloat(fmts?.[side] ?? "") + Number.parseFloat(fmts?.[size] ?? "")),
+    );
+  const [width, height] = [end("left", "width"), end("top", "height")];
+  return width && height ? { width: `${width}px`, height: `${height}px` } : {};
+}
+
 /** The reports' units stand in a section of the document's only layout. An answer may bring the data of some of them. */
 export function documentOf(
   reports: readonly SampleReport[],
@@ -21,7 +32,7 @@ export function documentOf(
   const beside = reports.flatMap((report) => (report.selectors ?? []).map((one) => [report, one] as const));
   const units = {
     S1: { t: EnumRWUnitType.DETAILS, fmts: {} },
-    S2: { t: EnumRWUnitType.SUBSECTION, fmts: {} },
+    S2: { t: EnumRWUnitType.SUBSECTION, fmts: sizeOf(reports) },
     ...Object.fromEntries(reports.map((report) => [report.k, unitOf(report)])),
     ...Object.fromEntries(
       beside.map(([report, selector]) => [selector.k, selectorDefinition(LAYOUT, report, selector)]),

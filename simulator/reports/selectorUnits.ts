@@ -46,7 +46,7 @@ export function selectorDefinition(layout: string, report: SampleReport, selecto
     include: true,
     srct: metric ? 4 : 12,
     srcid: metric ?? attribute,
-    fmts: { ...place, "z-index": 1 },
+    fmts: { ...place, ttl: { height: "20px" }, "z-index": 1 },
     ...(metric && { numFmts: { fm: format, cat: 0, dp: format?.split(".")[1]?.length ?? 0 } }),
     ...more,
   };

@@ -74,7 +74,7 @@ const rows: [height: number, ...Omit<SampleSelector, "k" | "ckey" | "top" | "wid
 const wide: typeof rows = [
   [60, { title: "For", style: STYLE.BUTTON, attribute: "audience", more: { ...several, horiz: true, iwm: 1 } }],
   [75, { title: "Budget", style: STYLE.METRIC_QUAL, metric: "budget" }],
-  [150, { title: "Released", style: STYLE.ATTR_QUAL, attribute: "release" }],
+  [170, { title: "Released", style: STYLE.ATTR_QUAL, attribute: "release" }],
 ];
 
 const GAP = 8;
@@ -82,8 +82,8 @@ let top = GAP;
 const selectors = [...rows, ...wide].flatMap(([height, ...line], row) => {
   const width = line.length > 1 ? WIDTH : 2 * WIDTH + GAP;
   const placed = line.map((one, column): SampleSelector => {
-    const number = `${row}${column}`;
-    return { ...one, k: `S${number}`, ckey: `C${number}`, top, left: GAP + column * (WIDTH + GAP), width, height };
+    const key = `F${row}${column}`;
+    return { ...one, k: key, ckey: key, top, left: GAP + column * (WIDTH + GAP), width, height };
   });
   top += height + GAP;
   return placed;

@@ -63,7 +63,7 @@ export class AttrQualDocSelector extends DocSelector {
     return control;
   }
 
-  /** A condition without constants is on no form. The data keeps the condition: an answer may leave this unit out. */
+  /** A condition without constants is on no form. */
   override _buildEvent(event: SelectionEvent, control: AttrQualInputBox): any {
     const { f, ft, fid, srcid, srct, dt: dtp, cs, unset } = control;
     Object.assign(event, { ckey: this.ckey, f, ft, srcid, srct, dtp, unset });

@@ -272,14 +272,14 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     if (isRefused) this.refuse(panel);
     if (panel?.isAutoApply?.()) this.err = isRefused;
     if (isRefused) return;
-    this.node!.defn!.set!("cek", choice);
+    const { defn, data } = this.node!;
+    data.unset = !!event.unset;
+    defn!.set!("cek", choice);
     if (event.requireToggle) {
       this.deferredEvt = event;
       this.set("include", event.include);
       this.deferredEvt = undefined;
     } else this.slice(event);
-    const { data } = this.node!;
-    if (data.unset) data.unset = null;
     this.markStaleLayouts();
   }
 
@@ -289,7 +289,10 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     return { type: toInt(ct), src: k, ck, ctlKey, tks, include, isUConDS: !!dsTks };
   }
 
-  /** Fills in what the control says. Answers the choice as the other selectors of the definition take it over. */
+  /**
+   * Fills in what the control says, and has the unit's data say it too: an answer may leave this unit out, and come late.
+   * Answers the choice as the other selectors of the definition take it over.
+   */
   _buildEvent(_event: SelectionEvent, _control: any): any {}
 
   /** Whether as many elements are chosen as there should be. Limits that nothing can keep don't count. */

@@ -5,6 +5,7 @@ import type { Subscription } from "../core/publisher";
 import { page } from "../host/page";
 import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
 import { elementHelper, type SelectorElement } from "../models/elementIds";
+import { SimpleList } from "../ui/lists/SimpleList";
 import { MultiSelectPulldown } from "../ui/pulldowns/MultiSelectPulldown";
 import { Pulldown } from "../ui/pulldowns/Pulldown";
 import { dom } from "../widgets/dom";
@@ -78,7 +79,7 @@ export class ListDocSelector extends DocSelector {
   override getWidgetConfig(): Props {
     const config = super.getWidgetConfig();
     const defn = this.node!.defn!;
-    const { height, width, color, font } = this.getFormats() ?? {};
+    const { color, font } = this.getFormats() ?? {};
     if (styleOf(defn) === PULLDOWN) {
       config.itemCssText = `${color ? `color:${color};` : ""}${font ? `font:${font}` : ""}`;
       if (!defn.multi)
@@ -86,10 +87,19 @@ export class ListDocSelector extends DocSelector {
       return config;
     }
     if (styleOf(defn) === SCROLLER) this.extCls = "extSlider";
-    // Without a length, a list shows all of its elements and nothing scrolls.
-    if (Number.parseFloat(height) > 0 && !`${height}`.endsWith("%")) config.height = height;
-    if (config.isHoriz && !`${width}`.endsWith("%")) config.width = width;
     return config;
+  }
+
+  /** The title has taken its part of the height by now. Without a length, a list shows all and nothing scrolls. */
+  override preBuildRendering(): boolean | void {
+    const { height, width } = this.getFormats() ?? {};
+    const pixels = (size?: string) => (Number.parseFloat(size ?? "") > 0 && !size!.endsWith("%") ? size : undefined);
+    const { content } = this;
+    if (content instanceof SimpleList) {
+      content.height = pixels(height);
+      if ((content as any).isHoriz) content.width = pixels(width);
+    }
+    return super.preBuildRendering();
   }
 
   /** A control that shows the same elements goes on with them: it may be in use. */
@@ -123,7 +133,7 @@ export class ListDocSelector extends DocSelector {
 
   override followChoice(ids: readonly string[] | null = []): void {
     if (!this.content) return;
-    this.selIdx = indicesOf(ids ?? [], this.node!.data.elms ?? [], this.include);
+    this.selIdx = indicesOf(ids ?? [], this.node!.data.elms ?? [], this.node!.defn!);
     this.showChosen();
   }
 
@@ -141,10 +151,18 @@ export class ListDocSelector extends DocSelector {
 
   // The choice
 
+  /** A pulldown for several elements tells of each OK. */
+  override selectorControlChange(control: any): void {
+    const before = Object.keys(this.selIdx).join();
+    if (control instanceof MultiSelectPulldown && Object.keys(control.selectedIndices).join() === before) return;
+    super.selectorControlChange(control);
+  }
+
   override _buildEvent(event: SelectionEvent, control: any): string[] {
     const { defn, data } = this.node!;
     const elements: SelectorElement[] = control.items ?? data.elms ?? [];
     let chosen = this.chosenIn(control, elements);
+    data.ces = chosen;
     const { x, y } = dom.position(control.domNode, true);
     Object.assign(event, { left: x, top: y });
     const rule = Number(defn!.nsb ?? NOTHING.SENT);

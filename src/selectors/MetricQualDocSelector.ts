@@ -46,7 +46,6 @@ export class MetricQualDocSelector extends DocSelector {
     return true;
   }
 
-  /** The data keeps the condition: an answer may leave this unit out. */
   override _buildEvent(event: SelectionEvent, control: any): any {
     const { id, ckey } = this;
     const { defn, data } = this.node!;

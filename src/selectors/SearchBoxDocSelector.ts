@@ -71,6 +71,7 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
 
   /** An empty box leaves nothing out. */
   override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
+    this.node!.data.ces = items;
     const pairs = items.map(({ v, n }) => `${v};${string.decodeHtmlString(n)}`);
     event.eid = pairs.length ? pairs.join(ELEM_SEPARATOR) : ELEM_ALL_ID;
     this.setCount(this.multi ? items.length : 0);

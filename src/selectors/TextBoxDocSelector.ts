@@ -50,6 +50,7 @@ export class TextBoxDocSelector extends DocSelector {
   }
 
   override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
+    this.node!.data.vs = items;
     event.eid = idsOf(items);
     this.setCount(items.length);
     return items;

@@ -31,19 +31,20 @@ const mapOf = (indices: Iterable<number>): Indices => {
   return map;
 };
 
-/** The elements with these ids. The id for all stands for each of them, or for none where the choice is left out. */
-export function indicesOf(
-  ids: readonly (string | undefined)[],
-  elements: SelectorElement[],
-  include: boolean,
-): Indices {
+type Ids = readonly (string | undefined)[];
+
+const find = (ids: Ids, elements: SelectorElement[]): Indices => {
   const wanted = new Set(ids);
-  if (wanted.has(ELEM_ALL_ID)) return include ? mapOf(elements.keys()) : {};
-  const found: number[] = [];
-  elements.forEach(({ v }, index) => {
-    if (wanted.has(v)) found.push(index);
-  });
-  return mapOf(found);
+  return mapOf([...elements.keys()].filter((index) => wanted.has(elements[index]!.v)));
+};
+
+/** Whether only one element can be chosen; the one that stands for all is one then. */
+const isSingle = (defn: UnitDefinition): boolean => styleOf(defn) !== SELECTOR_STYLES.SCROLLER && !defn.multi;
+
+/** The elements with these ids. The id for all stands for each of them, or for none where the choice is left out. */
+export function indicesOf(ids: Ids, elements: SelectorElement[], defn: UnitDefinition): Indices {
+  if (isSingle(defn) || !ids.includes(ELEM_ALL_ID)) return find(ids, elements);
+  return defn.include === false ? {} : mapOf(elements.keys());
 }
 
 /** The elements that a selector chooses by itself. Those that stand for all and for the total are no elements. */
@@ -68,21 +69,12 @@ export function chosenIndices(
   isFirst = false,
 ): Indices {
   const elements = data.elms ?? [];
-  const include = defn.include !== false;
   const current = data.ces ?? [];
-  const find = (chosen: SelectorElement[]) =>
-    indicesOf(
-      chosen.filter((one) => !isAll(one)).map(({ v }) => v),
-      elements,
-      include,
-    );
-  if (styleOf(defn) !== SELECTOR_STYLES.SCROLLER && !defn.multi) {
-    const ids = new Set(current.map(({ v }) => v));
-    return mapOf([...elements.keys()].filter((index) => ids.has(elements[index]!.v)));
-  }
+  const idsOf = (chosen: SelectorElement[]) => chosen.map(({ v }) => v);
+  if (isSingle(defn)) return find(idsOf(current), elements);
   const beginsWithAll = Number(defn.dfm) === 1;
   const holdsAll = current.some(isAll) && (defn.showall || (data.unset && !beginsWithAll));
-  if (holdsAll || (defn.showall && beginsWithAll && data.unset)) return indicesOf([ELEM_ALL_ID], elements, include);
-  if (!data.unset || current.length || beginsWithAll) return find(current);
-  return isFirst || Number(defn.sus) === DEFAULT.NONE ? find(first) : defaultChoice(defn, elements);
+  if (holdsAll || (defn.showall && beginsWithAll && data.unset)) return indicesOf([ELEM_ALL_ID], elements, defn);
+  if (!data.unset || current.length || beginsWithAll) return find(idsOf(current), elements);
+  return isFirst || Number(defn.sus) === DEFAULT.NONE ? find(idsOf(first), elements) : defaultChoice(defn, elements);
 }

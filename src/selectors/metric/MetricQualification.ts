@@ -67,7 +67,6 @@ export class MetricQualification extends Box {
     const newBox = (alias: string) =>
       configure(ValidationTextBox, {
         alias,
-        required: true,
         dtp: DTP.VARCHAR,
         validationDelay: 0,
         cssDisplay: "block",
@@ -169,14 +168,14 @@ export class MetricQualification extends Box {
   }
 
   private updateApply(): void {
-    this.apply?.set(
-      "enabled",
-      this.shownBoxes().every((box) => box.isValid()),
-    );
+    // An empty box is no mistake yet.
+    const isReady = this.shownBoxes().every((box) => !!box.value && box.isValid());
+    this.apply?.set("enabled", isReady);
   }
 
   private check(text: string): { code: number; msg: string } | undefined {
     if (Number(this.numFmts?.cat) === NumberKind.DATE) return undefined;
+    if (!text) return undefined;
     const values = text.split(SEPARATOR);
     const isRefused = (value: string) =>
       MetricSelectorUtility.doValidation(value.trim(), { qua: this.qua }, {}).invalid === true;

@@ -10,8 +10,8 @@ import { NumberKind } from "../../core/locale/numberMasks";
 import type { AnyMap } from "../../core/root";
 import { ValidationTextBox } from "../../ui/validation/ValidationTextBox";
 import { validation } from "../../ui/validation/validation";
-import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
+import { dom } from "../../widgets/dom";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { Popup } from "../../widgets/popup/Popup";
 import { clamp, MobileSliderSelector, type Part } from "../controls/MobileSliderSelector";
@@ -53,7 +53,6 @@ const newValuePopup = (): Props =>
   configure(Popup, {
     cssClass: "edvl",
     locksHover: true,
-    slot: "popupNode",
     children: [
       configure(ValidationTextBox, {
         alias: "box",
@@ -79,13 +78,12 @@ const newValuePopup = (): Props =>
       }),
     ],
     nudge() {
-      const { domNode, opener, handle } = this as AnyMap;
-      const { offsetWidth } = opener.domNode;
-      const { left } = opener.domNode.getBoundingClientRect();
-      const at = opener[`${handle}Node`].getBoundingClientRect().left - left;
-      domNode.style.left = `${clamp(at, 0, Math.max(offsetWidth - domNode.offsetWidth, 0))}px`;
-      domNode.style.top = `${opener.trackNode.offsetTop + opener.trackNode.offsetHeight}px`;
-      (this as AnyMap).box.focus();
+      const { domNode, opener, handle, box } = this as AnyMap;
+      const { x, y, w, h } = dom.position(opener[`${handle}Node`], true);
+      const most = window.scrollX + window.innerWidth - domNode.offsetWidth;
+      domNode.style.left = `${clamp(x + (w - domNode.offsetWidth) / 2, 0, Math.max(most, 0))}px`;
+      domNode.style.top = `${y + h}px`;
+      box.focus();
     },
   });
 
@@ -119,13 +117,6 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
   editValueRef: any = null;
   onchange?(): void;
   makeSelection?(): void;
-  override markupSlots: Record<string, (this: any) => any> = {
-    ...MobileSliderSelector.prototype.markupSlots,
-    popupNode(this: MetricSlider) {
-      return this.domNode;
-    },
-  };
-  override markupMethods: MarkupMethods = { ...MobileSliderSelector.prototype.markupMethods };
 
   override init(props?: Props): void {
     super.init(props);

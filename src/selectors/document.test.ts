@@ -1,0 +1,167 @@
+/** The selectors of a document with its model, its data service and the simulated server. */
+import "../../css/android/all.css";
+import "../../css/android/all-160.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { connectServer, type ServerApp } from "../../simulator/serverApp";
+import { ModelFactory } from "../android/factories/ModelFactory";
+import { DocumentView } from "../android/views/DocumentView";
+import { SELECTOR_STYLES as STYLE } from "../models/document";
+import { ResultSetDocumentModel } from "../models/ResultSetDocumentModel";
+import "../models/reports/DocDataServiceXt";
+import { MobileDocBuilder } from "../rw/MobileDocBuilder";
+import "../rw/panels/mobilePanels";
+import "../widgets/Tooltip";
+import { styleOf } from "./choice";
+import type { DocSelector } from "./DocSelector";
+import "./DocSelectorViewFactory";
+
+let app: ServerApp;
+const settle = () => vi.advanceTimersByTimeAsync(10_000);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal("zorvConfig", { onMobileDevice: true });
+  vi.stubGlobal("zorvMobileApp", {
+    exitProfiling() {},
+    enterProfiling() {},
+    showProgress() {},
+    hideProgress() {},
+    getOrientation: () => 1,
+    getDeviceDPI: () => 160,
+  });
+  app = connectServer({
+    modelFactory: new ModelFactory(),
+    isTouchApp: () => true,
+    isTablet: () => false,
+    isMobile: true,
+    getContentDimensions: () => ({ w: 360, h: 600 }),
+    hasOpenDialog: () => false,
+  });
+});
+
+/** Opens the document of films, which has a selector of each style. */
+async function open() {
+  const controller: any = { getContentDimensions: () => ({ w: 360, h: 600 }), getPageByTree() {}, viewTap() {} };
+  const model = new ResultSetDocumentModel({ controller });
+  model.execute({ did: "films" });
+  await settle();
+  const view = new DocumentView({ model, controller, height: "600px", width: "360px" });
+  controller.view = view;
+  view.builder = new MobileDocBuilder({ parent: view });
+  view.buildChildren();
+  view.placeholder = document.body.appendChild(document.createElement("div"));
+  view.render();
+  await settle();
+  const selectors = Object.keys(model.getCurrentLayoutDef()!.units!)
+    .map((key) => model.getUnitInstance(key, 1) as DocSelector)
+    .filter((unit) => unit?.selectorControlChange);
+  return { model, selectors };
+}
+const changes = () => app.sent.filter(({ taskId }) => taskId === "quibRWManipulation");
+
+test("a document has a selector of each style, and shows them without a word to the server", async () => {
+  const { selectors } = await open();
+  const styles = new Set(selectors.map(({ node }) => styleOf(node!.defn!)));
+  expect(styles.size).toBe(Object.keys(STYLE).length - 1);
+  expect([changes(), app.errors, selectors.every(({ content }) => content.hasRendered)]).toEqual([[], [], true]);
+});
+
+/** Numbers from 0 to 1, the same in each run. */
+function randomNumbers(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}
+
+/** Chooses as a user would, by the handlers that taps and keys call. */
+function chooseBy(random: () => number, { content: control, node }: DocSelector): void {
+  const count = control.items?.length ?? 0;
+  const index = Math.floor(random() * count);
+  const text = ["a", "the", "world"][Math.floor(random() * 3)]!;
+  switch (styleOf(node!.defn!)) {
+    case STYLE.PULLDOWN:
+      if (!node!.defn!.multi) control.choose(index);
+      else {
+        control.getPopupList().toggleSelect(index);
+        control.submitSelections();
+      }
+      break;
+    case STYLE.SCROLLER:
+      control.from = index;
+      control.to = index + 1 + Math.floor(random() * (count - index));
+      control.placed();
+      break;
+    case STYLE.METRIC_SLIDER:
+      control.from = Math.floor((random() * control.span) / 2);
+      control.to = control.span - Math.floor((random() * control.span) / 2);
+      control.placed();
+      break;
+    case STYLE.METRIC_QUAL:
+      control.pickOperator([3, 5, 6][Math.floor(random() * 3)]!);
+      control.vldTbL.set("value", `${Math.floor(random() * 9e7)}`);
+      control.vldTbH.set("value", "90000000");
+      control.submit();
+      break;
+    case STYLE.SEARCH_BOX:
+      control.onSuggestionItemSelect(control.candidates.items[Math.floor(random() * 300)]);
+      break;
+    case STYLE.TEXT_BOX:
+      control.set("items", random() < 0.3 ? [] : [{ v: text, n: text }]);
+      break;
+    case STYLE.ATTR_QUAL:
+      control.fromInput.set("value", `1/1/${1950 + Math.floor(random() * 50)}`);
+      break;
+    default:
+      control.doItemSelect(control.items[index]);
+  }
+}
+
+/** What the user sees as chosen, in a form that can be compared. */
+function shownBy({ content: control, node }: DocSelector): unknown {
+  const { elms = [] } = node!.data;
+  const style = styleOf(node!.defn!);
+  if (style === STYLE.METRIC_SLIDER || style === STYLE.METRIC_QUAL) return control.cs.map(({ v }: any) => v);
+  if (style === STYLE.ATTR_QUAL) return [control.fromInput.value, control.toInput.value];
+  if (style === STYLE.TEXT_BOX || style === STYLE.SEARCH_BOX) return control.items.map(({ v }: any) => v).sort();
+  const chosen = elms!.filter((_, index) => control.selectedIndices[index]).map(({ v }) => v);
+  return chosen.length === elms!.length ? "all" : chosen;
+}
+
+test.each([1, 2])(
+  "choices, answers and refreshes in any order leave selectors, model and server in agreement (seed %i)",
+  async (seed) => {
+    const { model, selectors } = await open();
+    const random = randomNumbers(seed);
+    for (let step = 0; step < 40; step++) {
+      const selector = selectors[Math.floor(random() * selectors.length)]!;
+      const kind = random();
+      if (kind < 0.75) chooseBy(random, selector);
+      // New data, as an answer to something else brings it.
+      else selector.update(selector.node);
+      // Answers come in between.
+      await vi.advanceTimersByTimeAsync(Math.floor(random() * 300));
+    }
+    await settle();
+    expect(app.errors).toEqual([]);
+    const sent = changes().length;
+    const shown = selectors.map(shownBy);
+
+    // The data that the page holds shows the same, and sends nothing back.
+    for (const selector of selectors) selector.update(selector.node);
+    expect(selectors.map(shownBy)).toEqual(shown);
+    // And so does what the server has.
+    const { data } = await new Promise<any>((success) => {
+      model.getDataService()!.refresh({}, { success });
+      settle();
+    });
+    const objects: any[] = data.layouts[0].sections[0].subsections[0].objects;
+    for (const selector of selectors) {
+      selector.update({ ...selector.node, data: objects.find(({ k }) => k === selector.k) });
+    }
+    expect(selectors.map(shownBy)).toEqual(shown);
+    await settle();
+    expect(changes().length).toBe(sent);
+  },
+);

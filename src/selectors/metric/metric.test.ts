@@ -1,0 +1,175 @@
+import "../../widgets/touch/touchScreen";
+import "../../../css/android/all.css";
+import "../../../css/android/all-160.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "../../host/page";
+import { finger } from "../../widgets/touch/fingers";
+import { MetricQualification } from "./MetricQualification";
+import { type MetricCondition, MetricSelectorUtility as utility } from "./MetricSelectorUtility";
+import { MetricSlider } from "./MetricSlider";
+import { shortNumber } from "./summary";
+
+beforeEach(() => {
+  document.body.innerHTML = "";
+  page.zorvApp = { isTouchApp: () => true, isMobile: true };
+  vi.stubGlobal("zorvConfig", { onMobileDevice: true });
+});
+
+const constants = (...texts: string[]) => texts.map((v) => ({ v, dtp: 5 }));
+const texts = ({ cs }: MetricCondition) => cs!.map(({ v }) => v);
+
+function shown<C extends MetricSlider | MetricQualification>(
+  Control: new (props: object) => C,
+  condition: MetricCondition,
+  range: object = { low: 0, high: 100, cnt: 40 },
+  props: object = {},
+): C & { onchange: ReturnType<typeof vi.fn> } {
+  const place = document.body.appendChild(document.createElement("div"));
+  place.style.width = "332px";
+  const placeholder = place.appendChild(document.createElement("i"));
+  const control = new Control({ placeholder, width: "332px", onchange: vi.fn(), ...props });
+  control.render();
+  control.updateData(range, { qua: 0, ...condition });
+  return control as any;
+}
+
+test("every operator has a function for each kind, by which it is found again", () => {
+  for (const kind of [0, 1, 2, 3, 4]) {
+    for (let operator = 0; operator < (kind ? 10 : 12); operator++) {
+      const { f, ft } = utility.getFuncInfo(operator, kind);
+      expect([kind, utility.getOpIdxByfunc(f, ft)]).toEqual([kind, operator]);
+      // A function of both ends stands for the upper one.
+      if (kind) expect([1, 2, 3, 4]).toContain(utility.getQuaByFunc(f, ft));
+    }
+  }
+  expect([utility.getOpIdxByfunc(0, 1), utility.getOpIdxByfunc(17, 0)]).toEqual([-1, -1]);
+});
+
+test("numbers are short in the summary, and as their format has them elsewhere", () => {
+  const write = (value: number, format = {}) => shortNumber(0, value, format);
+  expect([1500, 2000, 999_999, -2500, 12].map((value) => write(value))).toEqual([
+    "1.5K",
+    "2K",
+    "1000K",
+    "(2.5K)",
+    "12",
+  ]);
+  expect(write(1500, { cat: 4, fm: "#,##0" })).toBe("1,500");
+  expect([1, 3].map((kind) => utility.formatNumber(kind, 12.5))).toEqual(["12", "12.5%"]);
+});
+
+test.each([
+  ["17", 1, constants("20", "60"), "20 - 60"],
+  ["11", 1, constants("60"), "≤ 60"],
+  ["8", 1, constants("60"), "> 60"],
+  ["10", 1, constants("20"), "≥ 20"],
+  ["6", 1, constants("20"), "= 20"],
+  ["54", 1, [], "Is Null"],
+  ["17", 1, [], "All"],
+])("a slider says what function %s of its data means", (f, ft, cs, summary) => {
+  const slider = shown(MetricSlider, { f: Number(f), ft, cs });
+  // Texts that were looked up while the modules loaded stand in brackets.
+  expect(slider.summaryNode.textContent!.replace(/[[\]]/g, "")).toBe(summary);
+});
+
+test("a handle that is dragged makes the condition of its stretch, which reads back as it was", async () => {
+  const slider = shown(MetricSlider, { f: 17, ft: 1, cs: [] });
+  const center = (node: HTMLElement) => {
+    const { left, top, width, height } = node.getBoundingClientRect();
+    return [left + width / 2, top + height / 2] as const;
+  };
+  const drag = async (node: HTMLElement, by: number) => {
+    const [x, y] = center(node);
+    await finger.press(x, y);
+    await finger.move(x + by / 2, y);
+    await finger.move(x + by, y);
+    await finger.lift();
+  };
+  // 300 pixels for 100 steps.
+  await drag(slider.toNode, -120);
+  expect([slider.f, slider.ft, texts(slider), slider.unSet]).toEqual([11, 1, ["60"], false]);
+  await drag(slider.fromNode, 60);
+  expect([slider.f, texts(slider)]).toEqual([17, ["20", "60"]]);
+  const { cs, f, ft } = slider;
+  slider.updateExpr({ cs, f, ft, qua: 0 });
+  expect([slider.from, slider.to]).toEqual([20, 60]);
+  // A finger that trembles moves nothing.
+  await drag(slider.toNode, 1);
+  expect(slider.onchange).toHaveBeenCalledTimes(2);
+
+  slider.set("include", false);
+  expect([slider.f, slider.changeInclude, slider.summaryNode.textContent]).toEqual([44, true, "Not 20 - 60"]);
+  await drag(slider.fromNode, -300);
+  await drag(slider.toNode, 300);
+  expect([slider.unSet, texts(slider), slider.summaryNode.textContent]).toEqual([true, [], "All"]);
+});
+
+test("a tap on a handle opens a box for its value, which may lie between two steps", async () => {
+  const slider = shown(MetricSlider, { f: 11, ft: 1, cs: constants("60") }, { low: 0, high: 10_000, cnt: 40 });
+  const { left, top } = slider.toNode.getBoundingClientRect();
+  await finger.tap(left + 16, top + 16);
+  const { box, apply } = slider.editValueRef;
+  expect(box.value).toBe("60");
+  box.set("value", "5abc7");
+  apply.onclick();
+  expect(slider.onchange).not.toHaveBeenCalled();
+  box.set("value", "61.5");
+  apply.onclick();
+  expect([texts(slider), slider.editValueRef.visible]).toEqual([["61.5"], false]);
+});
+
+test("a range beyond all measure still has steps, and one that is not known does nothing", () => {
+  const huge = shown(MetricSlider, {}, { low: -1e17, high: 1e18, cnt: 3 }, { width: "24px" });
+  expect(huge.span).toBeLessThan(10);
+  const unknown = shown(MetricSlider, { f: 17, ft: 1, cs: constants("2", "3") }, {});
+  expect([unknown.staticStatus, unknown.canDrag("from"), unknown.summaryNode.textContent]).toEqual([
+    true,
+    false,
+    "\u00A0",
+  ]);
+});
+
+test("the editor takes values that fit the operator and the kind, and sends them when they are applied", () => {
+  const editor = shown(MetricQualification, { f: 17, ft: 1, cs: constants("20", "60") });
+  const isReady = (operator: number, ...values: string[]) => {
+    editor.pickOperator(operator);
+    for (const [index, box] of [editor.vldTbL, editor.vldTbH].entries()) box.set("value", values[index] ?? "");
+    return editor.apply.enabled;
+  };
+  expect([editor.vldTbL.value, editor.vldTbH.value, editor.vldTbH.visible]).toEqual(["20", "60", true]);
+  expect([isReady(6, "5;7", "8"), isReady(6, "5"), isReady(6, "5", "7"), isReady(5, "5abc7")]).toEqual([
+    false,
+    false,
+    true,
+    false,
+  ]);
+  expect([isReady(8, "5;;7"), isReady(8, "5;7;"), isReady(8, "5;7")]).toEqual([false, false, true]);
+  editor.submit();
+  expect([texts(editor), editor.opId, editor.include]).toEqual([["5", "7"], 8, true]);
+
+  // There is nothing left to fill in.
+  editor.pickOperator(10);
+  expect([editor.onchange.mock.calls.length, texts(editor), editor.vldTbL.visible]).toEqual([2, [], false]);
+
+  const percent = shown(MetricQualification, { f: 1, ft: 3, cs: constants("12.5%"), qua: 3 });
+  percent.vldTbL.set("value", "101");
+  expect(percent.apply.enabled).toBe(false);
+  percent.vldTbL.set("value", "30");
+  percent.submit();
+  expect([texts(percent), percent.func.items.length]).toEqual([["30%"], 10]);
+});
+
+test("an answer with the same condition leaves alone what is being typed", () => {
+  const condition = { f: 10, ft: 1, cs: constants("20"), qua: 0 };
+  const editor = shown(MetricQualification, condition);
+  editor.vldTbL.set("value", "25");
+  editor.updateData({}, { ...condition, cs: constants("20") });
+  expect(editor.vldTbL.value).toBe("25");
+  editor.updateData({}, { ...condition, cs: constants("30") });
+  expect(editor.vldTbL.value).toBe("30");
+});
+
+test("a metric of texts can only be tested for being there", () => {
+  const editor = shown(MetricQualification, {}, {}, { dt: 9 });
+  expect([editor.func.items.map(({ v }) => v), editor.opId]).toEqual([[10, 11], 10]);
+});
