@@ -1,0 +1,295 @@
+import "../../css/android/all.css";
+import "../../css/android/all-160.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { Model } from "../core/Model";
+import { Obj } from "../core/Obj";
+import { zorvquib } from "../core/root";
+import { page } from "../host/page";
+import { type SelectionEvent, SELECTOR_STYLES as STYLE, type UnitDefinition } from "../models/document";
+import type { SelectorElement } from "../models/elementIds";
+import type { AttrQualDocSelector } from "./AttrQualDocSelector";
+import { chosenIndices, type SelectorData } from "./choice";
+import type { DocSelector } from "./DocSelector";
+import { DocSelectorViewFactory } from "./DocSelectorViewFactory";
+import { ListDocSelector } from "./ListDocSelector";
+
+const joined = (...keys: string[]) => keys.join("\u001E");
+const ALL = { v: "u;", n: "(All)" };
+const elements = (count: number): SelectorElement[] =>
+  Array.from({ length: count }, (_, n) => ({ v: `h${n};a`, n: `E${n}` }));
+
+let slices: SelectionEvent[];
+let model: any;
+beforeEach(() => {
+  document.body.innerHTML = "";
+  vi.stubGlobal("zorvConfig", { onMobileDevice: true });
+  page.zorvApp = { isTouchApp: () => true };
+  slices = [];
+  model = new Obj({
+    slice: (event: SelectionEvent) => void slices.push(event),
+    getCGBMap: () => ({ G: "grid" }),
+    getTargetInfoWin: () => [],
+  });
+});
+
+/** A selector as the builder makes it, in a parent that may be a portlet. */
+function make(defn: UnitDefinition, data: SelectorData, parent?: object): any {
+  const definition = defn.set
+    ? defn
+    : new Model({ ck: joined("L1", "S", "C"), ckey: "C", tks: "W1", ct: 2, fmts: {}, ...defn });
+  const node: any = { k: "S", id: `S${Math.random()}`, defn: definition, data };
+  const selector = new DocSelectorViewFactory().newDocSelector(model, node);
+  selector.k = "S";
+  selector.defn = definition;
+  selector.update(node);
+  if (parent) selector.parent = parent;
+  selector.placeholder = document.body.appendChild(document.createElement("i"));
+  selector.render();
+  return selector;
+}
+const chosen = ({ content }: DocSelector) => Object.keys(content.selectedIndices).map(Number);
+const tap = ({ content }: DocSelector, index: number) => content.doItemSelect(content.items[index]);
+const list = { style: STYLE.CHECKBOX, multi: true };
+
+test("what is chosen follows from the definition and the data", () => {
+  const all = [ALL, ...elements(3), { v: "t;", n: "Total" }];
+  const of = (defn: UnitDefinition, data: SelectorData, first?: SelectorElement[], isFirst?: boolean) =>
+    Object.keys(
+      chosenIndices({ multi: true, showall: true, ...defn }, { elms: all, ces: [], ...data }, first, isFirst),
+    ).join("");
+  const unset = { unset: true };
+  expect([
+    of({}, { ces: [ALL] }),
+    of({ include: false }, { ces: [ALL] }),
+    of({}, { ces: [all[2]!, { v: "gone" }] }),
+    of({ dfm: 1 }, unset),
+    of({ sus: 2, suc: 2, htot: true }, unset),
+    of({ sus: 4, suc: 2, htot: true }, unset),
+    of({ sus: 2, suc: 9, htot: true, include: false }, unset),
+    of({ sus: 2, suc: 1, htot: true, include: false }, unset),
+    of({ sus: 1 }, unset, [all[3]!]),
+    of({ sus: 2 }, unset, [], true),
+    of({ multi: false }, { ces: [ALL] }),
+  ]).toEqual(["01234", "", "2", "01234", "12", "23", "", "23", "3", "", "0"]);
+});
+
+test.each<[what: string, defn: UnitDefinition, taps: number[], sent: object]>([
+  ["one element", { style: STYLE.RADIO }, [2], { eid: "h1;a" }],
+  ["several in their order", {}, [3, 1], { eid: joined("h0;a", "h2;a") }],
+  ["pairs", { ct: 1 }, [1], { eid: "h0;a;E0" }],
+  ["all, which is no pair", { ct: 1 }, [0], { eid: "u;" }],
+  ["nothing", {}, [1, 1], { eid: "" }],
+  ["nothing, which unsets", { nsb: 1 }, [1, 1], { unset: true, ckey: "C" }],
+  ["nothing, which is all", { nsb: 2 }, [1, 1], { eid: "u;" }],
+  ["what is left out", { include: false }, [1], { eid: "h0;a", include: false }],
+])("a tap sends %s", (_what, defn, taps, sent) => {
+  const selector = make({ ...list, showall: true, ...defn }, { elms: [ALL, ...elements(3)], ces: [] });
+  for (const index of taps) tap(selector, index);
+  expect(slices).toHaveLength(taps.length);
+  expect(slices.at(-1)).toMatchObject({ src: "S", ctlKey: "C", ck: joined("L1", "S", "C"), tks: "W1", ...sent });
+});
+
+test("selectors of one definition follow each other, and nothing is sent back", () => {
+  const data = () => ({ elms: [ALL, ...elements(3)], ces: [ALL] });
+  const first = make({ ...list, showall: true }, data());
+  const { defn } = first.node;
+  const second = make(defn, data());
+  expect([chosen(first), chosen(second), slices]).toEqual([[0, 1, 2, 3], [0, 1, 2, 3], []]);
+  tap(first, 1);
+  expect([chosen(second), slices.length]).toEqual([[2, 3], 1]);
+  // A choice that is taken back, or names what isn't there.
+  defn.set("cek", ["gone"]);
+  defn.set("cek", null);
+  expect([chosen(first), chosen(second), slices.length]).toEqual([[], [], 1]);
+});
+
+test.each([STYLE.PULLDOWN, STYLE.SCROLLER, STYLE.LIST, STYLE.LINK])(
+  "an answer brings a selector of style %i up to date, sends nothing and leaves the same content alone",
+  (style) => {
+    for (const multi of [false, true]) {
+      const selector = make({ style, multi }, { elms: elements(4), ces: [elements(4)[1]!] });
+      const { domNode } = selector.content;
+      const update = (ces: SelectorElement[], elms = elements(4)) => {
+        selector.update({ ...selector.node, data: { elms, ces } });
+        selector.refresh();
+        return chosen(selector);
+      };
+      expect([update([elements(4)[2]!]), selector.content.domNode === domNode]).toEqual([[2], true]);
+      expect(update([elements(3)[1]!], elements(3))).toEqual([1]);
+      selector.node.defn.set("cek", ["h2;a"]);
+      expect([chosen(selector), slices]).toEqual([[2], []]);
+    }
+  },
+);
+
+test("limits keep a choice back, and contradictory ones don't count", () => {
+  const selector = make({ ...list, min: 2, max: 2 }, { elms: elements(4), ces: [] });
+  for (const index of [0, 1, 2]) tap(selector, index);
+  expect(slices.map(({ eid }) => eid)).toEqual([joined("h0;a", "h1;a")]);
+  const free = make({ ...list, min: 3, max: 1 }, { elms: elements(4), ces: [] });
+  tap(free, 0);
+  expect(slices).toHaveLength(2);
+});
+
+test("a filter panel collects the choices, or tells the user at once which one can't be", () => {
+  const panel = { isAuto: false, buffer: [] as object[], applyEnabled: true };
+  const stack = {
+    isAutoApply: () => panel.isAuto,
+    bufferSlice: (event: object) => panel.buffer.push(event),
+    set: (_name: string, value: boolean) => (panel.applyEnabled = value),
+  };
+  const portlet = { isInFilterPanel: () => true, getFilterPanel: () => stack, isHorizFP: () => false };
+  const selector = make({ ...list, min: 1 }, { elms: elements(3), ces: [] }, portlet);
+  tap(selector, 0);
+  tap(selector, 0);
+  expect([panel.buffer.length, panel.applyEnabled, slices]).toEqual([1, false, []]);
+  panel.isAuto = true;
+  zorvquib.alert = vi.fn();
+  tap(selector, 1);
+  tap(selector, 1);
+  expect([slices.length, selector.err, zorvquib.alert.mock.calls.length]).toEqual([1, true, 1]);
+});
+
+test("targets that follow a group-by stay with the selector, each once", () => {
+  const selector = make({ ...list, cgb: "G" }, { elms: elements(2), ces: [] });
+  expect(selector.tks).toBe(joined("W1", "grid"));
+  model.raiseEvent({ name: "CGBMapChange", cgbMap: { G: "W1" } });
+  expect(selector.tks).toBe("W1");
+  selector.update(selector.node);
+  expect(selector.tks).toBe(joined("W1", "grid"));
+});
+
+test("a panel selector follows the panels, and gives way to their dots", () => {
+  const stack = new Obj();
+  model.getUnitInstance = () => stack;
+  const panels = { ct: "3", style: STYLE.PULLDOWN };
+  const selector = make(panels, { elms: elements(3), ces: [elements(3)[0]!] });
+  for (const key of ["h1;a", "h2;a"]) stack.raiseEvent({ name: "panelSelected", key });
+  expect([chosen(selector), slices]).toEqual([[2], []]);
+  selector.content.choose(1);
+  expect(slices).toHaveLength(1);
+
+  const definition: UnitDefinition = {};
+  model.getLayoutUnitDefn = () => definition;
+  const hidden = make({ ...panels, dk: 1 }, { elms: elements(3), ces: [] });
+  expect([hidden.visible, definition.dk]).toEqual([false, true]);
+});
+
+test("the element for all leaves the list of a range slider, and comes back when the slider goes", () => {
+  const data: SelectorData = { elms: [ALL, ...elements(3)], ces: [ALL] };
+  const slider = make({ style: STYLE.SCROLLER, multi: true, showall: true }, data);
+  slider.update(slider.node);
+  expect([slider.content.items.length, slider.content.getSummary()]).toEqual([3, "E0 - E2"]);
+  slider.destroy();
+  expect([data.elms![0], data.elms!.length, data.del]).toEqual([ALL, 4, undefined]);
+});
+
+test("a long list sends the few that are not chosen, together with the change of sign and when no command runs", async () => {
+  vi.useFakeTimers();
+  page.zorvApp.isQX = true;
+  const added: any[] = [];
+  const update = {
+    actions: [] as object[],
+    callback: {},
+    extras: {},
+    add: (actions: object[]) => update.actions.push(...actions),
+  };
+  const service = {
+    newUpdateWithoutCmd: () => update,
+    getSelectorShowAllAction: ({ showAll }: any) => ({ act: "showAll", showAll }),
+    getSelectorIncludeAction: ({ include }: any) => ({ act: "include", include }),
+  };
+  Object.assign(model, {
+    getDataService: () => service,
+    getSliceCallback: () => ({}),
+    sliceDeferred: (_update: object, event: SelectionEvent) => added.push(event),
+  });
+  const ces = elements(1001).slice(0, 599);
+  const selector = make({ ...list, srct: 12 }, { elms: elements(1001), ces });
+  const commands: any[] = [];
+  selector.controller = { cmdMgr: { state: 2, execute: (command: object) => commands.push(command) } };
+  tap(selector, 599);
+  expect([added.length, added[0].include, added[0].eid.split("\u001E").length, slices]).toEqual([1, false, 401, []]);
+  expect([update.actions, selector.wait, commands.length]).toEqual([
+    [
+      { act: "showAll", showAll: false },
+      { act: "include", include: false },
+    ],
+    true,
+    0,
+  ]);
+  selector.controller.cmdMgr.state = 1;
+  await vi.advanceTimersByTimeAsync(1000);
+  const submit = vi.fn();
+  commands[0].execute.call({ submit });
+  submit.mock.calls[0]![1].complete();
+  expect(selector.wait).toBe(false);
+});
+
+test("elements of a dataset are fetched once; a failure is told and takes the cover away", () => {
+  const requests: any[] = [];
+  page.zorvApp.serverRequest = (params: object, callbacks: object) => requests.push({ params, ...callbacks });
+  zorvquib.alert = vi.fn();
+  const selector = make({ ...list, subTp: 2, srcid: "region" }, { elms: [], ces: [] });
+  selector.update(selector.node);
+  expect([requests.length, requests[0].params.attributeID, selector.wait]).toEqual([1, "region", true]);
+  requests[0].failure({ message: "No connection" });
+  requests[0].complete();
+  expect([selector.wait, zorvquib.alert.mock.calls]).toEqual([false, [["No connection"]]]);
+
+  selector.update(selector.node);
+  requests[1].success({ es: [{ v: "hAsia;old", n: "Asia" }] });
+  requests[1].complete();
+  selector.update(selector.node);
+  expect([requests.length, selector.content.items]).toMatchObject([2, [{ v: "hAsia;region", n: "Asia" }]]);
+});
+
+test("a cleared selector tells what is unset, and shows it", () => {
+  const data = { elms: [ALL, ...elements(2)], ces: [elements(2)[0]!] };
+  const selector = make({ ...list, showall: true }, data);
+  selector.clearSelector(true);
+  expect([slices[0], chosen(selector)]).toMatchObject([{ eid: "u;", forceApply: true, ckey: "C" }, [0, 1, 2]]);
+  const typed = make({ style: STYLE.TEXT_BOX, multi: true }, { vs: [{ v: "a" }] });
+  typed.clearSelector();
+  expect([typed.content.items, slices.length]).toEqual([[], 2]);
+});
+
+test("a condition on an attribute is made on the form that is meant for it", () => {
+  const fs = [
+    { fid: "a", bftp: 3 },
+    { fid: "b", idf: true, bftp: 3 },
+    { fid: "c", iidx: true, bftp: 8 },
+    { fid: "d", idf: true, bftp: 3 },
+  ];
+  model.datasets = { D: { att: [{ did: "day", fs }] } };
+  const qualification = { style: STYLE.ATTR_QUAL, srcid: "day", srct: 12 };
+  const selector: AttrQualDocSelector = make(qualification, { min: 45292, max: 45657 });
+  const { fromInput, toInput } = selector.content;
+  expect([fromInput.value, toInput.value, selector.isSelectAll()]).toEqual(["1/1/2024", "12/31/2024", true]);
+  toInput.set("value", "");
+  fromInput.set("value", "1/2/2024");
+  expect(slices.at(-1)).toMatchObject({ fid: "c", f: 10, cs: "1/2/2024", dtp: 14, unset: false });
+  expect(selector.isSelectAll()).toBe(false);
+  // The data has the condition, and its one constant stays where it was.
+  selector.update(selector.node);
+  expect([fromInput.value, toInput.value]).toEqual(["1/2/2024", "12/31/2024"]);
+  fromInput.set("value", "");
+  toInput.set("value", "");
+  expect(slices.at(-1)).toMatchObject({ unset: true });
+  expect(slices.at(-1)!.fid).toBeUndefined();
+});
+
+test("a selector for an action has the class that submits edits, in any style", () => {
+  const factory = new DocSelectorViewFactory();
+  const node: any = { defn: { ct: "4", style: STYLE.BUTTON }, data: {} };
+  const Selector = factory.getDocSelectorClass(model, node);
+  expect([Selector.prototype.scriptClass, Selector.prototype instanceof ListDocSelector]).toEqual([
+    "zorvquib.DocActionXSelector",
+    true,
+  ]);
+  const selector = make({ ct: "4", style: STYLE.BUTTON, aa: 4 }, {});
+  selector.executeAction = vi.fn();
+  tap(selector, 0);
+  tap(selector, 0);
+  expect([selector.executeAction.mock.calls.length, slices]).toEqual([2, []]);
+});
