@@ -1,9 +1,8 @@
 /** Folders, and beside them, on a screen that lies, the properties of the chosen item. */
 import { configure, mix, scriptClass } from "../../core/classes";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
-import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
-import { Widget } from "../../widgets/Widget";
 import { TabletFolderView } from "./TabletFolderView";
 
 const UPRIGHT = { folderNode: "100%", previewNode: "0px" };
@@ -31,11 +30,7 @@ export class BrowserView extends mix(Container, _HasLayout) {
       return this.domNode!.firstChild!.lastChild;
     },
   };
-  override markupMethods: MarkupMethods = {
-    onvisibleChange: Widget.visibleMarkupMethod,
-    onheightChange: Widget.heightMarkupMethod,
-    onwidthChange: Widget.widthMarkupMethod,
-  };
+  override markupMethods = Box.prototype.markupMethods;
 
   _onorientationChange(): void {
     this.modifyLayoutConfig(undefined, this.orientation === 0 ? LYING : UPRIGHT);

@@ -182,8 +182,7 @@ export class FolderController extends mix(ViewController, _SupportsQueuedTransac
   }
 
   override goUp(): boolean {
-    if (!super.goUp() && !this.leaveTo(0)) this.getRoot().goBack();
-    return true;
+    return (!this.nextController && this.leaveTo(0)) || super.goUp();
   }
 
   override getUpStatus(): boolean {

@@ -62,9 +62,4 @@ export class HomeScreenController extends mix(PhoneHomeScreenController, _HasFol
     root.restoreNavigation();
     this.updatePropertiesMsg();
   }
-
-  override goUp(): boolean {
-    if (!super.goUp()) this.getRoot().goBack();
-    return true;
-  }
 }

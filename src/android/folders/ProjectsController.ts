@@ -54,11 +54,6 @@ export class ProjectsController extends mix(ViewController, _SupportsQueuedTrans
     this.getRoot().restoreNavigation();
   }
 
-  override goUp(): boolean {
-    if (!super.goUp()) this.getRoot().goBack();
-    return true;
-  }
-
   override updateActionToolbar(config: any): any {
     return super.updateActionToolbar(this.getTxnToolbarButton(config));
   }

@@ -4,7 +4,6 @@ import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
-import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
@@ -14,7 +13,6 @@ import { Label as PlainLabel } from "../../widgets/Label";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import { Button, Label } from "../../widgets/touch/controls";
-import { Widget } from "../../widgets/Widget";
 import { FOLDER } from "../controllers/ViewController";
 import type { FolderItem } from "./folderItems";
 
@@ -119,11 +117,7 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
       return this.domNode!.lastChild!.firstChild!.firstChild;
     },
   };
-  override markupMethods: MarkupMethods = {
-    onvisibleChange: Widget.visibleMarkupMethod,
-    onheightChange: Widget.heightMarkupMethod,
-    onwidthChange: Widget.widthMarkupMethod,
-  };
+  override markupMethods = Box.prototype.markupMethods;
 
   /** The sizes of preview pictures on this device. */
   static getPreviewSizes(): Size[] {

@@ -89,11 +89,6 @@ export class SubscriptionsController extends mix(ViewController, _HasFolderView)
     this.updatePropertiesMsg();
   }
 
-  override goUp(): boolean {
-    if (!super.goUp()) this.getRoot().goBack();
-    return true;
-  }
-
   override updateActionToolbar(config: any): any {
     const { REFRESH } = EnumMenuOptions;
     config.addMenuItem(REFRESH, desc(773, "Refresh"), REFRESH, true, 5);

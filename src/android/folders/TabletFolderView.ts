@@ -1,9 +1,8 @@
 /** A list of items below the way that led there. */
 import { configure, mix, scriptClass } from "../../core/classes";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
-import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
-import { Widget } from "../../widgets/Widget";
 import { PathView } from "./PathView";
 
 @scriptClass("zorvquib.android.large.ui.FolderView")
@@ -30,11 +29,7 @@ export class TabletFolderView extends mix(Container, _HasLayout) {
       return this.domNode!.lastChild;
     },
   };
-  override markupMethods: MarkupMethods = {
-    onvisibleChange: Widget.visibleMarkupMethod,
-    onheightChange: Widget.heightMarkupMethod,
-    onwidthChange: Widget.widthMarkupMethod,
-  };
+  override markupMethods = Box.prototype.markupMethods;
 
   updateFolder(listView: any): void {
     const old = this._listView;

@@ -89,6 +89,12 @@ export const _HasFolderView = defineMixin(
         return !isSpacious() || isFolder(item);
       }
 
+      /** Somebody always knows the way up. */
+      override goUp(): boolean {
+        if (!super.goUp()) this.getRoot().goBack();
+        return true;
+      }
+
       // Properties
 
       private showProperties(item: FolderItem): void {

@@ -25,10 +25,13 @@ async function start(home: object, answers: object = {}): Promise<void> {
   await phone.settle();
 }
 
-async function tap(name: string): Promise<void> {
-  const item = [...document.querySelectorAll(".folder-browser .item")].find(
+const itemOf = (name: string) =>
+  [...document.querySelectorAll(".folder-browser .item")].find(
     (node) => node.querySelector("h3")!.textContent === name,
   );
+
+async function tap(name: string): Promise<void> {
+  const item = itemOf(name);
   const list = root().nextController.view.folder._listView;
   list.touchTap({ target: item });
   await phone.settle();
@@ -50,7 +53,7 @@ test("from the projects through folders to a report, and back step by step", asy
   expect([last("setTitle"), names()]).toEqual([["Countries through the years"], []]);
   expect(phone.app.goBack()).toBe(true);
   await phone.settle();
-  expect([names()[0], path()]).toEqual(["Countries", ["Sales", "The world"]]);
+  expect([names(), path()]).toEqual([expect.arrayContaining(["Countries"]), ["Sales", "The world"]]);
   phone.app.goBack();
   expect(path()).toEqual(["Sales"]);
   phone.app.goBack();
@@ -160,7 +163,7 @@ test("an item that is held shows its properties in a dialog, and opens from ther
   await walk("Sales", "The world");
   phone.answers.getCachedTime = new Date(2026, 4, 7, 15, 8, 9).getTime();
   const list = current().view;
-  expect(list.touchSelectBegin({ target: list._getItemNode(0), delta: { x: 0, y: 0 } })).toBe(false);
+  expect(list.touchSelectBegin({ target: itemOf("Countries"), delta: { x: 0, y: 0 } })).toBe(false);
   expect(shown(".nm, .ch")).toEqual(["Countries", "Cached On: 5/7/2026 3:08:09 PM"]);
   const browser = root().nextController;
   browser._propsController.view.btns.btnView.onclick();

@@ -5,9 +5,8 @@ import { page } from "../../host/page";
 import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
 import { SimpleList } from "../../ui/lists/SimpleList";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
-import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
-import { Widget } from "../../widgets/Widget";
 import type { BoardModel, QueuedDocument } from "./OfflineTransactionModel";
 import type { TxTypeList } from "./TxLists";
 
@@ -39,11 +38,7 @@ export class TxEditDoc extends mix(Container, _HasLayout) {
       return this.domNode!.lastChild;
     },
   };
-  override markupMethods: MarkupMethods = {
-    onvisibleChange: Widget.visibleMarkupMethod,
-    onheightChange: Widget.heightMarkupMethod,
-    onwidthChange: Widget.widthMarkupMethod,
-  };
+  override markupMethods = Box.prototype.markupMethods;
 
   /** A type was chosen. */
   typeSelected(_index: number): void {}

@@ -4,12 +4,12 @@ import type { ObjEvent } from "../../core/Obj";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
-import { addMarkupMethods, type MarkupMethods } from "../../widgets/_HasMarkup";
+import { addMarkupMethods } from "../../widgets/_HasMarkup";
+import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { DPIManager, type SizesByDPI } from "../../widgets/DPIManager";
 import { Image } from "../../widgets/touch/controls";
-import { Widget } from "../../widgets/Widget";
 import { _CanBeFullScreen } from "./_CanBeFullScreen";
 import { ActionToolbar } from "./ActionToolbar";
 import { TitleLabel } from "./TitleLabel";
@@ -73,11 +73,7 @@ export class ActionBar extends mix(Container, _HasLayout, _CanBeFullScreen) {
       return this.domNode!.firstChild!.lastChild;
     },
   };
-  override markupMethods: MarkupMethods = {
-    onvisibleChange: Widget.visibleMarkupMethod,
-    onheightChange: Widget.heightMarkupMethod,
-    onwidthChange: Widget.widthMarkupMethod,
-  };
+  override markupMethods = Box.prototype.markupMethods;
 
   /** Sets the bar's heights by the screen's density. `scales`: the logo is wider than it is high. */
   static adjustLayoutConfig(heights: SizesByDPI, scales?: boolean): void {

@@ -1,9 +1,8 @@
 /** Shows one view at a time, in one of two pages, and tells the controllers when their views come and go. */
 import { mix, scriptClass } from "../../core/classes";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
-import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
-import { Widget } from "../../widgets/Widget";
 
 export type PageSlot = "node1" | "node2";
 
@@ -57,11 +56,7 @@ export class ViewSwitcher extends mix(Container, _HasLayout) {
       return this.domNode!.lastChild;
     },
   };
-  override markupMethods: MarkupMethods = {
-    onvisibleChange: Widget.visibleMarkupMethod,
-    onheightChange: Widget.heightMarkupMethod,
-    onwidthChange: Widget.widthMarkupMethod,
-  };
+  override markupMethods = Box.prototype.markupMethods;
 
   override postBuildRendering(): boolean | void {
     if (this._curSlot) this.stackViews(this._curSlot);
