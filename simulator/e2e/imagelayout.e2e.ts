@@ -36,6 +36,11 @@ test("a tap selects the area, a second one takes the selection back", async () =
   expect(simulator.errors).toEqual([]);
 });
 
+test("an answer without a map counts as none", async () => {
+  const { web } = await simulator.openPhone({ report: "imagelayout", server: "empty" });
+  await web.getByText("The Image Map / Shape file cannot be found.").waitFor();
+});
+
 test("each map of a table has its tooltip, fingers zoom them, and one without a file says so", async () => {
   const phone = await open("imageMatrix");
   const { page, web } = phone;

@@ -12,7 +12,8 @@ const households: Table = {
     {
       id: "group",
       name: "Income",
-      key: "group",
+      // In the order of the incomes, not of their texts.
+      key: ({ group }) => Number.parseInt(group, 10) || 0,
       forms: [
         { id: "group-name", name: "Name", source: "group" },
         { id: "group-file", name: "ShapeFile", source: "file" },
@@ -30,8 +31,10 @@ const households: Table = {
       format: "0.0%",
       thresholds: [
         { below: 0.06, color: "#d7e6f3" },
-        { from: 0.1, color: "#2768a2" },
-        { from: 0.06, color: "#8fb8da" },
+        { from: 0.16, color: "#173f66" },
+        { from: 0.12, color: "#2768a2" },
+        { from: 0.08, color: "#5f97c6" },
+        { from: 0.06, color: "#a3c5e1" },
       ],
     },
   ],
@@ -47,7 +50,7 @@ export const imageLayouts = reportsOf("AndroidImageMapStyle", {
       rows: ["state"],
       metrics: ["total", "share"],
       formCells: true,
-      only: ["h<10000;group"],
+      only: ["h0;group"],
       actions: { state: { selector } },
     },
     vp: { mf: "maps/states", mt: "1", bc: "ffffff" },
@@ -55,7 +58,7 @@ export const imageLayouts = reportsOf("AndroidImageMapStyle", {
   imageBubbles: {
     title: "Bubbles: households by state",
     table: households,
-    shape: { rows: ["state"], metrics: ["total", "share"], formCells: true, only: ["h<10000;group"] },
+    shape: { rows: ["state"], metrics: ["total", "share"], formCells: true, only: ["h0;group"] },
     vp: { mf: "maps/states", bc: "20262c" },
   },
   imageMatrix: {

@@ -189,8 +189,8 @@ export abstract class MapFrame extends Widget {
     const callbacks = {
       submission: () => totalWidget.showLoadingIndicator(),
       success: (answer?: { coords?: MapFile }) => {
-        if (!answer || !isThere()) return;
-        if (!answer.coords) {
+        if (!isThere()) return;
+        if (!answer?.coords) {
           this.renderErrorMessage(notFoundText());
           return;
         }
