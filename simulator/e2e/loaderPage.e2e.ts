@@ -45,6 +45,8 @@ describe("start for a style", () => {
       binary,
       project: await phone.evaluate(({ projectId }) => projectId),
     });
+    const size = bundle === "interactivegrid" ? Number(dpi) / 10 : 16;
+    expect(await phone.web.evaluate("getComputedStyle(document.documentElement).fontSize")).toBe(`${size}px`);
     // The entry points are there when the host hears that the page has loaded.
     const calls = await phone.calls();
     expect(calls.indexOf("webViewInitComplete")).toBeGreaterThan(calls.indexOf("initInterface"));

@@ -3,7 +3,7 @@
  * up. It runs before the framework is there and reaches the bundle's classes by name.
  */
 import { mobileApp, mobileTransport } from "../core/bridges";
-import { nearestDensity } from "../core/density";
+import { enlargement, nearestDensity } from "../core/density";
 import { page } from "./page";
 
 const pageStart = Date.now();
@@ -124,6 +124,9 @@ function addStyleSheets(): void {
     document.head.append(sheet);
     console.log(`css file: ${STYLES}${name}-${density}.css`);
   }
+  // The sheets are in rem. Most of today's phones are denser than the last sheet.
+  const larger = density === BASE_DPI ? 1 : enlargement(deviceDPI);
+  if (larger > 1) document.documentElement.style.fontSize = `${(density / 10) * larger}px`;
 }
 
 function setupWidgetLoader(): void {

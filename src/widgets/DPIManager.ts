@@ -1,7 +1,7 @@
 /** Sizes of layout slots that depend on the screen's density: classes register them, the application's start applies them. */
 import { mobileApp } from "../core/bridges";
 import type { Class } from "../core/classes";
-import { nearestDensity } from "../core/density";
+import { enlargement, nearestDensity } from "../core/density";
 import { publish } from "../core/root";
 import { clone } from "../core/util/clone";
 import type { LayoutConfig } from "./_HasLayout";
@@ -21,7 +21,7 @@ interface Registration {
 /** The table's size for the density, or for the nearest one that it knows: new devices have densities of their own. */
 export function sizeFor(dpi: number, sizes: SizesByDPI): number | undefined {
   const known = Object.keys(sizes).map(Number);
-  return known.length ? sizes[nearestDensity(dpi, known)] : undefined;
+  return known.length ? Math.round(sizes[nearestDensity(dpi, known)]! * enlargement(dpi)) : undefined;
 }
 
 export const DPIManager = publish("zorvquib.DPIManager", {

@@ -94,6 +94,7 @@ const deletedItemsTree = (map: HeatMapWithEditor): VisHeatMapTree | undefined =>
 function deletedItemsPanel(map: HeatMapWithEditor): Props {
   const height = map.LayoutProperties.DeletedListHeight;
   const barHeight = Math.max(Math.trunc(height * BAR_SHARE), LEAST_BAR);
+  const title = localeText("DELETED_ITEMS", 10081, "Deleted Items");
   const tree = configure(VisHeatMapTree, {
     id: treeId(map),
     owner: map,
@@ -107,7 +108,8 @@ function deletedItemsPanel(map: HeatMapWithEditor): Props {
       10084,
       "Please select elements that you want to restore",
     ),
-    emptyText: "There are no deleted items",
+    // The phone app has no sentence for it, but it knows the title in every language.
+    emptyText: `${title}: 0`,
     heightLimit: height - barHeight,
     showIndicators: true,
     showScrollbars: true,
@@ -121,10 +123,8 @@ function deletedItemsPanel(map: HeatMapWithEditor): Props {
     cssText: `height:${barHeight}px`,
     children: [cancelButton(map), restoreButton(map)],
   });
-  return panel(
-    localeText("DELETED_ITEMS", 10081, "Deleted Items"),
-    [configure(Box, { cssClass: "heatmap-deleted-items", children: [tree] }), bar],
-    () => deletedItemsTree(map)?.refresh(),
+  return panel(title, [configure(Box, { cssClass: "heatmap-deleted-items", children: [tree] }), bar], () =>
+    deletedItemsTree(map)?.refresh(),
   );
 }
 
