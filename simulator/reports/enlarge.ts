@@ -6,5 +6,10 @@ export function enlarge(model: GridData, factor: number): GridData {
   for (const block of [gts, ghs?.rhs, ghs?.chs, gvs]) {
     if (block?.cws) block.cws = block.cws.map(({ w }) => ({ w: w && `${Number.parseInt(w, 10) * factor}px` }));
   }
+  const cols: any = model.vp?.cols;
+  if (cols) {
+    const cws = cols.cws.map((column: any) => (column.xc ? { ...column, w: String(column.w * factor) } : column));
+    model = { ...model, vp: { ...model.vp, cols: { ...cols, cws } } };
+  }
   return rh ? { ...model, rh: Number(rh) * factor } : model;
 }

@@ -1,13 +1,15 @@
 /** Puts the column in which rows are marked before the rows of a provider. Each row repeats the headers that span it. */
+import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
+import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import type { ColumnGroup, ColumnLayout } from "../interactive/columns";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { XtabCP } from "../rows/XtabCP";
 
 /** The bit of cells that can be edited. */
 export const EDITABLE = 32;
-/** In pixels. */
-const MARK_WIDTH = "60px";
+const MARK_WIDTH: SizesByDPI = { 160: 60, 213: 80, 240: 90, 320: 120 };
+const DEFAULT_DPI = 160;
 
 /** A cell that a row has of its own, besides those of the grid data. */
 export interface OwnCell extends Cell {
@@ -30,7 +32,7 @@ function shiftColumns(vp: Record<string, any>, titles: any[] = []): void {
     groups.unshift({ tg: false, cc: 0, cl: 1, attForms: [{ n: "", idx: 0 }] });
     Object.assign(cg, groups, { cgc: groups.length });
   }
-  cws?.unshift({ w: MARK_WIDTH, xc: true });
+  cws?.unshift({ w: `${sizeFor(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI, MARK_WIDTH)}px`, xc: true });
   if (vp.dafIdx !== undefined) vp.dafIdx = Number(vp.dafIdx) + 1;
   titles.forEach((title, index) => {
     title.ci = index + 1;
