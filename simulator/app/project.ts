@@ -40,6 +40,7 @@ export const sharedReports = folder(
     { ...REPORT, did: "start", n: "The world's regions", desc: "Each region leads to its countries" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },
     { ...REPORT, did: "prompted", n: "Countries of chosen regions", desc: "Asks for the regions" },
+    { ...REPORT, did: "questions", n: "Countries after many questions", desc: "Asks one question of each kind" },
     { ...GRAPH, did: "paged", n: "Countries as bars", desc: "A graph of one year" },
     {
       ...DOCUMENT,

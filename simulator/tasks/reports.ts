@@ -4,6 +4,7 @@ import type { AuthoredDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
+import { otherQuestions } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
@@ -15,6 +16,8 @@ import { type Task, TaskError } from "./task";
 interface ServedReport extends SampleReport {
   /** Attribute whose elements the report asks for before it runs. */
   asks?: string;
+  /** It also asks what changes nothing here: a question of each kind. */
+  asksEverything?: boolean;
   /** Attribute of which the report shows one element at a time. */
   pageBy?: string;
   /** What else a document shows that is opened with the report's id. */
@@ -56,6 +59,7 @@ const served = new Map<string, ServedReport>(
       },
     },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
+    questions: { ...plain, title: "Countries after many questions", asks: "region", asksEverything: true },
     paged: {
       ...plain,
       title: "Countries by year",
@@ -199,7 +203,7 @@ export const reportTasks: Record<string, Task> = {
 
   getPrompts({ msgID }) {
     const execution = find(msgID);
-    const { asks, title, table } = execution.report;
+    const { asks, title, table, asksEverything } = execution.report;
     if (!asks) return { lcl: 1033, prompts: [] };
     const { id, name, list } = elementsOf(table, asks);
     const choices = list.map((element) => ({ v: element.id, n: element.n, t: 1 }));
@@ -209,7 +213,8 @@ export const reportTasks: Record<string, Task> = {
     const properties = [{ n: "DisplayStyle", v: "List" }];
     const loc = { pin: 1, did: id, t: 10 };
     const answer = { hasAns: chosen.length > 0, ans: { elms: chosen } };
-    return { lcl: 1033, prompts: [{ ...prompt, prs: properties, loc, suggest: choices, ...answer }] };
+    const regions = { ...prompt, prs: properties, loc, suggest: choices, ...answer };
+    return { lcl: 1033, prompts: [regions, ...(asksEverything ? otherQuestions : [])] };
   },
 
   answerPrompts({ msgID, promptAnswerXML }) {

@@ -161,7 +161,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     for (let index = 0; index < prompts.size(); index++) {
       const prompt = prompts.get(index);
       if (prompt.supported) supported.push(prompt);
-      else if (!prompt.hasAnswer()) {
+      else if (!prompt.hasAnswer) {
         if (prompt.req) {
           const text = "Report cannot be executed because it contains unanswered, required prompts.";
           this.viewFailed({ message: desc(8623, text) });

@@ -25,9 +25,6 @@ export class ViewFactory extends Obj {
     const app = page.zorvApp;
     return make(app.onMobileDevice() && app.useBinaryFormat ? "graph.MobileXtabCanvasGraph" : "MobileGraph", config);
   }
-
-  /** A phone has its own calendar. */
-  newCalendarDialogView(_config?: Props): any {}
 }
 
 Object.assign(
@@ -39,6 +36,7 @@ Object.assign(
     Folder: "android.ui.FolderView",
     ResultSet: "android.ui.ResultSetView",
     Prompts: "android.ui.PromptsView",
+    CalendarDialog: "android.ui.CalendarDialog",
     Properties: "android.ui.PropertiesView",
     Settings: "android.ui.SettingsView",
     NoProjects: "android.ui.NoProjectsView",

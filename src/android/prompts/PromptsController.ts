@@ -1,0 +1,53 @@
+import { scriptClass } from "../../core/classes";
+import { all } from "../../core/registry";
+import type { AnyMap } from "../../core/root";
+import type { WebPrompts } from "../../fe/prompts/WebPrompts";
+import { page } from "../../host/page";
+import { ViewController } from "../controllers/ViewController";
+
+/** Asks for the answers of a report or document, and hands them back to its controller. */
+@scriptClass("zorvquib.android.controllers.PromptsController")
+export class PromptsController extends ViewController {
+  /** What is below is not out of date because prompts were asked. */
+  override doNotRefresh = true;
+  prompts!: WebPrompts;
+  /** Goes on with the valid answers. */
+  callback!: () => void;
+
+  override start(params: AnyMap): void {
+    super.start(params);
+    const { callback, prompts, maskNode, supportedPrompts, n } = params;
+    Object.assign(this, { callback, prompts });
+    const config = { maskNode, prompts, supportedPrompts, controller: this };
+    this.view = page.zorvApp.viewFactory.newView("Prompts", config);
+    this.getRoot().updatePrompts(this.view, prompts.host?.n ?? n);
+  }
+
+  override getDefaultMenus(): number {
+    return 0;
+  }
+
+  override goUp(): boolean {
+    if (!super.goUp()) this.getRoot().goBack();
+    return true;
+  }
+
+  /** The run button was pressed. */
+  answerPrompts(): void {
+    const { id, prompts } = this;
+    const fail = (error: unknown) => page.zorvApp.onerror(error);
+    prompts.prepareAnswer({
+      success() {
+        const controller = all[id] as PromptsController | undefined;
+        if (!controller) return;
+        try {
+          prompts.validate();
+          controller.callback();
+        } catch (error) {
+          fail(error);
+        }
+      },
+      failure: (error) => fail(error instanceof Error ? error : { message: String(error ?? "") }),
+    });
+  }
+}

@@ -1,0 +1,89 @@
+/** The prompts in a panel at the side of a tablet. Upright it moves aside for the editors. */
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { page } from "../../host/page";
+import { _HasLayout } from "../../widgets/_HasLayout";
+import type { DomEvent } from "../../widgets/_HasMarkup";
+import { afterTransition } from "../../widgets/afterTransition";
+import { Container } from "../../widgets/Container";
+import { css } from "../../widgets/css";
+import { PromptsView } from "./PromptsView";
+
+/** The panel's share of the longer side of the screen, and the share of the panel that leaves the screen. */
+const WIDTH = 0.33;
+const ASIDE = 0.47;
+const UPRIGHT = 1;
+
+@scriptClass("zorvquib.android.large.ui.PromptsView")
+export class TabletPromptsView extends mix(Container, _HasLayout) {
+  controller?: any;
+  /** A copy of the results, which shows behind the panel. */
+  maskNode?: HTMLElement;
+  promptsNode!: HTMLElement;
+  /** Pixels. */
+  private panelWidth = 0;
+  /** The device has been turned: the next move is no animation. */
+  _noAnimation = false;
+  override markupString =
+    `<div id="{@id}" class="zorvquib-TabletPrompts {@cssClass}" style="{@cssText}">` +
+    `<div class="curtain" zorvAttach:click></div><div class="prompts"></div></div>`;
+  override markupSlots = {
+    promptsNode(this: Container) {
+      return this.domNode!.children[1];
+    },
+  };
+
+  override init(props: Props = {}): void {
+    const { w, h } = page.zorvApp.getScreenDimensions();
+    this.panelWidth = Math.round(Math.max(w, h) * WIDTH);
+    this.layoutConfig = { h: { promptsNode: "100%" }, w: { promptsNode: `${this.panelWidth}px` } };
+    super.init(props);
+    const { controller, prompts, supportedPrompts } = props;
+    this.addChildren([configure(PromptsView, { slot: "promptsNode", controller, prompts, supportedPrompts })]);
+  }
+
+  override postBuildRendering(): boolean | void {
+    if (this.maskNode) {
+      this.maskNode.className = "mask";
+      css.addClass(this.domNode, "has-mask");
+      this.domNode!.append(this.maskNode);
+    }
+    return super.postBuildRendering();
+  }
+
+  openPrompt(open: () => void): void {
+    if (this.controller.orientation !== UPRIGHT) {
+      open();
+      return;
+    }
+    this._noAnimation = false;
+    this.slide(-Math.floor(this.panelWidth * ASIDE));
+    afterTransition(this, this.promptsNode, open);
+  }
+
+  closePrompt(): void {
+    const { left } = this.promptsNode.style;
+    if (left && left !== "0px") this.slide(0);
+  }
+
+  rootOrientationChange(): void {
+    this._noAnimation = true;
+    page.zorvApp.closeDialog();
+  }
+
+  /** A click beside the panel goes back to the results. */
+  _onclick(event: DomEvent): void {
+    if (!this.maskNode) return;
+    event.cancel();
+    page.zorvApp.goBack();
+  }
+
+  _ontouchend(event: DomEvent): void {
+    this._onclick(event);
+  }
+
+  private slide(left: number): void {
+    const { style } = this.promptsNode;
+    style.transitionDuration = this._noAnimation ? "0s" : "";
+    style.left = `${left}px`;
+  }
+}
