@@ -12,7 +12,7 @@ import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
-import { elementsOf, openedDocument, openedUnits } from "./reports";
+import { elementsOf, openedDocument, openedUnits, toPromptId } from "./reports";
 import { choose } from "./selectors";
 import { type Task, TaskError } from "./task";
 
@@ -352,7 +352,9 @@ export const documentTasks: Record<string, Task> = {
     return modelOf(findUnit(sorted, key));
   },
 
-  browseElements({ attributeID, blockBegin = 1, blockCount = -1, searchPattern = "" }) {
+  browseElements({ attributeID, blockBegin = 1, blockCount = -1, searchPattern = "", shortFilterXML }) {
+    // Only the lists of prompts can be filtered.
+    const isForPrompt = shortFilterXML !== undefined;
     const isWanted = ({ id }: { id: string }) => id === attributeID;
     const found = Object.values(reports).find(({ table }) => table.attributes.some(isWanted));
     if (!found) throw new TaskError(`The server knows no attribute "${attributeID}".`, 0);
@@ -360,7 +362,10 @@ export const documentTasks: Record<string, Task> = {
     const all = elementsOf(found.table, attributeID).list.filter(({ n }) => n.toLowerCase().includes(pattern));
     const [first, count] = [Number(blockBegin) - 1, Number(blockCount)];
     const items = all.slice(first, count < 0 ? undefined : first + count);
-    return { items: items.map(({ id, n }) => ({ tzlid: id, n, emt: 1 })), totalSize: all.length };
+    return {
+      items: items.map(({ id, n }) => ({ tzlid: isForPrompt ? toPromptId(id) : id, n, emt: 1 })),
+      totalSize: all.length,
+    };
   },
 
   saveRW: ({ objName }) => ({ n: objName }),

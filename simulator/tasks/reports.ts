@@ -59,7 +59,7 @@ const served = new Map<string, ServedReport>(
       },
     },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
-    questions: { ...plain, title: "Countries after many questions", asks: "region", asksEverything: true },
+    questions: { ...plain, title: "Countries after many questions", asks: "country", asksEverything: true },
     paged: {
       ...plain,
       title: "Countries by year",
@@ -127,10 +127,13 @@ const tell = ({ id, polls, waitsForAnswers, report: { visName } }: Execution) =>
   visName,
 });
 
+/** In prompts and their lists of elements a colon parts the pieces of an element's id. */
+export const toPromptId = (id: string): string => id.replace(";", ":");
+
 /** The ids of the elements in an answer, whatever kind of XML it stands in. */
 function readAnswers(xml: unknown): string[] {
   const answers = new DOMParser().parseFromString(String(xml || "<none/>"), "text/xml");
-  return [...answers.querySelectorAll("e[ei]")].map((element) => element.getAttribute("ei")!);
+  return [...answers.querySelectorAll("e[ei]")].map((element) => element.getAttribute("ei")!.replace(":", ";"));
 }
 
 export function elementsOf(table: Table, attribute: string) {
@@ -206,14 +209,15 @@ export const reportTasks: Record<string, Task> = {
     const { asks, title, table, asksEverything } = execution.report;
     if (!asks) return { lcl: 1033, prompts: [] };
     const { id, name, list } = elementsOf(table, asks);
-    const choices = list.map((element) => ({ v: element.id, n: element.n, t: 1 }));
-    const chosen = choices.filter(({ v }) => execution.shape.only?.includes(v));
+    const choices = list.map((element) => ({ v: toPromptId(element.id), n: element.n, t: 1 }));
+    const chosen = choices.filter(({ v }) => execution.shape.only?.some((id) => toPromptId(id) === v));
     const origin = { did: id, n: name, t: OBJECT_TYPE.attribute };
     const prompt = { ptp: 2, dptp: 2, pin: 1, ttl: name, mn: title, reqd: true, min: "1", max: "", orgn: origin };
     const properties = [{ n: "DisplayStyle", v: "List" }];
     const loc = { pin: 1, did: id, t: 10 };
     const answer = { hasAns: chosen.length > 0, ans: { elms: chosen } };
-    const regions = { ...prompt, prs: properties, loc, suggest: choices, ...answer };
+    // Without suggestions the elements are browsed, and searched.
+    const regions = { ...prompt, prs: properties, loc, ...(!asksEverything && { suggest: choices }), ...answer };
     return { lcl: 1033, prompts: [regions, ...(asksEverything ? otherQuestions : [])] };
   },
 

@@ -78,8 +78,9 @@ export class RootController extends ViewController {
     this.initHomeScreen(type, params);
   }
 
-  initHomeScreen(_type: number, params: AnyMap): void {
-    this.open(this.getViewKey(params.st), { ...params }, { ...params });
+  /** A home screen that is no object of the server is known by its type. */
+  initHomeScreen(type: number, params: AnyMap): void {
+    this.open(this.getViewKey(params.st ?? type), { ...params }, { ...params });
   }
 
   // The chain

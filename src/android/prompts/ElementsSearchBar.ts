@@ -8,6 +8,7 @@ import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { afterTransition } from "../../widgets/afterTransition";
 import { HBox } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
+import { css } from "../../widgets/css";
 import { Button, Label } from "../../widgets/touch/controls";
 import { Menu } from "../views/Menu";
 import type { ElementsPicker } from "./ElementsPicker";
@@ -155,6 +156,7 @@ export class ElementsSearchBar extends Container {
     label.style.opacity = "0";
     afterTransition(this, label, () => {
       this.lbl.set("visible", false);
+      css.addClass(this.domNode, "searching");
       box.set("emptyText", this.browseElements?.source?.n || desc(10, "Search"));
       box.set("visible", true);
       box.set("width", "100%");
@@ -171,6 +173,7 @@ export class ElementsSearchBar extends Container {
     afterTransition(this, box.domNode!, () => {
       box.set("visible", false);
       box.set("value", "");
+      css.removeClass(this.domNode, "searching");
       this.lbl.set("visible", true);
       this.lbl.domNode!.style.opacity = "1";
       this.isChanging = false;

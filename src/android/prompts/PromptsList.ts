@@ -9,7 +9,7 @@ import type { WebGeoConstantPrompt } from "../../fe/prompts/WebGeoConstantPrompt
 import { PromptTypes, STYLES, type WebPrompt } from "../../fe/prompts/WebPrompt";
 import { _HasLingeringListSelections } from "../../ui/lists/_HasLingeringListSelections";
 import type { ItemProps } from "../../ui/lists/_IsList";
-import { type Entry, indexOf } from "../../ui/lists/_ListSelections";
+import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
 import { SimpleList } from "../../ui/lists/SimpleList";
 import { css } from "../../widgets/css";
 import { _SupportsEllipsisText } from "../../widgets/mixins/_SupportsEllipsisText";
@@ -158,7 +158,9 @@ export class PromptsList extends mix(SimpleList, _SupportsEllipsisText, _HasLing
     this.updateItem(index);
   }
 
-  _postselectionChange({ added }: { added?: Entry[] }): void {
+  override _onselectionChange(event: SelectionEvent): void {
+    super._onselectionChange(event);
+    const { added } = event;
     if (!added?.length) return;
     const index = indexOf(added[0]!);
     openEditor(this, this.items[index], index);

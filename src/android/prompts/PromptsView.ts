@@ -70,8 +70,8 @@ export class PromptsView extends mix(Container, _HasLayout) {
     publisher.subscribe(
       publisher.NO_SRC,
       publisher.CONNECTIVITY_CHANGED_EVENT,
-      ({ value }: any) => {
-        if (!this.destroyed) this.cmdButton.set("enabled", !!value);
+      (isOnline: unknown) => {
+        if (!this.destroyed) this.cmdButton.set("enabled", !!isOnline);
       },
       this.id,
     );

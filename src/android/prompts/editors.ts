@@ -55,10 +55,11 @@ function editSlider(list: PromptsList, prompt: WebConstantPrompt, index: number)
   slider.attachEventListener("slidingValueChange", undefined, show as any);
   slider.attachEventListener("valueChange", undefined, show as any);
   const title = configure(Label, { cssClass: "title", text: prompt.mn });
+  const onresizeCurtain = () => slider.resize();
   openDialog(
     list,
     index,
-    { title: prompt.title, cssClass: "edtSlider", children: [value, title, slider] },
+    { title: prompt.title, cssClass: "edtSlider", children: [value, title, slider], onresizeCurtain },
     { onOK: () => answer(list, prompt, index, String(slider.value)) },
   );
 }
