@@ -5,6 +5,8 @@ import { nothing } from "./nothing";
 
 export function media(phone: Phone) {
   const { screen } = phone;
+  /** The objects of which the app has asked for a picture to be kept. */
+  const previews = new Set<string>();
 
   return {
     readBarcodes(requestId, title, _parameters, _extra, _keypadView, answerTo) {
@@ -18,10 +20,15 @@ export function media(phone: Phone) {
     uploadPhotos: (_settings, answerTo) => askForPicture("Take a photo", "Take", "photo.svg", answerTo, "A photo"),
     getImage: (address) => address,
     sendEmail: nothing,
-    takeScreenShot: nothing,
+    takeScreenShot(area) {
+      previews.add(JSON.parse(area).tzlId);
+    },
     takeScreenShotAndSend: nothing,
     startAnnotate: (_area, _title, answerTo) => phone.later(() => phone.call(answerTo)),
-    getScreenShot: nothing,
+    getScreenShot(viewId, _projectId, objectId) {
+      const address = `zorvquib.all[${JSON.stringify(viewId)}]?.onPreviewReady?.`;
+      if (previews.has(objectId)) phone.later(() => phone.call(address, `${location.origin}/pictures/preview.svg`));
+    },
     isCached: () => false,
     getCachedTime: () => 0,
     openLink(address) {

@@ -100,6 +100,9 @@ export class BrowserController extends mix(ViewController, _SupportsQueuedTransa
     const properties = this._propsController!;
     if (item && !this._propsDialog && (item["propsPopup"] || this.orientation === UPRIGHT)) this.openProperties();
     properties.updateItemProperties(message, item, controllerId, available);
+    // It has its content only now.
+    this._propsDialog?.resizeDialog();
+    this._propsDialog?.positionDialog();
   }
 
   private openProperties(): void {

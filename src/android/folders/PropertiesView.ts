@@ -93,6 +93,7 @@ class TransactionNotice extends Label {
 export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScroller) {
   override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: false };
   override defaultChildSlot = "scrollNode";
+  override cssDisplay = "flex";
   controller?: any;
   declare imgPreview: PreviewImage;
   declare btns: any;
