@@ -259,6 +259,7 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
 
   override postBuildRendering(): boolean | void {
     if (this.floatingTitle) this.floatTitle();
+    if (this.onclicktitle) css.addClass(this.titleNode, "taps");
     const result = super.postBuildRendering();
     const isInFilter = this.isInFilterPanel();
     this.set("fc", !this.getFormats()?.["height"]);
