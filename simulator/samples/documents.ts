@@ -208,7 +208,31 @@ const countries: AuthoredUnit[] = [
   part("list", T.DETAILS, 520, [countryGrid]),
 ];
 
+/** One card for each country. */
+const cards = latest.map((row, index): AuthoredUnit => {
+  const key = (name: string) => `card-${index}-${name}`;
+  const small = { font: `13px ${FONT}`, color: "#66737f" };
+  return {
+    k: key("part"),
+    t: T.SUBSECTION,
+    look: { width: `${WIDTH}px`, height: "76px", "background-color": "#f0f3f6" },
+    units: [
+      box(key("box"), [8, 8, 342, 66], { "background-color": "#ffffff", border: "1px solid #cfd7de" }),
+      text(key("name"), [20, 16, 320, 24], row.country, { font: `bold 16px ${FONT}`, color: BLUE }),
+      text(key("people"), [20, 44, 160, 20], `${(row.pop / 1e6).toFixed(1)} million people`, small),
+      text(key("age"), [180, 44, 160, 20], `${row.life_expect.toFixed(0)} years to live`, {
+        ...small,
+        "text-align": "right",
+      }),
+    ],
+  };
+});
+
 export const documents: Record<string, AuthoredDocument> = {
+  cards: {
+    title: "Country by country",
+    layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],
+  },
   world: {
     title: "The world in figures",
     layouts: [

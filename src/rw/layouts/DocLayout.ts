@@ -85,6 +85,8 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
   domNodeCssText?: string;
   rules?: any;
   controller?: any;
+  /** The margins that place it in a zoomed document. */
+  _zoomPlace?: string;
   override formatHandlers: Record<string, FormatHandler> = {
     domNode: ["B", "background-color", "D", "min-height", "width"],
   };
@@ -118,6 +120,7 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
   }
 
   override postBuildRendering(): boolean | void {
+    this._zoomPlace = undefined;
     const app = mobileApp();
     if (app && this.defn) this.defn.lastOrientation = app.getOrientation();
     return super.postBuildRendering();
@@ -172,6 +175,11 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
     return true;
   }
 
+  tellPlace(): void {
+    const { offsetLeft: left, offsetTop: top } = this.containerNode!;
+    this.controller?.nudgeWidget?.(this.id, { left, top });
+  }
+
   /** Between the headers and footers that stay in place, in the middle of the page. */
   private placeZoomed(): void {
     const { parent: viewer, controller, model, containerNode } = this;
@@ -183,10 +191,9 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
       const free = viewer.getHeight() - fixed - (controller?.getBottomToolBarHeight?.() ?? 0);
       if (controller?.orientation !== undefined) margin = Math.round(Math.max(free - this.getHeight(), 0) / 2);
     }
-    containerNode.style.margin = `${margin}px auto`;
-    this.later(() => {
-      const { offsetLeft: left, offsetTop: top } = this.containerNode!;
-      controller?.nudgeWidget?.(this.id, { left, top });
-    });
+    const place = `${margin}px auto`;
+    if (this._zoomPlace === place) return;
+    this._zoomPlace = containerNode.style.margin = place;
+    this.later("tellPlace", { name: "tellPlace" });
   }
 }

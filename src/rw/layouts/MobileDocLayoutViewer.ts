@@ -1,7 +1,6 @@
 /** The layout under a finger: it scrolls, or hands the swipe to the document's view, which shows the next layout. */
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
-import { page } from "../../host/page";
 import type { LayoutConfig } from "../../widgets/_HasLayout";
 import { dom, type Point, type Rect } from "../../widgets/dom";
 import type { FormatHandler } from "../../widgets/mixins/_Formattable";
@@ -109,7 +108,8 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
     config.origin ??= { x: 0, y: 0 };
     config.scrollEl = scrollboxNode?.firstElementChild as HTMLElement;
     config.showScrollbars = false;
-    layout.scrollBuffer = page.zorvApp?.rootView?.getContentDimensions?.().h ?? this.scrollboxHeight ?? 0;
+    // The view fills the page.
+    layout.scrollBuffer = this.getHeight();
     return config;
   }
 

@@ -13,7 +13,7 @@ import { pixelsOf } from "../_ContainsDocObjects";
 import { type Row, rowsOf } from "./rows";
 
 /** Milliseconds of a frame that rendering may take while the page scrolls. */
-const SLICE = 5;
+const SLICE = 3;
 /** Names of the pending work. */
 const BOXES = "renderBoxes";
 const UNITS = "renderUnits";

@@ -1,0 +1,87 @@
+/** A document of the app under a finger: its layouts, panels, links, information windows and filters. */
+import { expect, test } from "vitest";
+import { type Fingers, useFingers } from "./fingers";
+import { measureFrames } from "./frames";
+import { openPhone, phone } from "./onePhone";
+
+let fingers: Fingers;
+const WORLD = "The world in figures";
+const text = () => phone.web.locator("body").innerText();
+
+async function tap(selector: string, nth = 0) {
+  const [box, corner] = await Promise.all([
+    phone.web.locator(selector).nth(nth).boundingBox(),
+    phone.page.locator("#webView").boundingBox(),
+  ]);
+  await fingers.tap(box!.x + box!.width / 2 - corner!.x, box!.y + box!.height / 2 - corner!.y);
+}
+
+async function open(title: string) {
+  await openPhone({ report: "app" }, { hasTouch: true });
+  fingers = await useFingers(phone);
+  for (const name of ["Sample reports", "The world", title]) {
+    await phone.web.locator(`text="${name}"`).first().waitFor();
+    await tap(`text="${name}"`);
+  }
+  await phone.web.locator(".zorvquib-DocTextfield").first().waitFor();
+}
+
+test("a panel follows a swipe, the layout scrolls, and its links lead on and back", async () => {
+  await open(WORLD);
+  await fingers.swipe([300, 330], [60, 330]);
+  await expect.poll(text).toContain("Life expectancy\n");
+
+  await fingers.swipe([180, 500], [180, 100]);
+  await phone.web.locator(".hasLink").first().waitFor();
+  await expect
+    .poll(() => phone.web.evaluate(() => (window as any).zorvApp.rootController.getCurrent().ttl))
+    .toBeTruthy();
+  await tap(".hasLink");
+  await expect.poll(text).toContain("63 countries");
+  expect(await phone.web.evaluate(() => (window as any).zorvApp.goBack())).toBe(true);
+  await expect.poll(text).not.toContain("63 countries");
+
+  await tap(".hasLink", 1);
+  await expect.poll(text).toContain("Argentina");
+  await phone.web.evaluate(() => (window as any).zorvApp.goBack());
+  await expect.poll(text).toContain("Where people live");
+});
+
+test("a swipe turns to the next layout, where a choice filters the grid", async () => {
+  await open(WORLD);
+  await fingers.swipe([330, 100], [40, 100]);
+  await expect.poll(text).toContain("Countries in 2005");
+  await expect.poll(text).toContain("Afghanistan");
+  // The page that was left is gone.
+  await expect.poll(text).not.toContain("Where people live");
+  await tap("text=(All)");
+  await phone.web.locator('text="Sub-Saharan Africa"').waitFor();
+  await tap('text="Sub-Saharan Africa"');
+  await expect.poll(text).not.toContain("Afghanistan");
+  expect(await text()).toContain("Kenya");
+});
+
+test("a turned phone shows the layout at its new width", async () => {
+  await open(WORLD);
+  const width = () =>
+    phone.web.evaluate(() => document.querySelector(".zorvquib-DocLayout")!.getBoundingClientRect().width);
+  for (const orientation of ["landscape", "portrait"] as const) {
+    await phone.evaluate((phone, orientation) => phone.change({ orientation }), orientation);
+    await expect.poll(width).toBe(orientation === "landscape" ? 616 : 360);
+    await expect.poll(text).toContain("Where people live");
+  }
+});
+
+// With SPEED=1 only: other work on the machine would fail it.
+test.runIf(process.env["SPEED"])("a phone six times slower scrolls 250 units smoothly", async () => {
+  await open("Country by country");
+  const { count, smooth } = await measureFrames(phone.page, async () => {
+    for (let n = 0; n < 6; n++) {
+      await fingers.swipe([180, 500], [180, 60]);
+      await phone.page.waitForTimeout(700);
+    }
+  });
+  expect(count).toBeGreaterThan(60);
+  expect(smooth).toBeGreaterThanOrEqual(0.95);
+  await expect.poll(text).toContain("Venezuela");
+});
