@@ -3,7 +3,7 @@ import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
-import type { UnitNode } from "../../models/document";
+import { EnumRWUnitType, type UnitDefinition, type UnitNode } from "../../models/document";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
@@ -124,6 +124,21 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
     const app = mobileApp();
     if (app && this.defn) this.defn.lastOrientation = app.getOrientation();
     return super.postBuildRendering();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const units: UnitDefinition[] = Object.values(this.defn?.units ?? {});
+    if (this.scrollboxOwner && units.some(({ ifw, t }) => ifw && Number(t) === EnumRWUnitType.PANELSTACK)) {
+      this.later("findInfoWindows");
+    }
+  }
+
+  /** The model knows an information window when it has made the nodes around it: a link may ask before anyone scrolls there. */
+  findInfoWindows(): void {
+    for (const { sections } of this.rows) {
+      for (const section of sections) for (const node of this.nodesOf(section)) this.model.getChildren(node, false);
+    }
   }
 
   /** The least width that the sections need. */

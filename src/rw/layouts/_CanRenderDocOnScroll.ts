@@ -237,7 +237,7 @@ export const _CanRenderDocOnScroll = defineMixin(
       }
 
       /** The subsections of a section. */
-      private nodesOf(section: UnitNode): UnitNode[] {
+      nodesOf(section: UnitNode): UnitNode[] {
         let nodes = this._nodes.get(section.id);
         if (!nodes) this._nodes.set(section.id, (nodes = this.model.getChildren(section, false) as UnitNode[]));
         return nodes;

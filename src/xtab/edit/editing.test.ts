@@ -119,6 +119,11 @@ it("each change is told as it is, and all of them ride on the next request", () 
     { types: "1", ordinal: "2", value: 'a & "b" <c>', dt: "9" },
   ]);
   expect(read(grid.getUpdates()).documentElement.getAttribute("rw_node_key")).toBe("W1");
+
+  // A document that is built anew ends the grid, while its edits still wait to be sent.
+  const updates = grid.getUpdates();
+  grid.destroy();
+  expect(grid.getUpdates()).toBe(updates);
 });
 
 it("a changed value marks its row, and the phone app hears of mark and value once each", () => {

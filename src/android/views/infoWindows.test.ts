@@ -1,0 +1,96 @@
+/** Information windows over a document. */
+import { beforeEach, expect, it, vi } from "vitest";
+import { all } from "../../core/registry";
+import { page } from "../../host/page";
+import { EnumRWUnitType } from "../../models/document";
+import { touchManager } from "../../widgets/touch/touchManager";
+import { showDocument, subsection, type TestUnit, text } from "./testDocument";
+
+const { PANELSTACK, PANEL } = EnumRWUnitType;
+
+beforeEach(() => {
+  (page as any).zorvMobileApp = { getOrientation: () => 1, getLockedOrientation: () => 0, getDeviceDPI: () => 160 };
+});
+
+/** A panel stack that shows as a window, with a text in its only panel. */
+const windowUnit = (k: string, defn = {}, fmts = {}): TestUnit => ({
+  k,
+  defn: {
+    t: PANELSTACK,
+    ifw: true,
+    n: k,
+    fmts: { left: "40px", top: "60px", width: "200px", height: "100px", border: "1px solid red", ...fmts },
+    ...defn,
+  },
+  data: { selKey: `${k}P`, panels: [{ k: `${k}P`, wid: 1, objects: [{ k: `${k}T`, wid: 1, v: `in ${k}` }] }] },
+});
+
+function show(
+  defn = {},
+  fmts = {},
+  subsections = [subsection("B", 800, [text("link", 300), windowUnit("W", defn, fmts)])],
+) {
+  const layout = { k: "L1", sections: [{ k: "S", subsections }] };
+  const shown = showDocument([layout]);
+  Object.assign(shown.model.getLayoutDefn("L1")!.units!, {
+    WP: { t: PANEL, l: true, fmts: {} },
+    WT: { ...text("WT", 0).defn },
+  });
+  const link = document.querySelector('[k="link"]') as HTMLElement;
+  const open = (anchor: any = link, position?: object) => {
+    shown.model.showInfoWin("W", anchor, "v", false, position);
+    return Object.values(all).find(({ psKey }) => psKey === "W");
+  };
+  return { ...shown, link, open };
+}
+const isShown = (window: any) => !!window.domNode?.isConnected && window.visible;
+const touch = (target: any) => touchManager.notify(undefined, { target } as any);
+
+it("a window opens beside its anchor, and closes when something else is touched", () => {
+  const { link, open, model } = show();
+  const told = vi.fn();
+  model.attachEventListener("infoWindowClosed", undefined, told);
+  const window = open();
+  expect([isShown(window), window.domNode.textContent]).toEqual([true, "in W"]);
+  const [at, anchor] = [window.infoNode, link].map((node: Element) => node.getBoundingClientRect());
+  expect(at!.bottom).toBeLessThanOrEqual(anchor!.top);
+  touch(window.infoNode);
+  expect(isShown(window)).toBe(true);
+  const menu = { id: "menu" };
+  all["menu"] = menu;
+  window.registerLock(menu);
+  touch(document.body);
+  expect(isShown(window)).toBe(true);
+  // What held it is gone, without having let go.
+  delete all["menu"];
+  touch(document.body);
+  expect([isShown(window), told.mock.calls.length]).toEqual([false, 1]);
+});
+
+it("a window with a place of its own opens there, every time", () => {
+  const { open, view } = show({ iwpl: "2" });
+  const place = () => {
+    const window = open();
+    const { x, y } = window.infoNode.getBoundingClientRect();
+    const origin = view.domNode!.getBoundingClientRect();
+    window.close();
+    return [x - origin.x, y - origin.y];
+  };
+  expect([place(), place()]).toEqual([
+    [40, 60],
+    [40, 60],
+  ]);
+});
+
+it("windows that are open come back when their layout is built anew", () => {
+  const { open, model } = show();
+  const first = open();
+  model.raiseEvent({ name: "rebuildLayout", restoreIW: true });
+  const again = Object.values(all).find(({ psKey }) => psKey === "W");
+  expect([first.destroyed, again !== first, isShown(again)]).toEqual([true, true, true]);
+});
+
+it("a window that stands in a part of the layout which nobody has seen yet opens, too", async () => {
+  const { open } = show({}, {}, [subsection("B", 2000, [text("link", 300)]), subsection("C", 300, [windowUnit("W")])]);
+  await vi.waitFor(() => expect(open()).toBeTruthy());
+});
