@@ -1,0 +1,65 @@
+/** The selectors of a document, used by fingers: each choice reaches the server once and changes the grid. */
+import { expect, test } from "vitest";
+import { type Fingers, useFingers } from "./fingers";
+import { openPhone, phone } from "./onePhone";
+
+let fingers: Fingers;
+
+async function openFilms(): Promise<void> {
+  await openPhone({ report: "app" }, { hasTouch: true });
+  fingers = await useFingers(phone);
+  for (const step of ["Sample reports", "Films"]) {
+    await phone.web.getByText(step, { exact: true }).first().waitFor({ timeout: 15_000 });
+    const { x, y } = (await phone.web.getByText(step, { exact: true }).first().boundingBox())!;
+    await phone.page.touchscreen.tap(x + 5, y + 5);
+  }
+  await phone.web.locator(".selector-linkbar .item").first().waitFor({ timeout: 15_000 });
+}
+
+async function middleOf(selector: string, text?: string): Promise<[x: number, y: number]> {
+  const corner = (await phone.page.locator("#webView").boundingBox())!;
+  const target = phone.web.locator(selector, { hasText: text }).first();
+  const { x, y, width, height } = (await target.boundingBox())!;
+  return [x + width / 2 - corner.x, y + height / 2 - corner.y];
+}
+const tap = async (selector: string, text?: string) => fingers.tap(...(await middleOf(selector, text)));
+async function swipe(selector: string, by: number): Promise<void> {
+  const [x, y] = await middleOf(selector);
+  await fingers.swipe([x, y], [x + by, y]);
+}
+
+/** What selectors have told the server. */
+async function changes(): Promise<any[]> {
+  const sent = (await phone.calls("serverRequest")).map(([, , payload]) => JSON.parse(payload!).params);
+  return sent
+    .filter(({ taskId }) => taskId === "quibRWManipulation")
+    .flatMap(({ params }) => JSON.parse(params).actions);
+}
+const films = async () => (await phone.web.locator(".zorvquib-XtabZone").allTextContents()).join(" ");
+
+test("taps in lists and drags of sliders filter the grid, each with one request", async () => {
+  await openFilms();
+  await tap(".selector-linkbar .item", "Long");
+  await expect.poll(async () => (await changes()).map(({ elemList }) => elemList)).toEqual(["hLong;length"]);
+
+  await tap(".selector-checklist.multi .item", "(All)");
+  await tap(".selector-checklist.multi .item", "Adventure");
+  await expect.poll(async () => (await changes()).at(-1).elemList).toBe("hAdventure;genre");
+  await swipe(".scm .zorvquib-sliderSelFrom", 60);
+  await expect
+    .poll(async () => (await changes()).at(-1))
+    .toMatchObject({ act: "setSelectorExpression", expFunction: 10 });
+  expect(await changes()).toHaveLength(4);
+
+  for (let n = 0; n < 3; n++) await fingers.swipe([180, 560], [180, 160]);
+  await expect.poll(films).toContain("A Knight's Tale");
+});
+
+test("a pulldown opens over the document and shows what was chosen", async () => {
+  await openFilms();
+  await tap(".zorvquib-ui-Pulldown-text");
+  await phone.web.locator(".ctrl-popup-list .item", { hasText: "Fantasy" }).waitFor();
+  await tap(".ctrl-popup-list .item", "Fantasy");
+  await expect.poll(async () => (await changes()).map(({ elemList }) => elemList)).toEqual(["hFantasy;kind"]);
+  expect(await phone.web.locator(".zorvquib-ui-Pulldown-text").first().textContent()).toBe("Fantasy");
+});
