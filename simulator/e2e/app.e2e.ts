@@ -89,3 +89,40 @@ it("follows the turned phone, and loses its connection without losing its page",
   await tap("America");
   await untilTitle(DOCUMENT);
 });
+
+it("opens again what was open before, from the phone's own bar", { timeout: 60_000 }, async () => {
+  await openReport();
+  await goBack();
+  await tap(DOCUMENT);
+  await untilTitle(DOCUMENT);
+  const bar = phone.page.locator("#bar");
+  await bar.locator("#title").click();
+  await bar.getByText(REPORT).click();
+  await untilTitle(REPORT);
+  await bar.getByLabel("Up").click();
+  await untilTitle("Home");
+  await bar.getByTitle("Menu").click();
+  await bar.getByText("Refresh").click();
+  expect(await text()).toContain("Countries by year");
+});
+
+it("draws the bar itself behind a proxy", async () => {
+  await start({ host: "proxy" });
+  await tap("Sample reports");
+  const fields = phone.web.locator(".zorvquib-Editor input");
+  for (const [index, value] of ["ada", "lovelace"].entries()) await fields.nth(index).fill(value);
+  const press = async (target: string) => {
+    const { x, y, width, height } = (await phone.web.locator(target).first().boundingBox())!;
+    await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
+  };
+  await press(".zorvquib-Editor-button >> text=Log In");
+  for (const step of [FOLDER, REPORT]) await tap(step);
+  const barTitle = phone.web.locator(".zorvquib-AndroidTitleLabel > .zorvquib-Label").first();
+  await expect.poll(() => barTitle.innerText(), { timeout: 15_000 }).toBe(REPORT);
+  await press(".zorvquib-ActionBar-logo .zorvquib-Image");
+  await expect.poll(text).toContain("Countries by year");
+  await press(".zorvquib-ActionToolbar-buttons .menu");
+  await press(".zorvquib-ActionMenu .item >> text=Refresh");
+  await expect.poll(() => phone.web.locator(".zorvquib-ActionMenu").last().isVisible()).toBe(false);
+  expect(await text()).toContain("Countries by year");
+});
