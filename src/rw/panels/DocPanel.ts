@@ -169,6 +169,7 @@ export class DocPanel extends mix(
       child.render();
       this.topStart += heightOf(child);
     });
+    this.afterStacking();
   }
 
   /** Stacks the filters anew, after one of them has got another height. */
@@ -182,7 +183,11 @@ export class DocPanel extends mix(
       child.updateContentHeight?.();
       this.topStart += heightOf(child);
     }
+    this.afterStacking();
   }
+
+  /** The filters end at `topStart`. */
+  afterStacking(): void {}
 
   private measureWidth(): number {
     return Math.max(this.domNode!.clientWidth - 2 * MARGIN, 0);

@@ -31,7 +31,8 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
     if (!this.domNode) return;
     if (isInInfoWindow) this.fillInfoWindow();
     Object.assign(this.domNode.style, { left: `${left}px`, height: `${height}px`, width: `${width}px` });
-    this.updateScroller();
+    if (this._isFP()) this.afterStacking();
+    else this.updateScroller();
   }
 
   override postBuildRendering(): boolean | void {
@@ -41,7 +42,7 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
 
   override _onchildRenderingChange(child: any): void {
     super._onchildRenderingChange(child);
-    if (!this.scrollsContent()) return;
+    if (!this.scrollsContent() || this._isFP()) return;
     const growsOnly = this.isInInfoWindow && !page.zorvApp?.isTablet?.();
     this.performCanGrowCanShrink([child.src ?? child], growsOnly);
   }
@@ -63,8 +64,15 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
     return content && this.scrollsContent() ? scrollOverflow(config, content, this.parentSize) : config;
   }
 
+  /** A finger reaches the filters below the panel's edge. */
+  override afterStacking(): void {
+    if (!this.containerNode) return;
+    this.containerNode.style.height = `${Math.max(this.topStart, this.parentSize.height)}px`;
+    this.updateScroller();
+  }
+
   private scrollsContent(): boolean {
-    return this.getFormats()?.["overflow"] === "auto";
+    return this._isFP() || this.getFormats()?.["overflow"] === "auto";
   }
 
   /** The content is at least as large as the window. */

@@ -14,6 +14,8 @@ import { DocPanel } from "./DocPanel";
 import { DocPanelStack } from "./DocPanelStack";
 import type { DocPortlet } from "./DocPortlet";
 import type { DocResizablePortlet } from "./DocResizablePortlet";
+import { MobileDocPanel } from "./MobileDocPanel";
+import { MobileDocPanelStack } from "./MobileDocPanelStack";
 import "./FilterPanelMenu";
 import { PanelUnit, showStack } from "./testStack";
 
@@ -196,9 +198,9 @@ test("a button of a unit's own bar goes to its next state when its work is done"
 
 const filters = { p: ["f1", "f2", "f3"] };
 /** A filter panel whose filters are 40, 60 and 20 pixels high with their titles. */
-function showFilters(defn: Props = {}) {
+function showFilters(Stack: any = DocPanelStack, Panel: any = DocPanel) {
   const builder = new Builder();
-  const shown = showStack(DocPanelStack, DocPanel, filters, { ifp: true, ttl: "Filters", ...defn }, (stack, node) => {
+  const shown = showStack<any>(Stack, Panel, filters, { ifp: true, ttl: "Filters" }, (stack, node) => {
     const { build: buildUnits } = stack.builder;
     stack.builder.build = (nodes: any[]) =>
       buildUnits(nodes).map((unit: any, index: number) => {
@@ -231,6 +233,13 @@ test("filters stand one below the other, and move up when one closes", () => {
   expect(topsOf(portlets)).toEqual([3, 46, 109]);
 });
 
+test("a finger reaches the filters below the panel's edge", () => {
+  const { stack, portlets, frame } = showFilters(MobileDocPanelStack, MobileDocPanel);
+  const [panel] = stack.children;
+  expect(topsOf(portlets)).toEqual([3, 46, 109]);
+  expect(panel._scroller.offset).toEqual({ y: { start: 0, end: 132 - frame.contentNode.offsetHeight } });
+});
+
 const buttonsOf = (frame: any) => frame.buttonbar.children.map(({ enabled }: any) => enabled);
 
 test("choices wait for Apply, and wait again when it fails", () => {
@@ -251,7 +260,7 @@ test("choices wait for Apply, and wait again when it fails", () => {
   ]);
   stack.bufferSlice({ type: 1, tks: "a", eid: "3", ck: "k" });
   service.answer(null);
-  expect(stack._bufferedSlices!.map(({ eid }) => eid)).toEqual(["1", "2", "3"]);
+  expect(stack._bufferedSlices!.map(({ eid }: Props) => eid)).toEqual(["1", "2", "3"]);
   // Clear forgets them and takes back what every filter has chosen.
   Object.assign(service, { getUnsetSelectorAction: ({ ckey }: any) => ({ act: "unset", ckey }) });
   clear.onclick({});
