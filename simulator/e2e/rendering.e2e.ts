@@ -120,6 +120,7 @@ describe("a visualization", () => {
     await render({ visName: HEAT_MAP });
     const first = await see();
     expect(await render({ visName: HEAT_MAP }, { fails: true })).toContain("The data is spoilt");
+    expect(await see()).toMatchObject({ shown: [], error: "This report can't be shown: its data can't be read." });
     for (const member of ["isReport", "defn"]) {
       expect(await render({ visName: HEAT_MAP }, { [member]: undefined })).toContain("a part of its data is missing");
     }

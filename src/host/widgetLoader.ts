@@ -23,10 +23,10 @@ function showErrorText(text: string): void {
 }
 
 /** Tells the user why there is no widget, and the host by the error, which needs no message of its own. */
-function refuse(reason: string): never {
+function refuse(reason: string, error?: object): never {
   const text = `This report can't be shown: ${reason}.`;
   showErrorText(text);
-  throw Object.assign(new Error(text), { handledError: true });
+  throw Object.assign(error ?? new Error(text), { handledError: true });
 }
 
 /** A class of the bundle, by its name below the root. */
@@ -197,7 +197,10 @@ export const widgetLoader = publish("zorvquib.widgetLoader", {
       } else console.log("cannot get visualization configure, abort.");
     } catch (error) {
       console.error((error as Error).stack);
-      throw error;
+      if ((error as any).handledError || page.widget?.hasRendered) throw error;
+      // Else the page would stay white under a message for developers.
+      clearPage();
+      refuse("its data can't be read", error as Error);
     } finally {
       page.widgetConfiguration = undefined;
     }

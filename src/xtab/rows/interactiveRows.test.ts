@@ -153,9 +153,9 @@ test("of three columns in one place, the one on show has the width", () => {
   expect(tableWidths(cols, [{ w: "100px" }]).map(({ w }) => w)).toEqual(["0px", "100px", "0px", "0px"]);
 });
 
-test("stacks begin and end with their own rows, and unknown densities take the nearest sizes", () => {
+test("stacks begin and end with their own rows, which grow with the density of the screen", () => {
   expect([1, 2, 3, 4].map(stackRows)).toEqual([[5], [1, 4], [1, 2, 4], [1, 2, 3, 4]]);
   (page as any).zorvMobileApp = { getDeviceDPI: () => 420 };
   const { provider } = provide(["A"], { cols: layout(attributes(1), metrics(1)) });
-  expect(provider.getRowHeight()).toBe(107);
+  expect(provider.getRowHeight()).toBe(140);
 });
