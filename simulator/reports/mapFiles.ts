@@ -1,6 +1,7 @@
 /** Map files: outlines for the shapes of an image layout, from public geography. */
 import incomes from "../../node_modules/vega-datasets/data/income.json";
 import topology from "../../node_modules/vega-datasets/data/us-10m.json";
+import { getPolygonCentroid } from "../../src/imagelayout/geometry";
 
 type Ring = number[];
 interface Geometry {
@@ -63,12 +64,18 @@ function outlines(): Record<string, Ring[]> {
   return shapes;
 }
 
+/** The middle of each shape's largest part. */
 const points = (shapes: Record<string, Ring[]>): Record<string, Ring[]> =>
-  Object.fromEntries(Object.entries(shapes).map(([name, [ring = []]]) => [name, [ring.slice(0, 2)]]));
+  Object.fromEntries(
+    Object.entries(shapes).flatMap(([name, [largest]]) => {
+      const middle = getPolygonCentroid(largest);
+      return middle ? [[name, middle.map((point) => point.map(Math.round))]] : [];
+    }),
+  );
 
 const files: Record<string, () => object> = {
   "/maps/states": outlines,
-  "/maps/points": () => ({ ...points(outlines()), bgImage: `${location.origin}/pictures/usa.svg` }),
+  "/maps/points": () => ({ ...points(outlines()), bgImage: `${location.origin}/pictures/states.svg` }),
 };
 
 /** A new copy each time: the page may change what it gets. */

@@ -40,6 +40,17 @@ const households: Table = {
   ],
 };
 
+const picture = (name: string) => `${location.origin}/pictures/${name}.svg`;
+const wealth: Table = {
+  ...households,
+  metrics: [
+    {
+      ...households.metrics[1]!,
+      thresholds: [{ from: 1 / 6, image: picture("up") }, { image: picture("down") }],
+    },
+  ],
+};
+
 const selector = { ck: "L1\u001Emap\u001EC1", ckey: "C1", tks: "imagelayout", all: true };
 
 export const imageLayouts = reportsOf("AndroidImageMapStyle", {
@@ -60,6 +71,12 @@ export const imageLayouts = reportsOf("AndroidImageMapStyle", {
     table: households,
     shape: { rows: ["state"], metrics: ["total", "share"], formCells: true, only: ["h0;group"] },
     vp: { mf: "maps/states", bc: "20262c" },
+  },
+  imageMarkers: {
+    title: "Pictures on a picture: where more than a sixth earns much",
+    table: wealth,
+    shape: { rows: ["state"], metrics: ["share"], formCells: true, only: ["h100000;group"] },
+    vp: { mf: "maps/points", bc: "ffffff" },
   },
   imageMatrix: {
     title: "A map for each income",

@@ -3,6 +3,7 @@ import { configure, mix, scriptClass } from "../core/classes";
 import { string } from "../core/util/string";
 import { url } from "../core/util/url";
 import { page } from "../host/page";
+import type { AndroidDialog } from "../ui/dialogs/AndroidDialog";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
 import { css } from "../widgets/css";
@@ -30,6 +31,7 @@ const markupString =
 /** Makes a picture as small as its room. */
 function fitInto(image: HTMLImageElement, width: number, height: number): void {
   const { naturalWidth: w, naturalHeight: h } = image;
+  image.style.width = image.style.height = "";
   if (w <= width && h <= height) return;
   if (width / w < height / h) image.style.width = `${width}px`;
   else image.style.height = `${height}px`;
@@ -92,7 +94,7 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
     viewerNode.textContent = noImageMsg;
     for (const { address } of pictures) {
       const cell = document.createElement("div");
-      cell.style.cssText = `display:inline-flex;align-items:center;justify-content:center;width:${width}px;height:${height}px`;
+      cell.style.cssText = `display:inline-flex;vertical-align:top;align-items:center;justify-content:center;width:${width}px;height:${height}px`;
       const image = document.createElement("img");
       if (Number(vp?.bw)) image.style.border = `${vp!.bw}px solid #${vp!.bc || "FFF"}`;
       image.alt = "";
@@ -158,19 +160,27 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
     const { selectedImage: src } = this;
     const app = page.zorvApp;
     if (!src || !app?.getScreenDimensions) return;
-    const { w, h } = app.getScreenDimensions();
     const dialog: any = app.showDialog({
       cssClass: "image-FullScreen",
-      closeOnClick: true,
-      autoClose: true,
+      btnVisible: false,
+      left: "0",
+      top: "0",
+      onclick(this: AndroidDialog, event: DomEvent) {
+        // What lies below must not get the mouse events that follow a touch.
+        event.preventDefault();
+        this.close();
+      },
+      /** Over the whole screen, also of a phone that is turned. */
+      onpopupResized(this: AndroidDialog) {
+        const { w, h } = app.getScreenDimensions();
+        Object.assign(this.editorNode!.style, { width: `${w}px`, height: `${h}px`, maxHeight: "none" });
+        const image = this.editorNode!.querySelector("img");
+        if (image) fitInto(image, w, h);
+      },
       children: [
         configure(Image, {
           src,
-          onload() {
-            fitInto(this.imgNode!, w, h);
-            dialog?.resizeDialog?.();
-          },
-          onclick: () => dialog.close(),
+          onload: () => dialog?.resizeDialog?.(),
         }),
       ],
     });
