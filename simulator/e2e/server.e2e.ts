@@ -10,11 +10,11 @@ beforeAll(async () => {
   // Without sessions: what the server does with a request is the same.
   await phone.web.evaluate(`
     zorvApp.serverProxy = new zorvquib.ServerProxy({ transport: zorvquib.android.AndroidServerTransport });
-    window.ask = (parameters) => {
+    window.ask = (parameters, silent = true) => {
       window.heard = [];
       const hear = (name) => (answer) => heard.push([name, answer?.message ?? typeof answer]);
       const callbacks = { success: hear("success"), failure: hear("failure"), complete: hear("complete") };
-      zorvApp.serverRequest(parameters, callbacks, { silent: true });
+      zorvApp.serverRequest(parameters, callbacks, { silent });
     }`);
 });
 afterAll(() => simulator.close());
@@ -44,6 +44,6 @@ test.each<{ settings: Partial<Settings>; parameters?: object; outcome: unknown[]
 
 test("a request that the server never answers can be cancelled", async () => {
   await phone.evaluate((phone) => phone.change({ server: "silent", network: "online" }));
-  await phone.web.evaluate((given) => (window as any).ask(given), { taskId: "getLocaleInfo" });
+  await phone.web.evaluate(`ask({ taskId: "getLocaleInfo" }, false)`);
   expect(await phone.web.evaluate("zorvApp.cancelRequests()")).toBe(true);
 });
