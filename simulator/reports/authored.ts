@@ -96,6 +96,8 @@ function definitionOf(
 
 /** The columns share the width of the unit. */
 function fitColumns(model: GridData, width: number): GridData {
+  // Visualizations have sizes of their own.
+  if (model["visName"]) return model;
   const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.ghs?.chs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
   return total ? enlarge(model, width / total) : model;

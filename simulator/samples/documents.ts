@@ -4,7 +4,10 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
+import { heatMaps } from "./heatMaps";
+import { microCharts } from "./microCharts";
 import { population } from "./tables";
+import { timeSeries } from "./timeSeries";
 
 const WIDTH = 360;
 const BLUE = "#2768a2";
@@ -228,6 +231,24 @@ const cards = latest.map((row, index): AuthoredUnit => {
   };
 });
 
+/** A visualization of the simulator's own samples. */
+const visualization = (report: SampleReport, at: Place): AuthoredUnit => ({
+  k: report.k,
+  t: T.QUIBVISUALIZATION,
+  at,
+  look: TITLE,
+  defn: titled(report.title),
+  report,
+});
+
+const charts: AuthoredUnit[] = [
+  part("charts", T.DETAILS, 1130, [
+    visualization(heatMaps.heatmap, [8, 8, 344, 340]),
+    visualization(timeSeries.stocks, [8, 360, 344, 360]),
+    visualization(microCharts.industries, [8, 732, 344, 380]),
+  ]),
+];
+
 export const documents: Record<string, AuthoredDocument> = {
   cards: {
     title: "Country by country",
@@ -238,6 +259,7 @@ export const documents: Record<string, AuthoredDocument> = {
     layouts: [
       { k: "L1", n: "Overview", width: WIDTH, sections: overview },
       { k: "L2", n: "Countries", width: WIDTH, sections: countries },
+      { k: "L3", n: "Charts", width: WIDTH, sections: charts },
     ],
   },
 };

@@ -163,7 +163,7 @@ export const _IsVis = defineMixin(
           // The portlet has the unit's place, and its title takes a part of the height.
           delete this.left;
           delete this.top;
-          this.height = this.fmts?.height;
+          this.height = this.getFormats()?.["height"];
         }
         return super.preBuildRendering();
       }

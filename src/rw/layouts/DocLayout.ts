@@ -87,9 +87,8 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
   controller?: any;
   /** The margins that place it in a zoomed document. */
   _zoomPlace?: string;
-  override formatHandlers: Record<string, FormatHandler> = {
-    domNode: ["B", "background-color", "D", "min-height", "width"],
-  };
+  /** The viewer around the layout has the background. */
+  override formatHandlers: Record<string, FormatHandler> = { domNode: ["B", "D", "min-height", "width"] };
   override markupMethods: MarkupMethods = {
     onminHeightChange(this: DocLayout) {
       const height = this.minHeight || this.getFormats()?.["min-height"];
