@@ -56,6 +56,12 @@ test("taps reach the phone app, show other columns and mark their row", async ()
   await expect.poll(selected).toEqual([]);
   expect((await phone.calls("applyDocSelection"))[1]![4]).toBe("OA:(All)");
 
+  // Thresholds have their colour in every row, with a band or without.
+  const colours = await phone.web.evaluate(
+    "['75.3', '80.4'].map((text) => getComputedStyle([...document.querySelectorAll('td')].find((td) => td.textContent === text)).backgroundColor)",
+  );
+  expect(colours).toEqual(["rgb(143, 196, 138)", "rgb(143, 196, 138)"]);
+
   // The life expectancy makes room for the number of children, in the title and in the rows.
   expect(await place("69.0")).toBeDefined();
   await tap("Life expectancy");
