@@ -106,7 +106,8 @@ const look = `(() => {
     const pairs = [...topsOf(_BL)].filter(([row]) => tops.has(row));
     return pairs.length > 20 && pairs.every(([row, top]) => tops.get(row) === top);
   };
-  const columns = (zone) => [...zone.tableNode.querySelectorAll("col")].map((col) => Math.round(col.getBoundingClientRect().left));
+  const columnsOf = (zone) => (zone.isRigid ? zone.tableNode.rows[0].cells : zone.tableNode.querySelectorAll("col"));
+  const columns = (zone) => Array.from(columnsOf(zone), (column) => Math.round(column.getBoundingClientRect().left));
   const { left, top } = _BR.tableNode.getBoundingClientRect();
   return {
     apart,

@@ -225,10 +225,7 @@ export const _IsInteractiveGrid = defineMixin(
         for (const { group, first } of toggled) {
           const before = first + group.cc;
           group.cc = (group.cc + 1) % group.cl;
-          for (const name of ["_TR", "_BR"] as const) {
-            const columns = this.zones?.[name]?.domNode?.querySelector("colgroup")?.children;
-            if (columns) moveWidth(columns, before, first + group.cc);
-          }
+          for (const name of ["_TR", "_BR"] as const) this.zones?.[name]?.moveWidth(before, first + group.cc);
         }
         return toggled.length > 0;
       }
@@ -281,10 +278,3 @@ export const _IsInteractiveGrid = defineMixin(
       }
     },
 );
-
-function moveWidth(columns: HTMLCollection, from: number, to: number): void {
-  const [old, shown] = [columns[from], columns[to]] as (HTMLElement | undefined)[];
-  if (!old || !shown) return;
-  shown.style.width = old.style.width;
-  old.style.width = "0";
-}

@@ -36,6 +36,19 @@ const isMetricGroup = (group: ColumnGroup): boolean => group[`mix${group.cc}`] !
 const positionOf = (group: ColumnGroup, column: number): number =>
   isMetricGroup(group) ? group[`mix${column}`] : (group.attForms?.[column]?.idx ?? -1);
 
+/** A column group, and where the cells of its columns stand in a row. */
+interface Place {
+  group: ColumnGroup;
+  isMetric: boolean;
+  positions: number[];
+}
+
+const placeOf = (group: ColumnGroup): Place => ({
+  group,
+  isMetric: isMetricGroup(group),
+  positions: Array.from({ length: group.cl }, (_, column) => positionOf(group, column)),
+});
+
 const isHeadType = (type: number): boolean => (type & (CONTENT.titles | CONTENT.columnHeaders)) > 0;
 
 @scriptClass("zorvquib.InteractiveGridHACP")
@@ -57,6 +70,7 @@ export class InteractiveGridHACP extends XtabHACP {
   /** Only in the lower zone of a grouped grid. */
   map?: SectionMap;
   _stack?: Stack;
+  places: Place[] = [];
 
   /** The lower zone has the row headers and values, the upper one the titles and column headers. */
   get isBody(): boolean {
@@ -83,6 +97,7 @@ export class InteractiveGridHACP extends XtabHACP {
     if (!groups.some(({ tg }) => tg)) for (const block of [gts, ghs?.chs]) if (block) block.show = false;
 
     super.initContent(start);
+    this.places = groupsOf(layout).map(placeOf);
     this.tdWidths = groupWidths(layout, this.gridWidth, Number.parseInt(vp.ar, 10) === 1);
     this.colWidths = tableWidths(layout, this.tdWidths);
     this.rh = this.stackedRh = this.sizes.height(ROW.single);
@@ -211,14 +226,13 @@ export class InteractiveGridHACP extends XtabHACP {
     const columns: Stack["columns"] = [];
     const groups: number[] = [];
 
-    groupsOf(this.gridVp!.cols).forEach((group, index) => {
-      const isMetric = isMetricGroup(group);
+    this.places.forEach(({ group, isMetric, positions }, index) => {
       const cells = isMetric ? metrics : attributes;
       const type = (isMetric ? second : first).type;
       const isHead = isHeadType(type);
       const newFiller = (): Cell => ({ n: "", stt: 1, css: "xtab-td" });
       const take = (column: number): Cell | undefined => {
-        const found = cells[positionOf(group, column)];
+        const found = cells[positions[column]!];
         let cell: Cell | undefined = found;
         if (isTotal && group.tg) {
           if (!found) cell = newFiller();
@@ -231,9 +245,13 @@ export class InteractiveGridHACP extends XtabHACP {
         if (cell) this.decorate(cell, type, group, styles, defaultIndex);
         return cell;
       };
-      const taken = Array.from({ length: group.cl }, (_, column) => take(column));
-      for (const column of group.tg ? taken.map((cell) => [cell]) : [taken]) {
-        columns.push(column);
+      if (!group.tg) {
+        columns.push(positions.map((_, column) => take(column)));
+        groups.push(index);
+        return;
+      }
+      for (let column = 0; column < positions.length; column++) {
+        columns.push([take(column)]);
         groups.push(index);
       }
     });

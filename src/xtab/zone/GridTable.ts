@@ -156,7 +156,7 @@ export class GridTable extends Widget {
 
   getTableStartMarkup(): string {
     const { columns, layout, width } = this._getGridWidths();
-    const cssClass = this.tableCssClass ? ` class=${this.tableCssClass}` : "";
+    const cssClass = this.tableCssClass ? ` class="${this.tableCssClass}"` : "";
     return (
       `<table cellspacing="0" cellpadding="0" style="table-layout:${layout};width:${width};"${cssClass}>` +
       `<colgroup>${columns}</colgroup><tbody>`
@@ -203,8 +203,9 @@ export class GridTable extends Widget {
       const left = last - row + 1;
       const cells = cp.getRowCells(row) ?? [];
       const copies = repeats && row === first && cells.length < cc ? cp.getUnmergedCells(row) : [];
-      const height = this.heightOfRow(cells, row < this.numAutoHeightRows ? 0 : defaultHeight);
-      pieces.push(height ? `<tr style="height:${height}px">` : "<tr>");
+      const type = cells.findLast((cell) => cell?.rowType && cp.getRowHeight(cell.rowType))?.rowType;
+      const height = type ? cp.getRowHeight(type) : row < this.numAutoHeightRows ? 0 : defaultHeight;
+      pieces.push(height ? `<tr style="${this.styleOfRow(height, type)}">` : "<tr>");
       for (const [at, copy] of copies.entries()) pieces.push(this.writeCopy(copy, row, at, left));
       this.writeCells(pieces, cells, row, 0, copies.length, left, first);
       pieces.push("</tr>");
@@ -213,13 +214,8 @@ export class GridTable extends Widget {
     return pieces;
   }
 
-  private heightOfRow(cells: readonly (Cell | undefined)[], otherwise: number): number {
-    for (let at = cells.length - 1; at >= 0; at--) {
-      const type = cells[at]?.rowType;
-      const height = type && this.cp.getRowHeight(type);
-      if (height) return height;
-    }
-    return otherwise;
+  protected styleOfRow(height: number, _type?: number): string {
+    return `height:${height}px`;
   }
 
   /** Writes the cells of a row from one on; `shift` is how much further right they stand in the page. */
@@ -345,6 +341,15 @@ export class GridTable extends Widget {
 
   protected buildPicture(_cell: Cell): CellParts {
     return { style: "", content: "" };
+  }
+
+  /** Another of the columns that share a place shows. */
+  moveWidth(from: number, to: number): void {
+    const columns = this.tableNode?.querySelector("colgroup")?.children;
+    const [old, shown] = [columns?.[from], columns?.[to]] as (HTMLElement | undefined)[];
+    if (!old || !shown) return;
+    shown.style.width = old.style.width;
+    old.style.width = "0";
   }
 
   // Where cells are
