@@ -58,6 +58,7 @@ export const sharedReports = folder(
     folder("folder-empty", "Archive", "Nothing yet"),
   ),
   { ...DOCUMENT, did: "films", n: "Films", desc: "A document with selectors of every style" },
+  { ...DOCUMENT, did: "filteredFilms", n: "Films with filters", desc: "A document with a filter panel" },
   { ...DOCUMENT, did: "gridGroups", n: "Thresholds and bands", desc: "Countries in 2005" },
 );
 

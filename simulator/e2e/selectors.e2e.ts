@@ -5,15 +5,15 @@ import { openPhone, phone } from "./onePhone";
 
 let fingers: Fingers;
 
-async function openFilms(): Promise<void> {
+async function openFilms(title = "Films"): Promise<void> {
   await openPhone({ report: "app" }, { hasTouch: true });
   fingers = await useFingers(phone);
-  for (const step of ["Sample reports", "Films"]) {
+  for (const step of ["Sample reports", title]) {
     await phone.web.getByText(step, { exact: true }).first().waitFor({ timeout: 15_000 });
     const { x, y } = (await phone.web.getByText(step, { exact: true }).first().boundingBox())!;
     await phone.page.touchscreen.tap(x + 5, y + 5);
   }
-  await phone.web.locator(".selector-linkbar .item").first().waitFor({ timeout: 15_000 });
+  await phone.web.locator(".selector-checklist .item").first().waitFor({ timeout: 15_000 });
 }
 
 async function middleOf(selector: string, text?: string): Promise<[x: number, y: number]> {
@@ -62,4 +62,20 @@ test("a pulldown opens over the document and shows what was chosen", async () =>
   await tap(".ctrl-popup-list .item", "Fantasy");
   await expect.poll(async () => (await changes()).map(({ elemList }) => elemList)).toEqual(["hFantasy;kind"]);
   expect(await phone.web.locator(".zorvquib-ui-Pulldown-text").first().textContent()).toBe("Fantasy");
+});
+
+test("filters in a panel wait until they are applied together, and are cleared together", async () => {
+  await openFilms("Films with filters");
+  await tap(".selector-checklist .item", "(All)");
+  await tap(".selector-checklist .item", "Adventure");
+  await swipe(".zorvquib-sliderSelFrom", 60);
+  expect(await changes()).toEqual([]);
+  await tap(".zorvquib-FilterPanel-Btn", "Apply");
+  await expect.poll(films).toContain("A Bug's Life");
+  await expect.poll(films).not.toContain("1408");
+  await tap(".zorvquib-FilterPanel-Btn", "Clear");
+  await expect.poll(films).toContain("1408");
+  expect(await phone.web.locator(".selector-checklist .item:not(.selected)").count()).toBe(0);
+  const sent = await phone.calls("serverRequest");
+  expect(sent.filter(([, , payload]) => payload!.includes("quibRWManipulation"))).toHaveLength(2);
 });

@@ -24,6 +24,8 @@ export interface SampleReport {
   /** In a document: its place and size, and the selectors that filter it. */
   fmts?: Record<string, string>;
   selectors?: SampleSelector[];
+  /** The selectors stand in a panel, where they wait until the user applies them. */
+  filterPanel?: { fmts: Record<string, string> };
 }
 
 /** Reports of one style by their ids, which are their units' keys as well unless others are given. */

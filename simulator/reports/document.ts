@@ -2,7 +2,7 @@
 import { type DocumentAnswer, EnumRWUnitType } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
 import { modelOf, type SampleReport } from "./SampleReport";
-import { selectorData, selectorDefinition } from "./selectorUnits";
+import { filterPanelDefinitions, selectorDefinition, selectorObjects } from "./selectorUnits";
 
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 export const LAYOUT = "L1";
@@ -37,9 +37,10 @@ export function documentOf(
     ...Object.fromEntries(
       beside.map(([report, selector]) => [selector.k, selectorDefinition(LAYOUT, report, selector)]),
     ),
+    ...Object.assign({}, ...reports.map(filterPanelDefinitions)),
   };
   const grids = reports.filter(({ k }) => isShown(k)).map((report) => modelOf(report) as any);
-  const selectors = beside.filter(([, { k }]) => isShown(k)).map((one) => selectorData(...one));
+  const selectors = reports.flatMap((report) => selectorObjects(report, isShown));
   const objects = [...grids, ...selectors];
   return {
     defn: { layouts: [{ k: LAYOUT, t: EnumRWUnitType.LAYOUT, n: reports[0]?.title, loaded: true, units }] },

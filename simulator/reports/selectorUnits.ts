@@ -52,6 +52,36 @@ export function selectorDefinition(layout: string, report: SampleReport, selecto
   };
 }
 
+/** Keys of the panel stack around the report's selectors, and of its panel. */
+const keysOf = ({ k }: SampleReport) => ({ stack: `${k}-filters`, panel: `${k}-panel` });
+
+export function filterPanelDefinitions(report: SampleReport): Record<string, UnitDefinition> {
+  if (!report.filterPanel) return {};
+  const { stack, panel } = keysOf(report);
+  const { fmts } = report.filterPanel;
+  const { width, height } = fmts;
+  return {
+    [stack]: {
+      t: EnumRWUnitType.PANELSTACK,
+      ttl: "Filters",
+      selKey: panel,
+      ifp: true,
+      cas: false,
+      fmts: { ...fmts, ttl: { height: "24px" } },
+    },
+    [panel]: { t: EnumRWUnitType.PANEL, l: true, fmts: { width, height, overflow: "auto" } },
+  };
+}
+
+/** The selectors' data as it stands in the document. */
+export function selectorObjects(report: SampleReport, isShown: (key: string) => boolean): object[] {
+  const { selectors = [], filterPanel } = report;
+  const objects = selectors.filter(({ k }) => isShown(k)).map((selector) => selectorData(report, selector));
+  if (!filterPanel || !objects.length) return objects;
+  const { stack, panel } = keysOf(report);
+  return [{ k: stack, wid: 1, selKey: panel, panels: [{ k: panel, wid: 1, objects }] }];
+}
+
 /** The choice is the report's, whose rows it filters. */
 export function selectorData(report: SampleReport, selector: SampleSelector): object {
   const { table, shape } = report;

@@ -98,3 +98,15 @@ export const filmDocument: SampleReport = {
   fmts: { top: `${top}px`, left: `${GAP}px`, width: `${2 * WIDTH + GAP}px`, height: "400px" },
   selectors,
 };
+
+/** The same films beside a panel whose filters wait for "Apply". */
+export const filteredFilms: SampleReport = {
+  ...filmDocument,
+  k: "W2",
+  title: "Films with filters",
+  fmts: { top: "420px", left: `${GAP}px`, width: `${2 * WIDTH + GAP}px`, height: "400px" },
+  filterPanel: { fmts: { top: `${GAP}px`, left: `${GAP}px`, width: `${2 * WIDTH + GAP}px`, height: "400px" } },
+  selectors: selectors
+    .filter(({ title }) => ["Kind", "Genre", "Decade", "Rating"].includes(title))
+    .map((selector) => ({ ...selector, k: `P${selector.k}`, ckey: `P${selector.k}`, top: 0 })),
+};

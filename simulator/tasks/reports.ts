@@ -9,7 +9,7 @@ import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
 import { documents } from "../samples/documents";
-import { filmDocument } from "../samples/films";
+import { filmDocument, filteredFilms } from "../samples/films";
 import { grids } from "../samples/grids";
 import { type Task, TaskError } from "./task";
 
@@ -37,6 +37,7 @@ const served = new Map<string, ServedReport>(
     ),
     plain,
     films: filmDocument,
+    filteredFilms,
     /** Each region leads on. */
     start: {
       ...plain,

@@ -36,12 +36,10 @@ export class AttrQualDocSelector extends DocSelector {
   override getWidgetConfig(): Props {
     const { defn, data } = this.node!;
     const { srcid = "", srct = "" } = defn!;
-    const { height } = this.getFormats() ?? {};
     const form = findForm(datasetReader.getUnitFromDataset(this.model?.datasets, srcid, TP.ATTR)?.fs);
     const dt = Number(data.dt ?? DATA_TYPES[form?.bftp ?? BFTP.TEXT] ?? DTP.CHAR);
     const byDefault = dt === DTP.CHAR ? FN.SEARCH : this.include ? FN.BETWEEN : FN.NOT_BETWEEN;
     return {
-      cssText: height ? `min-height:${height}` : "",
       srcid,
       srct,
       dt,

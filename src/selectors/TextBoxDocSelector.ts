@@ -19,7 +19,8 @@ export class TextBoxDocSelector extends DocSelector {
     const { srcid = "", dsrc = "", ttl = "", multi } = this.node!.defn!;
     const { height } = this.getFormats() ?? {};
     return {
-      cssText: height ? `height:${height}` : "",
+      // The title takes its part of the height later.
+      cssText: height ? "height:100%" : "",
       emptyText: `${desc(4325, "Search")} ${ttl}`,
       items: this.getItems(),
       srcid,

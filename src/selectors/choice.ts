@@ -6,7 +6,7 @@ import type { Indices } from "../ui/lists/_ListSelections";
 const { ELEM_ALL_ID } = elementHelper;
 
 /** What a selector without a choice of its own begins with: `sus` of its definition. */
-const DEFAULT = { NONE: 1, FIRST: 2, LAST: 4 } as const;
+const DEFAULT = { FIRST: 2, LAST: 4 } as const;
 
 /** The selector's part of the document's data. */
 export interface SelectorData {
@@ -52,9 +52,8 @@ function defaultChoice(defn: UnitDefinition, elements: SelectorElement[]): Indic
   const count = Number(defn.suc ?? 1);
   const end = elements.length - (defn.htot ? 1 : 0);
   const real = [...elements.keys()].slice(0, end).filter((index) => !isAll(elements[index]!));
-  const rule = Number(defn.sus);
-  if (rule !== DEFAULT.FIRST && rule !== DEFAULT.LAST) return {};
-  const isNamed = (place: number) => (rule === DEFAULT.FIRST ? place < count : place >= real.length - count);
+  const isNamed = (place: number) =>
+    Number(defn.sus) === DEFAULT.FIRST ? place < count : place >= real.length - count;
   return mapOf(real.filter((_, place) => isNamed(place) === (defn.include !== false)));
 }
 
@@ -71,10 +70,14 @@ export function chosenIndices(
   const elements = data.elms ?? [];
   const current = data.ces ?? [];
   const idsOf = (chosen: SelectorElement[]) => chosen.map(({ v }) => v);
-  if (isSingle(defn)) return find(idsOf(current), elements);
   const beginsWithAll = Number(defn.dfm) === 1;
-  const holdsAll = current.some(isAll) && (defn.showall || (data.unset && !beginsWithAll));
-  if (holdsAll || (defn.showall && beginsWithAll && data.unset)) return indicesOf([ELEM_ALL_ID], elements, defn);
-  if (!data.unset || current.length || beginsWithAll) return find(idsOf(current), elements);
-  return isFirst || Number(defn.sus) === DEFAULT.NONE ? find(idsOf(first), elements) : defaultChoice(defn, elements);
+  const rule = Number(defn.sus);
+  if (data.unset && !isSingle(defn)) {
+    if (defn.showall && beginsWithAll) return indicesOf([ELEM_ALL_ID], elements, defn);
+    const hasRule = rule === DEFAULT.FIRST || rule === DEFAULT.LAST;
+    if (!current.length && !beginsWithAll && hasRule && !isFirst) return defaultChoice(defn, elements);
+  }
+  const chosen = idsOf(data.unset && !current.length && !beginsWithAll ? first : current);
+  const canHoldAll = defn.showall || (data.unset && !beginsWithAll);
+  return canHoldAll ? indicesOf(chosen, elements, defn) : find(chosen, elements);
 }

@@ -34,18 +34,18 @@ beforeEach(() => {
     isTouchApp: () => true,
     isTablet: () => false,
     isMobile: true,
-    getContentDimensions: () => ({ w: 360, h: 600 }),
+    getContentDimensions: () => ({ w: 360, h: 1600 }),
     hasOpenDialog: () => false,
   });
 });
 
 /** Opens the document of films, which has a selector of each style. */
 async function open() {
-  const controller: any = { getContentDimensions: () => ({ w: 360, h: 600 }), getPageByTree() {}, viewTap() {} };
+  const controller: any = { getContentDimensions: () => ({ w: 360, h: 1600 }), getPageByTree() {}, viewTap() {} };
   const model = new ResultSetDocumentModel({ controller });
   model.execute({ did: "films" });
   await settle();
-  const view = new DocumentView({ model, controller, height: "600px", width: "360px" });
+  const view = new DocumentView({ model, controller, height: "1600px", width: "360px" });
   controller.view = view;
   view.builder = new MobileDocBuilder({ parent: view });
   view.buildChildren();

@@ -31,7 +31,7 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
   override cssClass = "zorvquib-SearchBoxSelector";
   override suggestionPopupCssClss = "zorvquib-SearchBoxSelector-suggest";
   override suggestionListClass: string = SearchBoxSelectorList.prototype.scriptClass;
-  override maxItemWidth = "100%";
+  override maxItemWidth = "";
   override useRichTooltip = false;
   /** The attribute that is searched, and its data sources. */
   srcid = "";

@@ -7,7 +7,7 @@ import { Enum_Keys } from "../../widgets/keys";
 @scriptClass("zorvquib.TextBoxSelector")
 export class TextBoxSelector extends SimpleObjectInputBox {
   override cssClass = "zorvquib-TextBoxSelector";
-  override maxItemWidth = "100%";
+  override maxItemWidth = "";
 
   override prekeydown(event: DomEvent): void {
     const text = this.getSearchPattern();
