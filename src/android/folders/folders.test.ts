@@ -1,6 +1,7 @@
 import "../../../css/android/all-160.css";
 import "../../../css/android/all.css";
 import { expect, test, vi } from "vitest";
+import { touchManager } from "../../widgets/touch/touchManager";
 import { type StartedApp, startApp } from "../testApp";
 
 let phone: StartedApp;
@@ -21,6 +22,7 @@ async function start(home: object, answers: object = {}): Promise<void> {
   phone = await startApp(home);
   if (!Object.keys(answers).length) return;
   Object.assign(phone.answers, answers);
+  window.dispatchEvent(new Event("resize"));
   phone.app.restart();
   await phone.settle();
 }
@@ -194,4 +196,47 @@ test("a device without projects says so, until there is one", async () => {
   phone.app.getConfiguration().reload();
   phone.app.restart();
   expect([shown(".zorvquib-NoProjectsViewMsg1"), names()]).toEqual([[], ["New"]]);
+});
+
+test("a home screen of buttons opens the only project, a report and the help", async () => {
+  const report = { did: "plain", t: 3, st: 768, pid: "P1" };
+  const buttons = [
+    { act: 5, cap: "Library", dsc: "All of it" },
+    { act: 6, cap: "Help" },
+    { act: { rs: { oi: report } }, cap: "Countries" },
+  ];
+  await start({ tp: 2, cst: { btns: buttons } });
+  expect(names()).toEqual(["Library", "Help", "Countries"]);
+  await tap("Library");
+  expect([requests().at(-1), names()]).toMatchObject([{ systemFolder: 7 }, expect.arrayContaining(["The world"])]);
+  phone.app.goBack();
+  await tap("Help");
+  expect(phone.told["displayHelp"]).toHaveLength(1);
+  await tap("Countries");
+  expect([last("setTitle"), phone.app.getCurrentProjectId()]).toEqual([["Countries through the years"], "P1"]);
+  phone.app.goBack();
+  expect(names()).toHaveLength(3);
+  expect(messages()).toEqual([]);
+});
+
+test("a path that is too long shows its end, and all of itself while it is held open", async () => {
+  await start(PROJECTS, LYING_TABLET);
+  const { path } = root().nextController.view.folder;
+  const widthOf = () => path.domNode.offsetWidth;
+  const scrolled = () => path.getScrollPos().x;
+  path.set("items", [{ n: "Short" }]);
+  path.touchSelectBegin();
+  expect(widthOf()).toBe(330);
+  path.set(
+    "items",
+    ["A folder with a long name", "Another one of them", "The last one"].map((n) => ({ n })),
+  );
+  await phone.settle(300);
+  const end = scrolled();
+  expect(end).toBeGreaterThan(0);
+  path.touchSelectBegin();
+  expect([widthOf(), scrolled()]).toEqual([1000, 0]);
+  touchManager.notify("another", {} as any);
+  await phone.settle(500);
+  expect([widthOf(), scrolled()]).toEqual([330, end]);
 });
