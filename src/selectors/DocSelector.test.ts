@@ -26,7 +26,7 @@ beforeEach(() => {
   page.zorvApp = { isTouchApp: () => true };
   slices = [];
   model = new Obj({
-    slice: (event: SelectionEvent) => void slices.push(event),
+    slice: (event: SelectionEvent) => !slices.push(event),
     getCGBMap: () => ({ G: "grid" }),
     getTargetInfoWin: () => [],
   });

@@ -36,6 +36,11 @@ export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const
 
 export const toInt = (value: unknown): number => Number.parseInt(String(value), 10);
 
+/** The members of the unit's data that hold the choice. */
+const CHOICE = ["ces", "vs", "cs", "f", "ft", "fid", "qt", "unset"] as const;
+const choiceOf = (data: SelectorData) =>
+  Object.fromEntries(CHOICE.flatMap((name) => (name in data ? [[name, data[name]]] : [])));
+
 @scriptClass("zorvquib.DocSelector")
 export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget) {
   static STYLES = SELECTOR_STYLES;
@@ -69,6 +74,11 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   _inSyncPhase = false;
   /** A choice that goes out together with the change of `include`. */
   deferredEvt?: SelectionEvent;
+  /** The data that shows. */
+  _data?: SelectorData;
+  /** Requests under way with choices of this selector; the answer to the last of them is being taken over. */
+  _underWay = 0;
+  _isLastAnswer = false;
   /** The control. */
   content?: any;
   _cekSub?: Subscription;
@@ -112,6 +122,9 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** Takes the unit's node, after the building and whenever its data has changed. */
   override update(node: any): boolean {
     super.update(node);
+    // The node may be in its place already.
+    if (this._data && this.hasNewerChoice()) Object.assign(node.data, choiceOf(this._data));
+    this._data = node.data;
     this.node = node;
     this.handleActionInSyncPhase(() => {
       this.showCount();
@@ -121,6 +134,12 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     if (!this.content) this.set("visible", false);
     this.clearCache();
     return true;
+  }
+
+  /** Whether the user has chosen since the data that comes was written. */
+  private hasNewerChoice(): boolean {
+    const waiting: SelectionEvent[] = this.getFilterPanel()?._bufferedSlices ?? [];
+    return (this._underWay > 0 && !this._isLastAnswer) || waiting.some(({ ctlKey }) => ctlKey === this.ckey);
   }
 
   /** Brings the selector in line with its definition and finds out what is chosen. */
@@ -338,7 +357,21 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     else if (this.isInSearchBoxPanel()) {
       container.parent.bufferSlice(event);
       container.set("canApplySbp", container.canApplySearchBoxPanel());
-    } else this.model.slice(event);
+    } else this.sendChoice(event);
+  }
+
+  private sendChoice(event: SelectionEvent): void {
+    this._underWay++;
+    const isSent = this.model.slice(event, {
+      success: () => {
+        this._isLastAnswer = this._underWay === 1;
+      },
+      complete: () => {
+        this._underWay--;
+        this._isLastAnswer = false;
+      },
+    });
+    if (!isSent) this._underWay--;
   }
 
   /** Other layouts may show the same selector. */

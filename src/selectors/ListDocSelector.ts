@@ -43,14 +43,12 @@ export class ListDocSelector extends DocSelector {
   _panelEvtListener?: Subscription;
 
   override update(node: any): boolean {
-    this.node = node;
-    this.takeAllOut();
+    this.takeAllOut(node);
     return super.update(node);
   }
 
   /** A range of elements can't hold the one that stands for all. */
-  private takeAllOut(): void {
-    const { defn = {}, data } = this.node!;
+  private takeAllOut({ defn = {}, data }: NonNullable<DocSelector["node"]>): void {
     const index = findAll(data.elms);
     if (styleOf(defn) !== SCROLLER || !defn.multi || index < 0) return;
     data.del = { index, element: data.elms![index]! };

@@ -129,17 +129,42 @@ function shownBy({ content: control, node }: DocSelector): unknown {
   return chosen.length === elms!.length ? "all" : chosen;
 }
 
+/** For a refresh of the document: all selectors get the data of the answer. */
+const takeOverBy =
+  (selectors: DocSelector[]) =>
+  ({ data }: any) => {
+    const objects: any[] = data.layouts[0].sections[0].subsections[0].objects;
+    for (const selector of selectors) {
+      selector.update({ ...selector.node, data: objects.find(({ k }) => k === selector.k) });
+    }
+  };
+
+test("an answer that was written before a choice doesn't take it back", async () => {
+  const { model, selectors } = await open();
+  const genres = selectors.find(({ node }) => styleOf(node!.defn!) === STYLE.CHECKBOX)!;
+  const tap = (index: number) => genres.content.doItemSelect(genres.content.items[index]);
+  tap(1);
+  model.getDataService()!.refresh({}, { success: takeOverBy(selectors) });
+  await vi.advanceTimersByTimeAsync(100);
+  tap(2);
+  await vi.advanceTimersByTimeAsync(100);
+  tap(3);
+  await settle();
+  const [{ elemList }] = JSON.parse(changes().at(-1)!["params"]).actions;
+  expect(elemList.split("\u001E")).toHaveLength(genres.node!.data.elms!.length - 4);
+});
+
 test.each([1, 2])(
   "choices, answers and refreshes in any order leave selectors, model and server in agreement (seed %i)",
   async (seed) => {
     const { model, selectors } = await open();
     const random = randomNumbers(seed);
+    const takeOver = takeOverBy(selectors);
     for (let step = 0; step < 40; step++) {
       const selector = selectors[Math.floor(random() * selectors.length)]!;
-      const kind = random();
-      if (kind < 0.75) chooseBy(random, selector);
-      // New data, as an answer to something else brings it.
-      else selector.update(selector.node);
+      if (random() < 0.8) chooseBy(random, selector);
+      // What comes was written before the choices that are made meanwhile.
+      else model.getDataService()!.refresh({}, { success: takeOver });
       // Answers come in between.
       await vi.advanceTimersByTimeAsync(Math.floor(random() * 300));
     }
@@ -152,16 +177,9 @@ test.each([1, 2])(
     for (const selector of selectors) selector.update(selector.node);
     expect(selectors.map(shownBy)).toEqual(shown);
     // And so does what the server has.
-    const { data } = await new Promise<any>((success) => {
-      model.getDataService()!.refresh({}, { success });
-      settle();
-    });
-    const objects: any[] = data.layouts[0].sections[0].subsections[0].objects;
-    for (const selector of selectors) {
-      selector.update({ ...selector.node, data: objects.find(({ k }) => k === selector.k) });
-    }
-    expect(selectors.map(shownBy)).toEqual(shown);
+    model.getDataService()!.refresh({}, { success: takeOver });
     await settle();
+    expect(selectors.map(shownBy)).toEqual(shown);
     expect(changes().length).toBe(sent);
   },
 );

@@ -64,14 +64,16 @@ export abstract class DocSlices extends DocUnits {
 
   // Selections
 
-  /** Applies a selection with a request of its own. */
-  slice(event: SelectionEvent): void {
+  /** Applies a selection with a request of its own, whose callers hear of it first. Answers whether there is one. */
+  slice(event: SelectionEvent, callbacks?: RequestCallbacks): boolean {
     const service = this.needService();
     const update = service.newUpdateWithoutCmd();
+    if (callbacks) update.add([], callbacks);
     this.sliceDeferred(update, event);
-    if (!update.actions.length) return;
+    if (!update.actions.length) return false;
     service.addSuppressData(update.extras);
     update.submit();
+    return true;
   }
 
   /** Adds what a selection changes to a request that goes out later. */
