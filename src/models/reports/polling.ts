@@ -3,7 +3,7 @@ import { mobileApp } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import type { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
-import { type RequestCallbacks, type RequestRecord, reportFailure, type TaskParams } from "../../host/request";
+import { type RequestCallbacks, type RequestRecord, type TaskParams, UNREADABLE_ANSWER } from "../../host/request";
 
 /** What an answer says about the execution behind it. */
 export type Status = "none" | "ready" | "prompts" | "error" | "running";
@@ -66,9 +66,11 @@ export function requestResult(
     try {
       callbacks.success?.(answer, record);
     } catch (error) {
-      // Nobody else would hear of an answer that can't be used.
-      if (isExecution) mobileApp()?.hideProgress();
-      reportFailure(callbacks, error);
+      // Nobody else would hear of an answer that can't be used. The error's own text is for developers.
+      console.error((error as Error).stack);
+      const told = { message: UNREADABLE_ANSWER };
+      if (record?.callback.failure) record.callback.failure(told, record);
+      else fail(told, record);
     }
   };
   const send = (task: TaskParams, own: RequestCallbacks, config: object) => {

@@ -109,6 +109,22 @@ describe("in a document", () => {
     expect(rowsOf(dataOf(model, "W12")).length).toBeGreaterThan(3);
   });
 
+  it("a document that is damaged inside is a failure that is told", async () => {
+    vi.spyOn(console, "error").mockReturnValue();
+    const { request } = app.server;
+    app.server.request = (payload: string, id: string, answer: (ok: boolean, data?: any) => void) =>
+      request.call(app.server, payload, id, (ok: boolean, data: any) =>
+        answer(ok, data?.defn ? { ...data, defn: { layouts: {} } } : data),
+      );
+    const heard: string[] = [];
+    const hear = (name: string) => (error?: any) => void heard.push(`${name} ${error?.message ?? ""}`.trim());
+    const model = new ResultSetDocumentModel({ controller: { getContentDimensions: () => ({ w: 300, h: 200 }) } });
+    model.execute({ did: "regions" }, { success: hear("success"), failure: hear("failure") });
+    await settle();
+    const message = "The server's answer can't be read. Please try again later.";
+    expect([heard, app.errors.map((error) => error.message)]).toEqual([[`failure ${message}`], [message]]);
+  });
+
   it("a grid is sorted, pivoted and drilled into", async () => {
     const model = await open();
     const countries = () => gridOf(model, "W12");
