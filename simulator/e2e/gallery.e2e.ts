@@ -21,6 +21,8 @@ test.each(["phone", "tablet"] as const)("every widget shows on a %s and fits it"
 
 test("a tap on a touch button changes the theme", async () => {
   const { web } = await simulator.openPhone({ report: "widgets" });
+  // A page that is still busy would take the tap for a held finger.
+  await web.locator("#gallery figure").last().waitFor();
   await web.locator("#gallery > header .zorvquib-Button").click();
   await web.locator("body.quib-theme-dark").waitFor();
 });

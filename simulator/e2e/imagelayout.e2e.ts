@@ -1,4 +1,5 @@
 /** Maps under the finger. */
+import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
 import { useFingers } from "./fingers";
@@ -62,4 +63,47 @@ test("each map of a table has its tooltip, fingers zoom them, and one without a 
   await fingers.pinch([600, 400], 100, 180);
   await expect.poll(width, { timeout: 5000 }).toBeGreaterThan(before * 1.5);
   expect(simulator.errors).toEqual([]);
+});
+
+test("pictures, photos and the page's map under a finger", async () => {
+  const phone = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
+  const { page, web } = phone;
+  const sample = (caption: string) => web.locator("#gallery figure", { has: web.getByText(caption, { exact: true }) });
+  const press = async (target: Locator) => {
+    await target.scrollIntoViewIfNeeded();
+    const { x, y, width, height } = (await target.boundingBox())!;
+    await page.waitForTimeout(400);
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+  };
+
+  const carousel = sample("One picture at a time");
+  await press(carousel.locator("img").first());
+  const whole = web.locator(".image-FullScreen img");
+  await expect
+    .poll(async () => (await whole.boundingBox())?.width)
+    .toBe((await page.locator("#webView").boundingBox())!.width);
+  await press(whole);
+  await whole.waitFor({ state: "detached" });
+
+  const photos = sample("Adds photos");
+  await press(photos.getByText("Add photo"));
+  await page.getByRole("button", { name: "Take" }).click();
+  await expect.poll(() => photos.locator(".badgeText").textContent()).toBe("1");
+
+  const map = sample("A map");
+  const sizes = () =>
+    map.locator(".zorv-googleMap [title]").evaluateAll((bubbles) => bubbles.map((node) => node.clientWidth));
+  const before = await sizes();
+  await press(map.locator(".zorvquib-AndroidDropDownList"));
+  await page.locator("#layer").getByText("All letters").click();
+  await expect.poll(sizes).not.toEqual(before);
+  expect(await sizes()).toHaveLength(before.length);
+  await press(map.locator("[title=Juneau]"));
+  await map.getByRole("cell", { name: "Juneau" }).waitFor();
+  expect(simulator.errors).toEqual([]);
+});
+
+test("the phone app draws the map where it does so", async () => {
+  const { page } = await simulator.openPhone({ report: "widgets", maps: "app" });
+  await page.locator("#layer [title=Juneau]").waitFor();
 });

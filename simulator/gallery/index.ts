@@ -10,6 +10,7 @@ import { plainGrids } from "./grids";
 import { lists } from "./lists";
 import { mapped } from "./mapped";
 import { menus } from "./menus";
+import { photos } from "./photos";
 import { pickers } from "./pickers";
 import { popups } from "./popups";
 import { pulldowns } from "./pulldowns";
@@ -33,6 +34,7 @@ export const sections: Section[] = [
   ...menus,
   ...selectors,
   ...visualizations,
+  ...photos,
   ...charts,
   ...graphs,
   ...plainGrids,

@@ -1,6 +1,7 @@
 import { makeApp } from "./bridges";
 import { makeTransport } from "./bridges/transport";
 import { giveFinger, giveMouse } from "./finger";
+import { mapService } from "./mapService";
 import type { DialogAnswer, Screen } from "./Screen";
 import { Server } from "./Server";
 import { asksForPassword, describe, HIDDEN } from "./secrets";
@@ -107,6 +108,15 @@ export class Phone {
     }
     this.page.zorvMobileApp = this.watch(makeApp(this));
     this.page.zorvMobileTransport = this.watch(makeTransport(this));
+    Object.assign(page, { google: mapService });
+  }
+
+  /** Where a widget lies, in pixels of what covers the web view. */
+  placeOf(widgetId: string): Record<"left" | "top" | "width" | "height", string> | undefined {
+    const box: DOMRect | undefined = this.page.zorvquib.all[widgetId]?.domNode?.getBoundingClientRect();
+    if (!box) return undefined;
+    const px = (size: number) => `${size / this.size.zoom}px`;
+    return { left: px(box.left), top: px(box.top), width: px(box.width), height: px(box.height) };
   }
 
   /** Loads the page anew, as the phone app does for every report that is opened. */

@@ -40,6 +40,11 @@ export class Screen {
     this.layer.replaceChildren();
   }
 
+  /** Shows something of the phone app's own over a part of the web view. */
+  cover(node: HTMLElement): void {
+    this.layer.append(node);
+  }
+
   toast(text: string, milliseconds: number): void {
     const toast = el("div", { className: "toast", role: "status" }, text);
     this.layer.append(toast);

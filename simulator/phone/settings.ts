@@ -12,6 +12,8 @@ export const DEFAULTS = {
   pointer: "finger" as "finger" | "mouse",
   locale: "en-US",
   network: "online" as "online" | "offline",
+  /** Who draws the maps of reports and documents. */
+  maps: "page" as "page" | "app",
   /** In a browser behind a proxy, where the page draws the login dialogs itself. */
   host: "app" as "app" | "proxy",
   login: "accepted" as "accepted" | "rejected" | "unauthorized" | "expired",
@@ -24,4 +26,13 @@ export const DEFAULTS = {
 export type Settings = typeof DEFAULTS;
 
 /** Settings that the page reads only while it starts. */
-export const NEED_RESTART: (keyof Settings)[] = ["report", "style", "device", "dpi", "pointer", "locale", "host"];
+export const NEED_RESTART: (keyof Settings)[] = [
+  "report",
+  "style",
+  "device",
+  "dpi",
+  "pointer",
+  "locale",
+  "host",
+  "maps",
+];

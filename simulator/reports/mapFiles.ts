@@ -2,6 +2,7 @@
 import incomes from "../../node_modules/vega-datasets/data/income.json";
 import topology from "../../node_modules/vega-datasets/data/us-10m.json";
 import { getPolygonCentroid } from "../../src/imagelayout/geometry";
+import { pointsOf } from "./topology";
 
 type Ring = number[];
 interface Geometry {
@@ -22,26 +23,10 @@ const MOVED: Record<string, (lon: number, lat: number) => [number, number]> = {
 /** Pixels between two points that are worth a line. */
 const DETAIL = 3;
 
-const { scale, translate } = topology.transform as { scale: [number, number]; translate: [number, number] };
-
-/** The points of an arc; each is written as its way from the one before. */
-function decodeArc(index: number): [number, number][] {
-  const isReversed = index < 0;
-  let [x, y] = [0, 0];
-  const points = (topology.arcs as [number, number][][])[isReversed ? ~index : index]!.map(
-    ([dx, dy]): [number, number] => {
-      x += dx;
-      y += dy;
-      return [x * scale[0] + translate[0], y * scale[1] + translate[1]];
-    },
-  );
-  return isReversed ? points.reverse() : points;
-}
-
 function ringOf(arcs: number[], name: string): Ring {
   const ring: Ring = [];
   const move = MOVED[name];
-  for (const [lon, lat] of arcs.flatMap(decodeArc)) {
+  for (const [lon, lat] of pointsOf(topology, arcs)) {
     const [x, y] = move ? move(lon, lat) : [lon, lat];
     const point = [Math.round((x - CORNER.lon) * SCALE), Math.round((CORNER.lat - y) * SCALE * 1.25)] as const;
     const [px = -Infinity, py = -Infinity] = ring.slice(-2);

@@ -17,7 +17,8 @@ import { boundsOf, findPlaces, type Place } from "./places";
 const service = (): any => (globalThis as any).google?.maps;
 
 const TYPES = ["ROADMAP", "SATELLITE", "HYBRID", "TERRAIN"] as const;
-const SELECTOR_HEIGHT = 32;
+/** What the choice of a metric takes from the map. */
+const SELECTOR_HEIGHT = "2.5rem";
 /** Pixels of the smallest and, by default, the largest bubble. */
 const [LEAST, MOST] = [20, 50];
 /** Where a map without places looks. */
@@ -47,7 +48,7 @@ function newBubbleClass(): any {
         const { size, color, title } = this;
         this.node = document.createElement("div");
         this.node.title = title;
-        this.node.style.cssText = `position:absolute;padding-left:0;cursor:pointer;opacity:.65;border:2px solid black;border-radius:${size / 2}px;width:${size}px;height:${size}px;background:${color}`;
+        this.node.style.cssText = `position:absolute;box-sizing:border-box;padding-left:0;cursor:pointer;opacity:.65;border:2px solid black;border-radius:${size / 2}px;width:${size}px;height:${size}px;background:${color}`;
         event.addDomListener(this.node, "click", () => event.trigger(this, "click"));
         this.getPanes().overlayMouseTarget.append(this.node);
       }
@@ -161,10 +162,9 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
     if (!gridData) return result;
     const hasChoice = this.buildMetricSelector();
     this.metricSel.set("visible", hasChoice);
-    const { style } = this.metricSelector;
-    style.height = `${hasChoice ? SELECTOR_HEIGHT : 0}px`;
-    style.display = hasChoice ? "" : "none";
-    this.map.style.height = `${this.getHeight()}px`;
+    this.metricSelector.style.height = SELECTOR_HEIGHT;
+    this.metricSelector.style.display = hasChoice ? "" : "none";
+    this.map.style.height = hasChoice ? `calc(${this.getHeight()}px - ${SELECTOR_HEIGHT})` : `${this.getHeight()}px`;
     this.map.style.width = `${this.getWidth() - 1}px`;
     this.initMap();
     return result;
