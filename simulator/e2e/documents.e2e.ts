@@ -61,6 +61,22 @@ test("a swipe turns to the next layout, where a choice filters the grid", async 
   expect(await text()).toContain("Kenya");
 });
 
+test("a layout that can't be fetched leaves the way back, and comes with the next try", async () => {
+  await open(WORLD);
+  await phone.evaluate((phone) => phone.change({ server: "failing" }));
+  await fingers.swipe([330, 100], [40, 100]);
+  const confirm = phone.page.getByRole("button", { name: "OK" });
+  await confirm.click();
+  await phone.evaluate((phone) => phone.change({ server: "normal" }));
+  await expect.poll(text).not.toContain("Where people live");
+  await fingers.swipe([40, 300], [330, 300]);
+  await expect.poll(text).toContain("Where people live");
+  // The page has settled.
+  await expect.poll(() => phone.web.locator(".pre-loader").count()).toBe(0);
+  await fingers.swipe([330, 100], [40, 100]);
+  await expect.poll(text).toContain("Afghanistan");
+});
+
 test("a turned phone shows the layout at its new width", async () => {
   await open(WORLD);
   const width = () =>

@@ -7,10 +7,10 @@ import { _IsRwDocument, type LayoutRequest } from "../../rw/_IsRwDocument";
 import "../../rw/MobileDocBuilder";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Rect } from "../../widgets/dom";
-import { Label } from "../../widgets/Label";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { _ShowsDocWindows } from "./_ShowsDocWindows";
 import { _ShowsWatermark } from "./_ShowsWatermark";
+import { LayoutPlaceholder } from "./LayoutPlaceholder";
 import { LayoutSelector } from "./LayoutSelector";
 import { LayoutOrientations, PORTRAIT, supports } from "./layoutOrientations";
 import { type ScrollInfo, ViewSlider } from "./ViewSlider";
@@ -204,7 +204,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   override scrollComplete(info: ScrollInfo): void {
     super.scrollComplete(info);
-    this.selectLayout(info.newView, true);
+    // The request that fetches a layout makes it the current one.
+    this.selectLayout(info.newView, !info.newView.isPreloader);
     this.updateToolbar();
   }
 
@@ -334,7 +335,4 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
 const getOrientation = (): number => mobileApp()?.getOrientation() ?? PORTRAIT;
 
-/** Stands in a page while the layout is fetched. */
-function newPlaceholder({ k, n }: LayoutTab): any {
-  return new Label({ cssClass: "pre-loader", text: n, n, k, isPreloader: true });
-}
+const newPlaceholder = ({ k, n }: LayoutTab) => new LayoutPlaceholder({ k, n });
