@@ -32,6 +32,8 @@ export interface Shape {
   merged?: boolean;
   /** An attribute has one title with a header cell for each form, as charts read it, in place of a title for each form. */
   formCells?: boolean;
+  /** The columns of further forms bear the forms' names. */
+  formTitles?: boolean;
 }
 
 export interface Sort {

@@ -33,7 +33,7 @@ function attributeTitles({ attribute, elements }: Unit, table: Table, shape: Sha
   const shown = shape.formCells ? [forms] : forms.map((form) => [form]);
   return shown.map((own, at) => ({
     id,
-    n: name,
+    n: (shape.formTitles && at && own[0]!.name) || name,
     otp: OBJECT_TYPE.attribute,
     fid: own[0]!.id,
     ftp: own[0]!.type,

@@ -99,6 +99,7 @@ const EDITABLE = 32;
 const ids = ["goods", ...metrics.map(({ id }) => id)];
 const shape = {
   rows: ["goods"],
+  formTitles: true,
   metrics: metrics.map(({ id }) => id),
   actions: Object.fromEntries(ids.map((id) => [id, { bits: EDITABLE }])),
 };
@@ -126,7 +127,7 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     shape: { ...shape, metrics: [] },
     txi: { sci: true, tca: 2, txar: false, dic: controls },
     vp: layout(
-      [100, 100, 90, 100, 115, 200, 50, 110, 90, 200].map((w, form) => ({
+      [92, 85, 100, 115, 115, 212, 70, 88, 78, 200].map((w, form) => ({
         w,
         isFixed: true,
         forms: [form],
