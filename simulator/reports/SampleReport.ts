@@ -21,11 +21,8 @@ export interface SampleReport {
   grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co" | "dcv">;
   /** How its cells are edited. */
   txi?: object;
-  /** In a document: its place and size, and the selectors that filter it. */
-  fmts?: Record<string, string>;
+  /** The selectors of a document that filter it. */
   selectors?: SampleSelector[];
-  /** The selectors stand in a panel, where they wait until the user applies them. */
-  filterPanel?: { fmts: Record<string, string> };
 }
 
 /** Reports of one style by their ids, which are their units' keys as well unless others are given. */

@@ -1,4 +1,4 @@
-/** The selectors beside a report: how the server defines them in a document, and the data that it sends for them. */
+/** The selectors of a report: how the server defines them in a document, and the data that it sends for them. */
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
 import type { Choice } from "./choices";
@@ -19,11 +19,6 @@ export interface SampleSelector {
   /** What it chooses from: the elements or a form of an attribute, or the values of a metric. */
   attribute?: string;
   metric?: string;
-  /** In pixels. */
-  top: number;
-  left?: number;
-  width: number;
-  height: number;
   /** Further members of the definition, such as `multi`, `showall` and `horiz`. */
   more?: UnitDefinition;
 }
@@ -31,8 +26,7 @@ export interface SampleSelector {
 const keyContext = (layout: string, { k, ckey }: SampleSelector) => [layout, k, ckey].join(ELEM_SEPARATOR);
 
 export function selectorDefinition(layout: string, report: SampleReport, selector: SampleSelector): UnitDefinition {
-  const { ckey, title, style, attribute, metric, top, left = 0, width, height, more } = selector;
-  const place = { top: `${top}px`, left: `${left}px`, width: `${width}px`, height: `${height}px` };
+  const { ckey, title, style, attribute, metric, more } = selector;
   const format = report.table.metrics.find(({ id }) => id === metric)?.format;
   return {
     t: EnumRWUnitType.SELECTOR,
@@ -46,40 +40,9 @@ export function selectorDefinition(layout: string, report: SampleReport, selecto
     include: true,
     srct: metric ? 4 : 12,
     srcid: metric ?? attribute,
-    fmts: { ...place, ttl: { height: "20px" }, "z-index": 1 },
     ...(metric && { numFmts: { fm: format, cat: 0, dp: format?.split(".")[1]?.length ?? 0 } }),
     ...more,
   };
-}
-
-/** Keys of the panel stack around the report's selectors, and of its panel. */
-const keysOf = ({ k }: SampleReport) => ({ stack: `${k}-filters`, panel: `${k}-panel` });
-
-export function filterPanelDefinitions(report: SampleReport): Record<string, UnitDefinition> {
-  if (!report.filterPanel) return {};
-  const { stack, panel } = keysOf(report);
-  const { fmts } = report.filterPanel;
-  const { width, height } = fmts;
-  return {
-    [stack]: {
-      t: EnumRWUnitType.PANELSTACK,
-      ttl: "Filters",
-      selKey: panel,
-      ifp: true,
-      cas: false,
-      fmts: { ...fmts, ttl: { height: "24px" } },
-    },
-    [panel]: { t: EnumRWUnitType.PANEL, l: true, fmts: { width, height, overflow: "auto" } },
-  };
-}
-
-/** The selectors' data as it stands in the document. */
-export function selectorObjects(report: SampleReport, isShown: (key: string) => boolean): object[] {
-  const { selectors = [], filterPanel } = report;
-  const objects = selectors.filter(({ k }) => isShown(k)).map((selector) => selectorData(report, selector));
-  if (!filterPanel || !objects.length) return objects;
-  const { stack, panel } = keysOf(report);
-  return [{ k: stack, wid: 1, selKey: panel, panels: [{ k: panel, wid: 1, objects }] }];
 }
 
 /** The choice is the report's, whose rows it filters. */

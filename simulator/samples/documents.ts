@@ -4,6 +4,7 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
+import { filmDocuments } from "./films";
 import { heatMaps } from "./heatMaps";
 import { microCharts } from "./microCharts";
 import { population } from "./tables";
@@ -167,9 +168,6 @@ const regionChoice: SampleSelector = {
   title: "Region",
   style: SELECTOR_STYLES.PULLDOWN,
   attribute: "region",
-  top: 0,
-  width: 330,
-  height: 40,
   more: { showall: true, iifp: true },
 };
 
@@ -250,6 +248,7 @@ const charts: AuthoredUnit[] = [
 ];
 
 export const documents: Record<string, AuthoredDocument> = {
+  ...filmDocuments,
   cards: {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],

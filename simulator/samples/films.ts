@@ -1,6 +1,7 @@
-/** A document of films with a selector of each style. */
+/** Documents of films: one with a selector of each style, and one whose filters wait for "Apply". */
 import movies from "../../node_modules/vega-datasets/data/movies.json";
-import { SELECTOR_STYLES as STYLE, type UnitDefinition } from "../../src/models/document";
+import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
@@ -40,14 +41,17 @@ function lengthOf(minutes: number | null): string {
   return minutes < 90 ? "Short" : minutes < 120 ? "Medium" : "Long";
 }
 
-const WIDTH = 168;
+const WIDTH = 360;
+const GAP = 8;
 const several: UnitDefinition = { multi: true, showall: true };
+const all: UnitDefinition = { showall: true };
+type Sketch = Omit<SampleSelector, "k" | "ckey">;
 
-/** Two columns; each selector has a title above it. */
-const rows: [height: number, ...Omit<SampleSelector, "k" | "ckey" | "top" | "width" | "height">[]][] = [
+/** The selectors that stand side by side. */
+const lines: [height: number, ...Sketch[]][] = [
   [
     70,
-    { title: "Kind", style: STYLE.PULLDOWN, attribute: "kind", more: { showall: true } },
+    { title: "Kind", style: STYLE.PULLDOWN, attribute: "kind", more: all },
     { title: "Studio", style: STYLE.PULLDOWN, attribute: "studio", more: several },
   ],
   [
@@ -57,8 +61,8 @@ const rows: [height: number, ...Omit<SampleSelector, "k" | "ckey" | "top" | "wid
   ],
   [
     190,
-    { title: "Audience", style: STYLE.RADIO, attribute: "audience", more: { showall: true } },
-    { title: "Length", style: STYLE.LINK, attribute: "length", more: { showall: true } },
+    { title: "Audience", style: STYLE.RADIO, attribute: "audience", more: all },
+    { title: "Length", style: STYLE.LINK, attribute: "length", more: all },
   ],
   [
     110,
@@ -70,43 +74,56 @@ const rows: [height: number, ...Omit<SampleSelector, "k" | "ckey" | "top" | "wid
     { title: "Director", style: STYLE.SEARCH_BOX, attribute: "director", more: { multi: true } },
     { title: "Title", style: STYLE.TEXT_BOX, attribute: "title", more: { multi: true } },
   ],
-];
-const wide: typeof rows = [
   [60, { title: "For", style: STYLE.BUTTON, attribute: "audience", more: { ...several, horiz: true, iwm: 1 } }],
   [75, { title: "Budget", style: STYLE.METRIC_QUAL, metric: "budget" }],
   [170, { title: "Released", style: STYLE.ATTR_QUAL, attribute: "release" }],
 ];
 
-const GAP = 8;
-let top = GAP;
-const selectors = [...rows, ...wide].flatMap(([height, ...line], row) => {
-  const width = line.length > 1 ? WIDTH : 2 * WIDTH + GAP;
-  const placed = line.map((one, column): SampleSelector => {
-    const key = `F${row}${column}`;
-    return { ...one, k: key, ckey: key, top, left: GAP + column * (WIDTH + GAP), width, height };
-  });
-  top += height + GAP;
-  return placed;
-});
+/** A document with that grid under its filters. */
+function newDocument(k: string, title: string, top: number, filters: (report: SampleReport) => AuthoredUnit[]) {
+  const report: SampleReport = {
+    k,
+    title,
+    visName: "",
+    table: films,
+    shape: { rows: ["title"], metrics: ["gross", "rating"], block: { first: 1, count: 50 } },
+    selectors: [],
+  };
+  const at: Place = [GAP, top, WIDTH - 2 * GAP, 400];
+  const look = { width: `${WIDTH}px`, height: `${top + 400 + GAP}px` };
+  const units = [...filters(report), { k, t: T.GRID, at, report }];
+  const sections = [{ k: `${k}-part`, t: T.DETAILS, units: [{ k: `${k}-body`, t: T.SUBSECTION, look, units }] }];
+  return { title, layouts: [{ k: "L1", n: title, width: WIDTH, sections }] } satisfies AuthoredDocument;
+}
 
-export const filmDocument: SampleReport = {
-  k: "W1",
-  title: "Films",
-  visName: "",
-  table: films,
-  shape: { rows: ["title"], metrics: ["gross", "rating"], block: { first: 1, count: 50 } },
-  fmts: { top: `${top}px`, left: `${GAP}px`, width: `${2 * WIDTH + GAP}px`, height: "400px" },
-  selectors,
-};
+/** The selector's control key is that of its unit. */
+function newSelector(report: SampleReport, sketch: Sketch, at: Place): AuthoredUnit {
+  const k = `${report.k}-${sketch.title}`;
+  const selector: SampleSelector = { ...sketch, k, ckey: k };
+  report.selectors!.push(selector);
+  return { k, t: T.SELECTOR, at, look: { ttl: { height: "20px" } }, selector: [report, selector] };
+}
 
-/** The same films beside a panel whose filters wait for "Apply". */
-export const filteredFilms: SampleReport = {
-  ...filmDocument,
-  k: "W2",
-  title: "Films with filters",
-  fmts: { top: "420px", left: `${GAP}px`, width: `${2 * WIDTH + GAP}px`, height: "400px" },
-  filterPanel: { fmts: { top: `${GAP}px`, left: `${GAP}px`, width: `${2 * WIDTH + GAP}px`, height: "400px" } },
-  selectors: selectors
-    .filter(({ title }) => ["Kind", "Genre", "Decade", "Rating"].includes(title))
-    .map((selector) => ({ ...selector, k: `P${selector.k}`, ckey: `P${selector.k}`, top: 0 })),
+const topOf = (line: number) => lines.slice(0, line).reduce((top, [height]) => top + height + GAP, GAP);
+
+export const filmDocuments: Record<string, AuthoredDocument> = {
+  films: newDocument("films", "Films", topOf(lines.length), (report) =>
+    lines.flatMap(([height, ...line], index) => {
+      const width = (WIDTH - GAP) / line.length - GAP;
+      return line.map((sketch, column) =>
+        newSelector(report, sketch, [GAP + column * (width + GAP), topOf(index), width, height]),
+      );
+    }),
+  ),
+  filteredFilms: newDocument("filtered", "Films with filters", 420, (report) => {
+    const filters = lines.flatMap(([height, ...line]) =>
+      line
+        .filter(({ title }) => ["Kind", "Genre", "Decade", "Rating"].includes(title))
+        .map((sketch) => newSelector(report, sketch, [0, 0, 330, height])),
+    );
+    const panel = { k: "filter-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true }, units: filters };
+    const at: Place = [GAP, GAP, WIDTH - 2 * GAP, 400];
+    const defn = { ifp: true, cas: false, ttl: "Filters" };
+    return [{ k: "filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
+  }),
 };

@@ -237,7 +237,10 @@ function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<stri
         room?.width,
         wanted,
       )
-    : documentOf(units, (key) => !wanted || wanted.has(key));
+    : documentOf(
+        units,
+        units.filter(({ k }) => !wanted || wanted.has(k)),
+      );
   return {
     mid: id,
     stid,

@@ -9,7 +9,6 @@ import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
 import { documents } from "../samples/documents";
-import { filmDocument, filteredFilms } from "../samples/films";
 import { grids } from "../samples/grids";
 import { type Task, TaskError } from "./task";
 
@@ -36,8 +35,6 @@ const served = new Map<string, ServedReport>(
       Object.entries(documents).map(([id, document]) => [id, { ...plain, title: document.title, document }]),
     ),
     plain,
-    films: filmDocument,
-    filteredFilms,
     /** Each region leads on. */
     start: {
       ...plain,

@@ -1,7 +1,7 @@
 /** A panel stack whose selectors can wait with their selections until the user applies all of them. */
 import { type Class, defineMixin } from "../../core/classes";
 import type { UpdateBatch } from "../../models/doc/service";
-import { SELECTOR_STYLES, type SelectionEvent } from "../../models/document";
+import type { SelectionEvent } from "../../models/document";
 import { elementHelper, type SelectorElement } from "../../models/elementIds";
 import type { Container } from "../../widgets/Container";
 import { contentOf } from "./contentOf";
@@ -61,11 +61,6 @@ export const _IsFilterPanel = defineMixin(
           const ces = defn.multi ? [] : (node.data.elms ?? []).filter(({ v }: SelectorElement) => v === ELEM_ALL_ID);
           Object.assign(node.data, { ces, cs: [], vs: [], unset: true });
           delete defn.cek;
-          if (Number(defn.style) === SELECTOR_STYLES.SCROLLER && unit.content) {
-            const { content } = unit;
-            content.min = 0;
-            content.max = Math.max((content.items?.length ?? 0) - 1, 0);
-          }
           unit.update(node);
           unit.refresh();
         }
