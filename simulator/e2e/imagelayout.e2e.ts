@@ -3,6 +3,7 @@ import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
 import { useFingers } from "./fingers";
+import { measureFrames } from "./frames";
 
 let simulator: Simulator;
 
@@ -106,4 +107,17 @@ test("pictures, photos and the page's map under a finger", async () => {
 test("the phone app draws the map where it does so", async () => {
   const { page } = await simulator.openPhone({ report: "widgets", maps: "app" });
   await page.locator("#layer [title=Juneau]").waitFor();
+});
+
+// With SPEED=1 only: other work on the machine would fail it.
+test.runIf(process.env.SPEED)("a phone six times slower follows the finger over its maps", async () => {
+  const phone = await simulator.openPhone({ report: "imageMatrix" }, { hasTouch: true });
+  await find(phone, "Texas");
+  const fingers = await useFingers(phone);
+  const { count, smooth } = await measureFrames(phone.page, async () => {
+    await fingers.swipe([180, 500], [180, 60], 60);
+    await fingers.swipe([180, 100], [180, 540], 60);
+  });
+  expect(count).toBeGreaterThan(60);
+  expect(smooth).toBeGreaterThan(0.95);
 });
