@@ -80,6 +80,7 @@ describe("the targets of a condition", () => {
               uts: [
                 { utp: -1, utgt: { did: "year" } },
                 { utp: -2, utgt: { did: "time" } },
+                { utp: -1, n: "Named only" },
               ],
             },
           },

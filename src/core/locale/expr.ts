@@ -25,7 +25,7 @@ export interface Condition {
   /** The conditions of a branch. */
   nds?: Condition[] | null;
   /** The level at which a metric is calculated. */
-  dmy?: { uts?: { utp?: number; utgt: Target }[] } | null;
+  dmy?: { uts?: { utp?: number; utgt?: Target | null; n?: string }[] | null } | null;
   [member: string]: any;
 }
 
@@ -158,7 +158,8 @@ export const expr = publish("zorvquib.expr", {
       map[target[key]] = target;
     }
     for (const { utp, utgt } of condition.dmy?.uts ?? []) {
-      if (utp !== DMY_TP.ATTR) continue;
+      // The server names some units without telling their object.
+      if (utp !== DMY_TP.ATTR || !utgt) continue;
       utgt.t ||= TP.ATTR;
       map[utgt[key]] = utgt;
     }
