@@ -37,6 +37,7 @@ export const sharedReports = folder(
     "Countries, their people and how long they live",
     { ...REPORT, did: "plain", n: "Countries", desc: "Every country in every year" },
     { ...DOCUMENT, did: "world", n: "The world in figures", desc: "A document with two layouts" },
+    { ...DOCUMENT, did: "twoCountries", n: "Two countries", desc: "Pictures, buttons and what an author adds" },
     { ...DOCUMENT, did: "cards", n: "Country by country", desc: "A document with 250 units" },
     { ...REPORT, did: "start", n: "The world's regions", desc: "Each region leads to its countries" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },

@@ -9,6 +9,7 @@ import { heatMaps } from "./heatMaps";
 import { microCharts } from "./microCharts";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
+import { twoCountries } from "./twoCountries";
 
 const WIDTH = 360;
 const BLUE = "#2768a2";
@@ -253,6 +254,7 @@ export const documents: Record<string, AuthoredDocument> = {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],
   },
+  twoCountries,
   world: {
     title: "The world in figures",
     layouts: [

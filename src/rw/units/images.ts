@@ -2,6 +2,6 @@
 
 /** The full address, or that of the phone app's copy. Without a data service the address stays as it is. */
 export function findDocImage(model: any, address?: string): string {
-  if (!address) return "";
+  if (!address || address.startsWith("data:")) return address ?? "";
   return model?.getDataService?.()?.getImage?.(address) || address;
 }

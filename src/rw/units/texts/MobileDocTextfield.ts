@@ -32,9 +32,15 @@ export class MobileDocTextfield extends mix(DocTextfield, _TouchGestures, _HasTo
   /** Most texts fit: they need no scroller, and leave touches to what stands around them. */
   override postBuildRendering(): boolean | void {
     if (this.scrolls()) return super.postBuildRendering();
-    const { height, width } = this.domNode!.style;
-    Object.assign(this.valueNode!.style, { height, width });
+    this.resize();
     return DocTextfield.prototype.postBuildRendering.call(this);
+  }
+
+  /** The text is as large as its field. */
+  resize(): void {
+    const { height, width } = this.domNode!.style;
+    if (this.scrolls()) this.updateScroller();
+    else Object.assign(this.valueNode!.style, { height, width });
   }
 
   override updateScrollerConfig(): ScrollerConfig {
