@@ -77,6 +77,49 @@ test("a layout that can't be fetched leaves the way back, and comes with the nex
   await expect.poll(text).toContain("Afghanistan");
 });
 
+test("choices wait until they are applied, and a filter closes under its title", async () => {
+  await open(WORLD);
+  await fingers.swipe([330, 100], [40, 100]);
+  await expect.poll(text).toContain("Afghanistan");
+  // The names of the layouts lie over it for a moment.
+  const isFree = () =>
+    phone.web.locator(".tbDown").evaluate((button) => {
+      const { x, y, width, height } = button.getBoundingClientRect();
+      return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    });
+  await expect.poll(isFree).toBe(true);
+  await tap(".tbDown");
+  await phone.web.locator('text="Auto-Apply changes"').waitFor();
+  await tap('text="Auto-Apply changes"');
+  await phone.web.locator('text="Apply"').waitFor();
+  await tap("text=(All)");
+  await phone.web.locator('text="South Asia"').waitFor();
+  await tap('text="South Asia"');
+  await expect.poll(text).not.toContain("Sub-Saharan Africa");
+  expect(await text()).toContain("Argentina");
+  await tap('text="Apply"');
+  await expect.poll(text).not.toContain("Argentina");
+  await tap('text="Clear"');
+  await expect.poll(text).toContain("Argentina");
+  await tap('text="Region"');
+  await expect.poll(text).not.toContain("(All)");
+});
+
+test("a button offers its links, and a note fills the page and comes back", async () => {
+  await open("Two countries");
+  const frame = phone.web.locator(".zorvquib-portlet-container", { hasText: "United Nations" });
+  const width = async () => Math.round((await frame.boundingBox())!.width);
+  const before = await width();
+  await tap(".mx");
+  await expect.poll(width).toBe(360);
+  await tap(".rs");
+  await expect.poll(width).toBe(before);
+  await tap('text="More"');
+  await phone.web.locator('text="Year by year"').waitFor();
+  await tap('text="Year by year"');
+  await expect.poll(text).toContain("Argentina");
+});
+
 test("a turned phone shows the layout at its new width", async () => {
   await open(WORLD);
   const width = () =>

@@ -77,6 +77,7 @@ describe("a unit's formats", () => {
     const widths = (fmts: object, model: object) => _Formattable.getBorderWidths(new Unit({ fmts, model }));
     const even = { t: 1, r: 1, b: 1, l: 1, h: 2, w: 2 };
     expect(widths({ border: "0.75pt solid #000000" }, { docModel: { dpi: 96 } })).toEqual(even);
+    expect(widths({ border: "1px solid #000000" }, { dpi: 120 })).toEqual(even);
     expect(widths({ "border-width": "1pt 2pt" }, { dpi: 72 })).toEqual({ t: 1, r: 2, b: 1, l: 2, h: 2, w: 4 });
   });
 });

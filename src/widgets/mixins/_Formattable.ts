@@ -198,8 +198,10 @@ export const _Formattable = defineMixin(
     getBorderWidths(widget: { getFormats(): Formats | undefined; model?: any }): SideWidths {
       const { border, "border-width": widths } = widget.getFormats() ?? {};
       const { model } = widget;
-      const text = border ? /\d*\.?\d+pt/.exec(border)?.[0] : widths;
-      return css.getBorderWidths(text, model?.docModel?.dpi ?? model?.dpi);
+      const dpi = model?.docModel?.dpi ?? model?.dpi;
+      const [, size, unit] = /(\d*\.?\d+)(pt|px)/.exec(border ?? "") ?? [];
+      const text = border ? size && `${unit === "px" ? (Number(size) * 72) / dpi : size}pt` : widths;
+      return css.getBorderWidths(text, dpi);
     },
   },
 );
