@@ -23,6 +23,8 @@ import "./offline/OfflineTransactionModel";
 import "./offline/TransactionView";
 import "./prompts/PromptsController";
 import "./prompts/TabletPromptsView";
+import "./settings/SettingsController";
+import "./settings/TabletSettingsView";
 import "./views/ActionToolbar";
 import "./views/DocumentView";
 import "./views/RootView";

@@ -5,7 +5,14 @@ import { Obj } from "../core/Obj";
 import type { AnyMap } from "../core/root";
 import { clone } from "../core/util/clone";
 import { localStore } from "../core/util/storage";
-import { getFormat, type HomeScreenEntry, HomeScreenType, makeButtonScreen, removeLostTargets } from "./homeScreen";
+import {
+  getFormat,
+  type HomeScreenEntry,
+  HomeScreenType,
+  makeButtonScreen,
+  removeLostTargets,
+  replaceProjectId,
+} from "./homeScreen";
 import { page } from "./page";
 
 export interface Credentials {
@@ -319,7 +326,11 @@ export class MobileConfiguration extends Obj {
 
   /** Gives the project a new id: what was kept under the old one no longer belongs to it. */
   setPid(project: ProjectEntry): void {
-    project.pid = num.generateUniqueID(32);
+    const before = project.pid;
+    const pid = num.generateUniqueID(32);
+    const { hsc } = this._cfg;
+    if (before && typeof hsc === "object") replaceProjectId(hsc, before, pid);
+    project.pid = pid;
     delete project.realPid;
   }
 

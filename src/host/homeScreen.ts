@@ -140,3 +140,12 @@ export function removeLostTargets(screen: HomeScreenEntry, hasProject: (id?: str
     delete screen[member];
   }
 }
+
+/** Lets the screen and its buttons lead to a project under its new id. */
+export function replaceProjectId(screen: HomeScreenEntry, from: string, to: string): void {
+  const actions = (screen.cst?.btns ?? []).map(({ act }) => act);
+  for (const target of [screen, ...actions]) {
+    const info = typeof target === "object" ? getTargetInfo(target) : undefined;
+    if (info?.pid === from) info.pid = to;
+  }
+}
