@@ -3,6 +3,7 @@ import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSyn
 import { basename, dirname, join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
 import { DENSITIES } from "../src/core/density";
+import { buildWithLater } from "./laterModules";
 
 /** The loader page chooses a variant by its debug and minify flags. */
 const VARIANTS = [
@@ -56,14 +57,14 @@ await Promise.all([
   build({ ...script, entryPoints: ["src/host/loaderPage.ts"], outfile: join(out, "html/loader.js"), minify: true }),
   ...["core.css", ...SHEETS].map(buildSheet),
   ...bundles.flatMap((file) =>
-    variants.map(({ suffix, ...options }) =>
-      build({
-        ...script,
-        ...options,
-        entryPoints: [join("src/bundles", file)],
-        outfile: bundleFile(file, suffix),
-      }),
-    ),
+    variants.map(({ suffix, ...options }) => {
+      const entry = join("src/bundles", file);
+      const first = join("src/bundles/first", file);
+      const bundle = { ...script, ...options, outfile: bundleFile(file, suffix) };
+      // Whoever looks into the code wants to see it whole.
+      if (!suffix && existsSync(first)) return buildWithLater(first, entry, bundle);
+      return build({ ...bundle, entryPoints: [entry] });
+    }),
   ),
 ]);
 

@@ -112,7 +112,9 @@ it("draws the bar itself behind a proxy", async () => {
   const fields = phone.web.locator(".zorvquib-Editor input");
   for (const [index, value] of ["ada", "lovelace"].entries()) await fields.nth(index).fill(value);
   const press = async (target: string) => {
-    const { x, y, width, height } = (await phone.web.locator(target).first().boundingBox())!;
+    const found = phone.web.locator(target).first();
+    await found.waitFor();
+    const { x, y, width, height } = (await found.boundingBox())!;
     await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
   };
   await press(".zorvquib-Editor-button >> text=Log In");

@@ -1,13 +1,7 @@
 /** The bundle of the interactive grid style. */
-import "../framework";
-import "../android/factories/ModelFactory";
+import "./first/interactivegrid";
 import "../android/shell";
-import "../android/large/ControllerFactory";
-import "../android/large/ViewFactory";
-import "../host/AndroidServerTransport";
 import "../host/BarcodeReader";
-import "../host/MobileServerProxy";
-import "../host/monitors";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";
 import "../host/web/AjaxCall";
@@ -37,8 +31,6 @@ import "../vis/Vis";
 import "../vis/VisEnum";
 import "../vis/VisTextTooltip";
 import "../xtab/AndroidXtabStandalone";
-import "../xtab/NativeAndroidInteractiveGridXtab";
-import "../xtab/NativeDocInteractiveGridXtab";
 import "../xtab/edit/_CanSupportTransaction";
 import "../xtab/edit/_IsAndroidEditableXtab";
 import "../xtab/edit/_IsEditableXtab";
@@ -50,9 +42,6 @@ import "../timeseries/documentTimeSeries";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/VisUtility";
 import "../vis/enums";
-// The device's messages take the place of those for a mouse, which they don't replace all.
-import "../ui/dialogs/webMessages";
-import "../ui/dialogs/deviceMessages";
 import "../ui/booklet/Booklet";
 import "../ui/booklet/ColumnWalk";
 import "../ui/booklet/FishEyeContainer";

@@ -12,6 +12,8 @@ export interface VisStyle {
   m?: string;
   /** Name of the bundle that holds the widget. */
   bn: string;
+  /** The bundle has a second file, with what its first widget doesn't need. */
+  hasLater?: boolean;
 }
 
 /** What the host hands over to render; it becomes the widget's set of properties. */

@@ -26,9 +26,12 @@ export function sizeFor(dpi: number, sizes: SizesByDPI): number | undefined {
 
 export const DPIManager = publish("zorvquib.DPIManager", {
   classes: [] as Registration[],
+  /** The application has started: what comes now is applied at once. */
+  isSet: false,
 
   registerClass(Target: Registration["c"], dimension: "h" | "w", slot: string, sizes: SizesByDPI): void {
     DPIManager.classes.push({ c: Target, d: dimension, s: slot, v: sizes });
+    if (DPIManager.isSet) DPIManager.setDPI();
   },
 
   /** Writes the sizes for this device into the classes' default layouts, each registration once. */
@@ -44,5 +47,6 @@ export const DPIManager = publish("zorvquib.DPIManager", {
       if (size !== undefined) ((template.layoutConfig ??= {})[d] ??= {})[s] = `${size}px`;
     }
     DPIManager.classes = [];
+    DPIManager.isSet = true;
   },
 });
