@@ -3,6 +3,7 @@ import type { Settings } from "../phone/settings";
 import { modelOf } from "../reports/SampleReport";
 import { grids } from "../samples/grids";
 import { type Fingers, useFingers } from "./fingers";
+import { measureFrames } from "./frames";
 import { openPhone, phone } from "./onePhone";
 
 let fingers: Fingers;
@@ -206,4 +207,17 @@ test("a turned phone shows the grid in its new width; another size keeps it whol
   await phone.web.waitForFunction(`${isReady} && widget.width === innerWidth + "px"`);
   await expect.poll(() => phone.web.evaluate("widget.tPos.y")).toBe(500);
   expect(await place("Children per woman")).toBeDefined();
+});
+
+// With SPEED=1 only: other work on the machine would fail it.
+test.runIf(process.env["SPEED"])("a phone six times slower flings through a long grid smoothly", async () => {
+  await open({ report: "gridLong" });
+  const { smooth } = await measureFrames(phone.page, async () => {
+    // Among the rows that came first: the simulator's server works in the page's time.
+    for (const end of [160, 160, 160, 560, 560, 560, 160, 160]) {
+      await fingers.swipe([180, 720 - end], [180, end], 4);
+      await phone.page.waitForTimeout(700);
+    }
+  });
+  expect(smooth).toBeGreaterThan(0.95);
 });

@@ -31,12 +31,17 @@ export class XtabVACP extends XtabCP {
   _getCPs(first?: number, last?: number): XtabCP[] {
     const { cps } = this;
     if (first === undefined || last === undefined) return cps.slice(0, 1);
-    let at = cps[0]?.startIndexInContainer ?? 0;
-    return cps.filter(({ rc }) => {
-      const from = at;
-      at += rc;
-      return first < at && last >= from;
-    });
+    // A long grid has hundreds of blocks, and each of its pages asks.
+    let [low, high] = [0, cps.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      const { startIndexInContainer: from, rc } = cps[middle]!;
+      if (from + rc <= first) low = middle + 1;
+      else high = middle;
+    }
+    const found: XtabCP[] = [];
+    for (; low < cps.length && cps[low]!.startIndexInContainer <= last; low++) if (cps[low]!.rc) found.push(cps[low]!);
+    return found;
   }
 
   override isDataAvailable(first?: number, last?: number): boolean {
