@@ -23,7 +23,7 @@ const TRANSLATIONS: Record<string, [de: string, fr: string, ja: string]> = {
   Loading: ["Wird geladen", "Chargement", "読み込み中"],
   Low: ["Niedrig", "Faible", "低"],
   "Mark rows": ["Zeilen markieren", "Marquer les lignes", "行をマーク"],
-  "Max:": ["Höchstwert:", "Max. :", "最大:"],
+  "Max:": ["Max.:", "Max. :", "最大:"],
   Medium: ["Mittel", "Moyen", "中"],
   "Metric of Bullet is out of the max graph range": [
     "Die Metrik des Zielwertdiagramms liegt außerhalb des darstellbaren Bereichs",
@@ -31,7 +31,7 @@ const TRANSLATIONS: Record<string, [de: string, fr: string, ja: string]> = {
     "ブレットグラフのメトリックが、グラフの最大範囲を超えています",
   ],
   Metrics: ["Metriken", "Indicateurs", "メトリック"],
-  "Min:": ["Mindestwert:", "Min. :", "最小:"],
+  "Min:": ["Min.:", "Min. :", "最小:"],
   "No model provided": ["Es wurde kein Modell angegeben", "Aucun modèle fourni", "モデルが指定されていません"],
   "Please select elements that you want to restore": [
     "Wählen Sie die Elemente aus, die wiederhergestellt werden sollen",

@@ -2,6 +2,7 @@ import "../widgets/touch/touchScreen";
 import "../../css/android/all.css";
 import { beforeEach, describe, expect, test } from "vitest";
 import { all } from "../core/registry";
+import { seeded } from "../heatmap/data/dataFixture";
 import { finger, wait } from "../widgets/touch/fingers";
 import { microData } from "./fixture";
 import { chart, headers, placeOf, rowTexts, show } from "./testChart";
@@ -207,5 +208,41 @@ describe("a tree", () => {
     expect(names()).toContain("C");
     expect(placeOf("C")[1] - placeOf("B")[1]).toBe(ROW);
     expect(chart._leftChart!.headerTableOffsetHeight + ROW / 2).toBe(placeOf("B")[1]);
+  });
+
+  test("has all rows in sight in their places, whatever people do", () => {
+    const next = seeded(7);
+    const random = (count: number) => Math.floor(next() * count);
+    const data = microData({ counts: [9, 8, 7, 3], metrics: 4, vp: { itd: "true", ss: "true", mcs: "2" } });
+    const actions: Record<string, () => void> = {
+      scroll: () => chart.scrollRowsTo(random(3000)),
+      rest: () => chart.onScrollDone(chart.lastScrollPosition),
+      toggle: () => {
+        const docked = [...chart.dockedHeaderRows, ...chart.dockedHeaderReplaceRows];
+        const row = docked[random(3)] ?? chart.rows[chart.firstRowIdxOnScrn + random(3)];
+        if (row) chart.toggleTreeRow(row);
+      },
+      open: () => chart.onPinchOpen(),
+      close: () => chart.onPinchClose(),
+      turn: () => chart.setDimensions(`${300 + random(600)}px`, "400px"),
+    };
+    const names = Object.keys(actions);
+    show(data);
+    for (let step = 0; step < 300; step++) {
+      const name = names[random(names.length)]!;
+      actions[name]!();
+      for (const { chartTable, itemsContainerNode } of chart.tables) {
+        const { top } = itemsContainerNode.getBoundingClientRect();
+        const { y } = chart.lastScrollPosition;
+        const wrong = Array.from(chartTable.rows).filter((row, n, { length }) => {
+          const at = Number(row.getAttribute("mrow"));
+          const place = (at - chart.startCnt) * ROW - y;
+          const isFirst = !n && at > chart.firstRowIdxOnScrn;
+          const isLast = n === length - 1 && at < chart.rows.length - 1 && place + ROW < chart.chartTableMaxHeight;
+          return Math.round(row.getBoundingClientRect().top - top) !== place || isFirst || isLast;
+        });
+        expect([step, name, wrong]).toEqual([step, name, []]);
+      }
+    }
   });
 });

@@ -121,7 +121,8 @@ export const _RendersWindow = defineMixin(
         const y = (this.firstRowIdxOnScrn - this.startCnt) * this.rowOffsetHeight + offset;
         this.lastScrollPosition = { x: 0, y };
         this.lastFirstRowIdxOnScrn = this.firstRowIdxOnScrn;
-        for (const table of this.tables) table.reRenderRows({ x: 0, y }, keptStart, keptEnd);
+        for (const table of this.tables) table.moveRows(keptStart, keptEnd);
+        for (const table of this.tables) table.reRenderRows({ x: 0, y });
       }
 
       /** Renders the changed list. `rowsBack` brings rows above the first one in sight into it. */

@@ -115,7 +115,8 @@ export class VisMicroChartTable extends mix(
     this.chartTable.tBodies[0]!.append(this.rowTemplate);
     this.prepareCharts(this.rowsNode);
     this.rowTemplate.remove();
-    this.renderRows(0, 0);
+    this.moveRows(0, 0);
+    this.showRowsInSight();
   }
 
   private get leastHeaderHeight(): number {
@@ -170,8 +171,11 @@ export class VisMicroChartTable extends mix(
     return this.widget.otherProps.mRowHeight;
   }
 
-  /** Shows the widget's rows. Those of the kept range are the same as before. */
-  private renderRows(keptStart: number, keptEnd: number): void {
+  /**
+   * The window of rendered rows has moved: what is out of the kept range goes. Tables side by side share the references to
+   * their rows, so both let go before one of them renders again.
+   */
+  moveRows(keptStart: number, keptEnd: number): void {
     const { startCnt, endCnt } = this.widget;
     this.chartTableOffsetHeight = (endCnt - startCnt) * this.rowOffsetHeight;
     this.keepRows(keptStart, keptEnd);
@@ -179,11 +183,10 @@ export class VisMicroChartTable extends mix(
       if (keptEnd <= keptStart) strips.clear();
       strips.place(startCnt, endCnt);
     }
-    this.showRowsInSight();
   }
 
-  reRenderRows(position: Point, keptStart = 0, keptEnd = 0): void {
-    this.renderRows(keptStart, keptEnd);
+  reRenderRows(position: Point): void {
+    this.showRowsInSight();
     this.scrollerConfig.origin = { ...position };
     this.updateScroller();
   }

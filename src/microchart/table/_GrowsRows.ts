@@ -29,6 +29,13 @@ export const _GrowsRows = defineMixin(
         }
         for (; this.shownStart < first; this.shownStart++) body!.firstChild!.remove();
         for (; this.shownEnd > last; this.shownEnd--) body!.lastChild!.remove();
+        this.placeRows();
+      }
+
+      /** Places are counted from the first rendered row, which changes with every move of the window. */
+      private placeRows(): void {
+        const { startCnt, rowOffsetHeight } = this.widget;
+        this.chartTable.style.top = `${(this.shownStart - startCnt) * rowOffsetHeight}px`;
       }
 
       private addRows(start: number, end: number): void {
@@ -40,7 +47,7 @@ export const _GrowsRows = defineMixin(
         if (end > this.shownEnd) body!.append(...render(this.shownEnd, end));
         this.shownStart = Math.min(start, this.shownStart);
         this.shownEnd = Math.max(end, this.shownEnd);
-        this.chartTable.style.top = `${(this.shownStart - widget.startCnt) * widget.rowOffsetHeight}px`;
+        this.placeRows();
       }
 
       /** Shows what is in sight now. */
