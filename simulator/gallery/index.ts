@@ -1,6 +1,7 @@
 /** The sections of the page "All widgets". Each family of widgets has a file, which a line here takes up. */
 import { basics } from "./basics";
 import { charts } from "./charts";
+import { conditions } from "./conditions";
 import { dialogs } from "./dialogs";
 import { dials } from "./dials";
 import { dragging } from "./dragging";
@@ -33,6 +34,7 @@ export const sections: Section[] = [
   ...dials,
   ...menus,
   ...selectors,
+  ...conditions,
   ...visualizations,
   ...photos,
   ...charts,

@@ -355,9 +355,11 @@ export const documentTasks: Record<string, Task> = {
     return modelOf(findUnit(sorted, key));
   },
 
-  browseElements({ attributeID, blockBegin = 1, blockCount = -1, searchPattern = "", shortFilterXML }) {
-    // Only the lists of prompts can be filtered.
-    const isForPrompt = shortFilterXML !== undefined;
+  browseElements(parameters) {
+    const { attributeID, blockBegin = 1, blockCount = -1, searchPattern = "", shortFilterXML, styleName } = parameters;
+    // Only the lists of prompts can be filtered. Conditions on elements are written as the answers of prompts.
+    const isForCondition = styleName === "QuibAttributeStyle";
+    const isForPrompt = shortFilterXML !== undefined || isForCondition;
     const isWanted = ({ id }: { id: string }) => id === attributeID;
     const found = Object.values(reports).find(({ table }) => table.attributes.some(isWanted));
     if (!found) throw new TaskError(`The server knows no attribute "${attributeID}".`, 0);
@@ -365,6 +367,7 @@ export const documentTasks: Record<string, Task> = {
     const all = elementsOf(found.table, attributeID).list.filter(({ n }) => n.toLowerCase().includes(pattern));
     const [first, count] = [Number(blockBegin) - 1, Number(blockCount)];
     const items = all.slice(first, count < 0 ? undefined : first + count);
+    if (isForCondition) return { did: attributeID, es: items.map(({ id, n }) => ({ v: toPromptId(id), n })) };
     return {
       items: items.map(({ id, n }) => ({ tzlid: isForPrompt ? toPromptId(id) : id, n, emt: 1 })),
       totalSize: all.length,

@@ -1,4 +1,5 @@
 /** The server's answers: task id → function. Each subject has a file, which a line here takes up. */
+import { conditionTasks } from "./conditions";
 import { documentTasks } from "./documents";
 import { folderTasks } from "./folders";
 import { mapTasks } from "./maps";
@@ -6,6 +7,6 @@ import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-const subjects = [session, reportTasks, documentTasks, folderTasks, mapTasks];
+const subjects = [session, reportTasks, documentTasks, folderTasks, mapTasks, conditionTasks];
 
 export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));

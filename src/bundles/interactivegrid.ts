@@ -1,6 +1,7 @@
 /** The bundle of the interactive grid style. */
 import "./first/interactivegrid";
 import "../android/shell";
+import "../fe/conditions/ConditionWalkWithLevel";
 import "../host/BarcodeReader";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";
