@@ -130,6 +130,14 @@ export function targetOf(node: ExprNode): ObjectItem | null | undefined {
   return member ? node[member] : undefined;
 }
 
+/** The one node left of a group, which takes the group's place and its negation. */
+export function takeOver(group: ExprNode): ExprNode {
+  const [left] = group.nds!;
+  if (group.not && left!.not) delete left!.not;
+  else if (group.not) left!.not = true;
+  return left!;
+}
+
 /** The member of a level for an attribute or a dimension; `utgt` is what it keeps of the object. */
 export const newLevelUnit = (object: ObjectItem, utgt: ObjectItem = object): LevelUnit => ({
   utgt,

@@ -60,7 +60,8 @@ function isCopied({ src, tgt }: DragContext): boolean {
   return !!from.allowCopy && dom.ctrlKey(tgt!.hWin, tgt!.e);
 }
 
-const isSameTree = ({ src, tgt }: DragContext): boolean => !!src.widget.tree && src.widget.tree === tgt?.widget?.tree;
+export const isSameTree = ({ src, tgt }: DragContext): boolean =>
+  !!src.widget.tree && src.widget.tree === tgt?.widget?.tree;
 
 /** Whether the list lies within one of the dragged items, which it can't take in. */
 function isInsideDragged({ src, tgt }: DragContext): boolean {
