@@ -1,0 +1,129 @@
+import { expect, it, vi } from "vitest";
+import { PROJECT, type StartedApp, startApp } from "../testApp";
+import type { DocumentController } from "./DocumentController";
+import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
+
+let phone: StartedApp;
+const last = (name: string) => phone.told[name]?.at(-1);
+const root = () => phone.app.rootController as any;
+const current = () => root().getCurrent();
+const messages = () => vi.mocked(window.alert).mock.calls.map(([text]) => text);
+
+async function open(did = "regions"): Promise<DocumentController> {
+  phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
+  return current();
+}
+
+const all = { iw: false, or: 3 };
+it.each([
+  [
+    "locks what all layouts but windows share",
+    [{ or: 1 }, { or: "1" }, { or: 2, iw: true }],
+    0,
+    ["lock 1"],
+    0,
+    ["release"],
+  ],
+  ["turns another lock", [{ or: 2 }], 1, ["lock 2"], 1, ["lock 1"]],
+  ["keeps a lock that fits", [{ or: 2 }], 2, [], UNCHANGED, []],
+  ["frees the screen for layouts that differ", [{ or: 1 }, { or: 2 }], 2, ["release"], 2, ["lock 2"]],
+  ["leaves a free screen to layouts that fit both ways", [all], 0, [], UNCHANGED, []],
+  ["leaves all to a document without layouts", [{ or: 1, iw: true }], 2, [], UNCHANGED, []],
+])("a document %s, and gives it back", async (_, layouts, lock, atFirst, kept, atEnd) => {
+  phone = await startApp({ tp: 1 });
+  const done: string[] = [];
+  let now = lock;
+  const host = {
+    getLockedOrientation: () => now,
+    lockOrientation: (orientation: number) => void done.push(`lock ${(now = orientation)}`),
+    releaseOrientation: () => void (now = done.push("release") && 0),
+  };
+  vi.stubGlobal("zorvMobileApp", host);
+  const before = lockFor(layouts as any);
+  await phone.settle(0);
+  expect([before, done.splice(0)]).toEqual([kept, atFirst]);
+  restoreLock(before);
+  await phone.settle(0);
+  expect([done, now]).toEqual([atEnd, lock]);
+});
+
+it("drills one at a time, and again after one that failed", async () => {
+  const document = await open();
+  const widget: any = { k: "gridNone" };
+  const drill = { drillPathKey: "year", drillPathIndex: 0, drillElements: "hAustria;country" };
+  const settings = phone.server.server.settings;
+  settings.server = "failing";
+  document.onDrill(widget, { ...drill });
+  document.onDrill(widget, { ...drill });
+  await phone.settle();
+  expect([phone.server.sent.filter(({ taskId }) => taskId === "RWGridDrillToReport").length, current()]).toEqual([
+    1,
+    document,
+  ]);
+  expect(messages().length).toBe(1);
+  settings.server = "normal";
+  document.onDrill(widget, { ...drill });
+  await phone.settle();
+  expect([current().type, current().prevController === document, messages().length]).toEqual(["Xtab", true, 1]);
+});
+
+it("does what special links ask, and no more", async () => {
+  const document: any = await open();
+  const follow = (url: string) => document.onLink(document, { url });
+  document.view.getSelectedLayoutWidget = () => ({
+    gb: {
+      groupbys: [
+        {
+          k: "G1",
+          unit: {
+            target: { did: "U1", n: "Region" },
+            elms: [
+              { n: "North", v: "n" },
+              { n: "South", v: "s" },
+            ],
+            idx: 0,
+          },
+        },
+      ],
+    },
+  });
+  const group = vi.spyOn(document, "onGroupBy").mockImplementation((...args: any[]) => args[1]?.failure?.());
+  follow("zorv://gb?a=U2&e=s");
+  expect(group).not.toHaveBeenCalled();
+  // The element can't be had: the user chooses.
+  follow("zorv://gb?a=U1&e=x");
+  expect(group.mock.lastCall![0]).toEqual({ groupbyKey: "G1", elementId: "x" });
+  const list = JSON.parse(last("showDialog")![0]);
+  expect(list).toMatchObject({ title: "Region", selectedIndex: 0 });
+  (globalThis as any).zorvquib.all[list.quibId].onSelectionChange(1);
+  expect(group.mock.lastCall![0]).toEqual({ groupbyKey: "G1", elementId: "s" });
+
+  const field = { v: "old", valueNode: {}, dataChanged: vi.fn() };
+  document.model.getFirstUnitInstanceByName = (name: string) => (name === "Amount" ? field : undefined);
+  follow("zorv://document?evt=2048258&txData=Amount,50%;Other,1");
+  expect(field.dataChanged).toHaveBeenCalledWith(0, "old", { dv: "50%", v: "50%" }, field.valueNode);
+
+  follow("https://example.com/a?b=1");
+  expect(last("openLink")).toEqual(["https://example.com/a?b=1", ""]);
+  phone.told.openLink = [];
+  follow("javascript:alert(document.cookie)");
+  follow("zorv://document?evt=constructor");
+  expect([phone.told.openLink, messages()]).toEqual([[], ["Error: This link can't be opened."]]);
+});
+
+it("refreshes itself while it is on the screen", async () => {
+  const document: any = await open();
+  document.model.rf = "30";
+  const check = vi.spyOn(document, "checkCache").mockImplementation(() => {});
+  document.afterViewVisible();
+  await phone.settle(65_000);
+  expect(check).toHaveBeenCalledTimes(2);
+  root().jumpTo({ did: "plain", st: 768 });
+  await phone.settle(65_000);
+  const before = check.mock.calls.length;
+  await phone.settle(65_000);
+  expect(check).toHaveBeenCalledTimes(before);
+  phone.app.goBack();
+  await phone.settle(35_000);
+  expect(check.mock.calls.length).toBeGreaterThan(before);
+});
