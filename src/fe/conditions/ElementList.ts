@@ -5,7 +5,7 @@ import type { ItemProps } from "../../ui/lists/_IsList";
 import { WebCheckList } from "../../ui/lists/WebCheckList";
 import type { ElementItem, ObjectItem } from "../filters/ExprNode";
 import { _IsWalkList } from "./_IsWalkList";
-import { isPlaceholder, placeholder, type Row } from "./placeholders";
+import { placeholder, type Row } from "./placeholders";
 import { quietly, replaceItem, walkOf } from "./walkLists";
 
 /** How many elements are offered; the others are reached by browsing. */
@@ -52,15 +52,10 @@ export class ElementList extends mix(WebCheckList, _IsWalkList) {
   }
 
   /** Shows other items, when some are given, with the condition's elements selected. */
-  show(items?: readonly Row[]): void {
+  show(items?: Row[]): void {
     const chosen = new Set(walkOf(this).model.es?.map(({ v }) => v));
     quietly(this, () => {
-      // Copies, since the list writes on them.
-      if (items)
-        this.set(
-          "items",
-          items.map((item) => (isPlaceholder(item) ? item : { ...item })),
-        );
+      if (items) this.set("items", items);
       this.select(this.items.flatMap(({ v }, index) => (chosen.has(v) ? index : [])));
     });
     this.parent.updateScrollbars();

@@ -2,6 +2,7 @@ import { type Class, defineMixin } from "../../core/classes";
 import type { SelectionEvent } from "../../ui/lists/_ListSelections";
 import type { ListBase } from "../../ui/lists/ListBase";
 import type { DomEvent } from "../../widgets/_HasMarkup";
+import { isPlaceholder } from "./placeholders";
 import { onWalkChange } from "./walkLists";
 
 interface ClickedList {
@@ -20,7 +21,13 @@ export const _IsWalkList = defineMixin(
         onWalkChange(this, event);
       }
 
-      /** Several lists may show the same item, each at another place. */
+      /** Copies: lists write on their items, and these belong to the filter. */
+      override _set_items(name: string, items: any[] | null): boolean {
+        const own = items?.map((item) => (isPlaceholder(item) ? item : { ...item }));
+        return super._set_items(name, own ?? null);
+      }
+
+      /** A placeholder may show in several lists, each time at another place. */
       override doItemSelect(item: any, event?: DomEvent): void {
         item._renderIdx = this.items.indexOf(item);
         super.doItemSelect(item, event);
