@@ -6,6 +6,7 @@ import { dialogs } from "./dialogs";
 import { dials } from "./dials";
 import { dragging } from "./dragging";
 import { fields } from "./fields";
+import { formats } from "./formats";
 import { graphs } from "./graphs";
 import { plainGrids } from "./grids";
 import { lists } from "./lists";
@@ -40,4 +41,5 @@ export const sections: Section[] = [
   ...charts,
   ...graphs,
   ...plainGrids,
+  ...formats,
 ];

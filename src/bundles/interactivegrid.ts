@@ -43,6 +43,8 @@ import "../timeseries/documentTimeSeries";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/VisUtility";
 import "../vis/enums";
+import "../ME/formats/FormatModel";
+import "../ME/formats/NumberFormatter";
 import "../ui/booklet/Booklet";
 import "../ui/booklet/ColumnWalk";
 import "../ui/booklet/FishEyeContainer";

@@ -80,13 +80,19 @@ export class NumberFormatter extends VBox {
     super.postApplyProperties?.();
     this.children = [
       this.newPulldown("categoryPicker", "nf-category", this.getKinds(), ({ v }) => this.showKind(v)),
-      configure(Box, { alias: "shortcutRow", cssClass: "nf-MiddleRow nf-shortcut", children: this.getShortcuts() }),
+      configure(Box, {
+        alias: "shortcutRow",
+        cssClass: "nf-MiddleRow nf-shortcut",
+        cssDisplay: "flex",
+        children: this.getShortcuts(),
+      }),
       configure(Label, { alias: "border", cssClass: "nf-border" }),
       configure(Box, { alias: "formatterContainer", cssClass: "nf-buttons", children: this.getPanels() }),
       configure(Label, { alias: "borderBottom", cssClass: "nf-border" }),
       configure(Box, {
         alias: "preview",
         cssClass: "nf-MiddleRow nf-PreviewRow",
+        cssDisplay: "flex",
         children: [
           configure(Label, { cssClass: "preview_lable", text: desc(13892, "Preview:") }),
           configure(Label, { alias: "preview_label", cssClass: "align-right preview-info-label" }),
@@ -136,7 +142,8 @@ export class NumberFormatter extends VBox {
 
   private getPanels(): Props[] {
     const { CurrencyPosition, Fraction } = _FormatDefinition;
-    const row = (alias: string, children: Props[]) => configure(Box, { alias, cssClass: ROW, children });
+    const row = (alias: string, children: Props[]) =>
+      configure(Box, { alias, cssClass: ROW, cssDisplay: "flex", children });
     const negative = (alias: string) =>
       row(alias, [
         configure(Label, { cssClass: "negative-label", text: desc(13891, "Negative:") }),
