@@ -55,6 +55,7 @@ export const sharedReports = folder(
     "folder-work",
     "At work",
     "What people fill in on the way",
+    { ...DOCUMENT, did: "counted", n: "Stocktaking with its buttons", desc: "Edits are submitted or discarded" },
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
     folder("folder-empty", "Archive", "Nothing yet"),
   ),

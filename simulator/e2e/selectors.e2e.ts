@@ -5,15 +5,15 @@ import { openPhone, phone } from "./onePhone";
 
 let fingers: Fingers;
 
-async function openFilms(title = "Films"): Promise<void> {
+async function open(...steps: string[]): Promise<void> {
   await openPhone({ report: "app" }, { hasTouch: true });
   fingers = await useFingers(phone);
-  for (const step of ["Sample reports", title]) {
+  for (const step of ["Sample reports", ...steps]) {
     await phone.web.getByText(step, { exact: true }).first().waitFor({ timeout: 15_000 });
     const { x, y } = (await phone.web.getByText(step, { exact: true }).first().boundingBox())!;
     await phone.page.touchscreen.tap(x + 5, y + 5);
   }
-  await phone.web.locator(".selector-checklist .item").first().waitFor({ timeout: 15_000 });
+  await phone.web.locator(".zorvquib-DocSelector .item, .zorvquib-ui-Pulldown").first().waitFor({ timeout: 15_000 });
 }
 
 async function middleOf(selector: string, text?: string): Promise<[x: number, y: number]> {
@@ -35,28 +35,36 @@ async function changes(): Promise<any[]> {
     .filter(({ taskId }) => taskId === "quibRWManipulation")
     .flatMap(({ params }) => JSON.parse(params).actions);
 }
+/** While the phone waits for an answer, its progress lies over the page and takes the touches. */
+async function answered(count: number): Promise<void> {
+  await expect.poll(async () => (await changes()).length).toBe(count);
+  await phone.page.locator(".progress").waitFor({ state: "detached" });
+}
 const films = async () => (await phone.web.locator(".zorvquib-XtabZone").allTextContents()).join(" ");
 
 test("taps in lists and drags of sliders filter the grid, each with one request", async () => {
-  await openFilms();
+  await open("Films");
   await tap(".selector-linkbar .item", "Long");
   await expect.poll(async () => (await changes()).map(({ elemList }) => elemList)).toEqual(["hLong;length"]);
+  await answered(1);
 
   await tap(".selector-checklist.multi .item", "(All)");
+  await answered(2);
   await tap(".selector-checklist.multi .item", "Adventure");
   await expect.poll(async () => (await changes()).at(-1).elemList).toBe("hAdventure;genre");
+  await answered(3);
   await swipe(".scm .zorvquib-sliderSelFrom", 60);
   await expect
     .poll(async () => (await changes()).at(-1))
     .toMatchObject({ act: "setSelectorExpression", expFunction: 10 });
-  expect(await changes()).toHaveLength(4);
+  await answered(4);
 
   for (let n = 0; n < 3; n++) await fingers.swipe([180, 560], [180, 160]);
   await expect.poll(films).toContain("A Knight's Tale");
 });
 
 test("a pulldown opens over the document and shows what was chosen", async () => {
-  await openFilms();
+  await open("Films");
   await tap(".zorvquib-ui-Pulldown-text");
   await phone.web.locator(".ctrl-popup-list .item", { hasText: "Fantasy" }).waitFor();
   await tap(".ctrl-popup-list .item", "Fantasy");
@@ -65,7 +73,7 @@ test("a pulldown opens over the document and shows what was chosen", async () =>
 });
 
 test("filters in a panel wait until they are applied together, and are cleared together", async () => {
-  await openFilms("Films with filters");
+  await open("Films with filters");
   await tap(".selector-checklist .item", "(All)");
   await tap(".selector-checklist .item", "Adventure");
   await swipe(".zorvquib-sliderSelFrom", 60);
@@ -78,4 +86,31 @@ test("filters in a panel wait until they are applied together, and are cleared t
   expect(await phone.web.locator(".selector-checklist .item:not(.selected)").count()).toBe(0);
   const sent = await phone.calls("serverRequest");
   expect(sent.filter(([, , payload]) => payload!.includes("quibRWManipulation"))).toHaveLength(2);
+});
+
+test("the buttons of a document submit what was edited in its grid, or take it back", async () => {
+  await open("At work", "Stocktaking with its buttons");
+  const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
+  const press = async (button: string) => {
+    // The first touch ends the counting and means nothing else.
+    await fingers.tap(300, 30);
+    await phone.page.waitForTimeout(400);
+    await tap(".selector-btnbar .item", button);
+  };
+  const actions = async () => {
+    const sent = (await phone.calls("serverRequest")).map(([, , payload]) => JSON.parse(payload!).params);
+    return sent.filter(({ taskId }) => taskId === "DocTransaction").map((params) => params.actions);
+  };
+  for (const [button, action, left] of [
+    ["Submit", 8, "14"],
+    ["Discard", 4, "14"],
+  ] as const) {
+    const before = Number(await count());
+    const [x, y] = await middleOf(".zorvquib-StepperDIC >> nth=1 >> .plus");
+    await fingers.tap(x, y);
+    await expect.poll(count).toBe(`${before + 1}`);
+    await press(button);
+    await expect.poll(async () => (await actions()).at(-1)).toBe(action);
+    await expect.poll(count).toBe(left);
+  }
 });

@@ -7,6 +7,7 @@ import type { SampleSelector } from "../reports/selectorUnits";
 import { filmDocuments } from "./films";
 import { heatMaps } from "./heatMaps";
 import { microCharts } from "./microCharts";
+import { stockDocument } from "./stocktaking";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
 import { twoCountries } from "./twoCountries";
@@ -250,6 +251,7 @@ const charts: AuthoredUnit[] = [
 
 export const documents: Record<string, AuthoredDocument> = {
   ...filmDocuments,
+  counted: stockDocument,
   cards: {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],

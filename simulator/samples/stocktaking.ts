@@ -1,4 +1,6 @@
 /** A stocktaking whose columns are edited, each with a control of its own. The server keeps the changes. */
+import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import { reportsOf } from "../reports/SampleReport";
 import type { Attribute, Metric, Row, Table } from "../reports/table";
 import { layout } from "./grids";
@@ -145,3 +147,52 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     ]),
   },
 });
+
+const action = (k: string, aa: number, left: number, text: string): AuthoredUnit => ({
+  k,
+  t: T.SELECTOR,
+  at: [left, 8, 110, 40],
+  defn: { ct: "4", style: SELECTOR_STYLES.BUTTON, aa, dpTxt: text, ckey: k, tks: "goods", fmts: {} },
+});
+
+/** The edits of its grid wait until the user submits or discards them. */
+export const stockDocument: AuthoredDocument = {
+  title: "Stocktaking with its buttons",
+  layouts: [
+    {
+      k: "L1",
+      n: "Goods",
+      width: 360,
+      sections: [
+        {
+          k: "part",
+          t: T.DETAILS,
+          units: [
+            {
+              k: "body",
+              t: T.SUBSECTION,
+              look: { width: "360px", height: "600px" },
+              units: [
+                action("submit", 8, 8, "Submit"),
+                action("discard", 4, 126, "Discard"),
+                {
+                  k: "goods",
+                  t: T.GRID,
+                  at: [8, 60, 344, 520],
+                  defn: { txi: stocktaking.stock.txi },
+                  report: {
+                    ...stocktaking.stock,
+                    k: "goods",
+                    visName: "",
+                    table: { ...stock, attributes: [{ ...goods, forms: [editable("Name", "name")] }] },
+                    shape: { ...shape, metrics: ["count"] },
+                  },
+                },
+              ],
+            },
+          ],
+        },
+      ],
+    },
+  ],
+};

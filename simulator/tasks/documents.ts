@@ -93,6 +93,12 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
 
 /** The phone shows an edit at once, whatever time the server takes. */
 export function enterOnPhone(key: string, cells: object[]): void {
+  const holds = (units: Units) => units.some(({ k }) => k === key);
+  const opened = [...documents.values()].findLast((document) => holds(stateOf(document)));
+  if (opened && !holds(Object.values(reports))) {
+    enter(opened, key, cells.map(toEdit));
+    return;
+  }
   const { table, shape } = findUnit(Object.values(reports), key);
   const edits = cells.map(toEdit);
   const shown = editedTables.get(table) ?? table;
