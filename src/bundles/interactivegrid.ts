@@ -43,6 +43,7 @@ import "../timeseries/documentTimeSeries";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/VisUtility";
 import "../vis/enums";
+import "../ME/datasets/DatasetUnitMenuUtils";
 import "../ME/formats/FormatModel";
 import "../ME/formats/NumberFormatter";
 import "../ui/booklet/Booklet";

@@ -440,6 +440,10 @@ export interface RowWindow {
 // Datasets of a document, as far as readers of the grid data look into them
 
 export interface Dataset {
+  did?: string;
+  name?: string;
+  /** Subtype. */
+  st?: number;
   att?: DatasetAttribute[];
   mx?: DatasetUnit[];
   /** The server holds all of it in memory. */
@@ -450,6 +454,19 @@ export interface DatasetUnit {
   did: string;
   n?: string;
   hide?: boolean;
+  /** Description, type and subtype. */
+  dsc?: string;
+  t?: number;
+  st?: number;
+  /** Made in the document: an attribute; a metric. */
+  da?: boolean;
+  dm?: boolean;
+  um?: boolean;
+  lock?: boolean;
+  /** Kind of a group of derived elements. */
+  ndetype?: number;
+  /** What a metric calculates: a function of its arguments. */
+  mexp?: { ft: number; args: { did: string; t: number }[] };
 }
 
 export interface DatasetAttribute extends DatasetUnit {
@@ -471,4 +488,6 @@ export interface DatasetForm {
   iidx?: boolean;
   /** Base type, see `BFTP`. */
   bftp?: number;
+  /** Geographic role; 0 is none, -1 that it can't have one. */
+  fgr?: number;
 }

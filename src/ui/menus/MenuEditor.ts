@@ -14,6 +14,15 @@ const part = (index: number) =>
     return this.domNode.firstChild.childNodes[index];
   };
 
+/** Closes the lists of the contents, which ends the edits of their texts. */
+function endEdits({ children = [] }: { children?: any[] }): void {
+  for (const child of children) {
+    if (child.isPopupOpen?.()) child.getPopupWidget().closePopup();
+    else if (child.isEditing) child.set("isEditing", false);
+    endEdits(child);
+  }
+}
+
 @scriptClass("zorvquib.ui.menus.MenuEditor")
 export class MenuEditor extends mix(MenuPopup, _HasScroller) {
   declare popupConfig: EditorConfig;
@@ -94,6 +103,11 @@ export class MenuEditor extends mix(MenuPopup, _HasScroller) {
 
   private answer(handler: "fnOk" | "fnCancel"): void {
     const config = this.popupConfig;
+    if (handler === "fnOk") {
+      // What is still being typed belongs to the answer.
+      endEdits(this);
+      if (!config.okEnabled) return;
+    }
     this._isAnswering = true;
     try {
       this.closeAllMenus();

@@ -1,0 +1,11 @@
+/** What the menus of an authoring host do with the objects of a document's datasets. */
+import { publish } from "../../core/root";
+import { derivedMetrics } from "./derivedMetrics";
+import { lookups } from "./lookups";
+import { menuItems } from "./menuItems";
+
+export const DatasetUnitMenuUtils = publish("zorvquib.qx.ui.DatasetUnitMenuUtils", {
+  ...lookups,
+  ...menuItems,
+  ...derivedMetrics,
+});
