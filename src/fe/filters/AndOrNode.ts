@@ -8,11 +8,20 @@ import { css } from "../../widgets/css";
 import { _HasOwnAvatar } from "../../widgets/dnd/_HasOwnAvatar";
 import type { DragContext } from "../../widgets/dnd/dnd";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { namedSlots } from "../../widgets/namedSlots";
 import { _IsExprNode, connectorMarkup, nodeMarkupMethods, placeNodes, settleFirst } from "./_IsExprNode";
 import { type ExprNode, isGroup, takeOver } from "./ExprNode";
 import { dragDataOfNodes, dropNodes, endNodeDrag } from "./nodeDrags";
 
 const ascending = (indices: readonly number[]): number[] => [...indices].sort((a, b) => a - b);
+
+const MARKUP =
+  `<div id="{@id}" class="zorvquib-andor zorvquib-AndOrNode {@cssClass}" style="{@cssText}" zorvAttach:mousedown>` +
+  `${connectorMarkup("andor")}<div class="zorvquib-andor-top"></div>` +
+  `<div data-slot="contentsNode" class="zorvquib-andor-contents">` +
+  `<div data-slot="itemsContainerNode" class="zorvquib-andor-items"></div>` +
+  `<div data-slot="dropCueNode" class="zorvquib-ListBase2-dropCue"><div class="zorvquib-ListBase2-dropCue-inner"></div></div>` +
+  `</div><div class="zorvquib-andor-bottom"></div></div>`;
 
 @scriptClass("zorvquib.AndOrNode")
 export class AndOrNode extends mix(TreeNode, _TapsClick, _IsExprNode, _HasOwnAvatar) {
@@ -24,27 +33,11 @@ export class AndOrNode extends mix(TreeNode, _TapsClick, _IsExprNode, _HasOwnAva
   /** During a move the group may be empty for a moment. */
   suppressConsolidation = false;
 
-  override markupString =
-    `<div id="{@id}" class="zorvquib-andor zorvquib-AndOrNode {@cssClass}" style="{@cssText}" zorvAttach:mousedown>` +
-    `${connectorMarkup("andor")}<div class="zorvquib-andor-top"></div>` +
-    `<div class="zorvquib-andor-contents"><div class="zorvquib-andor-items"></div>` +
-    `<div class="zorvquib-ListBase2-dropCue"><div class="zorvquib-ListBase2-dropCue-inner"></div></div></div>` +
-    `<div class="zorvquib-andor-bottom"></div></div>`;
+  override markupString = MARKUP;
   override markupSlots: any = {
-    connectorNode(this: AndOrNode) {
-      return this.domNode!.firstElementChild;
-    },
-    contentsNode(this: AndOrNode) {
-      return this.domNode!.children[2];
-    },
+    ...namedSlots(MARKUP),
     scrollboxNode(this: AndOrNode) {
-      return this.domNode!.children[2];
-    },
-    itemsContainerNode(this: AndOrNode) {
-      return this.domNode!.children[2]!.firstElementChild;
-    },
-    dropCueNode(this: AndOrNode) {
-      return this.domNode!.children[2]!.lastElementChild;
+      return this.domNode!.querySelector(".zorvquib-andor-contents");
     },
   };
   override markupMethods: MarkupMethods = {

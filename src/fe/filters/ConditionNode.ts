@@ -1,13 +1,20 @@
 /** A condition in the tree of a filter: a row with its text. */
 import { mix, scriptClass } from "../../core/classes";
-import { desc } from "../../core/locale/descriptors";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { namedSlots } from "../../widgets/namedSlots";
 import { Widget } from "../../widgets/Widget";
 import { _IsExprNode, connectorMarkup, deleteMarkup, makeLink, nodeMarkupMethods } from "./_IsExprNode";
 import { type ExprNode, targetOf } from "./ExprNode";
 import { FilterUtils } from "./FilterUtils";
+
+const MARKUP =
+  `<div id="{@id}" class="zorvquib-cond zorvquib-ConditionNode {@cssClass}" style="{@cssText}" zorvAttach:mousedown>` +
+  `${connectorMarkup("cond")}<div data-slot="contentsNode" class="zorvquib-cond-contents" zorvAttach:click,keydown>` +
+  `<span data-slot="textNode" class="zorvquib-cond-text"></span>` +
+  `<span data-slot="postfixNode" class="zorvquib-cond-postfix"></span>` +
+  `<span data-slot="popupNode" class="zorvquib-cond-popup"></span>{@endMarkup}</div></div>`;
 
 @scriptClass("zorvquib.ConditionNode")
 export class ConditionNode extends mix(Widget, _TapsClick, _IsExprNode, _HasPopup) {
@@ -15,40 +22,21 @@ export class ConditionNode extends mix(Widget, _TapsClick, _IsExprNode, _HasPopu
 
   declare data?: ExprNode;
   override _negatesInLine = false;
-  emptyText = desc(7930, "Empty condition");
+  /** In place of "Empty condition". */
+  emptyText?: string;
   textNode?: HTMLElement;
   /** What editors put behind the text. */
   postfixNode?: HTMLElement;
   popupNode?: HTMLElement;
 
-  override markupString =
-    `<div id="{@id}" class="zorvquib-cond zorvquib-ConditionNode {@cssClass}" style="{@cssText}" zorvAttach:mousedown>` +
-    `${connectorMarkup("cond")}<div class="zorvquib-cond-contents" zorvAttach:click,keydown>` +
-    `<span class="zorvquib-cond-text"></span><span class="zorvquib-cond-postfix"></span>` +
-    `<span class="zorvquib-cond-popup"></span>{@endMarkup}</div></div>`;
-  override markupSlots: Record<string, (this: any) => any> = {
-    connectorNode(this: ConditionNode) {
-      return this.domNode!.firstElementChild;
-    },
-    contentsNode(this: ConditionNode) {
-      return this.domNode!.lastElementChild;
-    },
-    textNode(this: ConditionNode) {
-      return this.domNode!.lastElementChild!.children[0];
-    },
-    postfixNode(this: ConditionNode) {
-      return this.domNode!.lastElementChild!.children[1];
-    },
-    popupNode(this: ConditionNode) {
-      return this.domNode!.lastElementChild!.children[2];
-    },
-  };
+  override markupString = MARKUP;
+  override markupSlots = namedSlots(MARKUP);
   override markupMethods: MarkupMethods = {
     ...nodeMarkupMethods,
     ondataChange(this: ConditionNode) {
       this.paintConnector();
-      const { emptyText } = this;
-      const { html, text } = FilterUtils.getExprNodeHtmlAndText(this.data ?? {}, { emptyText });
+      const { data, emptyText } = this;
+      const { html, text } = FilterUtils.getExprNodeHtmlAndText(data ?? {}, emptyText ? { emptyText } : {});
       this.textNode!.innerHTML = html;
       this.textNode!.title = text.replaceAll("&lt;", "<").replaceAll("&gt;", ">");
       this.postfixNode!.innerHTML = this.getConditionTextPostfix();

@@ -27,6 +27,12 @@ const escaped = (value: unknown): string => string.htmlAngles(value ?? "");
 const span = (cssClass: string, content: string): string => `<span class="${cssClass}">${content}</span>`;
 export const unitName = ({ utgt, n }: LevelUnit): string => utgt?.n ?? n ?? "";
 
+/** Stands between the attributes of a relationship set and its condition. */
+export const whereWord = (): string =>
+  text(2793, "Where (##)")
+    .replace(/\(##\)|'##'|##/g, "")
+    .trim();
+
 /** Markup and text of a condition, which grow side by side. */
 class Description {
   html = "";
@@ -169,8 +175,7 @@ function expressionText(node: ExprNode | null | undefined, isTop: boolean): stri
   if (node.et === ET.RLS) {
     const inner = expressionText(node.nds?.[0], false);
     const units = (node.dmy?.uts ?? []).map((unit) => `{${escaped(unit.n)}}`).join(", ");
-    const where = text(2793, "Where (##)").replace(/\(##\)|'##'/g, "");
-    return inner === null ? null : `${negated}(${units} ${where}${inner})`;
+    return inner === null ? null : `${negated}(${units} ${whereWord()} ${inner})`;
   }
   return FilterUtils.getExprConditionNodeText(node);
 }

@@ -28,7 +28,7 @@ const CONNECTOR = "zorvquib-connector";
 
 /** The joining line, for the template of a node. The tools come from `getPrefixAndOrToolsMarkup`. */
 export const connectorMarkup = (kind: string): string =>
-  `<div class="${CONNECTOR} zorvquib-${kind}-prefix" zorvAttach:click,keydown,mouseover,mouseout>` +
+  `<div data-slot="connectorNode" class="${CONNECTOR} zorvquib-${kind}-prefix" zorvAttach:click,keydown,mouseover,mouseout>` +
   `<span class="zorvquib-connector-word"></span><span class="zorvquib-connector-tools">{@toolsMarkup}</span></div>`;
 
 /** A link, or with a title an icon. It takes the focus, so that keys reach it. */
