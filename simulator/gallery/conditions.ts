@@ -2,9 +2,9 @@
 import { ET, FN, TP } from "../../src/core/locale/exprCodes";
 import type { Section } from "./section";
 
-const attribute = (did: string, n: string) => ({ did, n, t: TP.ATTR, st: 3072 });
-const metric = (did: string, n: string) => ({ did, n, t: TP.METRIC, st: 1024 });
-const targets = () => [
+export const attribute = (did: string, n: string) => ({ did, n, t: TP.ATTR, st: 3072 });
+export const metric = (did: string, n: string) => ({ did, n, t: TP.METRIC, st: 1024 });
+export const targets = () => [
   attribute("region", "Region"),
   attribute("country", "Country"),
   attribute("year", "Year"),

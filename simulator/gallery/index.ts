@@ -6,6 +6,7 @@ import { dialogs } from "./dialogs";
 import { dials } from "./dials";
 import { dragging } from "./dragging";
 import { fields } from "./fields";
+import { filters } from "./filters";
 import { formats } from "./formats";
 import { graphs } from "./graphs";
 import { plainGrids } from "./grids";
@@ -36,6 +37,7 @@ export const sections: Section[] = [
   ...menus,
   ...selectors,
   ...conditions,
+  ...filters,
   ...visualizations,
   ...photos,
   ...charts,

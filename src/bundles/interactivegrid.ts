@@ -2,6 +2,8 @@
 import "./first/interactivegrid";
 import "../android/shell";
 import "../fe/conditions/ConditionWalkWithLevel";
+import "../fe/filters/editing/CreateSetEditor";
+import "../fe/filters/editing/RelationFilterExprTree";
 import "../host/BarcodeReader";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";

@@ -30,7 +30,7 @@ export const unitName = ({ utgt, n }: LevelUnit): string => utgt?.n ?? n ?? "";
 /** Stands between the attributes of a relationship set and its condition. */
 export const whereWord = (): string =>
   text(2793, "Where (##)")
-    .replace(/\(##\)|'##'|##/g, "")
+    .replace(/ *\(##\)|'##'|##/g, "")
     .trim();
 
 /** Markup and text of a condition, which grow side by side. */
