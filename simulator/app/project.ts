@@ -38,6 +38,7 @@ export const sharedReports = folder(
     { ...REPORT, did: "plain", n: "Countries", desc: "Every country in every year" },
     { ...DOCUMENT, did: "world", n: "The world in figures", desc: "A document with two layouts" },
     { ...DOCUMENT, did: "twoCountries", n: "Two countries", desc: "Pictures, buttons and what an author adds" },
+    { ...DOCUMENT, did: "mapsAndGraphs", n: "Maps and graphs", desc: "Pictures of the server, and maps" },
     { ...DOCUMENT, did: "cards", n: "Country by country", desc: "A document with 250 units" },
     { ...REPORT, did: "start", n: "The world's regions", desc: "Each region leads to its countries" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },

@@ -115,8 +115,16 @@ function dataOf(
   const children = units?.flatMap((one) => dataOf(one, state, zoom, isWanted ? undefined : wanted) ?? []);
   if (!isWanted && !children?.length) return undefined;
   const [beside, control] = selector ?? [];
+  const shown = report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom);
   return {
-    ...(report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom)),
+    ...(t === T.GRIDGRAPH
+      ? {
+          children: [
+            { ...shown, k },
+            { k, sid: 1 },
+          ],
+        }
+      : shown),
     ...(t === T.PANELSTACK && { selKey: state.panels.get(k) ?? units![0]!.k }),
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,

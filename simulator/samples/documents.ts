@@ -6,6 +6,7 @@ import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import { filmDocuments } from "./films";
 import { heatMaps } from "./heatMaps";
+import { mapsAndGraphs } from "./maps";
 import { microCharts } from "./microCharts";
 import { stockDocument } from "./stocktaking";
 import { population } from "./tables";
@@ -256,6 +257,7 @@ export const documents: Record<string, AuthoredDocument> = {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],
   },
+  mapsAndGraphs,
   twoCountries,
   world: {
     title: "The world in figures",

@@ -10,6 +10,7 @@ import "../host/ServerProxy";
 import "../host/web/AjaxCall";
 import "../host/web/XHRServerTransport";
 import "../imagelayout/AndroidImageLayout";
+import "../imagelayout/AndroidVisMap";
 import "../imagelayout/ImageCarousel";
 import "../imagelayout/PhotoUploader";
 import "../models/ResultSetDocumentModel";

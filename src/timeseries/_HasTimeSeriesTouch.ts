@@ -38,7 +38,7 @@ export const _HasTimeSeriesTouch = defineMixin(
       }
 
       /** Swipes never go to what is around the chart. */
-      override shouldTouchBubble(): boolean {
+      override shouldTouchBubble(_touch: Touch): boolean {
         return false;
       }
 
