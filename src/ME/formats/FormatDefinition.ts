@@ -1,5 +1,6 @@
 /** What the format editors offer and take for granted. */
 import { desc } from "../../core/locale/descriptors";
+import { NumberKind } from "../../core/locale/numberMasks";
 import { Obj } from "../../core/Obj";
 import { type AnyMap, publish } from "../../core/root";
 import { page } from "../../host/page";
@@ -33,15 +34,15 @@ const byDefault = option(desc(2412, "Default"), RESET);
 /** Kinds of number formats, as the server counts them. */
 export const NumberFormatCategory = {
   Automatic: -3,
-  Default: -2,
-  General: 9,
-  Fixed: 0,
-  Currency: 1,
-  Date: 2,
-  Time: 3,
-  Percentage: 4,
-  Fraction: 5,
-  Scientific: 6,
+  Default: NumberKind.DEFAULT,
+  General: NumberKind.GENERAL,
+  Fixed: NumberKind.FIXED,
+  Currency: NumberKind.CURR,
+  Date: NumberKind.DATE,
+  Time: NumberKind.TIME,
+  Percentage: NumberKind.PERCENT,
+  Fraction: NumberKind.FRACTION,
+  Scientific: NumberKind.SCIENTIFIC,
   Custom: 7,
 } as const;
 
