@@ -191,6 +191,12 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   // Rendering
 
   override preBuildRendering(): boolean | void {
+    this.buildItems();
+    return super.preBuildRendering();
+  }
+
+  /** Begins a rendering of the items. */
+  buildItems(): void {
     const { listBuilder, listMapper } = this;
     const items = this.items ?? [];
     const context = (this.ctxtBuilder = listBuilder?.newContext(this) ?? { itemStatus: [] });
@@ -201,7 +207,28 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     this._pace = new ScrollPace();
     const markup = listMapper?.buildItemWrappers(items, listBuilder, this, context, atStart, atEnd);
     this._itemsMarkup = markup?.join("") ?? "";
-    return super.preBuildRendering();
+  }
+
+  /** The items' markup is in the page: what it lacks comes now, and from now on the list follows its items. */
+  placeItems(): void {
+    const { items, itemsContainerNode: container } = this;
+    if (container) {
+      this.listMapper?.postBuildRendering(container, items ?? [], this.listBuilder, this, this.ctxtBuilder!);
+    }
+    if (!isObservable(items)) return;
+    this._itemSubscriptions = [
+      items.attachEventListener("add", this.id, "preadd"),
+      items.attachEventListener("remove", this.id, "preremove"),
+    ];
+  }
+
+  /** Renders the items anew while the list's own elements stay. */
+  renderItems(): void {
+    this.forgetItems();
+    this.buildItems();
+    this.itemsContainerNode!.innerHTML = this._itemsMarkup;
+    this._itemsMarkup = "";
+    this.placeItems();
   }
 
   /** The items are in place before the list is painted. They show when their rendering is complete. */
@@ -216,16 +243,8 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   }
 
   override postBuildRendering(): boolean | void {
-    const { items, itemsContainerNode: container, scrollboxNode: box } = this;
-    if (container) {
-      this.listMapper?.postBuildRendering(container, items ?? [], this.listBuilder, this, this.ctxtBuilder!);
-    }
-    if (isObservable(items)) {
-      this._itemSubscriptions = [
-        items.attachEventListener("add", this.id, "preadd"),
-        items.attachEventListener("remove", this.id, "preremove"),
-      ];
-    }
+    const { itemsContainerNode: container, scrollboxNode: box } = this;
+    this.placeItems();
     if (box && (this._rendersOnScroll || this.usePaging)) {
       const { id } = this;
       this._scrollListener = (event) => all[id]?.runHandlers("scroll", event);
@@ -245,8 +264,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   }
 
   override unrender(keepDom?: boolean): void {
-    for (const subscription of this._itemSubscriptions ?? []) subscription.clear();
-    this._itemSubscriptions = undefined;
+    this.forgetItems();
     if (this._scrollListener) this.scrollboxNode?.removeEventListener("scroll", this._scrollListener);
     this._scrollListener = undefined;
     for (const effect of [this.itemsEffect, this.scrollEffect] as (_Effect | null | undefined)[]) {
@@ -454,6 +472,11 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   /** Goes on with items that were added in a number that is too large for one block. */
   fillRest(): void {
     if (this.fillAt(0, (this.items?.length ?? 0) - 1)) this.later(FILL_REST, { after: BLOCK_DELAY, name: FILL_REST });
+  }
+
+  private forgetItems(): void {
+    for (const subscription of this._itemSubscriptions ?? []) subscription.clear();
+    this._itemSubscriptions = undefined;
   }
 
   private findView(): View | undefined {

@@ -4,9 +4,9 @@ import { ListBase2 } from "./ListBase2";
 
 @scriptClass("zorvquib.WidgetListBase")
 export class WidgetListBase extends ListBase2 {
-  override preBuildRendering(): boolean | void {
+  override buildItems(): void {
     this.destroyItemWidgets();
-    return super.preBuildRendering();
+    super.buildItems();
   }
 
   override unrender(keepDom?: boolean): void {

@@ -71,7 +71,7 @@ const newSuggestionPopup = (list: Props): Props =>
   });
 
 /** A list that would leave the window below its field opens above it. */
-function keepInWindow(node: HTMLElement, field?: HTMLElement): void {
+export function keepInWindow(node: HTMLElement, field?: HTMLElement): void {
   const { x, y, w, h } = dom.position(node);
   if (x + w > window.innerWidth) node.style.left = `${Math.max(window.innerWidth - w, 0) + window.scrollX}px`;
   const above = dom.position(field).y - h;

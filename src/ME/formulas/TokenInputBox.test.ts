@@ -1,0 +1,150 @@
+import "../../../css/android/all.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { cdp, userEvent } from "vitest/browser";
+import { page } from "../../host/page";
+import "../../ui/suggestions/LegacySuggestionList";
+import { TokenInputBox } from "./TokenInputBox";
+import { getTokenStreamXML } from "./tokenStream";
+import { textOf } from "./tokens";
+
+const serverRequest = vi.fn();
+beforeEach(() => {
+  page.zorvApp = { serverRequest };
+  serverRequest.mockReset();
+});
+
+function show(props?: object): TokenInputBox {
+  const line = new TokenInputBox({ placeholder: document.body.appendChild(document.createElement("i")), ...props });
+  line.render();
+  line.editNode!.focus();
+  return line;
+}
+const tokens = (line: TokenInputBox) => line.items!.map(textOf);
+const shown = (line: TokenInputBox) => line.editNode!.textContent;
+/** The line as people see it and as it is saved; they must be the same. */
+function read(line: TokenInputBox): string {
+  expect(shown(line)).toBe(tokens(line).join(""));
+  return tokens(line).join("|");
+}
+
+test.each([
+  ["a+b", "a|+|b"],
+  ["ab{ArrowLeft}c", "acb"],
+  ["Cost{ArrowLeft}{ArrowLeft}(", "Co|(|st"],
+  ["a+b{ArrowLeft}{Backspace}", "ab"],
+  ["a+b{ArrowLeft}{Backspace}c", "acb"],
+  ["a+b{ArrowLeft}{ArrowLeft}{Delete}c", "acb"],
+  ["a,b{ArrowLeft}{ArrowLeft}c", "ac|,|b"],
+  ["a,b{ArrowLeft}c", "a|,|cb"],
+  ["+{ArrowLeft}a", "a|+"],
+  ["(){ArrowLeft}a b", "(|a b|)"],
+  ["a+b{Control>}a{/Control}x", "x"],
+  ["abc+def{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}x", "abx"],
+  ["a{Backspace}{Backspace}b", "b"],
+  ["a+{Control>}z{/Control}", "a"],
+  ["a+{Control>}zy{/Control}b", "a|+|b"],
+  ["a+{Control>}z{/Control}b{Control>}yy{/Control}", "ab"],
+])("the keys %s make %s", async (keys, expected) => {
+  const line = show();
+  await userEvent.keyboard(keys);
+  expect(read(line)).toBe(expected);
+});
+
+test("words of an input method, and what a phone enters without keys, go where they are typed", async () => {
+  const line = show();
+  const session = cdp() as any;
+  const compose = async (...steps: string[]) => {
+    for (const text of steps) {
+      await session.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+    }
+    await session.send("Input.insertText", { text: steps.at(-1) });
+  };
+  await compose("C", "Co", "Cost");
+  await session.send("Input.insertText", { text: "+" });
+  expect(read(line)).toBe("Cost|+");
+  await compose("数", "数量");
+  await session.send("Input.insertText", { text: "(" });
+  await session.send("Input.insertText", { text: "1" });
+  expect(read(line)).toBe("Cost|+|数量|(|1");
+  await userEvent.keyboard("{ArrowLeft}{ArrowLeft}{ArrowLeft}");
+  await compose("x");
+  line.editNode!.blur();
+  expect(read(line)).toBe("Cost|+|数x量|(|1");
+  line.widgetHandleUndoRedo("undo");
+  expect(read(line)).toBe("Cost|+|数量|(|1");
+});
+
+test("a paste is divided into tokens and takes the place of what is selected", async () => {
+  const line = show();
+  await userEvent.keyboard("a+bcd{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}");
+  const paste = (text: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", text);
+    line.editNode!.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  };
+  paste("Sum(Unit\u00a0Cost ) * - 2 ");
+  expect(read(line)).toBe("a|+|b|Sum|(|Unit Cost |)|*|-|   2 ");
+  paste(" ");
+  await userEvent.keyboard("x");
+  expect(tokens(line).at(-1)).toBe("   2 x");
+  line.widgetHandleUndoRedo("undo");
+  line.widgetHandleUndoRedo("undo");
+  expect(read(line)).toBe("a|+|bcd");
+});
+
+test("a cut and a correction, which come without keys, change the formula", async () => {
+  const line = show();
+  await userEvent.keyboard("abc+def{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}");
+  await userEvent.keyboard("{Control>}x{/Control}");
+  expect(read(line)).toBe("ab");
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(read(line)).toBe("abc|+|def");
+  // Some ways to change the page don't ask before.
+  getSelection()!.collapse(line.tokenAt(1)!.domNode!.firstChild, 1);
+  document.execCommand("insertText", false, "ro");
+  expect(read(line)).toBe("abc|+|rodef");
+});
+
+const region = { did: "R", n: "Region", t: 12 };
+const attributeForms = [
+  { did: "F1", n: "ID", t: 21, attid: "R" },
+  { did: "F2", n: "Full name", t: 21, attid: "R" },
+  { did: "F3", n: "Full name", t: 21, attid: "other" },
+];
+const objects = [region, { did: "S", n: "Sum", t: 11 }, { did: "U", n: "Unit Cost", t: 4 }, ...attributeForms];
+const listed = () =>
+  [...document.querySelectorAll<HTMLElement>(".zorvquib-suggest-list .item")]
+    .filter((item) => item.offsetHeight)
+    .map((item) => item.textContent);
+
+test("a name becomes the object that is chosen for it; a function gets its parentheses, an attribute its form", async () => {
+  const line = show({ candidates: { items: objects, isComplete: true }, browseItemVisible: false });
+  await userEvent.keyboard("su");
+  expect(listed()).toEqual(["Sum"]);
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(() => expect(read(line)).toBe("Sum|(|)"));
+  await userEvent.keyboard("cost{Enter}+re{Enter}@");
+  expect(listed()).toEqual(["ID", "Full name"]);
+  await userEvent.keyboard("f{Tab}");
+  expect(read(line)).toBe("Sum|(|[Unit Cost]|+|Region@[Full name]|)");
+  expect(getTokenStreamXML({ items: line.items })).toBe(
+    '<tknstrm ><items><tkn v="!" tp="33" lv="4"></tkn><tkn v="Sum"><oi did="S" n="Sum" t="11"></oi></tkn>' +
+      '<tkn v="(" tp="2" lv="1"></tkn><tkn v="[Unit Cost]"><oi did="U" n="Unit Cost" t="4"></oi></tkn>' +
+      '<tkn v="+" tp="2" lv="1"></tkn><tkn v="Region@[Full name]" exv="F2" extp="8"><oi did="R" n="Region" t="12"></oi></tkn>' +
+      '<tkn v=")" tp="2" lv="1"></tkn><tkn v="" tp="-1" lv="4"></tkn></items></tknstrm>',
+  );
+  expect(serverRequest).not.toHaveBeenCalled();
+  // What is changed by hand is text again.
+  await userEvent.keyboard("{Backspace}");
+  expect(line.items![4]).toMatchObject({ v: "Region@[Full name", ift: true, at: region });
+  expect(line.items![4]!.oi).toBeUndefined();
+});
+
+test("after Escape a choice still goes to the name at the caret, and without one only closes the list", async () => {
+  const line = show({ candidates: { items: objects, isComplete: true } });
+  await userEvent.keyboard("uni{Escape}{Enter}");
+  expect(read(line)).toBe("[Unit Cost]");
+  line.clearTokens();
+  line.onSuggestionItemSelect(region);
+  expect(read(line)).toBe("");
+});
