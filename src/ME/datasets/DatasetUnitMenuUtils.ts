@@ -1,5 +1,6 @@
 /** What the menus of an authoring host do with the objects of a document's datasets. */
 import { publish } from "../../core/root";
+import { datasetContents } from "./datasetContents";
 import { derivedMetrics } from "./derivedMetrics";
 import { lookups } from "./lookups";
 import { menuItems } from "./menuItems";
@@ -8,4 +9,5 @@ export const DatasetUnitMenuUtils = publish("zorvquib.qx.ui.DatasetUnitMenuUtils
   ...lookups,
   ...menuItems,
   ...derivedMetrics,
+  ...datasetContents,
 });

@@ -1,32 +1,13 @@
-import { afterEach, describe, expect, test, vi } from "vitest";
-import { Button } from "../../widgets/Button";
+import { describe, expect, test, vi } from "vitest";
 import { DatasetUnitMenuUtils as utils } from "./DatasetUnitMenuUtils";
 import { QXComponentMap } from "./QXComponentMap";
+import { openEditor as open } from "./testEditor";
 
 const form = (more: object) => ({ fid: "F", obf: true, ...more });
 const attribute = (n: string, more?: object) => ({ did: n, n, t: 12, ...more });
 const metric = (n: string, more?: object) => ({ did: n, n, t: 4, ...more });
 const revenue = metric("Revenue");
 const cost = metric("Cost");
-
-let opened: any[] = [];
-afterEach(() => {
-  for (const widget of opened) widget.destroy();
-  opened = [];
-});
-
-/** Shows an editor as a menu does, and answers it with its button and what is in it. */
-function open(config: any) {
-  const host = new Button({ placeholder: document.body.appendChild(document.createElement("i")) });
-  host.render();
-  const editor = config.newInstance();
-  Object.assign(editor, { placeholder: document.body.appendChild(document.createElement("i")), opener: host });
-  editor.closeAllMenus = vi.fn();
-  editor.render();
-  opened.push(editor, host);
-  const [ok] = editor.children.filter(({ slot }: any) => slot === "btnNode");
-  return { editor, ok, press: () => ok.onclick({ cancel() {} }), contents: editor.children };
-}
 
 describe("objects of datasets", () => {
   const datasets = [
