@@ -448,6 +448,10 @@ export interface Dataset {
   mx?: DatasetUnit[];
   /** The server holds all of it in memory. */
   idd?: boolean;
+  /** The tables of a data-import cube, with the attributes that they hold. */
+  tables?: { did: string; attRefs?: { did: string }[] }[];
+  /** The attributes of its tables can't be mapped onto each other. */
+  hcs?: boolean;
 }
 
 export interface DatasetUnit {
@@ -463,6 +467,8 @@ export interface DatasetUnit {
   dm?: boolean;
   um?: boolean;
   lock?: boolean;
+  /** Above 1: it can't be linked to other datasets. */
+  art?: number;
   /** Kind of a group of derived elements. */
   ndetype?: number;
   /** What a metric calculates: a function of its arguments. */
@@ -488,6 +494,11 @@ export interface DatasetForm {
   iidx?: boolean;
   /** Base type, see `BFTP`. */
   bftp?: number;
-  /** Geographic role; 0 is none, -1 that it can't have one. */
+  /** Geographic role and role in time; 0 is none, -1 that it can't have one. */
   fgr?: number;
+  ftr?: number;
+  /** Flags for the attributes that are derived from it: country, state and city from bit 28 on. */
+  der?: number;
+  /** The formula of a derived attribute's form. */
+  f?: string;
 }

@@ -1,7 +1,9 @@
 /** What the menus of an authoring host do with the objects of a document's datasets. */
 import { publish } from "../../core/root";
+import { attributeLinks } from "./attributeLinks";
 import { datasetContents } from "./datasetContents";
 import { derivedMetrics } from "./derivedMetrics";
+import { geoRoles } from "./geoRoles";
 import { lookups } from "./lookups";
 import { menuItems } from "./menuItems";
 
@@ -9,5 +11,7 @@ export const DatasetUnitMenuUtils = publish("zorvquib.qx.ui.DatasetUnitMenuUtils
   ...lookups,
   ...menuItems,
   ...derivedMetrics,
+  ...attributeLinks,
+  ...geoRoles,
   ...datasetContents,
 });
