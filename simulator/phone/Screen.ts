@@ -34,7 +34,16 @@ export class Screen {
     private readonly layer: HTMLElement,
     /** Lies above it. */
     readonly bar: Bar,
-  ) {}
+  ) {
+    // A finger that has opened a dialog from the page sends its click afterwards, to what lies there by then.
+    let isTouched = false;
+    layer.addEventListener("pointerdown", () => (isTouched = true), true);
+    const drop = (event: MouseEvent) => {
+      if (event.detail && !isTouched) event.stopPropagation();
+      isTouched = false;
+    };
+    layer.addEventListener("click", drop, true);
+  }
 
   clear(): void {
     this.layer.replaceChildren();

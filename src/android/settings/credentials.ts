@@ -51,6 +51,13 @@ export function credentialRows(
     path("am"),
     hasDefault ? [getDefault(), ...modes] : modes,
   );
+  if (hasDefault) {
+    mode.fn = (value) => {
+      controller.editItem(mode, value);
+      // The page is made anew before it is left: when one above it closes.
+      node["udc"] = Number(value) === DEFAULT;
+    };
+  }
   if (controller.mobileConfigObj.getGeneralSettings().npc === true) return [mode];
   const name = editRow(controller, desc(17, "User Name"), STYLES.TEXT, node, path("lo"));
   const password = editRow(controller, desc(18, "Password"), STYLES.TEXT, node, path("ps"), { pwd: true });

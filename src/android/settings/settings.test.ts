@@ -90,15 +90,17 @@ describe("edits", () => {
     open("Mobile Servers");
     settings.handleMenuItem(ADD_SERVER);
     row("Name").fn!("three");
+    row("Authentication").fn!(2);
+    row("User Name").fn!("ada");
     settings.handleMenuItem(ADD_PROJECT);
     row("Project").fn!("Stock");
     row("Server").fn!("bi");
     settings.goBack();
-    expect(row("Stock").v).toBe("bi");
+    expect([row("Stock").v, row("Authentication").v]).toEqual(["bi", 2]);
     settings.goBack();
-    const { isNew, udc, pl } = servers()[2]!;
-    expect([isNew, udc, pl![0]!.isNew, pl![0]!.udc, pl![0]!.pid!.length]).toEqual([
-      ...[undefined, true, undefined, true, 32],
+    const { isNew, udc, wsc, pl } = servers()[2]!;
+    expect([isNew, udc, wsc!.lo, pl![0]!.isNew, pl![0]!.udc, pl![0]!.pid!.length]).toEqual([
+      ...[undefined, false, "ada", undefined, true, 32],
     ]);
     settings.goBack();
     expect([settings.goBack(), restart.mock.calls.length]).toEqual([true, 1]);
