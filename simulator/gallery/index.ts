@@ -13,6 +13,7 @@ import { plainGrids } from "./grids";
 import { lists } from "./lists";
 import { mapped } from "./mapped";
 import { menus } from "./menus";
+import { objects } from "./objects";
 import { photos } from "./photos";
 import { pickers } from "./pickers";
 import { popups } from "./popups";
@@ -34,6 +35,7 @@ export const sections: Section[] = [
   ...lists,
   ...mapped,
   ...dials,
+  ...objects,
   ...menus,
   ...selectors,
   ...conditions,

@@ -3,10 +3,19 @@ import { conditionTasks } from "./conditions";
 import { documentTasks } from "./documents";
 import { folderTasks } from "./folders";
 import { mapTasks } from "./maps";
+import { objectTasks } from "./objects";
 import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-const subjects = [session, reportTasks, documentTasks, folderTasks, mapTasks, conditionTasks];
+const subjects = [
+  session,
+  reportTasks,
+  documentTasks,
+  folderTasks,
+  objectTasks,
+  mapTasks,
+  conditionTasks,
+];
 
 export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));

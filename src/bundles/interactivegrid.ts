@@ -13,6 +13,7 @@ import "../imagelayout/AndroidImageLayout";
 import "../imagelayout/AndroidVisMap";
 import "../imagelayout/ImageCarousel";
 import "../imagelayout/PhotoUploader";
+import "../ME/browser/ObjectPicker";
 import "../models/ResultSetDocumentModel";
 import "../models/reports/DocDataServiceXt";
 import "../models/reports/GraphDataService";

@@ -143,6 +143,10 @@ export function readMessage(...texts: unknown[]): string {
   return isWebPage(text) ? UNREADABLE_ANSWER : text;
 }
 
+/** What a failed task tells the user. Over the web the server's words are in a header. */
+export const failureText = (error?: any): string =>
+  readMessage(error?.getResponseHeader?.("X-ZORV-TaskFailureMsg"), error?.message, error);
+
 /** Makes an error with a message of whatever came with a failed answer. */
 export function readError(data: unknown): ServerError {
   if (typeof data !== "object" || data === null) return { message: readMessage(data) };

@@ -1,6 +1,5 @@
 /** The modal window of the page: a title bar, the content and a row of buttons, over a curtain. */
 import { configure, type Props, scriptClass } from "../../core/classes";
-import { all } from "../../core/registry";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { HBox } from "../../widgets/boxes";
@@ -9,6 +8,7 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { Label } from "../../widgets/Label";
 import { onWindowResize } from "../../widgets/popup/pageListener";
+import { giveKeys } from "../buttonKeys";
 
 /** A button's configuration. `onclick` returning false keeps the dialogs open that close by their buttons. */
 export interface ButtonConfig extends Props {
@@ -18,20 +18,6 @@ export interface ButtonConfig extends Props {
 
 /** Top of a dialog that is not centred. */
 const TOP = "10px";
-
-/** The tab key reaches the buttons; Enter and the space bar press them. */
-function giveKeys(buttons: HTMLElement): void {
-  for (const button of buttons.querySelectorAll<HTMLElement>(".zorvquib-Button")) {
-    button.tabIndex = 0;
-    button.role = "button";
-  }
-  buttons.addEventListener("keydown", (event) => {
-    const { id } = (event.target as Element).closest(".zorvquib-Button") ?? {};
-    if (!id || (event.key !== "Enter" && event.key !== " ")) return;
-    event.preventDefault();
-    all[id]?.captureDomEvent("click", window, event);
-  });
-}
 
 @scriptClass("zorvquib.Dialog")
 export class Dialog extends Container {

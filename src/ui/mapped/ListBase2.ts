@@ -23,6 +23,7 @@ import { findItem } from "../findItem";
 import { _ListBase2Selections, type ChangeEvent } from "./_ListBase2Selections";
 import { _PagingList } from "./_PagingList";
 import { type DropCue, dragDataOf, dropItems, endDrag, showDropCue } from "./itemDrags";
+import { hearKeys } from "./itemKeys";
 import { type BuildContext, type Builder, RENDERED } from "./ListBuilder";
 import { type ItemsEvent, ListSelector, type Selector } from "./ListSelector";
 import type { Mapper, View } from "./Mapper";
@@ -70,6 +71,8 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   scrollEffect?: any;
   /** The items are at least as wide as what the list scrolls. */
   containerResizable = true;
+  /** The tab key reaches the list, and arrows its items. */
+  takesKeys = false;
   /** Items that are added to the list of items itself, or taken out of it, show without a new rendering. */
   makeObservable = false;
   /** The class of the observable list. */
@@ -255,6 +258,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     // The arrows of a dial, which lie outside, have clicks of their own.
     const pressed = box ?? this.domNode;
     if (pressed && isTouchApp()) this.hearTaps(pressed);
+    if (this.takesKeys) hearKeys(this);
     if (this.animate) this.startEffects();
     if (container) {
       container.style.visibility = "inherit";

@@ -70,8 +70,12 @@ export class TreeNode extends WidgetList {
   /** Selects, and opens or closes the node when its state image is pressed. */
   override premousedown(event: DomEvent): boolean | void {
     super.premousedown(event);
-    if (event.getTarget() !== this.stateNode || this.state === NodeState.LEAF) return;
-    this.set("state", this.state === NodeState.OPENED ? NodeState.CLOSED : NodeState.OPENED);
+    if (event.getTarget() === this.stateNode) this.expand(this.state !== NodeState.OPENED);
+  }
+
+  /** Opens or closes the node, unless it is a leaf. */
+  expand(isOpen: boolean): void {
+    if (this.state !== NodeState.LEAF) this.set("state", isOpen ? NodeState.OPENED : NodeState.CLOSED);
   }
 
   /** The nodes around are not clicked. */

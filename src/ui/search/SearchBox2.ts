@@ -7,6 +7,7 @@ import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { failureText } from "../../host/request";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { Enum_Keys } from "../../widgets/keys";
@@ -258,8 +259,7 @@ export class SearchBox2 extends mix(Widget, _TapsClick) implements SearchSetting
       },
       failure: (response) => {
         if (!this.showTaskError) return;
-        const message = response?.getResponseHeader?.("X-ZORV-TaskFailureMsg") ?? response?.message ?? "";
-        zorvquib.alert(`${desc(8117, "Data request failed:")} \n${message}`);
+        zorvquib.alert(`${desc(8117, "Data request failed:")} \n${failureText(response)}`);
       },
       complete: () => {
         if (this.spinnerNode) this.spinnerNode.style.display = "none";

@@ -6,6 +6,7 @@ import { type Class, configure, defineMixin, type Props } from "../../core/class
 import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
+import { failureText } from "../../host/request";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
@@ -242,7 +243,7 @@ export const _HasSuggestion = defineMixin(
               this.updateSuggestion(this.filterCandidates(answer.items, current));
             },
             failure(response) {
-              if (response) zorvquib.alert(response.getResponseHeader?.("X-ZORV-TaskFailureMsg") ?? response.message);
+              if (response) zorvquib.alert(failureText(response));
             },
           },
         );
