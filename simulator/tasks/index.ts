@@ -8,14 +8,6 @@ import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-const subjects = [
-  session,
-  reportTasks,
-  documentTasks,
-  folderTasks,
-  objectTasks,
-  mapTasks,
-  conditionTasks,
-];
+const subjects = [session, reportTasks, documentTasks, folderTasks, objectTasks, mapTasks, conditionTasks];
 
 export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));
