@@ -50,6 +50,7 @@ import "../vis/enums";
 import "../ME/datasets/DatasetUnitMenuUtils";
 import "../ME/formats/FormatModel";
 import "../ME/formats/NumberFormatter";
+import "../ME/links/AttributeLinkEditor";
 import "../ui/booklet/Booklet";
 import "../ui/booklet/ColumnWalk";
 import "../ui/booklet/FishEyeContainer";

@@ -1,0 +1,264 @@
+/** Links an attribute of one dataset to attributes of others. The server says what fits, and checks the result. */
+import { configure, type Props, scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
+import { all } from "../../core/registry";
+import { type AnyMap, zorvquib } from "../../core/root";
+import { page } from "../../host/page";
+import type { DatasetAttribute } from "../../models/gridData";
+import { Editor } from "../../ui/dialogs/Editor";
+import { Button } from "../../widgets/Button";
+import { Box } from "../../widgets/boxes";
+import { css } from "../../widgets/css";
+import { LinkRow } from "./LinkRow";
+import {
+  type Candidates,
+  type FormEntry,
+  type Link,
+  LinkTargets,
+  listTargets,
+  readLinks,
+  type TargetEntry,
+} from "./linkTargets";
+
+/** Between the forms of a request. */
+const SEPARATOR = "\u001F";
+const CANDIDATES = 1;
+const VALIDATION = 2;
+const WARNING = "zorvquib-Warning";
+
+interface Change extends Link {
+  act: "applyAttributeLinking";
+  unlink: boolean;
+}
+
+/** What the server has against a link. */
+interface Objection {
+  al: { alaid1: string; alaid2: string; alstmsg: string };
+}
+
+interface Opening {
+  attribute: DatasetAttribute;
+  docModel: any;
+  datasetId: string;
+}
+
+@scriptClass("zorvquib.qx.ui.editors.AttributeLinkEditor")
+export class AttributeLinkEditor extends Editor {
+  override cssClass = "zorvquib-att-link";
+  override help = "link_attributes_editor";
+  override title = desc(11942, "Link Attributes");
+  attribute!: DatasetAttribute;
+  docModel!: any;
+  datasetId!: string;
+  idFormId!: string;
+  targets!: LinkTargets;
+  /** The links of the attribute as they are in the document. */
+  links!: Required<Link>[];
+  declare removedLinks: Required<Link>[];
+  illLinks?: Objection[];
+  declare linksBox: Box & { children: LinkRow[] };
+
+  /** Asks the server what the attribute can be linked to, and opens the editor with the answer. */
+  static open(opening: Opening): AttributeLinkEditor {
+    const editor = new AttributeLinkEditor(opening);
+    const forms = new Set(editor.links.map(({ srcFormId }) => srcFormId));
+    editor.fetchTargets([...forms.add(editor.idFormId)], () => {
+      editor.placeholder ??= document.body.appendChild(document.createElement("div"));
+      editor.render();
+    });
+    return editor;
+  }
+
+  override init(props: Props = {}): void {
+    const { attribute, docModel, datasetId }: Opening = props as any;
+    const { datasets, als } = docModel;
+    const own = Object.values<AnyMap>(datasets).find(({ did }) => did === datasetId);
+    const ownIds = new Set(listTargets(own ? { own } : {}).map(({ did }) => did));
+    this.targets = new LinkTargets(listTargets(datasets), (id) => ownIds.has(id));
+    this.links = readLinks(als?.links, attribute.did);
+    this.idFormId = attribute.fs?.find(({ idf }) => idf)?.fid ?? "";
+    this.removedLinks = [];
+    super.init({ ...props, children: this.newContents(), buttons: this.newButtons() });
+  }
+
+  private newButtons(): Props[] {
+    return [
+      Button.newWebButton(desc(1442, "OK"), () => this.confirm(), true, { alias: "okButton", enabled: false }),
+      Button.newWebButton(desc(221, "Cancel"), () => this.close()),
+    ];
+  }
+
+  private newContents(): Props[] {
+    const tool = (cssClass: string, text: string, onclick: () => void) =>
+      configure(Button, { cssClass: `zorvquib-WebHoverButton ${cssClass}`, text, title: text, onclick });
+    return [
+      configure(Box, {
+        cssClass: "zorvquib-toolBox",
+        children: [
+          tool("zorvquib-addLink", desc(11950, "Add A Link"), () => void this.linksBox.addChildren([this.newRow()])),
+          tool("zorvquib-showForms", desc(2891, "Show Attribute Forms"), () => this.showForms(true)),
+          tool("zorvquib-hideForms", desc(11951, "Hide Attribute Forms"), () => this.showForms(false)),
+        ],
+      }),
+      configure(Box, { alias: "linksBox", cssClass: "zorvquib-linksBox" }),
+    ];
+  }
+
+  private newRow(oldMeta?: Required<Link>): LinkRow {
+    return new LinkRow({ editor: this, oldMeta });
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    if (this.linksBox.children?.length) return;
+    const { links } = this;
+    this.linksBox.addChildren(links.length ? links.map((link) => this.newRow(link)) : [this.newRow()]);
+    if (links.length) this.enableOK();
+  }
+
+  enableOK(): void {
+    this.getOK()?.set("enabled", true);
+  }
+
+  private getOK(): Button | undefined {
+    return this.btnHbox?.children?.[0];
+  }
+
+  showForms(isOn: boolean): void {
+    css.toggleClass(this.editorNode, "zorvquib-advanced", isOn);
+  }
+
+  removeRow(row: LinkRow): void {
+    if (row.oldMeta) this.removedLinks.push(row.oldMeta);
+    this.linksBox.removeChildren(row);
+    row.destroy();
+    this.enableOK();
+  }
+
+  // What the rows offer
+
+  getTargetEntries(formId: string): TargetEntry[] {
+    return this.targets.getEntries(formId, desc(13398, "No valid object"));
+  }
+
+  getTargetForms(formId: string, target: DatasetAttribute): FormEntry[] {
+    return this.targets.getForms(formId, target);
+  }
+
+  needTargets(formId: string, done: () => void): void {
+    if (this.targets.has(formId)) done();
+    else this.fetchTargets([formId], done);
+  }
+
+  private request(action: number, params: object, success: (answer: AnyMap) => void, complete?: () => void): void {
+    const task = { taskId: "validateDocumentLinks", msgID: this.docModel.mid, action, ...params };
+    const callbacks = {
+      // The editor may have been closed meanwhile.
+      success: (answer: AnyMap) => {
+        if (!this.destroyed) success(answer ?? {});
+      },
+      complete,
+    };
+    page.zorvApp.serverRequest(task, callbacks);
+  }
+
+  fetchTargets(formIds: string[], done: () => void): void {
+    const params = { attributeList: this.attribute.did, attributeFormList: formIds.join(SEPARATOR) };
+    this.request(CANDIDATES, params, ({ als = [] }) => {
+      formIds.forEach((id, index) => {
+        this.targets.take(id, (als[index] as Candidates) ?? {}, this.links);
+      });
+      done();
+    });
+  }
+
+  // The answer
+
+  private getChanges(): Change[] {
+    const change = (unlink: boolean, { srcAttrId, srcFormId, tgtAttrId, tgtFormId }: Link): Change => ({
+      ...{ act: "applyAttributeLinking", unlink, srcAttrId, srcFormId, tgtAttrId, tgtFormId },
+    });
+    const changes = this.removedLinks.map((link) => change(true, link));
+    for (const row of this.linksBox.children) {
+      const { oldMeta, oldUpdated } = row;
+      if (oldMeta && !oldUpdated) continue;
+      if (oldMeta) changes.push(change(true, oldMeta));
+      const link = row.getMeta();
+      if (link.tgtAttrId) changes.push(change(false, link));
+    }
+    return changes;
+  }
+
+  /** OK was pressed: new links are checked before they are made. */
+  private confirm(): boolean {
+    const changes = this.getChanges();
+    if (changes.every(({ unlink }) => unlink)) {
+      this.finish(changes);
+      return false;
+    }
+    const ok = this.getOK();
+    // A second press would make the links twice.
+    ok?.set("enabled", false);
+    const check = ({ als = [] }: AnyMap) => {
+      if (als.length) this.object(als);
+      else this.finish(changes);
+    };
+    const complete = () => {
+      if (!this.destroyed) ok?.set("enabled", true);
+    };
+    this.request(VALIDATION, { manipulationList: JSON.stringify({ ml: changes }) }, check, complete);
+    return false;
+  }
+
+  private finish(changes: Change[]): void {
+    if (changes.length) this.submit(changes);
+    this.close();
+  }
+
+  private submit(changes: Change[]): void {
+    const { docModel } = this;
+    const { controller } = docModel;
+    const callback = controller?.getRefreshCallback?.() ?? docModel.newCallback?.() ?? {};
+    if (!controller?.cmdMgr) {
+      docModel.getDataService().submitUpdates(changes, callback);
+      return;
+    }
+    controller.cmdMgr.execute({
+      execute(this: { submit(actions: Change[], callbacks: unknown): void }) {
+        this.submit(changes, callback);
+      },
+      urInfo: { callback },
+    });
+  }
+
+  /** Tells what the server has against the links, and marks their rows. */
+  private object(objections: Objection[]): void {
+    this.illLinks = objections;
+    const text = objections.map(({ al }) => al.alstmsg).join("\n");
+    zorvquib.alert(text, () => this.markRows(objections), desc(2751, "Message"));
+  }
+
+  private markRows(objections: Objection[]): void {
+    if (this.destroyed) return;
+    for (const { al } of objections) {
+      const row = this.linksBox.children.find((one) => {
+        const { srcAttrId, tgtAttrId } = one.getMeta();
+        return srcAttrId === al.alaid1 && tgtAttrId === al.alaid2;
+      });
+      const node = row?.linkToAtt.selectedNode;
+      if (!node) continue;
+      css.addClass(node, WARNING);
+      node.title = al.alstmsg;
+    }
+  }
+
+  /** Any press in the editor takes the marks away. */
+  _onmousedown(): void {
+    for (const { linkToAtt } of this.linksBox.children ?? []) css.removeClass(linkToAtt.selectedNode, WARNING);
+  }
+
+  override close(): void {
+    super.close();
+    if (all[this.id] === this) this.destroy();
+  }
+}
