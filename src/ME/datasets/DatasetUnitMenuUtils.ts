@@ -2,10 +2,12 @@
 import { publish } from "../../core/root";
 import { attributeLinks } from "./attributeLinks";
 import { datasetContents } from "./datasetContents";
+import { dataTypes } from "./dataTypes";
 import { derivedMetrics } from "./derivedMetrics";
 import { geoRoles } from "./geoRoles";
 import { lookups } from "./lookups";
 import { menuItems } from "./menuItems";
+import { timeAttributes } from "./timeAttributes";
 
 export const DatasetUnitMenuUtils = publish("zorvquib.qx.ui.DatasetUnitMenuUtils", {
   ...lookups,
@@ -13,5 +15,7 @@ export const DatasetUnitMenuUtils = publish("zorvquib.qx.ui.DatasetUnitMenuUtils
   ...derivedMetrics,
   ...attributeLinks,
   ...geoRoles,
+  ...dataTypes,
+  ...timeAttributes,
   ...datasetContents,
 });
