@@ -1,6 +1,6 @@
 /** The editors of filters, over the attributes and metrics of the sample tables. */
 import { ET, FN, TP } from "../../src/core/locale/exprCodes";
-import type { Section } from "./section";
+import { type Section, zorvquib } from "./section";
 
 export const attribute = (did: string, n: string) => ({ did, n, t: TP.ATTR, st: 3072 });
 export const metric = (did: string, n: string) => ({ did, n, t: TP.METRIC, st: 1024 });
@@ -37,6 +37,56 @@ const walk = (condition: object, scriptClass = "zorvquib.rw.ConditionWalk") => (
   ],
 });
 
+/** A button that opens the editor of a filter, and below it the filter that was saved. */
+const editor = (scriptClass: string, expr: object, more: object = {}) => ({
+  scriptClass: "zorvquib.Box",
+  children: [
+    {
+      ...zorvquib.Button.newWebButton("Edit the filter", function (this: any) {
+        const { told } = this.parent;
+        this.editor ??= new (zorvquib.walk(scriptClass))({
+          objectBrowsingEnabled: true,
+          // Above the tooltips that the page shows for good.
+          zIndex: 10_020,
+          onSave({ expr, limitExpr }: any) {
+            this.saved = { expr, limitExpr };
+            const { getExprText } = zorvquib.fe.FilterUtils;
+            told.set("text", [expr, limitExpr].map(getExprText).filter(Boolean).join("\n"));
+          },
+        });
+        this.editor.set("model", { expr, ...more, ...this.editor.saved, targets: targets() });
+        this.editor.open(this);
+      }),
+    },
+    { scriptClass: "zorvquib.Label", alias: "told", cssText: "padding:0.5rem 0" },
+  ],
+});
+const over = (did: string, n: string, v: string) => ({
+  et: ET.MQ,
+  m: metric(did, n),
+  fn: FN.GREATER,
+  fnt: 1,
+  cs: [{ v, dtp: 3 }],
+});
+const inAmerica = {
+  et: ET.AE,
+  a: attribute("region", "Region"),
+  fn: FN.IN_LIST,
+  es: [{ v: "hAmerica:region", n: "America" }],
+};
+const filter = () => ({
+  et: ET.ANDOR,
+  fn: FN.AND,
+  nds: [
+    inAmerica,
+    {
+      et: ET.ANDOR,
+      fn: FN.OR,
+      nds: [over("life", "Life expectancy", "70"), over("fertility", "Children per woman", "3")],
+    },
+  ],
+});
+
 export const conditions: Section[] = [
   {
     title: "Conditions of a filter",
@@ -61,6 +111,16 @@ export const conditions: Section[] = [
         a: attribute("region", "Region"),
         fn: FN.IN_LIST,
         es: [{ v: "hAmerica:region", n: "America" }],
+      }),
+    },
+  },
+  {
+    title: "Filters",
+    width: 200,
+    samples: {
+      "Of a dataset": editor("zorvquib.fe.ReportFilterEditor", filter()),
+      "Of a grid": editor("zorvquib.fe.FilterEditor", filter(), {
+        limitExpr: over("population", "Population", "1000000"),
       }),
     },
   },

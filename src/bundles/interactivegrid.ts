@@ -1,9 +1,8 @@
 /** The bundle of the interactive grid style. */
 import "./first/interactivegrid";
 import "../android/shell";
-import "../fe/conditions/ConditionWalkWithLevel";
-import "../fe/filters/editing/CreateSetEditor";
-import "../fe/filters/editing/RelationFilterExprTree";
+import "../fe/editors/FilterEditor";
+import "../fe/editors/ReportFilterEditor";
 import "../host/BarcodeReader";
 import "../host/nativeDialogs";
 import "../host/ServerProxy";

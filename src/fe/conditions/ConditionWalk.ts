@@ -28,6 +28,7 @@ import { type CstIndex, countConstants, isComparison } from "./constants";
 import type { ElementList } from "./ElementList";
 import { ElementsBrowser } from "./ElementsBrowser";
 import type { Functions } from "./FunctionList";
+import { openNear } from "./openNear";
 import type { Row } from "./placeholders";
 import type { AllowedTypes } from "./TargetList";
 import type { WalkList } from "./walkLists";
@@ -140,6 +141,8 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
   onOK?(): void;
   close?(): void;
 
+  /** The editor shows the condition's text here. */
+  conditionNode?: HTMLElement;
   columnWalk!: ColumnWalk;
   okBtn!: Button;
   tip!: Label;
@@ -238,6 +241,8 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
     this.columnWalk.removeTrailingContainer(-1);
     if (!this.model) return;
     this.columnWalk.addNextColumn(this.walkProvider.getTargetNodeProps())?.updateColumnContainer();
+    // Most conditions are opened for their values.
+    this.scrollTo(this.columnWalk.children!.at(-1)!, "instant");
     this.updateOkBtn();
   }
 
@@ -274,15 +279,10 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
     else this.walkProvider.browseObjs(this, list, position);
   }
 
-  /** Opens one of the two browsers there, or as near as the window allows. */
-  openBrowser(name: "ob" | "eb", { x, y }: Point): any {
+  /** Opens one of the two browsers there. */
+  openBrowser(name: "ob" | "eb", position: Point): any {
     this[name] ??= name === "ob" ? newObjectBrowser() : newElementsBrowser(this);
-    const zIndex = (Number(this.parent?.zIndex) || 0) + 10;
-    this.openPopup(name, { zIndex, left: `${Math.round(x)}px`, top: `${Math.round(y)}px` });
-    const popup: Editor = this[name];
-    const last = window.scrollX + document.documentElement.clientWidth - popup.editorNode!.offsetWidth;
-    if (x > last) popup.set("left", `${Math.max(0, Math.round(last))}px`);
-    return popup;
+    return openNear(this, name, position);
   }
 
   /** An object was chosen in the browser. */
@@ -311,10 +311,10 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
   }
 
   /** Phones don't show all columns at once. */
-  private scrollTo({ domNode }: ColumnContainer): void {
+  private scrollTo({ domNode }: ColumnContainer, behavior: ScrollBehavior = "smooth"): void {
     const row = this.columnWalk.domNode!;
     const left = domNode!.offsetLeft + domNode!.offsetWidth - row.offsetLeft - row.clientWidth;
-    if (left > row.scrollLeft) row.scrollTo({ left, behavior: "smooth" });
+    if (left > row.scrollLeft) row.scrollTo({ left, behavior });
   }
 
   private releaseModel(): void {

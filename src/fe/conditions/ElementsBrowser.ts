@@ -19,6 +19,7 @@ const REST = 400;
 
 @scriptClass("zorvquib.ElementsBrowser")
 export class ElementsBrowser extends Box {
+  override cssClass = "zorvquib-ElementsBrowser";
   attributeID = "";
   /** What the user has chosen, whatever the list shows. */
   selectedItems: ElementItem[] = null!;
