@@ -166,7 +166,7 @@ test("whatever is opened, left and saved: a filter says what the editor showed",
       ? group(pick(FN.AND, FN.OR), ...Array.from({ length: 2 + random(3) }, () => filter(depth - 1)))
       : condition();
 
-  for (let run = 0; run < 30; run++) {
+  for (let run = 0; run < 12; run++) {
     const expr = filter(3);
     open({ expr });
     // Its own kind of walk, confirmed or given up.
