@@ -130,8 +130,8 @@ function describeElements(to: Description, { et, a, fn, fnt, es }: ExprNode, ele
   to.text += `[${names.map(escaped).join(", ")}]`;
 }
 
-function describeObject(to: Description, { et, f, r, p, n, xml }: ExprNode): void {
-  const own = { ...p, n: n || p?.n || xml || "" };
+function describeObject(to: Description, { et, f, r, p, n, xml, ph }: ExprNode): void {
+  const own = { ...p, n: n || p?.n || xml || ph?.n || "" };
   const object = et === ET.F ? f : et === ET.R ? r : own;
   if (!object?.n) return;
   if (object.t) {
