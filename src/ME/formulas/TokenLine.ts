@@ -246,7 +246,7 @@ export class TokenLine extends WidgetList {
     return { index, offset: Math.min(before.toString().length, token.length()) };
   }
 
-  protected showCaret(): void {
+  showCaret(): void {
     const { editNode, _saveRangeInfo: place } = this;
     if (!editNode) return;
     const token = place ? this.tokenAt(place.index) : undefined;

@@ -47,6 +47,11 @@ export const _TakesComposedText = defineMixin(
         this.composing = false;
       }
 
+      /** The page shows what is not in the formula yet. */
+      isWriting(): boolean {
+        return this.doubleByte && this.editNode?.textContent !== (this.items ?? []).map(textOf).join("");
+      }
+
       /** Ends the input method's turn and takes over what it has written. Answers whether there was anything. */
       widgetHandleImeInput(): boolean {
         if (!this.doubleByte) return false;

@@ -67,7 +67,7 @@ export class SuggestionList extends mix(ListBase, _IsList, _TapsClick) {
     this.hand(items);
   }
 
-  private hand(chosen: any): void {
+  protected hand(chosen: any): void {
     const opener = this.getOpener();
     if (!opener) return;
     opener.suggestionShown = false;
