@@ -113,3 +113,20 @@ it("horizontal sections stand side by side until one begins a new row", () => {
     [0, 180, 200],
   ]);
 });
+
+it("a selection that leads to a panel takes the panel along, wherever its stack stands", () => {
+  const { PANELSTACK, PANEL } = EnumRWUnitType;
+  const panels = ["P1", "P2"].map((k) => ({ k, wid: 1, objects: [] }));
+  const stack = { k: "stack", defn: { t: PANELSTACK, fmts: { height: "100px" } }, data: { selKey: "P1", panels } };
+  const sections = [...rows(9), { k: "S", subsections: [subsection("B", 300, [stack])] }];
+  const { view, model, service } = showDocument([{ k: "L1", sections }]);
+  Object.assign(model.getLayoutDefn("L1")!.units!, { P1: { t: PANEL, l: true }, P2: { t: PANEL, l: true } });
+  const requestPanelChangeDeferred = vi.fn();
+  Object.assign(service, { requestPanelChangeDeferred });
+  const update: any = {};
+  view.showPanel("P2", "L1", update);
+  const [sent, key, , , , { success }] = requestPanelChangeDeferred.mock.lastCall!;
+  expect([sent, key]).toEqual([update, "P2"]);
+  success({});
+  expect(model.getLayoutUnitDefn("stack")!["selKey"]).toBe("P2");
+});

@@ -2,6 +2,8 @@
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, scriptClass } from "../../core/classes";
 import type { RequestCallbacks } from "../../host/request";
+import type { UpdateBatch } from "../../models/doc/service";
+import { findParent } from "../../models/doc/tree";
 import type { LayoutDefinition, UnitNode } from "../../models/document";
 import { _IsRwDocument, type LayoutRequest } from "../../rw/_IsRwDocument";
 import "../../rw/MobileDocBuilder";
@@ -100,6 +102,13 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     };
     this.getNewLayout(request, this.getLayouts(), true, { ...callbacks, success }, extra);
     return true;
+  }
+
+  /** Selects a panel with a request that is about to go out, as it may lead to another layout. */
+  showPanel(panelKey: string, layoutKey: string, update: UpdateBatch): void {
+    const { model } = this;
+    const stack = findParent(model.getLayoutDataNode(layoutKey), panelKey);
+    if (stack) model.selectPanelDeferred(update, stack.k, panelKey, stack["wid"], true);
   }
 
   override switchView(view: any, arg?: unknown): void {

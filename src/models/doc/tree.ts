@@ -22,6 +22,17 @@ export function childrenOf(node?: DocumentData | DataNode): DataNode[] | undefin
   return name && node![name];
 }
 
+/** The node whose child has that key, anywhere below this one. */
+export function findParent(node: DocumentData | DataNode | undefined, key: string): DataNode | undefined {
+  const children = childrenOf(node) ?? [];
+  if (children.some(({ k }) => k === key)) return node as DataNode;
+  for (const child of children) {
+    const found = findParent(child, key);
+    if (found) return found;
+  }
+  return undefined;
+}
+
 /** A member that the map holds itself: keys come from outside. */
 export const own = <T>(map: Record<string, T> | undefined, key: string): T | undefined =>
   map && Object.hasOwn(map, key) ? map[key] : undefined;
