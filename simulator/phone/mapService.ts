@@ -8,6 +8,8 @@ import { pointsOf } from "../reports/topology";
 /** Pixels of a degree at zoom 0. */
 const DEGREE = 256 / 360;
 const [LEAST, MOST] = [0, 18];
+/** Pixels around what is moved into sight. */
+const GAP = 8;
 const CONTROL = "position:absolute;z-index:3;width:40px;height:40px;border:0;background:#fff;font-size:20px";
 
 type Handler = (event?: unknown) => void;
@@ -68,6 +70,16 @@ class ServiceMap {
 
   private get degree(): number {
     return DEGREE * 2 ** this.zoom;
+  }
+
+  /** Moves until the whole element on the map can be seen. */
+  reveal(element: HTMLElement): void {
+    const [inner, outer] = [element.getBoundingClientRect(), this.node.getBoundingClientRect()];
+    const beyond = (start: number, end: number) => Math.min(start - GAP, 0) + Math.max(end + GAP, 0);
+    const x = beyond(inner.left - outer.left, inner.right - outer.right);
+    const y = beyond(inner.top - outer.top, inner.bottom - outer.bottom);
+    const { center, degree } = this;
+    if (x || y) this.setCenter(new LatLng(center.lat() - y / degree, center.lng() + x / degree));
   }
 
   add(thing: { draw(): void }): void {
@@ -184,6 +196,7 @@ class InfoWindow extends Standing {
   open(map: ServiceMap, marker: { getPosition(): LatLng }): void {
     this.position = marker.getPosition();
     this.setMap(map);
+    map.reveal(this.node!);
   }
 
   close(): void {

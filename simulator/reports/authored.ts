@@ -134,6 +134,13 @@ function dataOf(
   };
 }
 
+/** All tables name their styles alike: those of a unit hold inside it. */
+const stylesOf = (report: SampleReport): string =>
+  String(modelOf(report)["xtabStyles"] ?? "").replace(
+    /([^{},]+)(?=[^{}]*\{)/g,
+    (selector) => `[id*="*k${report.k}*"] ${selector.trim()}`,
+  );
+
 /** The layout on show with the units that are wanted, or with all; the others are fetched when they show. */
 export function writeDocument(
   { title, layouts }: AuthoredDocument,
@@ -174,7 +181,7 @@ export function writeDocument(
           : [],
         xtabStyles: [
           `.zorvquib-DocLayout .xtab-td{font-size:${TEXT_SIZE * zoomOf(layout)}px}`,
-          ...reports.map((report) => modelOf(report)["xtabStyles"]),
+          ...reports.map(stylesOf),
         ].join(""),
       })),
     },

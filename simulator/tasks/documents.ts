@@ -195,6 +195,8 @@ const PLAIN = [
   "updateTransaction",
   "gridIncrementalFetch",
   "format",
+  "graphSelector",
+  "setGridDisplayMode",
 ];
 
 const LANDSCAPE = 2;
