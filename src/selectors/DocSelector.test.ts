@@ -103,6 +103,31 @@ test("selectors of one definition follow each other, and nothing is sent back", 
   expect([chosen(first), chosen(second), slices.length]).toEqual([[], [], 1]);
 });
 
+test("a choice that doesn't get through is taken back by all selectors, and can be made again", () => {
+  const requests: any[] = [];
+  model.slice = (event: SelectionEvent, callbacks: object) => requests.push({ event, ...callbacks });
+  const end = (outcome?: "success") => {
+    const request = requests.shift();
+    request[outcome!]?.();
+    request.complete();
+  };
+  const data = () => ({ elms: elements(3), ces: [elements(3)[0]!] });
+  const first = make({ style: STYLE.LINK }, data());
+  const second = make(first.node.defn, data());
+  const shown = () => [chosen(first), chosen(second)];
+  tap(first, 1);
+  expect(shown()).toEqual([[1], [1]]);
+  end();
+  expect([shown(), requests.length]).toEqual([[[0], [0]], 0]);
+
+  tap(first, 1);
+  tap(first, 2);
+  end("success");
+  expect(chosen(first)).toEqual([2]);
+  end();
+  expect(chosen(first)).toEqual([1]);
+});
+
 test.each([STYLE.PULLDOWN, STYLE.SCROLLER, STYLE.LIST, STYLE.LINK])(
   "an answer brings a selector of style %i up to date, sends nothing and leaves the same content alone",
   (style) => {
@@ -238,9 +263,13 @@ test("elements of a dataset are fetched once; a failure is told and takes the co
   expect([selector.wait, zorvquib.alert.mock.calls]).toEqual([false, [["No connection"]]]);
 
   selector.update(selector.node);
-  requests[1].success({ es: [{ v: "hAsia;old", n: "Asia" }] });
-  requests[1].complete();
-  selector.update(selector.node);
+  // New data may come before the elements, and later without them.
+  for (const isThere of [false, true]) {
+    selector.update({ ...selector.node, data: { elms: [], ces: [] } });
+    if (isThere) break;
+    requests[1].success({ es: [{ v: "hAsia;old", n: "Asia" }] });
+    requests[1].complete();
+  }
   expect([requests.length, selector.content.items]).toMatchObject([2, [{ v: "hAsia;region", n: "Asia" }]]);
 });
 

@@ -79,6 +79,9 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** Requests under way with choices of this selector; the answer to the last of them is being taken over. */
   _underWay = 0;
   _isLastAnswer = false;
+  /** The last choice that was sent, until the server has taken it, and the one that the server holds. */
+  _sent?: Partial<SelectorData>;
+  _held: Partial<SelectorData> = {};
   /** The control. */
   content?: any;
   _cekSub?: Subscription;
@@ -124,6 +127,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     super.update(node);
     // The node may be in its place already.
     if (this._data && this.hasNewerChoice()) Object.assign(node.data, choiceOf(this._data));
+    else if (this._data !== node.data) this._held = choiceOf(node.data);
+    if (this.bGetElems && !node.data.elms?.length) node.data.elms = this._data?.elms;
     this._data = node.data;
     this.node = node;
     this.handleActionInSyncPhase(() => {
@@ -172,13 +177,12 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** The elements of a selector on a dataset come from the server, once. */
   private fetchElements(): void {
     if (this.wait) return;
-    const { defn = {}, data } = this.node!;
-    const { srcid = "", dsrc = "" } = defn;
+    const { srcid = "", dsrc = "" } = this.node!.defn ?? {};
     const params = { taskId: "browseElements", styleName: "QuibAttributeStyle", browseFlags: 1 };
     const success = ({ es }: { es?: SelectorElement[] }) => {
       this.bGetElems = true;
       if (!es || this.destroyed) return;
-      data.elms = srcid ? elementHelper.buildElemsTerseID(es, srcid) : es;
+      this.node!.data.elms = srcid ? elementHelper.buildElemsTerseID(es, srcid) : es;
       this.update(this.node);
       this.parent?.updateContentHeight?.();
       this.parent?.parent?.refreshFP?.();
@@ -274,9 +278,10 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     return control;
   }
 
-  /** A selector of the same definition has a new choice, which may be none. */
+  /** A selector of the same definition has a new choice, which may be none, or has taken it back: then the data counts. */
   takeOverChoice({ value }: { value?: any }): void {
-    this.handleActionInSyncPhase(() => this.followChoice(value));
+    if (value === undefined) this.update(this.node);
+    else this.handleActionInSyncPhase(() => this.followChoice(value));
   }
 
   followChoice(_choice: any): void {}
@@ -361,17 +366,37 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   }
 
   private sendChoice(event: SelectionEvent): void {
+    const choice = choiceOf(this.node!.data);
+    const arrive = () => {
+      this._held = choice;
+      if (this._sent === choice) this._sent = undefined;
+    };
+    this._sent = choice;
     this._underWay++;
     const isSent = this.model.slice(event, {
       success: () => {
+        arrive();
         this._isLastAnswer = this._underWay === 1;
       },
       complete: () => {
         this._underWay--;
         this._isLastAnswer = false;
+        if (this._sent && !this._underWay) this.takeBack();
       },
     });
-    if (!isSent) this._underWay--;
+    if (isSent) return;
+    this._underWay--;
+    arrive();
+  }
+
+  /** The request has failed, and the targets show what was chosen before. So do the selectors; the user can choose again. */
+  private takeBack(): void {
+    this._sent = undefined;
+    if (this.destroyed) return;
+    const { defn, data } = this.node!;
+    for (const name of CHOICE) delete data[name];
+    Object.assign(data, this._held);
+    defn!.set!("cek", undefined);
   }
 
   /** Other layouts may show the same selector. */

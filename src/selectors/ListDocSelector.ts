@@ -144,6 +144,8 @@ export class ListDocSelector extends DocSelector {
 
   /** The panel stack shows another panel. */
   followPanel({ key }: { key: string }): void {
+    const { data } = this.node!;
+    data.ces = data.elms?.filter(({ v }) => v === key);
     this.handleActionInSyncPhase(() => this.followChoice([key]));
   }
 

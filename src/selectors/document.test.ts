@@ -154,6 +154,9 @@ test("an answer that was written before a choice doesn't take it back", async ()
   expect(elemList.split("\u001E")).toHaveLength(genres.node!.data.elms!.length - 4);
 });
 
+/** What a server does at times. */
+const MOODS = ["failing", "garbled", "empty", "twice"] as const;
+
 test.each([1, 2])(
   "choices, answers and refreshes in any order leave selectors, model and server in agreement (seed %i)",
   async (seed) => {
@@ -161,6 +164,7 @@ test.each([1, 2])(
     const random = randomNumbers(seed);
     const takeOver = takeOverBy(selectors);
     for (let step = 0; step < 40; step++) {
+      app.server.settings.server = MOODS[Math.floor(random() * 20)] ?? "normal";
       const selector = selectors[Math.floor(random() * selectors.length)]!;
       if (random() < 0.8) chooseBy(random, selector);
       // What comes was written before the choices that are made meanwhile.
@@ -169,7 +173,7 @@ test.each([1, 2])(
       await vi.advanceTimersByTimeAsync(Math.floor(random() * 300));
     }
     await settle();
-    expect(app.errors).toEqual([]);
+    app.server.settings.server = "normal";
     const sent = changes().length;
     const shown = selectors.map(shownBy);
 
