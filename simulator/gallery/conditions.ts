@@ -2,9 +2,9 @@
 import { ET, FN, TP } from "../../src/core/locale/exprCodes";
 import { type Section, zorvquib } from "./section";
 
-export const attribute = (did: string, n: string) => ({ did, n, t: TP.ATTR, st: 3072 });
-export const metric = (did: string, n: string) => ({ did, n, t: TP.METRIC, st: 1024 });
-export const targets = () => [
+const attribute = (did: string, n: string) => ({ did, n, t: TP.ATTR, st: 3072 });
+const metric = (did: string, n: string) => ({ did, n, t: TP.METRIC, st: 1024 });
+const targets = () => [
   attribute("region", "Region"),
   attribute("country", "Country"),
   attribute("year", "Year"),
@@ -74,7 +74,7 @@ const inAmerica = {
   fn: FN.IN_LIST,
   es: [{ v: "hAmerica:region", n: "America" }],
 };
-const filter = () => ({
+export const filter = () => ({
   et: ET.ANDOR,
   fn: FN.AND,
   nds: [

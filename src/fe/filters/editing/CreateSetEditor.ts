@@ -99,7 +99,6 @@ export class CreateSetEditor extends Editor {
     metricList.set("selectedIndex", guide ? array.find(related, "did", guide.did) : 0);
     independentBox.set("checked", !!data.applySubExpr);
     for (const control of [relatedLabel, metricList, independentBox]) control.set("visible", !data.m);
-    this.keepInWindow();
   }
 
   confirm(): void {
@@ -138,14 +137,5 @@ export class CreateSetEditor extends Editor {
   private updateOK(): void {
     const [ok] = this.btnHbox?.children ?? [];
     ok?.set("enabled", this.attributeList.getSelectedItems().length > 0);
-  }
-
-  /** It opens beside what was clicked, which may be near the edge. */
-  private keepInWindow(): void {
-    const node = this.editorNode!;
-    const { right, bottom } = node.getBoundingClientRect();
-    const { clientWidth, clientHeight } = document.documentElement;
-    if (right > clientWidth) node.style.left = `${Math.max(node.offsetLeft - right + clientWidth, 0)}px`;
-    if (bottom > clientHeight) node.style.top = `${Math.max(node.offsetTop - bottom + clientHeight, 0)}px`;
   }
 }
