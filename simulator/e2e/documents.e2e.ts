@@ -23,7 +23,7 @@ async function open(title: string) {
     await phone.web.locator(`text="${name}"`).first().waitFor();
     await tap(`text="${name}"`);
   }
-  await phone.web.locator(".zorvquib-DocTextfield").first().waitFor();
+  await phone.web.locator(".zorvquib-DocSubsection > *").first().waitFor();
 }
 
 test("a panel follows a swipe, the layout scrolls, and its links lead on and back", async () => {
@@ -118,6 +118,17 @@ test("a button offers its links, and a note fills the page and comes back", asyn
   await phone.web.locator('text="Year by year"').waitFor();
   await tap('text="Year by year"');
   await expect.poll(text).toContain("Argentina");
+});
+
+test("a graph makes room for its grid, and maps tell of their places", async () => {
+  await open("Maps and graphs");
+  await fingers.swipe([180, 500], [180, 150]);
+  await tap(".tbGrid");
+  await expect.poll(text).toContain("4.33");
+  await fingers.swipe([330, 60], [40, 60]);
+  await phone.web.locator('[title="Honolulu, Hawaii"]').waitFor();
+  await tap('[title="Honolulu, Hawaii"]');
+  await expect.poll(text).toContain("1,428,557");
 });
 
 test("a turned phone shows the layout at its new width", async () => {

@@ -4,6 +4,7 @@
  */
 import { mix, scriptClass } from "../../core/classes";
 import { emptyFn } from "../../core/root";
+import { string } from "../../core/util/string";
 import { elementHelper } from "../../models/elementIds";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
@@ -59,7 +60,9 @@ export class DocVisualization extends mix(Widget, _Formattable, _IsSelectorTarge
   override update(node?: any): boolean {
     const result = super.update(node);
     const { htmlText, jsText, selData, ctrLink, vp, eg } = node?.data ?? {};
-    Object.assign(this, { htmlText: eg ?? htmlText ?? "", jsText: jsText ?? "", selData, ctrLink, vp, eg });
+    Object.assign(this, { htmlText: htmlText ?? "", jsText: jsText ?? "", selData, ctrLink, vp, eg });
+    // The message may name what people have called their data.
+    if (eg != null) Object.assign(this, { htmlText: string.toMarkup(eg), jsText: "" });
     return result;
   }
 

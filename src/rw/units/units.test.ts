@@ -120,7 +120,9 @@ test("a visualization's script draws at the unit's size, on the unit", () => {
   const unit = show(DocVisualization, data, { fmts: { height: "80px", width: "90px" } });
   expect(draw.mock.calls).toEqual([[unit, "height", "80", "width", "90"]]);
   expect([unit.domNode!.textContent, unit.getSelectionData()]).toEqual(["chart", attl.A]);
-  expect(show(DocVisualization, { ...data, jsText: "", eg: "No data" }).domNode!.textContent).toBe("No data");
+  const message = "No data for <img src=x>";
+  expect(show(DocVisualization, { ...data, eg: message }).domNode!.textContent).toBe(message);
+  expect(draw).toHaveBeenCalledOnce();
 });
 
 test("a selection in a visualization tells its attributes, their elements and the units that follow", () => {
