@@ -23,7 +23,7 @@ async function open(title: string) {
     await phone.web.locator(`text="${name}"`).first().waitFor();
     await tap(`text="${name}"`);
   }
-  await phone.web.locator(".zorvquib-DocSubsection > *").first().waitFor();
+  await phone.web.locator(".zorvquib-DocSubsection > *").first().waitFor({ state: "attached" });
 }
 
 test("a panel follows a swipe, the layout scrolls, and its links lead on and back", async () => {
@@ -126,7 +126,10 @@ test("a graph makes room for its grid, and maps tell of their places", async () 
   await tap(".tbGrid");
   await expect.poll(text).toContain("4.33");
   await fingers.swipe([330, 60], [40, 60]);
-  await phone.web.locator('[title="Honolulu, Hawaii"]').waitFor();
+  const place = phone.web.locator('[title="Honolulu, Hawaii"]');
+  await place.waitFor();
+  // The page has settled.
+  await expect.poll(() => phone.web.locator(".zorvquib-DocLayout").count()).toBe(1);
   await tap('[title="Honolulu, Hawaii"]');
   await expect.poll(text).toContain("1,428,557");
 });
