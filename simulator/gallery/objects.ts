@@ -3,6 +3,9 @@ import { type Section, zorvquib } from "./section";
 
 const FRAME = "border:1px solid var(--line);";
 
+/** And folders. */
+const ATTRIBUTES = "8,12";
+
 const browser = (more?: object) => ({
   scriptClass: "zorvquib.ObjectBrowser",
   cssText: FRAME,
@@ -39,6 +42,17 @@ export const objects: Section[] = [
     samples: {
       "In pages": browser({ blockCount: 8 }),
       "More at the end of the list": browser({ scrollableIncFetch: true }),
+      "Typed or browsed": {
+        scriptClass: "zorvquib.SimpleObjectInputBox",
+        emptyText: "Search attribute",
+        browseItemVisible: true,
+        browsableTypes: ATTRIBUTES,
+        folderLinksContextId: 4,
+        getCandidatesThroughTaskCall({ pattern, blockBegin }: any, callbacks: any) {
+          const search = { searchPattern: pattern, recursive: 1, blockBegin, objectType: "12" };
+          (globalThis as any).zorvApp.serverRequest({ taskId: "searchMetadata", ...search }, callbacks);
+        },
+      },
       "To pick one": {
         scriptClass: "zorvquib.Button",
         cssClass: "zorvquib-WebButton",

@@ -3,8 +3,8 @@ import { allBelow, allObjects, pathTo } from "../app/objects";
 import type { ProjectFolder, ProjectObject } from "../app/project";
 import { type Task, TaskError } from "./task";
 
-/** Number of the system folder that holds the reports for everybody. */
-const SHARED_REPORTS = 7;
+/** Number of a system folder → its id. */
+const SYSTEM_FOLDERS: Record<string, string | undefined> = { 5: "metrics", 7: "folder-shared", 26: "attributes" };
 
 const plain = ({ items: _inside, ...item }: any): ProjectObject => item;
 /** Each folder holds the next one. */
@@ -14,8 +14,7 @@ const chain = ([first, ...rest]: ProjectFolder[]): any[] =>
 export const objectTasks: Record<string, Task> = {
   searchMetadata(parameters) {
     const { rootFolderID, rootFolderType, objectType, searchPattern, recursive } = parameters;
-    const isShared = Number(rootFolderType) === SHARED_REPORTS;
-    const path = pathTo(rootFolderID || (isShared ? "folder-shared" : allObjects().did));
+    const path = pathTo(rootFolderID || (SYSTEM_FOLDERS[rootFolderType] ?? allObjects().did));
     const folder = path.at(-1);
     if (!folder) throw new TaskError("The folder was deleted.", 0);
     const types = objectType ? `${objectType}`.split(",").map(Number) : null;

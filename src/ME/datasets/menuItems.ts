@@ -101,8 +101,9 @@ export const menuItems = {
       picker.supportedTypes = new Set(types);
       picker.ob.browsableTypes = [FOLDER, ...types].join();
     }
+    // The first opening renders it, and browses by that.
     if (known) picker.browse();
-    else picker.render();
+    picker.open(null);
   },
 
   generateNumberFormat(format?: AnyMap | null): NumberFormat {
