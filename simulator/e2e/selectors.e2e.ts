@@ -110,6 +110,7 @@ test("the buttons of a document submit what was edited in its grid, or take it b
     await fingers.tap(x, y);
     await expect.poll(count).toBe(`${before + 1}`);
     await press(button);
+    expect(await phone.page.locator(".toast").count()).toBe(0);
     await expect.poll(async () => (await actions()).at(-1)).toBe(action);
     await expect.poll(count).toBe(left);
   }

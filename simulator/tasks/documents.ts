@@ -91,13 +91,13 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
   return attribute ? { row, attribute, form, value } : { row, column, value };
 };
 
-/** The phone shows an edit at once, whatever time the server takes. */
-export function enterOnPhone(key: string, cells: object[]): void {
+/** The phone shows an edit at once, whatever time the server takes. Answers whether the server has to hear of it now. */
+export function enterOnPhone(key: string, cells: object[]): boolean {
   const holds = (units: Units) => units.some(({ k }) => k === key);
   const opened = [...documents.values()].findLast((document) => holds(stateOf(document)));
   if (opened && !holds(Object.values(reports))) {
     enter(opened, key, cells.map(toEdit));
-    return;
+    return false;
   }
   const { table, shape } = findUnit(Object.values(reports), key);
   const edits = cells.map(toEdit);
@@ -107,6 +107,7 @@ export function enterOnPhone(key: string, cells: object[]): void {
     edits.reduce((made, edit) => enterValue(made, shape, edit), shown),
   );
   editedCells.set(key, [...(editedCells.get(key) ?? []), ...edits]);
+  return true;
 }
 
 function readEdit(update: Element): Edit {

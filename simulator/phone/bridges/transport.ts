@@ -59,7 +59,7 @@ export function makeTransport(phone: Phone): MobileTransport {
     },
     applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };
-      enterOnPhone(nodeKey!, change.cells);
+      if (!enterOnPhone(nodeKey!, change.cells)) return;
       phone.server.request(JSON.stringify({ params: change }), `change ${++changes}`, (ok, answer) => {
         if (!ok) phone.screen.toast(`The change was not saved: ${(answer as Error).message}`, 3000);
         else if (autoRefresh) phone.render();
