@@ -10,6 +10,7 @@ import { filters } from "./filters";
 import { formats } from "./formats";
 import { graphs } from "./graphs";
 import { plainGrids } from "./grids";
+import { links } from "./links";
 import { lists } from "./lists";
 import { mapped } from "./mapped";
 import { menus } from "./menus";
@@ -46,4 +47,5 @@ export const sections: Section[] = [
   ...graphs,
   ...plainGrids,
   ...formats,
+  ...links,
 ];

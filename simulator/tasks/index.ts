@@ -2,12 +2,13 @@
 import { conditionTasks } from "./conditions";
 import { documentTasks } from "./documents";
 import { folderTasks } from "./folders";
+import { linkTasks } from "./links";
 import { mapTasks } from "./maps";
 import { objectTasks } from "./objects";
 import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-const subjects = [session, reportTasks, documentTasks, folderTasks, objectTasks, mapTasks, conditionTasks];
+const subjects = [session, reportTasks, documentTasks, folderTasks, objectTasks, mapTasks, conditionTasks, linkTasks];
 
 export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));

@@ -60,12 +60,9 @@ export class AttributeLinkEditor extends Editor {
 
   /** Asks the server what the attribute can be linked to, and opens the editor with the answer. */
   static open(opening: Opening): AttributeLinkEditor {
-    const editor = new AttributeLinkEditor(opening);
+    const editor = new AttributeLinkEditor({ ...opening, visible: true });
     const forms = new Set(editor.links.map(({ srcFormId }) => srcFormId));
-    editor.fetchTargets([...forms.add(editor.idFormId)], () => {
-      editor.placeholder ??= document.body.appendChild(document.createElement("div"));
-      editor.render();
-    });
+    editor.fetchTargets([...forms.add(editor.idFormId)], () => void editor.render());
     return editor;
   }
 
@@ -90,7 +87,14 @@ export class AttributeLinkEditor extends Editor {
 
   private newContents(): Props[] {
     const tool = (cssClass: string, text: string, onclick: () => void) =>
-      configure(Button, { cssClass: `zorvquib-WebHoverButton ${cssClass}`, text, title: text, onclick });
+      // The style sheet says which of them can be seen.
+      configure(Button, {
+        cssClass: `zorvquib-WebHoverButton ${cssClass}`,
+        cssDisplay: "",
+        text,
+        title: text,
+        onclick,
+      });
     return [
       configure(Box, {
         cssClass: "zorvquib-toolBox",

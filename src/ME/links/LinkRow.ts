@@ -37,6 +37,7 @@ export class LinkRow extends Box {
         cssClass,
         items,
         value: "ID",
+        cssDisplay: "",
         allowHTML: false,
         isHostedWithin: false,
         onitemSelected: (form) => {

@@ -28,7 +28,7 @@ export class TargetPulldown extends SearchablePulldown {
   override getPopupListConfig(): Props {
     const config = super.getPopupListConfig();
     const { getItemProps } = config;
-    config.cssText = "width:15rem";
+    config.cssClass += " zorvquib-linkTargets";
     config.getItemProps = function (this: any, entry: TargetEntry, index: number): ItemProps {
       const props: ItemProps = getItemProps.call(this, entry, index);
       const closed: ReadonlySet<Group> = this.parent._closed;
