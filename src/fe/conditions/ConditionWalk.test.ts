@@ -191,3 +191,17 @@ test("the level that was chosen outlives further edits", () => {
   choose("target", "Costs");
   expect(condition.level).toBe(0);
 });
+
+test("keys choose too", () => {
+  open(onCity);
+  const press = (node: HTMLElement) =>
+    node.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true }));
+  press(row("fn", "[Less than]"));
+  press(row("cst", "Year"));
+  press(row("fm2", "Name"));
+  let isDone = false;
+  walk.onOK = () => void (isDone = true);
+  press(walk.okBtn.domNode!);
+  expect([isDone, read()]).toEqual([true, { et: ET.AC, a: city, fm: name, fn: FN.LESS, a2: year, fm2: name }]);
+  expect([...walk.domNode!.querySelectorAll(".item.unselectable[tabindex]")]).toEqual([]);
+});

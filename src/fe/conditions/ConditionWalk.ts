@@ -11,6 +11,7 @@ import type { AnyMap } from "../../core/root";
 import { hash } from "../../core/util/hash";
 import type { ColumnContainer } from "../../ui/booklet/ColumnContainer";
 import { ColumnWalk } from "../../ui/booklet/ColumnWalk";
+import { giveKeys } from "../../ui/buttonKeys";
 import { Editor } from "../../ui/dialogs/Editor";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
@@ -31,6 +32,7 @@ import type { Functions } from "./FunctionList";
 import { openNear } from "./openNear";
 import type { Row } from "./placeholders";
 import type { AllowedTypes } from "./TargetList";
+import { giveWalkKeys } from "./walkKeys";
 import type { WalkList } from "./walkLists";
 
 /** What the walk reads of the documents' datasets. */
@@ -143,6 +145,8 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
 
   /** The editor shows the condition's text here. */
   conditionNode?: HTMLElement;
+  walkNode?: HTMLElement;
+  applyNode?: HTMLElement;
   columnWalk!: ColumnWalk;
   okBtn!: Button;
   tip!: Label;
@@ -225,6 +229,8 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
 
   override afterRender(): void {
     super.afterRender();
+    giveKeys(this.applyNode!);
+    giveWalkKeys(this.walkNode!);
     if (this.visible) this.initWalk();
   }
 

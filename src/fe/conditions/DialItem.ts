@@ -7,6 +7,7 @@ import { Label } from "../../widgets/Label";
 @scriptClass("zorvquib.rw.DialItem")
 export class DialItem extends Label {
   selected = false;
+  override markupString = Label.prototype.markupString.replace(" ", ' tabindex="0" ');
   override markupMethods: MarkupMethods = {
     ...Label.prototype.markupMethods,
     onselectedChange(this: DialItem) {

@@ -6,4 +6,5 @@ import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 @scriptClass("zorvquib.rw.WalkLink")
 export class WalkLink extends mix(Label, _TapsClick) {
   override cssClass = "zorvquib-walkstep-browse";
+  override markupString = Label.prototype.markupString.replace(" ", ' role="button" tabindex="0" ');
 }

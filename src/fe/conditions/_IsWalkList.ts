@@ -7,6 +7,7 @@ import { onWalkChange } from "./walkLists";
 
 interface ClickedList {
   doItemSelect(item: any, event?: DomEvent): void;
+  getItemMarkup(item: any, index: number): string;
 }
 
 /** Makes a list of choices one of the walk's. */
@@ -19,6 +20,12 @@ export const _IsWalkList = defineMixin(
       override _onselectionChange(event: SelectionEvent): void {
         super._onselectionChange(event);
         onWalkChange(this, event);
+      }
+
+      /** Keys reach the choices. */
+      override getItemMarkup(item: any, index: number): string {
+        const markup = super.getItemMarkup(item, index);
+        return isPlaceholder(item) ? markup : markup.replace(" ", ' tabindex="0" ');
       }
 
       /** Copies: lists write on their items, and these belong to the filter. */
