@@ -8,7 +8,7 @@ import type { WebElementsPrompt } from "../../fe/prompts/WebElementsPrompt";
 import type { WebGeoConstantPrompt } from "../../fe/prompts/WebGeoConstantPrompt";
 import { PromptTypes, STYLES, type WebPrompt } from "../../fe/prompts/WebPrompt";
 import { _HasLingeringListSelections } from "../../ui/lists/_HasLingeringListSelections";
-import type { ItemProps } from "../../ui/lists/_IsList";
+import { type ItemProps, SELECTED_CLS } from "../../ui/lists/_IsList";
 import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
 import { SimpleList } from "../../ui/lists/SimpleList";
 import { css } from "../../widgets/css";
@@ -44,7 +44,8 @@ export class PromptsList extends mix(SimpleList, _SupportsEllipsisText, _HasLing
     },
     unselect(this: PromptsList, node: HTMLElement): boolean {
       node.style.transitionDuration = FADE;
-      css.removeClass(node, ["main-btn", "item-btn"]);
+      // A row that was drawn anew while it was chosen has the general mark.
+      css.removeClass(node, ["main-btn", "item-btn", SELECTED_CLS]);
       return true;
     },
   };

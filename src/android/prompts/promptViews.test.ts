@@ -109,6 +109,8 @@ describe("editors", () => {
     input.onEnter("abc");
     expect([page.zorvApp.closeDialog.mock.calls.length, (list.get(0) as WebConstantPrompt).answer]).toEqual([1, "abc"]);
     expect(rows()[0]!.querySelector("h4")!.textContent).toBe("abc");
+    dialogs[0].onClose();
+    expect(rows()[0]!.className).not.toMatch(/selected|main-btn/);
   });
 
   test("don't open when the report has gone on", () => {
