@@ -3,6 +3,7 @@ import { mix, type Props, scriptClass } from "../../core/classes";
 import { zorvquib } from "../../core/root";
 import { _IsIncFetchList, type ItemSource } from "../../ui/mapped/_IsIncFetchList";
 import type { DragContext } from "../../widgets/dnd/dnd";
+import { onWindowResize } from "../../widgets/popup/pageListener";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { OBList } from "./OBList";
 import { type BrowseConfig, nextBlockParams } from "./ObjectBrowserDataProvider";
@@ -40,6 +41,7 @@ export class IncFetchOBList extends mix(OBList, _IsIncFetchList, _HasScroller) {
   waiting = false;
   browseConfig?: BrowseConfig;
   override ifDataHelper: BlockSource | null = null;
+  _stopResizeWatch?: () => void;
   /** For owners. */
   onwaitingChange?(event: any): void;
   override markupString =
@@ -63,6 +65,16 @@ export class IncFetchOBList extends mix(OBList, _IsIncFetchList, _HasScroller) {
     super.afterRender();
     this.initScroll();
     this.later("fetchIfShort");
+    // The phone may be turned.
+    this._stopResizeWatch = onWindowResize(this, () => {
+      this.updateScrollbars();
+      this.fetchIfShort();
+    });
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this._stopResizeWatch?.();
+    super.unrender(keepDom);
   }
 
   override setupScrollNodes(): void {

@@ -218,8 +218,10 @@ test("the title opens the way to the folder", async () => {
       .map((node: any) => node.textContent);
   expect(names()).toEqual(["Folder mid", "Folder A", "Folder other"]);
   await expect.poll(() => document.activeElement?.className).toContain("ListBase2");
-  // By keys: the folder on show doesn't open again.
-  await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}");
+  await userEvent.keyboard("{ArrowDown}{ArrowLeft}");
+  expect(names()).toEqual(["Folder mid", "Folder other"]);
+  // The folder on show doesn't open again.
+  await userEvent.keyboard("{ArrowRight}{ArrowDown}{Enter}");
   expect([requests.length, opener.popupRef.visible]).toEqual([0, true]);
   await userEvent.keyboard("{ArrowDown}{Enter}");
   expect([requests[0].params.rootFolderID, opener.popupRef.visible]).toEqual(["other", false]);

@@ -15,6 +15,7 @@ import type { SearchBox2 } from "../../ui/search/SearchBox2";
 import type { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
 import { css } from "../../widgets/css";
+import { isTouchApp } from "../../widgets/template";
 import { newBrowserParts } from "./browserParts";
 import type { IncFetch } from "./IncFetch";
 import { type BlockSource, IncFetchOBList } from "./IncFetchOBList";
@@ -160,6 +161,8 @@ export class ObjectBrowser extends Box {
     this.endWait();
     this.dropPages(0);
     this.currentPage = -1;
+    const { obSearchBox } = this.searchUpBar;
+    if (obSearchBox.hasRendered) obSearchBox.clear();
     this.openFolder(undefined, callbacks);
   }
 
@@ -257,10 +260,11 @@ export class ObjectBrowser extends Box {
 
   private newList(page: FolderPage): OBList {
     const { multiSelect, useDblSelect, useBothSglDblSelect } = this;
-    const { items } = page;
     const made = ObjectBrowser.widgetHandler?.(this, page, multiSelect);
     const list: OBList =
-      made ?? (this.scrollableIncFetch ? this.newScrollingList(page) : new OBList({ items, multiSelect }));
+      made ?? (this.scrollableIncFetch ? this.newScrollingList(page) : new OBList({ items: page.items, multiSelect }));
+    // A finger has no key to hold.
+    if (multiSelect && isTouchApp()) list.selectionPolicy = "toggle";
     list.attachEventListener("change", this.id, "navigate");
     if (useDblSelect || useBothSglDblSelect) list.attachEventListener("dblclick", this.id, "dblselect");
     return list;
