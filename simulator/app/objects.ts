@@ -24,11 +24,23 @@ const ofTables = (kind: "attributes" | "metrics", t: number, st: number) =>
 
 const countries = [...new Set(population.rows.map((row) => `${row["country"]}`))];
 
+/** What formulas may call, with the server's own ids. */
+export const functions = [
+  { did: "8107C31DDD9911D3B98100C04F2233EA", n: "Avg", t: 11, st: 2816, pars: [{ n: "Argument" }] },
+  { did: "8107C31CDD9911D3B98100C04F2233EA", n: "Count", t: 11, st: 2816, pars: [{ n: "Argument" }] },
+  { did: "8107C31FDD9911D3B98100C04F2233EA", n: "Max", t: 11, st: 2816, pars: [{ n: "Argument" }] },
+  { did: "8107C31EDD9911D3B98100C04F2233EA", n: "Min", t: 11, st: 2816, pars: [{ n: "Argument" }] },
+  { did: "8107C31BDD9911D3B98100C04F2233EA", n: "Sum", t: 11, st: 2816, pars: [{ n: "Argument" }] },
+];
+
 /** Made at the first question, since all pages of the simulator carry it. */
 let made: ProjectFolder | undefined;
 export function allObjects(): ProjectFolder {
   made ??= folder("project", "Sample project", [
     folder("attributes", "Attributes", ofTables("attributes", 12, 3072)),
+    // One has the name of a metric, as facts often do.
+    folder("facts", "Facts", [{ did: "fact-population", n: "Population", t: 13, st: 3328 }]),
+    folder("functions", "Functions", functions),
     folder("metrics", "Metrics", ofTables("metrics", 4, 1024)),
     folder(
       "filters",

@@ -8,6 +8,7 @@ import { dragging } from "./dragging";
 import { fields } from "./fields";
 import { filters } from "./filters";
 import { formats } from "./formats";
+import { formulas } from "./formulas";
 import { graphs } from "./graphs";
 import { plainGrids } from "./grids";
 import { links } from "./links";
@@ -40,6 +41,7 @@ export const sections: Section[] = [
   ...menus,
   ...selectors,
   ...conditions,
+  ...formulas,
   ...filters,
   ...visualizations,
   ...photos,

@@ -2,6 +2,7 @@
 import { conditionTasks } from "./conditions";
 import { documentTasks } from "./documents";
 import { folderTasks } from "./folders";
+import { formulaTasks } from "./formulas";
 import { linkTasks } from "./links";
 import { mapTasks } from "./maps";
 import { objectTasks } from "./objects";
@@ -9,6 +10,16 @@ import { reportTasks } from "./reports";
 import { session } from "./session";
 import type { Task } from "./task";
 
-const subjects = [session, reportTasks, documentTasks, folderTasks, objectTasks, mapTasks, conditionTasks, linkTasks];
+const subjects = [
+  session,
+  reportTasks,
+  documentTasks,
+  folderTasks,
+  objectTasks,
+  mapTasks,
+  conditionTasks,
+  formulaTasks,
+  linkTasks,
+];
 
 export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));

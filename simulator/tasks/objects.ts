@@ -21,12 +21,13 @@ export const objectTasks: Record<string, Task> = {
     const pattern = `${searchPattern ?? ""}`.trim().toLowerCase();
     const isWanted = ({ t, st, n }: ProjectObject) =>
       (!types || types.includes(t) || types.includes(st)) && n.toLowerCase().includes(pattern);
-    const found = Number(recursive)
-      ? [...allBelow(folder, path.slice(0, -1))].map(([item, above]) => ({
-          ...plain(item),
-          anc: { items: above.map(plain) },
-        }))
-      : folder.items.map(plain);
+    const found =
+      Number(recursive) || recursive === "true" || recursive === true
+        ? [...allBelow(folder, path.slice(0, -1))].map(([item, above]) => ({
+            ...plain(item),
+            anc: { items: above.map(plain) },
+          }))
+        : folder.items.map(plain);
     const all = found.filter(isWanted);
     const bb = Number(parameters["blockBegin"]) || 1;
     const bc = Number(parameters["blockCount"]) || all.length;

@@ -49,6 +49,7 @@ import "../vis/enums";
 import "../ME/datasets/DatasetUnitMenuUtils";
 import "../ME/formats/FormatModel";
 import "../ME/formats/NumberFormatter";
+import "../ME/formulas/AttributeEditBox";
 import "../ME/links/AttributeLinkEditor";
 import "../ui/booklet/Booklet";
 import "../ui/booklet/ColumnWalk";

@@ -185,9 +185,10 @@ export class MetricEditBox extends mix(Container, _HasPopup) {
 
   /** An object was chosen in the dialog. */
   handleSuggestionItemSelect(object: FormulaObject): void {
-    const dialog = this.abiguityDialog;
-    dialog.resolve?.(object);
-    dialog.close();
+    const { resolve } = this.abiguityDialog as Partial<Ambiguity>;
+    // First, since the answer may be the next question.
+    this.abiguityDialog.close();
+    resolve?.(object);
   }
 
   // What the list in the dialog asks.

@@ -123,7 +123,7 @@ test("a name becomes the object that is chosen for it; a function gets its paren
   expect(listed()).toEqual(["Sum"]);
   await userEvent.keyboard("{Enter}");
   await vi.waitFor(() => expect(read(line)).toBe("Sum|(|)"));
-  await userEvent.keyboard("cost{Enter}+re{Enter}@");
+  await userEvent.keyboard("cost{Enter}+ re{Enter}@");
   expect(listed()).toEqual(["ID", "Full name"]);
   await userEvent.keyboard("f{Tab}");
   expect(read(line)).toBe("Sum|(|[Unit Cost]|+|Region@[Full name]|)");

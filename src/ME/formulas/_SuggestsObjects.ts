@@ -91,7 +91,8 @@ export const _SuggestsObjects = defineMixin(
       override getSearchPattern(): string {
         const token = this._saveActiveToken;
         if (!token || token.destroyed) return "";
-        const text = textOf(token.data);
+        // Blanks around an operator belong to the text that follows.
+        const text = textOf(token.data).trim();
         if (token.data.ift) return text.slice(Math.max(text.indexOf("@"), 0));
         return text.length > 2 ? text.replace(/^\[/, "").replace(/\]$/, "") : text;
       }
