@@ -2,14 +2,16 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
 
 let simulator: Simulator;
+let phone: Awaited<ReturnType<Simulator["openPhone"]>>;
 beforeAll(async () => {
   simulator = await startSimulator();
+  phone = await simulator.openPhone({ report: "widgets" });
+  await phone.web.locator("#gallery figure").last().waitFor();
 });
 afterAll(() => simulator.close());
 
 test("a formula is written with suggestions, checked by the server and mended", async () => {
-  const { web, page } = await simulator.openPhone({ report: "widgets" });
-  await web.locator("#gallery figure").last().waitFor();
+  const { web, page } = phone;
   const sample = web.locator("figure", { hasText: "A metric" }).filter({ has: web.locator(".zorvquib-MEBox") });
   const line = sample.locator(".zorvquib-TokenInputBox-edit");
   const status = sample.locator(".zorvquib-MEBox-status");
@@ -38,8 +40,7 @@ test("a formula is written with suggestions, checked by the server and mended", 
 });
 
 test("the forms of a derived attribute are saved when all are right", async () => {
-  const { web, page } = await simulator.openPhone({ report: "widgets" });
-  await web.locator("#gallery figure").last().waitFor();
+  const { web, page } = phone;
   const sample = web.locator("figure", { hasText: "A derived attribute with two forms" });
   const line = sample.locator(".zorvquib-TokenInputBox-edit");
   const save = () => sample.getByText("Save all forms").click();
