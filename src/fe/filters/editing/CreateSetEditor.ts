@@ -74,7 +74,12 @@ export class CreateSetEditor extends Editor {
       }),
       configure(Label, { alias: "relatedLabel", text: desc(12036, "Related by") }),
       configure(Pulldown, { alias: "metricList", cssClass: "Pulldown", allowHTML: false }),
-      configure(CheckBox, { alias: "independentBox", cssClass: "AppQual-CheckBox", label: independent }),
+      configure(CheckBox, {
+        alias: "independentBox",
+        cssClass: "AppQual-CheckBox",
+        cssDisplay: "flex",
+        label: independent,
+      }),
     ];
     this.buttons = [
       Button.newWebButton(desc(2397, "OK"), () => this.confirm(), true),
