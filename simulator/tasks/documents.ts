@@ -48,12 +48,13 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     let units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     if (authored) units = unitsOf(authored).flatMap(({ report }) => report ?? []);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
+    const tables: Tables = new Map();
     found = {
       id,
       states: [units],
       stid: 0,
-      tables: new Map(),
-      submitted: new Map(),
+      tables,
+      submitted: tables,
       authored,
       layout,
       panels: new Map(),

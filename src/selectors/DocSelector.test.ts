@@ -147,6 +147,19 @@ test.each([STYLE.PULLDOWN, STYLE.SCROLLER, STYLE.LIST, STYLE.LINK])(
   },
 );
 
+test.each([STYLE.PULLDOWN, STYLE.SCROLLER, STYLE.LIST, STYLE.RADIO, STYLE.BUTTON, STYLE.LINK])(
+  "names of elements read the same in style %i, and are no markup",
+  (style) => {
+    const named = [{ v: "h9;a", n: "Arts &amp; Crafts <img src=x>" }, ...elements(2)];
+    for (const multi of [false, true]) {
+      const { content, domNode } = make({ style, multi }, { elms: named, ces: [named[0]!] });
+      content.togglePopup?.();
+      expect(domNode.textContent).toContain("Arts & Crafts <img src=x>");
+      expect(document.querySelector("img")).toBeNull();
+    }
+  },
+);
+
 test("limits keep a choice back, and contradictory ones don't count", () => {
   const selector = make({ ...list, min: 2, max: 2 }, { elms: elements(4), ces: [] });
   for (const index of [0, 1, 2]) tap(selector, index);

@@ -13,6 +13,7 @@ import type { Widget } from "../widgets/Widget";
 import { findAll, indicesOf, isAll, styleOf } from "./choice";
 import { ButtonBar } from "./controls/ButtonBar";
 import { CheckList } from "./controls/CheckList";
+import { elementName } from "./controls/elementName";
 import { LinkBar } from "./controls/LinkBar";
 import { ListBox } from "./controls/ListBox";
 import { Slider } from "./controls/Slider";
@@ -113,7 +114,10 @@ export class ListDocSelector extends DocSelector {
     const elements = node!.data.elms ?? [];
     const all = findAll(elements);
     Object.assign(control, this.include ? { allIdx: all, noneIdx: -1 } : { allIdx: -1, noneIdx: all });
-    if (!isSame(control.items ?? [], elements)) control.set("items", elements);
+    // Pulldowns show the names of their items as they are.
+    const isPulldown = styleOf(node!.defn!) === PULLDOWN;
+    const items = isPulldown ? elements.map((one) => ({ ...one, n: elementName(one) })) : elements;
+    if (!isSame(control.items ?? [], items)) control.set("items", items);
     if (control.include !== this.include) control.set("include", this.include);
     this.showChosen(control);
     return control;
@@ -160,7 +164,7 @@ export class ListDocSelector extends DocSelector {
 
   override _buildEvent(event: SelectionEvent, control: any): string[] {
     const { defn, data } = this.node!;
-    const elements: SelectorElement[] = control.items ?? data.elms ?? [];
+    const elements = data.elms ?? [];
     let chosen = this.chosenIn(control, elements);
     data.ces = chosen;
     const { x, y } = dom.position(control.domNode, true);
