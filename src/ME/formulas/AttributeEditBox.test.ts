@@ -1,6 +1,6 @@
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { cdp, userEvent } from "vitest/browser";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { AttributeEditBox, type AttributeForm } from "./AttributeEditBox";
@@ -88,6 +88,34 @@ test("a valid answer replaces the formula, and the button waits for it", () => {
   answer("a + b");
   expect([status(box), line(box), box.validateBtn!.enabled]).toEqual(["Valid Formula.", "a + b", true]);
   expect(callback.mock.calls).toEqual([[[expect.objectContaining({ v: "a + b" })], true]]);
+});
+
+test("a validation takes the word with it that an input method is still writing", async () => {
+  const box = show();
+  const text = "Umsatz";
+  await (cdp() as any).send("Input.imeSetComposition", { text, selectionStart: 6, selectionEnd: 6 });
+  box.validateCurrentForm();
+  expect(validations()[0]!.params["tokenStreamXML"]).toContain('v="Umsatz"');
+  expect([line(box), saved(box)]).toEqual([text, ["ID: Umsatz"]]);
+});
+
+test("an object that is dropped or inserted becomes a token, and the formula has to be validated again", () => {
+  const box = show(form("ID", "a", { vs: 0 }));
+  const { inputBox } = box;
+  const node = inputBox.tokenAt(0)!.domNode!;
+  const data = { did: "R", n: "Sales Region", t: 12, fs: [{ fid: "F", fnm: "ID", obf: true }] };
+  const { right, top } = node.getBoundingClientRect();
+  const point = { hWin: window, e: {}, node, pos: { x: right - 1, y: top + 1 } };
+  const ctxt: any = { id: 1, src: { ...point, data, widget: {} }, tgt: { ...point, widget: inputBox } };
+  ctxt.getCtxtDragData = () => data;
+  inputBox.ondragenter(ctxt);
+  inputBox.ondrop(ctxt);
+  expect([line(box), status(box), inputBox.dropCuePos]).toEqual(["a[Sales Region]@ID", "Require Validation?", null]);
+  box.onObjectInsert({ did: "C", n: "Cost", t: 4 });
+  expect(inputBox.items!.map(textOf)).toContain("Cost");
+  inputBox.widgetHandleUndoRedo("undo");
+  inputBox.widgetHandleUndoRedo("undo");
+  expect(line(box)).toBe("a");
 });
 
 test("what was typed during a validation stays, and the answer for the former formula is dropped", async () => {
@@ -188,6 +216,10 @@ test("a name that is taken or has forbidden characters is refused", async () => 
   await rename('a"b');
   await vi.waitFor(() => expect(tabs(box)[1]!.lbl.isEditing).toBe(true));
   expect(told()).toContain("Input contains invalid character");
+  // The key is released when the edit goes on already.
+  tabs(box)[1]!.lbl.captureDomEvent("keyup", window, new KeyboardEvent("keyup", { keyCode: 13 } as object));
+  await vi.waitFor(() => expect(tabs(box)[1]!.lbl.isEditing).toBe(true));
+  expect(tabs(box)[1]!.lbl.domNode!.textContent).toBe('a"b');
   await userEvent.keyboard("Short{Enter}");
   expect([names(), box.dirty]).toEqual([["ID", "Short", "Long"], true]);
 });

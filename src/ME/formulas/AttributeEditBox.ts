@@ -315,7 +315,7 @@ export class AttributeEditBox extends MetricEditBox {
     const { inputBox } = this;
     const form = this.forms?.[this.curFormIdx];
     if (!form) return;
-    inputBox.editNode?.blur();
+    inputBox.settle();
     Object.assign(form, { ftk: inputBox.items ?? [], vs: this.vStatus, is: this.iStatus });
   }
 

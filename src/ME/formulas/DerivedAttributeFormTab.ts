@@ -64,22 +64,21 @@ export class DerivedAttributeFormTab extends Tab {
     this.richTooltip = null;
   }
 
-  /** An edit of the name has ended. One with forbidden characters goes on. */
+  /** An edit of the name has ended. One with forbidden characters goes on, and Escape then brings the old name back. */
   private takeTitle(isChanged: boolean): void {
     const { lbl, title } = this;
     const text = `${lbl.text}`;
-    if (!isChanged && !this.valid) {
-      // Escape, after a name that was refused.
-      lbl.set("text", title);
-      this.set("valid", true);
-      return;
-    }
-    const isValid = this.validate(text);
+    const isValid = !isChanged || this.validate(text);
     // Told each time, also when the last name was wrong as well.
     this.valid = !isValid;
     this.set("valid", isValid);
-    if (!isValid) this.later(() => lbl.set("isEditing", true));
-    else if (text !== title) {
+    if (!isValid) {
+      lbl.text = title;
+      this.later(() => {
+        lbl.domNode!.textContent = text;
+        lbl.set("isEditing", true);
+      });
+    } else if (text !== title) {
       this.title = text;
       this.titleEdited(text, title);
     }

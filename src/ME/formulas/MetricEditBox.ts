@@ -133,7 +133,9 @@ export class MetricEditBox extends mix(Container, _HasPopup) {
       text: desc(11897, "Validate"),
       cssClass: "zorvquib-WebHoverButton right hoverLink",
       onclick() {
-        this.parent.validateFunc();
+        const box: MetricEditBox = this.parent;
+        box.inputBox.settle();
+        box.validateFunc!();
       },
     });
     return [button, line];

@@ -52,6 +52,11 @@ export const _TakesComposedText = defineMixin(
         return this.doubleByte && this.editNode?.textContent !== (this.items ?? []).map(textOf).join("");
       }
 
+      /** Before the formula is read: a finger's press acts before the focus leaves the line. */
+      settle(): void {
+        this.editNode?.blur();
+      }
+
       /** Ends the input method's turn and takes over what it has written. Answers whether there was anything. */
       widgetHandleImeInput(): boolean {
         if (!this.doubleByte) return false;
