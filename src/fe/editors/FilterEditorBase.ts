@@ -28,7 +28,6 @@ export interface FilterModel {
   limitExpr?: ExprNode | null;
   /** What conditions can be on. What the user browses for is added. */
   targets?: ObjectItem[];
-  hasPrompt?: boolean;
   /** The two as lists, which the trees show. */
   exprForest?: ExprNode[];
   limitExprForest?: ExprNode[];
@@ -237,7 +236,6 @@ export class FilterEditorBase extends Editor {
       ets: node.tree.validExprTypes ?? this.validExprTypes,
       condition: node,
       model: clone(data),
-      hasPrompt: model.hasPrompt,
       disableElementsBrowsing: this.disableElementsBrowsing ?? walk.disableElementsBrowsing,
       editor: this,
       inRelation: node.inRelation,
