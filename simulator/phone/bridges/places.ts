@@ -34,6 +34,13 @@ export function places(phone: Phone) {
     view = undefined;
   };
 
+  /** The map stays on its place while the page moves below it. */
+  const follow = (shown: HTMLElement, id: string) => {
+    if (view !== shown) return;
+    Object.assign(shown.style, phone.placeOf(id));
+    requestAnimationFrame(() => follow(shown, id));
+  };
+
   return {
     useNativeMap: () => phone.settings.maps === "app",
     loadMap(model, es, data) {
@@ -54,6 +61,7 @@ export function places(phone: Phone) {
         const corner = (pick: typeof Math.min) => new LatLng(pick(...lats), pick(...lons));
         map.fitBounds(new LatLngBounds(corner(Math.min), corner(Math.max)));
         for (const [title, lon, lat] of found) new Marker({ title, position: new LatLng(lat, lon) }).setMap(map);
+        follow(view, mapId);
       });
     },
     hideMapView: (code) => void (String(code) === "1" && hide()),
