@@ -170,14 +170,16 @@ export class DocBuilder extends Obj {
 
   private buildUnit(node: UnitNode, model: any, config: BuildConfig): any {
     const { defn, data } = node;
-    const type = typeOf(defn) < 0 ? EnumRWUnitType.LAYOUT : typeOf(defn);
-    let entry = this.classMap[type === TEXTFIELD && defn!["dpst"] ? BUTTON : type];
+    // The answer was incomplete: the other units show without it.
+    if (!defn) return undefined;
+    const type = typeOf(defn);
+    let entry = this.classMap[type === TEXTFIELD && defn["dpst"] ? BUTTON : type];
     const visName = data["visName"] || (data["vis"] && this.getQuibVisName(node));
     if (visName && type !== EnumRWUnitType.LAYOUT) {
       data["visName"] = visName;
       entry = DATA_UNITS[QUIBVISUALIZATION];
     }
-    if ((visName || type === GRID) && defn?.["iifp"]) {
+    if ((visName || type === GRID) && defn["iifp"]) {
       entry = DATA_UNITS[SELECTOR];
       defn["style"] = SELECTOR_STYLES.VISUALIZATION;
       defn["include"] = defn["include"] !== false;
@@ -186,9 +188,9 @@ export class DocBuilder extends Obj {
     if (!unit) return undefined;
     unit.k = node.k;
     unit.builder = this;
-    unit.tooltip = data["tooltip"] || defn?.["tooltip"] || "";
-    if (defn?.["iifp"]) unit.style = SELECTOR_STYLES.VISUALIZATION;
-    if (!unit.defn && defn) own(unit, defn);
+    unit.tooltip = data["tooltip"] || defn["tooltip"] || "";
+    if (defn["iifp"]) unit.style = SELECTOR_STYLES.VISUALIZATION;
+    if (!unit.defn) own(unit, defn);
     // A layout that is one visualization has a node of its own.
     unit.update?.(unit.node ?? node);
     return this.isPortlet(defn) ? this.createPortlet(type, node, unit, config) : unit;

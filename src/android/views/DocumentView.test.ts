@@ -130,3 +130,11 @@ it("a selection that leads to a panel takes the panel along, wherever its stack 
   success({});
   expect(model.getLayoutUnitDefn("stack")!["selKey"]).toBe("P2");
 });
+
+it("units that the answer doesn't define are left out", () => {
+  const alert = vi.spyOn(globalThis, "alert").mockImplementation(() => {});
+  const units = [text("a", 10), { k: "lost", defn: undefined as any }, text("b", 40)];
+  const { view } = showDocument([{ k: "L1", sections: [{ k: "S", subsections: [subsection("B", 300, units)] }] }]);
+  expect([texts(view), alert.mock.calls]).toEqual([["text a", "text b"], []]);
+  alert.mockRestore();
+});
