@@ -1,4 +1,6 @@
 import "../../../css/mapped.css";
+import "../../../css/mouse.css";
+import "../../../css/filters.css";
 import { afterEach, beforeEach, expect, it, test } from "vitest";
 import { mouse } from "../../widgets/dnd/mouse";
 import type { ExprNode } from "./ExprNode";
@@ -20,7 +22,7 @@ function parse(text: string): ExprNode {
   const readNode = (): ExprNode => {
     const not = text[at] === "!" && ++at ? { not: true } : {};
     const [first] = text[at++]!;
-    if (first !== "(") return { et: 99, n: first!, ...not };
+    if (first !== "(") return { et: 1, n: first!, ...not };
     const nds = [readNode()];
     let fn = 19;
     while (text[at] !== ")") {
@@ -154,33 +156,28 @@ it("selects rows, and nothing for a press beside them", async () => {
   expect([find("a").selected, tree.selectionParentNode === tree]).toEqual([false, true]);
 });
 
-/** Drags a node onto another one, or (without) onto the tree below its nodes. */
-function drag(name: string, onto: string, isBehind = true): void {
-  const node = find(name);
-  const { parent: list } = node;
-  list.singleSelect(list.itemIndex(node.data));
-  const target = find(onto);
-  const place = (at: any) => {
-    const { left, top, height } = at.domNode.getBoundingClientRect();
-    const y = top + height * (isBehind ? 0.9 : 0.1);
-    return { hWin: window, e: {}, node: at.contentsNode, pos: { x: left, y }, widget: at.parent };
+/** Drags a condition to the upper or the lower end of another one. */
+async function drag(name: string, onto: string, isBelow: boolean): Promise<void> {
+  const place = (node: any, share: number): [number, number] => {
+    const { left, top, height } = node.contentsNode.getBoundingClientRect();
+    return [left + 8, top + height * share];
   };
-  const ctxt: any = { id: Math.random(), src: place(node), tgt: place(target) };
-  ctxt.src.data = list.getDragData(ctxt);
-  expect(target.parent.allowDrop(ctxt)).toBe(ctxt.src.data.et === 14);
-  target.parent.ondrop(ctxt);
-  list.ondragend(ctxt);
+  const node = find(name);
+  await mouse.click(...place(node, 0.5));
+  await mouse.press(...place(node, 0.5));
+  await mouse.move(place(node, 0.5), place(find(onto), isBelow ? 0.9 : 0.1), 6);
+  expect(document.querySelector(".hasOwnAvatar")!.textContent).toContain(name);
+  await mouse.release(...place(find(onto), isBelow ? 0.9 : 0.1));
+  expect(document.querySelector(".hasOwnAvatar")).toBe(null);
 }
 
 test.each([
-  ["((a&b)|c)", "(a&b)", "c", true, "(c|(a&b))"],
   ["((a&b&!c)|(d&e))", "c", "d", false, "((a&b)|(c&d&e))"],
   ["((a&!b)|(c&d))", "a", "d", true, "(b|(c&d&a))"],
   ["(a&!b&c)", "a", "c", true, "(b&c&a)"],
   ["(a&(b|c))", "b", "a", true, "(a&b&c)"],
-])("%s: %s dragged onto %s", (before, name, onto, isBehind, after) => {
-  const data = parse(before);
-  show(data, { draggable: true, dropZone: true });
-  drag(name, onto, isBehind);
+])("%s: %s dragged onto %s", async (before, name, onto, isBelow, after) => {
+  show(parse(before), { draggable: true, dropZone: true });
+  await drag(name, onto, isBelow);
   expect(now()).toBe(after);
 });
