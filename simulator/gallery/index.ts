@@ -2,6 +2,7 @@
 import { basics } from "./basics";
 import { charts } from "./charts";
 import { conditions } from "./conditions";
+import { datasetMenus } from "./datasets";
 import { dialogs } from "./dialogs";
 import { dials } from "./dials";
 import { dragging } from "./dragging";
@@ -50,4 +51,5 @@ export const sections: Section[] = [
   ...plainGrids,
   ...formats,
   ...links,
+  ...datasetMenus,
 ];

@@ -1,5 +1,6 @@
 /** The server's answers: task id → function. Each subject has a file, which a line here takes up. */
 import { conditionTasks } from "./conditions";
+import { datasetTasks } from "./datasets";
 import { documentTasks } from "./documents";
 import { folderTasks } from "./folders";
 import { formulaTasks } from "./formulas";
@@ -20,6 +21,7 @@ const subjects = [
   conditionTasks,
   formulaTasks,
   linkTasks,
+  datasetTasks,
 ];
 
 export const tasks = new Map<string, Task>(subjects.flatMap((subject) => Object.entries(subject)));

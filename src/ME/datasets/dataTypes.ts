@@ -6,6 +6,7 @@ import type { DatasetAttribute, DatasetForm } from "../../models/gridData";
 import { EditorConfig } from "../../ui/menus/EditorConfig";
 import { ScrollableContainer } from "../../ui/menus/ScrollableContainer";
 import { SearchablePulldown } from "../../ui/pulldowns/SearchablePulldown";
+import { Button } from "../../widgets/Button";
 import { HBox } from "../../widgets/boxes";
 import { css } from "../../widgets/css";
 import { Label } from "../../widgets/Label";
@@ -27,6 +28,8 @@ import { newValuePulldown } from "./valuePulldown";
 /** More forms scroll. */
 const MOST_FORMS = 5;
 const TOOLTIP_DELAY = 500;
+/** Pixels that the help for patterns needs beside them. */
+const HELP_WIDTH = 240;
 
 export interface FormDefinition {
   /** The name of a new form, or the id of one that changes. */
@@ -94,7 +97,7 @@ export class DataTypeEditorConfig extends EditorConfig {
   override cssClass = "ConfDataType-MenuEditor";
   override bindings = { okEnabled: "this.data.okEnabled" };
   isAdvanced = false;
-  advanced?: Label;
+  advanced?: Button;
   list?: ScrollableContainer;
 
   override postApplyProperties(): void {
@@ -139,10 +142,9 @@ export class DataTypeEditorConfig extends EditorConfig {
             }),
           ]
         : rows),
-      configure(Label, {
+      configure(Button, {
         cssClass: "advancedLabel",
-        text: `<span>${string.toMarkup(desc(702, "Advanced"))}</span>`,
-        allowHTML: true,
+        text: desc(702, "Advanced"),
         visible: choices.some(({ before }) => takesPattern(before.func)),
         postCreate() {
           editor.advanced = this;
@@ -222,6 +224,16 @@ export class DataTypeEditorConfig extends EditorConfig {
     this.isAdvanced = !this.isAdvanced;
     css.toggleClass(this.advanced!.domNode, "expanded", this.isAdvanced);
     this.update();
+    if (this.isAdvanced && !this.list) this.explainPatterns();
+  }
+
+  /** Shows the help at once where it has room: on a phone it would cover what it explains. */
+  private explainPatterns(): void {
+    const patterns = this.choices.find(({ row }) => row?.visible)?.patterns;
+    if (!patterns || patterns.domNode!.getBoundingClientRect().right + HELP_WIDTH > window.innerWidth) return;
+    patterns.tooltipOpenDelay = 0;
+    patterns.showTooltip(null, window);
+    patterns.tooltipOpenDelay = TOOLTIP_DELAY;
   }
 
   private update(): void {
@@ -238,6 +250,7 @@ export class DataTypeEditorConfig extends EditorConfig {
     }
     advanced?.set("visible", withPattern.length > 0);
     list?.updateScrollbars();
+    this.refit();
   }
 
   private answer(): void {

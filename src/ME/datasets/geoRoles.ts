@@ -204,6 +204,7 @@ export class GeoRoleEditorConfig extends EditorConfig {
     this.derivedList.set("items", parents);
     this.derivedList.set("selectedIndices", this.getTicks(geoRole));
     for (const part of this.derivedParts) part.set("visible", parents.length > 0);
+    this.refit();
   }
 
   /** The attributes that are derived already. */

@@ -8,6 +8,7 @@ const newPlaceholder = () => document.body.appendChild(document.createElement("i
 export function openEditor(config: EditorConfig | null) {
   const opener = new Button({ placeholder: newPlaceholder() });
   opener.render();
+  config!.hostElement = opener.domNode!;
   const editor: any = config!.newInstance();
   Object.assign(editor, { placeholder: newPlaceholder(), opener, closeAllMenus: vi.fn() });
   editor.render();

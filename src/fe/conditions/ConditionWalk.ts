@@ -123,6 +123,8 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
   targetsLastMod?: number | null;
   /** The kinds of condition that are allowed; all when absent. */
   ets?: AllowedTypes | null;
+  /** The filter has prompts. */
+  hasPrompt?: boolean;
   /** The condition belongs to a relationship set. */
   inRelation?: boolean;
   /** Other functions than the standard ones. */

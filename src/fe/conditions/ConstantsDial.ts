@@ -86,11 +86,7 @@ export class ConstantsDial extends WidgetDial {
   }
 
   override itemFunction(item: Row, _index: number, parent: ConstantsDial): any {
-    if (item.cfg) {
-      // The calendar lies on the page's body, and the editor around the walk may be high above it.
-      const calendarZIndex = (Number(walkOf(parent).parent?.zIndex) || 0) + 100;
-      return ref({ ...item.cfg, parent, data: item, calendarZIndex });
-    }
+    if (item.cfg) return ref({ ...item.cfg, parent, data: item });
     const cssClass = ["dial-item", item.css, iconClassOf(item as any)].filter(Boolean).join(" ");
     return new DialItem({ text: item.n || "\u00A0", title: item.n, cssClass, parent });
   }

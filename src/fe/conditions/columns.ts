@@ -3,7 +3,6 @@ import { configure, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { expr } from "../../core/locale/expr";
 import { ET, ET2TP, TP } from "../../core/locale/exprCodes";
-import { page } from "../../host/page";
 import { ColumnContainer } from "../../ui/booklet/ColumnContainer";
 import type { ColumnWalk } from "../../ui/booklet/ColumnWalk";
 import { css } from "../../widgets/css";
@@ -19,7 +18,8 @@ import { isOnDesktop } from "./placeholders";
 import { TargetList } from "./TargetList";
 import { WalkLink } from "./WalkLink";
 
-const heading = (text: string): Props => configure(Label, { cssClass: "baseOn", text });
+const heading = (text: string, members: Props = {}): Props =>
+  configure(Label, { cssClass: "baseOn", text, ...members });
 /** Opens the browser for a list of the column. */
 const browseLink = (text: string, list: string, members: Props = {}): Props =>
   configure(WalkLink, {
@@ -222,8 +222,9 @@ export class ElementsColumn extends WalkColumn {
 
   override postApplyProperties(): void {
     super.postApplyProperties?.();
+    const isSingleTier = !!(globalThis as any).zorvApp?.isSingleTier;
     this.children = [
-      ...(page.zorvApp?.isSingleTier ? [] : [browseLink(desc(7928, "Browse elements..."), "es")]),
+      ...(isSingleTier ? [] : [browseLink(desc(7928, "Browse elements..."), "es")]),
       configure(ElementList, { alias: "es", cssClass: "zorvquib-es" }),
     ];
   }

@@ -28,6 +28,7 @@ export interface FilterModel {
   limitExpr?: ExprNode | null;
   /** What conditions can be on. What the user browses for is added. */
   targets?: ObjectItem[];
+  hasPrompt?: boolean;
   /** The two as lists, which the trees show. */
   exprForest?: ExprNode[];
   limitExprForest?: ExprNode[];
@@ -236,6 +237,7 @@ export class FilterEditorBase extends Editor {
       ets: node.tree.validExprTypes ?? this.validExprTypes,
       condition: node,
       model: clone(data),
+      hasPrompt: model.hasPrompt,
       disableElementsBrowsing: this.disableElementsBrowsing ?? walk.disableElementsBrowsing,
       editor: this,
       inRelation: node.inRelation,

@@ -18,8 +18,16 @@ export class MenuPopupConfig extends PopupConfig {
 
   /** Closes the popup and all menus that it was opened from. */
   close(): void {
-    const { contents } = this;
-    (Array.isArray(contents) ? contents[0] : contents)?.parent?.closeAllMenus?.();
+    this.getPopup()?.closeAllMenus?.();
+  }
+
+  /** Keeps the popup inside the page when its contents have grown. */
+  refit(): void {
+    this.getPopup()?.adjustCornersForPopupOverflow?.();
+  }
+
+  private getPopup(): any {
+    return [this.contents].flat()[0]?.parent;
   }
 
   /** Makes the popup, which ends together with this description when it closes. */
