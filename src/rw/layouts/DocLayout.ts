@@ -3,6 +3,7 @@ import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
+import { typeOf } from "../../models/doc/tree";
 import { EnumRWUnitType, type UnitDefinition, type UnitNode } from "../../models/document";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
@@ -128,7 +129,7 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
   override afterRender(): void {
     super.afterRender();
     const units: UnitDefinition[] = Object.values(this.defn?.units ?? {});
-    if (this.scrollboxOwner && units.some(({ ifw, t }) => ifw && Number(t) === EnumRWUnitType.PANELSTACK)) {
+    if (this.scrollboxOwner && units.some((unit) => unit?.ifw && typeOf(unit) === EnumRWUnitType.PANELSTACK)) {
       this.later("findInfoWindows");
     }
   }
