@@ -45,13 +45,11 @@ export class RelationNode extends mix(Container, _TapsClick, _IsExprNode, _IsRel
 
   override init(props?: Props): void {
     super.init(props);
-    this.data.relation ??= {};
     this.childTree = this.tree.newInnerTree(this.innerNodes(), this.tree);
     this.addChildren([this.childTree]);
   }
 
   _set_data(_name: string, data: ExprNode): boolean {
-    data.relation ??= {};
     if (data === this.data) return false;
     this.data = data;
     this.childTree.set("items", this.innerNodes());

@@ -41,7 +41,7 @@ function newFilters(random: (below: number) => number) {
       const nds = Array.from({ length: 2 + random(3) }, () => node(depth - 1, isInSet));
       return { et: 14, fn: 19 + random(2), nds, ...(random(2) ? {} : { not: true }) };
     }
-    if (kind === 4 && !isInSet) return { et: 15, dmt: 4, dmy: units(), relation: {}, nds: [node(depth - 1, true)] };
+    if (kind === 4 && !isInSet) return { et: 15, dmt: 4, dmy: units(), nds: [node(depth - 1, true)] };
     return condition();
   };
   return { node, condition };
