@@ -1,6 +1,7 @@
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
+import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import "../../ui/suggestions/LegacySuggestionList";
 import { TokenInputBox } from "./TokenInputBox";
@@ -147,4 +148,15 @@ test("after Escape a choice still goes to the name at the caret, and without one
   line.clearTokens();
   line.onSuggestionItemSelect(region);
   expect(read(line)).toBe("");
+});
+
+test("without the server a formula can be written all the same", async () => {
+  const alert = vi.spyOn(zorvquib, "alert");
+  const error = { message: "Offline", handledError: false };
+  serverRequest.mockImplementation((_params, { failure }) => failure(error));
+  const line = show();
+  await userEvent.keyboard("Cost");
+  expect([read(line), error.handledError]).toEqual(["Cost", true]);
+  expect(serverRequest).toHaveBeenCalled();
+  expect(alert).not.toHaveBeenCalled();
 });

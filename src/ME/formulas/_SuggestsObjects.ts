@@ -101,7 +101,9 @@ export const _SuggestsObjects = defineMixin(
         const { blockCount } = MetricDataService;
         const { ALL } = MetricDataService.rootFolderTypes;
         const params = { ...request, blockCount, rootFolderType: ALL, objectType: "11,12,13,43,4" };
-        MetricDataService.getMetricComponents(params, callbacks);
+        // A message would take the keys from whoever types on. The formula can be written without suggestions.
+        const failure = (error?: AnyMap) => void (error && Object.assign(error, { handledError: true }));
+        MetricDataService.getMetricComponents(params, { ...callbacks, failure });
       }
 
       override filterCandidates(items: Suggestion[], pattern: string, most = this.suggestCount): Suggestion[] {

@@ -1,7 +1,7 @@
 /** Has the server check the formula of one form of a derived attribute. */
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
-import type { ServerError } from "../../host/request";
+import { failureText, type ServerError } from "../../host/request";
 import { MetricDataService } from "./MetricDataService";
 import { mapErrorCode, type Validation } from "./MetricEditBox";
 import { getTokenStreamXML, preprocessTokenStream, type TokenList } from "./tokenStream";
@@ -41,7 +41,7 @@ export function checkSyntax(
       done(Object.assign(tks, { vs: mapErrorCode(tks.rjec), tokenXML: tokenStreamXML }));
     },
     failure(error: ServerError) {
-      const message = error.message || error["getResponseHeader"]?.("X-ZORV-TaskFailureMsg") || "";
+      const message = failureText(error);
       zorvquib.alert(message);
       // The application would show it once more.
       error.handledError = true;

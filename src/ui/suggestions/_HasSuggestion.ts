@@ -243,7 +243,10 @@ export const _HasSuggestion = defineMixin(
               this.updateSuggestion(this.filterCandidates(answer.items, current));
             },
             failure(response) {
-              if (response) zorvquib.alert(failureText(response));
+              if (!response) return;
+              zorvquib.alert(failureText(response));
+              // The application would show it once more.
+              response.handledError = true;
             },
           },
         );
