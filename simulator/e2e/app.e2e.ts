@@ -15,9 +15,12 @@ const text = () => content().innerText();
 async function tap(text: string): Promise<void> {
   const found = content().getByText(text, { exact: true }).first();
   await found.waitFor({ timeout: 15_000 });
+  await found.scrollIntoViewIfNeeded();
   const { x, y, width, height } = (await found.boundingBox())!;
   await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
 }
+/** The bar is filled shortly after the page has come up, which closes its lists. */
+const untilBarSettles = () => phone.page.waitForTimeout(1000);
 const start = (settings: Partial<Settings> = {}) => openPhone({ report: "app", ...settings }, { hasTouch: true });
 const set = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => phone.change(changes), settings);
 const goBack = () => phone.page.locator("#back").click();
@@ -95,15 +98,50 @@ it("opens again what was open before, from the phone's own bar", { timeout: 60_0
   await goBack();
   await tap(DOCUMENT);
   await untilTitle(DOCUMENT);
+  await untilBarSettles();
   const bar = phone.page.locator("#bar");
   await bar.locator("#title").click();
   await bar.getByText(REPORT).click();
   await untilTitle(REPORT);
   await bar.getByLabel("Up").click();
   await untilTitle("Home");
+  await untilBarSettles();
   await bar.getByTitle("Menu").click();
   await bar.getByText("Refresh").click();
   expect(await text()).toContain("Countries by year");
+});
+
+it("keeps what was submitted without a network: it can be edited again, and is sent later", {
+  timeout: 60_000,
+}, async () => {
+  await start();
+  for (const step of ["Sample reports", "At work", "Stocktaking with its buttons"]) await tap(step);
+  const press = async (selector: string) => {
+    const found = phone.web.locator(selector).first();
+    await found.waitFor({ timeout: 15_000 });
+    await phone.page.waitForTimeout(500);
+    const { x, y, width, height } = (await found.boundingBox())!;
+    await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
+  };
+  const said = () => phone.page.locator("#layer").innerText();
+  const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
+  await press(".zorvquib-StepperDIC >> nth=1 >> .plus");
+  const edited = await count();
+  await set({ network: "offline" });
+  // The first touch ends the counting.
+  await press(".selector-btnbar");
+  await press('text="Submit"');
+  await expect.poll(said, { timeout: 15_000 }).toContain("will be submitted");
+  await goBack();
+  await untilTitle("Home");
+  await untilBarSettles();
+  await phone.page.locator("#bar").getByTitle("Transactions Queue").click();
+  for (const step of [".docList .item", ".txList .item", '.txDialog >> text="Edit"']) await press(step);
+  await expect.poll(count).toBe(edited);
+  await goBack();
+  await set({ network: "online" });
+  await expect.poll(said, { timeout: 15_000 }).toContain("successfully submitted");
+  await expect.poll(() => phone.page.locator("#bar").getByTitle("Transactions Queue").count()).toBe(0);
 });
 
 it("draws the bar itself behind a proxy", async () => {
