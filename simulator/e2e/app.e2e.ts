@@ -132,6 +132,8 @@ it("keeps what was submitted without a network: it can be edited again, and is s
   await press(".selector-btnbar");
   await press('text="Submit"');
   await expect.poll(said, { timeout: 15_000 }).toContain("will be submitted");
+  // Until then the way back would only end what the page still asks for.
+  await untilBarSettles();
   await goBack();
   await untilTitle("Home");
   await untilBarSettles();
