@@ -8,15 +8,18 @@ const { MenuConfig, _HasMenuPopup } = zorvquib.ui.menus;
 const Host = zorvquib.DynamicClassFactory.newComponent(zorvquib.Button, [_HasMenuPopup]);
 const [city, , , ordered] = cube.att;
 const [revenue, cost] = cube.mx;
-const datasets = { [cube.did]: cube };
+/** The server lets "Area" be linked. */
+const area = { did: "area", n: "Area", t: 12, fs: [{ fid: "id", fnm: "ID", bftp: 3, obf: true, idf: true }] };
+const datasets = { [cube.did]: cube, STOCK: { did: "STOCK", name: "Stock", att: [area] } };
 const years = [
   { did: "YEAR", t: 12, dmy: 0, n: "Year" },
   { did: "REGION", t: 12, dmy: 0, n: "Region" },
 ];
-const docModel = {
+const newDocument = (tell: Tell) => ({
   datasets,
+  controller: { cmdMgr: { execute: (command: any) => command.execute.call({ submit: tell }) } },
   getDataService: () => ({ submitUpdates: (_actions: unknown, { success }: any) => success() }),
-};
+});
 /** An attribute with so many forms that they scroll. */
 const store = {
   did: "STORE",
@@ -87,19 +90,17 @@ export const datasetMenus: Section[] = [
         menu.absorbMenuItems(utils.getMultipleMetricsCalculationMenus([revenue, cost], cube.did, tell));
       }),
       "An attribute": menuOf("City", (menu, tell, open) => {
-        utils.getAttributeLinkMenu(menu, city, cube.did, docModel, tell);
-        open("Geographic role", () =>
-          utils.getMarkGeoRoleEditorCfg(docModel, city, cube.did, false, cube.tables, tell),
-        );
+        utils.getAttributeLinkMenu(menu, city, cube.did, newDocument(tell), tell);
+        open("Geographic role", () => utils.getMarkGeoRoleEditorCfg({}, city, cube.did, false, cube.tables, tell));
         open("Forms on show", () => utils.getDisplayFormsMenu(city, grid, datasets, tell));
-        open("Data type", () => utils.getConfDataTypeMenuCfg(docModel, city, null, tell));
+        open("Data type", () => utils.getConfDataTypeMenuCfg({}, city, null, tell));
       }),
       "An attribute with many forms": menuOf("Store", (_menu, tell, open) => {
-        open("Data type", () => utils.getConfDataTypeMenuCfg(docModel, store, null, tell));
+        open("Data type", () => utils.getConfDataTypeMenuCfg({}, store, null, tell));
       }),
       "A date": menuOf("Order Date", (_menu, tell, open) => {
         open("Times", () => utils.getCreateTimeDAEditorCfg(ordered, tell));
-        open("Data type", () => utils.getConfDataTypeMenuCfg(docModel, ordered, null, tell));
+        open("Data type", () => utils.getConfDataTypeMenuCfg({}, ordered, null, tell));
       }),
       "A dataset": menuOf("Stores", (menu, tell) => {
         menu.addMenuItem("Filter", "", () =>
