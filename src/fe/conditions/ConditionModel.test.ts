@@ -48,6 +48,16 @@ describe("a step of the condition", () => {
       { et: ET.XML, p: { ...prompt, did: "b" } },
       true,
     ],
+    [
+      "a comparison leaves nothing behind",
+      { ...onForm, et: ET.AC, cs: null, a2: year, fm2: name },
+      [
+        ["fm", { ...is(FN.IN_LIST), t: "fn" }],
+        ["es", { added: [{ v: "1", n: "North" }], itemIdField: "v" }],
+      ],
+      { et: ET.AE, a: region, fn: FN.IN_LIST, es: [{ v: "1", n: "North" }] },
+      true,
+    ],
     ["another operator", onForm, [["fn", is(FN.LESS)]], { ...onForm, fn: FN.LESS }, true],
     [
       "a list of values",

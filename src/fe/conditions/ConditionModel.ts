@@ -156,6 +156,8 @@ export class ConditionModel extends (Obj as unknown as Class<Obj & ExprNode>) {
   /** Among the forms are the functions over elements, which need none. */
   private setForm(value: any): void {
     if (value?.t === "fn") {
+      // Of a comparison: an element list would hand it on.
+      if (this.et !== ET.AE) this.clear("a2", "fm2");
       this.et = ET.AE;
       this.clear("fm");
       this.setFunction(value);
