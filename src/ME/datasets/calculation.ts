@@ -28,6 +28,24 @@ function check(data: any): void {
   data.set("isValid", isCalculation(data.u1, data.u2, data.operator));
 }
 
+/** Marks a text that makes no calculation. */
+function mark(pulldown: SearchablePulldown, isValid: boolean): void {
+  const node = pulldown.domNode;
+  if (!node) return;
+  const isWrong = !isValid && !pulldown.getSelectedItem() && !!pulldown.text;
+  css.toggleClass(node, "invalid", isWrong);
+  pulldown.richTooltip = isWrong
+    ? {
+        cssClass: "qx-warning qx-tooltip-C qx-calculation-warning",
+        content: desc(13819, "Invalid input"),
+        refNode: node,
+        posType: "BL",
+        left: node.offsetWidth + 12,
+        top: node.offsetHeight + 5,
+      }
+    : null;
+}
+
 function newOperand(metrics: readonly DatasetUnit[], member: "u1" | "u2", selectedIndex: number): Props {
   const take = (pulldown: any) => {
     const data = findData(pulldown, member, true);
@@ -36,18 +54,8 @@ function newOperand(metrics: readonly DatasetUnit[], member: "u1" | "u2", select
     const text = pulldown.text ?? "";
     data.set(member, item ? { id: item.did, type: TP.METRIC } : text ? { cst: text } : undefined);
     check(data);
-    const isWrong = !data.isValid && !item && !!text;
-    css.toggleClass(pulldown.domNode, "invalid", isWrong);
-    pulldown.richTooltip = isWrong
-      ? {
-          cssClass: "qx-warning qx-tooltip-C qx-calculation-warning",
-          content: desc(13819, "Invalid input"),
-          refNode: pulldown.domNode,
-          posType: "BL",
-          left: pulldown.domNode.offsetWidth + 12,
-          top: pulldown.domNode.offsetHeight + 5,
-        }
-      : null;
+    // One operand can put the other one right.
+    for (const one of pulldown.parent.children) if (one instanceof SearchablePulldown) mark(one, data.isValid);
   };
   return configure(SearchablePulldown, {
     cssClass: "Calculation-PullDown",

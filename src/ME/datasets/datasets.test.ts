@@ -127,6 +127,10 @@ describe("new metrics", () => {
     type(numbers.contents[2], "2");
     numbers.press();
     expect([callback.mock.calls.length, numbers.ok.enabled]).toEqual([2, false]);
+    const isMarked = () => numbers.contents[2].domNode.classList.contains("invalid");
+    expect(isMarked()).toBe(true);
+    numbers.contents[0].set("selectedIndex", 0);
+    expect([isMarked(), numbers.ok.enabled]).toEqual([false, true]);
   });
 });
 

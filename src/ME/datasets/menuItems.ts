@@ -114,7 +114,7 @@ export const menuItems = {
     return {
       category: isAutomatic ? Automatic : nct,
       decimalPlaces: ndp ?? 2,
-      thousandSeparator: nth ? -1 : 0,
+      thousandSeparator: Number(nth ?? 0) ? -1 : 0,
       currencySymbol: ncs || CurrencySymbol,
       currencyPosition: ncp || CurrencyPosition,
       format: nfs ?? "",

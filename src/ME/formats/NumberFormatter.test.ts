@@ -26,11 +26,11 @@ function open(given: Partial<NumberFormat>) {
   const sample = () => formatter.preview.preview_label.domNode.textContent.replaceAll("\u00a0", " ");
   const move = (step: number) => shortcutRow[step > 0 ? "moveLeftBtn" : "moveRightBtn"].onclick();
   const shown = () => panels.children.filter(({ visible }: any) => visible).map(({ alias }: any) => alias);
-  return { myData, panels, pick, negatives, sample, move, shown };
+  return { shortcutRow, myData, panels, pick, negatives, sample, move, shown };
 }
 
 test("fixed numbers have places, separators and forms below zero", () => {
-  const { myData, panels, negatives, sample, move, shown } = open({});
+  const { myData, panels, negatives, sample, move, shown, shortcutRow } = open({});
   expect([shown(), panels.fixed_btn.checked, negatives("fixed_hBox")[3]]).toEqual([
     ...[["fixed_hBox", "fixed_btn"], true, "(1,234.01)"],
   ]);
@@ -42,6 +42,8 @@ test("fixed numbers have places, separators and forms below zero", () => {
   panels.fixed_btn.onclick();
   expect([myData.decimalPlaces, negatives("fixed_hBox")]).toEqual([0, ["-1234", "-1234", "1234", "(1234)", "(1234)"]]);
   expect(myData.format).toBe("###0;(###0)");
+  shortcutRow.fixedBtn.onclick();
+  expect([panels.fixed_btn.checked, myData.thousandSeparator, myData.format]).toEqual([true, -1, "#,##0;(#,##0)"]);
 });
 
 test("currencies stand where they are wanted, and any text may be one", () => {

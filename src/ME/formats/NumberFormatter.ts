@@ -127,7 +127,7 @@ export class NumberFormatter extends VBox {
     const pick = (name: string, kind: number, text: string) =>
       newButton(`${name}Btn`, `nf-shortcut-${name}`, text, () => {
         this.pickKind(kind);
-        if (kind === KINDS.Fixed) this.formatterContainer.fixed_btn.set("checked", true);
+        if (kind === KINDS.Fixed) this.useSeparator(WITH_SEPARATOR);
       });
     const move = "nf-MoveDecimalPoint";
     return [
@@ -178,11 +178,7 @@ export class NumberFormatter extends VBox {
         cssClass: "nf-MiddleRow",
         label: desc(13898, "Use 1000 Separator(#)").replace("#", () => separator),
         checked: Number(this.formatValue.thousandSeparator) !== 0,
-        onclick: () => {
-          const isOn = this.formatterContainer.fixed_btn.checked;
-          myData.set("thousandSeparator", isOn ? WITH_SEPARATOR : 0);
-          this.offerNegatives(KINDS.Fixed);
-        },
+        onclick: () => this.useSeparator(this.formatterContainer.fixed_btn.checked ? WITH_SEPARATOR : 0),
       }),
       row("currency_hBox1", [symbol, position]),
       negative("currency_hBox2"),
@@ -235,8 +231,9 @@ export class NumberFormatter extends VBox {
     for (const widget of details) widget.set("visible", !isAutomatic);
     this.borderBottom.set("visible", !!page.zorvApp?.isQuendle && !isAutomatic && kind !== KINDS.Scientific);
     myData.set("category", kind);
-    myData.set("thousandSeparator", kind === KINDS.Fixed ? formatValue.thousandSeparator : WITH_SEPARATOR);
-    if (kind === KINDS.Currency) {
+    if (kind !== KINDS.Fixed) myData.set("thousandSeparator", WITH_SEPARATOR);
+    if (kind === KINDS.Fixed) this.useSeparator(formatValue.thousandSeparator);
+    else if (kind === KINDS.Currency) {
       const { currency_position: positions } = panels.currency_hBox1;
       positions.set("selectedIndex", Math.max(indexOf(positions.items, myData.currencyPosition), 0));
     } else if (kind in NEGATIVES) this.offerNegatives(kind);
@@ -258,6 +255,13 @@ export class NumberFormatter extends VBox {
   /** The records hold numbers as texts, too. */
   private getPlaces(): number {
     return Number(this.myData.decimalPlaces) || 0;
+  }
+
+  /** The box and the record say the same. */
+  private useSeparator(separator: number | string): void {
+    this.myData.set("thousandSeparator", separator);
+    this.formatterContainer.fixed_btn.set("checked", Number(separator) !== 0);
+    this.offerNegatives(KINDS.Fixed);
   }
 
   /** Offers the forms of negative numbers anew, since places, separators or the currency are other ones. */

@@ -52,7 +52,11 @@ describe("formats for the server", () => {
     expect(styles["border"]).toBe("2pt dashed transparent");
     write("borderColor", "#ff0000");
     expect([styles["border"], ...read("btc", "bls")]).toEqual(["2pt dashed #ff0000", "#ff0000", "2pt dashed"]);
-    write("bc", "#00ff00");
+    expect(FormatModel.updateFormatBlock({ border: "1pt solid red" }, "borderStyle", "2pt dashed")["border"]).toBe(
+      "2pt dashed red",
+    );
+    write("bc", "rgb(0, 255, 0)");
+    expect(styles["background-color"]).toBe("#00ff00");
     write("bc", { c1: "#000000", c2: "#ffffff", or: 1 });
     expect([styles["background-color"], FormatModel.getGradientValues(styles)]).toEqual([
       ...[undefined, { c1: "#000000", c2: "#ffffff", or: 1 }],

@@ -48,8 +48,7 @@ function resolveBorderStyle(formats: AnyMap, value: string): string {
   const style = open("border", formats);
   style.borderWidth = width;
   style.borderStyle = line;
-  const own = /#|rgb|transparent/.test(formats["border"] ?? "");
-  if (!own) style.borderColor = "transparent";
+  if (/^(initial|currentcolor)?$/i.test(style.borderTopColor)) style.borderColor = "transparent";
   return toHex(style.border);
 }
 
@@ -74,14 +73,14 @@ const decoration = (token: string): Partial<Operations> => ({
 });
 
 const fill: Pick<Operations, "update"> = {
-  update(formats, value) {
+  update(this: Operations, formats, value) {
     if (isGradient(value)) {
       const { c1: sc, c2: ec, or: t } = value;
       formats["fx"] = { ...formats["fx"], gd: { sc, ec, t } };
       delete formats["background-color"];
     } else {
       delete formats["fx"]?.gd;
-      formats["background-color"] = value;
+      formats["background-color"] = this.resolve(formats, value);
     }
     return formats;
   },
@@ -108,7 +107,7 @@ export function blockOperations(key: string, { fn, cn, pn, pt }: FormatProperty)
     const style = open(entry, formats);
     style[name] = key === KEYS.FONT_SIZE ? `${Number.parseFloat(value)}pt` : value;
     // Sides that differ have no common text; what was there stays then.
-    const text = style[toCamel(entry)] || formats[entry] || value;
+    const text = style[toCamel(entry)] || (value && (formats[entry] || value));
     return isColor ? toHex(text) : text;
   };
   const operations: Operations = {

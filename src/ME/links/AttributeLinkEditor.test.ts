@@ -83,6 +83,7 @@ test("a new link is checked by the server, made once, and marked where it has ob
     ...["DESC", expect.stringContaining("zorvquib-advanced"), true],
   ]);
   ok();
+  pick("Code");
   expect(isOpen()).toBe(false);
   const link = { srcAttrId: "Region", srcFormId: "ID", tgtAttrId: "Code", tgtFormId: "DESC" };
   const change = { act: "applyAttributeLinking", unlink: false, ...link };
@@ -98,6 +99,16 @@ test("a new link is checked by the server, made once, and marked where it has ob
   ok();
   requests[3]!.answer([]);
   expect([submitted, editor.destroyed]).toEqual([[[change]], true]);
+});
+
+test("an editor without an answer goes, and taking away an empty row gives nothing to confirm", () => {
+  open();
+  requests[0]!.fail();
+  expect(editor.destroyed).toBe(true);
+  const { candidates, rows, isOpen } = open();
+  requests[1]!.answer([{ ats: candidates }]);
+  editor.removeRow(rows()[0]!);
+  expect([rows().length, isOpen()]).toEqual([0, false]);
 });
 
 test("links that are there stay as they are, change, or go", () => {

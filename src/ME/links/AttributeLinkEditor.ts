@@ -56,13 +56,20 @@ export class AttributeLinkEditor extends Editor {
   links!: Required<Link>[];
   declare removedLinks: Required<Link>[];
   illLinks?: Objection[];
+  /** The server is looking at the links: a second press of OK would make them twice. */
+  _isChecking = false;
   declare linksBox: Box & { children: LinkRow[] };
 
   /** Asks the server what the attribute can be linked to, and opens the editor with the answer. */
   static open(opening: Opening): AttributeLinkEditor {
     const editor = new AttributeLinkEditor({ ...opening, visible: true });
     const forms = new Set(editor.links.map(({ srcFormId }) => srcFormId));
-    editor.fetchTargets([...forms.add(editor.idFormId)], () => void editor.render());
+    const open = () => void editor.render();
+    // Nobody sees an editor that got no answer.
+    const complete = () => {
+      if (!editor.hasRendered && !editor.destroyed) editor.destroy();
+    };
+    editor.fetchTargets([...forms.add(editor.idFormId)], open, complete);
     return editor;
   }
 
@@ -121,7 +128,7 @@ export class AttributeLinkEditor extends Editor {
   }
 
   enableOK(): void {
-    this.getOK()?.set("enabled", true);
+    if (!this._isChecking) this.getOK()?.set("enabled", true);
   }
 
   private getOK(): Button | undefined {
@@ -136,7 +143,6 @@ export class AttributeLinkEditor extends Editor {
     if (row.oldMeta) this.removedLinks.push(row.oldMeta);
     this.linksBox.removeChildren(row);
     row.destroy();
-    this.enableOK();
   }
 
   // What the rows offer
@@ -166,14 +172,15 @@ export class AttributeLinkEditor extends Editor {
     page.zorvApp.serverRequest(task, callbacks);
   }
 
-  fetchTargets(formIds: string[], done: () => void): void {
+  fetchTargets(formIds: string[], done: () => void, complete?: () => void): void {
     const params = { attributeList: this.attribute.did, attributeFormList: formIds.join(SEPARATOR) };
-    this.request(CANDIDATES, params, ({ als = [] }) => {
+    const take = ({ als }: AnyMap) => {
       formIds.forEach((id, index) => {
-        this.targets.take(id, (als[index] as Candidates) ?? {}, this.links);
+        this.targets.take(id, (als?.[index] as Candidates) ?? {}, this.links);
       });
       done();
-    });
+    };
+    this.request(CANDIDATES, params, take, complete);
   }
 
   // The answer
@@ -200,15 +207,15 @@ export class AttributeLinkEditor extends Editor {
       this.finish(changes);
       return false;
     }
-    const ok = this.getOK();
-    // A second press would make the links twice.
-    ok?.set("enabled", false);
-    const check = ({ als = [] }: AnyMap) => {
-      if (als.length) this.object(als);
+    this._isChecking = true;
+    this.getOK()?.set("enabled", false);
+    const check = ({ als }: AnyMap) => {
+      if (als?.length) this.object(als);
       else this.finish(changes);
     };
     const complete = () => {
-      if (!this.destroyed) ok?.set("enabled", true);
+      this._isChecking = false;
+      if (!this.destroyed) this.enableOK();
     };
     this.request(VALIDATION, { manipulationList: JSON.stringify({ ml: changes }) }, check, complete);
     return false;
