@@ -93,6 +93,10 @@ test("a new link is checked by the server, made once, and marked where it has ob
   expect([linkToAtt.selectedNode!.title, linkToAtt.selectedNode!.className, submitted]).toEqual([
     ...["No <i>", expect.stringContaining("zorvquib-Warning"), []],
   ]);
+  linkToAtt.domNode!.click();
+  expect([linkToAtt.selectedNode!.title, linkToAtt.selectedNode!.className]).toEqual([
+    ...["", expect.not.stringContaining("zorvquib-Warning")],
+  ]);
   ok();
   requests[2]!.fail();
   expect(isOpen()).toBe(true);

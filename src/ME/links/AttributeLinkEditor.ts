@@ -6,6 +6,7 @@ import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import type { DatasetAttribute } from "../../models/gridData";
 import { Editor } from "../../ui/dialogs/Editor";
+import type { DomEvent } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
 import { css } from "../../widgets/css";
@@ -106,12 +107,12 @@ export class AttributeLinkEditor extends Editor {
       configure(Box, {
         cssClass: "zorvquib-toolBox",
         children: [
-          tool("zorvquib-addLink", desc(11950, "Add A Link"), () => void this.linksBox.addChildren([this.newRow()])),
+          tool("zorvquib-addLink", desc(11950, "Add A Link"), () => this.addRow()),
           tool("zorvquib-showForms", desc(2891, "Show Attribute Forms"), () => this.showForms(true)),
           tool("zorvquib-hideForms", desc(11951, "Hide Attribute Forms"), () => this.showForms(false)),
         ],
       }),
-      configure(Box, { alias: "linksBox", cssClass: "zorvquib-linksBox" }),
+      configure(Box, { alias: "linksBox", cssClass: "zorvquib-linksBox zorvquib-scrollNode" }),
     ];
   }
 
@@ -127,6 +128,19 @@ export class AttributeLinkEditor extends Editor {
     if (links.length) this.enableOK();
   }
 
+  /** It has grown, perhaps over the page's edge. */
+  private makeRoom(): void {
+    const { right, bottom } = this.editorNode!.getBoundingClientRect();
+    if (right > innerWidth || bottom > innerHeight) this.positionDialog();
+  }
+
+  private addRow(): void {
+    const row = this.newRow();
+    this.linksBox.addChildren([row]);
+    this.makeRoom();
+    row.domNode?.scrollIntoView({ block: "nearest" });
+  }
+
   enableOK(): void {
     if (!this._isChecking) this.getOK()?.set("enabled", true);
   }
@@ -137,12 +151,14 @@ export class AttributeLinkEditor extends Editor {
 
   showForms(isOn: boolean): void {
     css.toggleClass(this.editorNode, "zorvquib-advanced", isOn);
+    this.makeRoom();
   }
 
   removeRow(row: LinkRow): void {
     if (row.oldMeta) this.removedLinks.push(row.oldMeta);
     this.linksBox.removeChildren(row);
     row.destroy();
+    this.makeRoom();
   }
 
   // What the rows offer
@@ -264,8 +280,13 @@ export class AttributeLinkEditor extends Editor {
   }
 
   /** Any press in the editor takes the marks away. */
-  _onmousedown(): void {
-    for (const { linkToAtt } of this.linksBox.children ?? []) css.removeClass(linkToAtt.selectedNode, WARNING);
+  override _onclick(event: DomEvent): boolean | void {
+    for (const { linkToAtt } of this.linksBox.children ?? []) {
+      if (!linkToAtt.selectedNode?.classList.contains(WARNING)) continue;
+      css.removeClass(linkToAtt.selectedNode, WARNING);
+      linkToAtt.showChoice();
+    }
+    return super._onclick(event);
   }
 
   override close(): void {
