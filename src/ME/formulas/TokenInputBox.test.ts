@@ -73,6 +73,12 @@ test("words of an input method, and what a phone enters without keys, go where t
   expect(read(line)).toBe("Cost|+|数x量|(|1");
   line.widgetHandleUndoRedo("undo");
   expect(read(line)).toBe("Cost|+|数量|(|1");
+  // In place of what is selected, of which the page then keeps nothing.
+  await vi.waitFor(() => expect(document.activeElement).toBe(line.editNode));
+  getSelection()!.setBaseAndExtent(line.tokenAt(0)!.domNode!.firstChild!, 2, line.tokenAt(3)!.domNode!.firstChild!, 1);
+  await compose("n", "ne");
+  await userEvent.keyboard("/");
+  expect(read(line)).toBe("Cone|/|1");
 });
 
 test("a paste is divided into tokens and takes the place of what is selected", async () => {
