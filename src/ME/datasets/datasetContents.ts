@@ -149,7 +149,9 @@ export const datasetContents = {
 
   /** For submitting those actions. The browser of all objects closes when they have made a dataset. */
   RefreshAndCloseAllObjectBrowserCallback(actions: readonly ManipulationAction[], docModel: any): RequestCallbacks {
-    return wrapCallbacks<RequestCallbacks>(docModel.getDatasetsUpdateCallback?.(), {
+    // Without an authoring host the document still has to take over the answer's ids.
+    const own = docModel.getDatasetsUpdateCallback?.() ?? docModel.newCallback?.();
+    return wrapCallbacks<RequestCallbacks>(own, {
       success() {
         if (actions.some(({ act }) => act === "createDataset")) {
           docModel.controller?.datasetsPanel?.set("allObjectBrowserOpened", false);
