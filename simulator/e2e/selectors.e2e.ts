@@ -93,7 +93,7 @@ test("the buttons of a document submit what was edited in its grid, or take it b
   const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
   const press = async (button: string) => {
     // The first touch ends the counting and means nothing else.
-    await fingers.tap(300, 30);
+    await fingers.tap(180, 54);
     await phone.page.waitForTimeout(400);
     await tap(".selector-btnbar .item", button);
   };
@@ -113,5 +113,23 @@ test("the buttons of a document submit what was edited in its grid, or take it b
     expect(await phone.page.locator(".toast").count()).toBe(0);
     await expect.poll(async () => (await actions()).at(-1)).toBe(action);
     await expect.poll(count).toBe(left);
+  }
+});
+
+test("a text of a document that people fill in is submitted with its grid, or taken back", async () => {
+  await open("At work", "Stocktaking with its buttons");
+  const field = phone.web.locator(".zorvquib-DocTextfield");
+  for (const [button, typed, left] of [
+    ["Submit", "Shelf <7> & 8", "Shelf <7> & 8"],
+    ["Discard", "Shelf 9", "Shelf <7> & 8"],
+  ] as const) {
+    await tap(".zorvquib-DocTextfield");
+    await phone.web.locator(".zorvquib-TextFieldDIC:visible").fill(typed);
+    await tap(".zorvquib-AndroidDICPopup .zorvquib-Button", "OK");
+    await expect.poll(() => field.textContent()).toBe(typed);
+    await phone.page.waitForTimeout(400);
+    await tap(".selector-btnbar .item", button);
+    await phone.page.locator(".progress").waitFor({ state: "detached" });
+    await expect.poll(() => field.textContent()).toBe(left);
   }
 });

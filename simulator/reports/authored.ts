@@ -1,4 +1,6 @@
 /** Documents as authors make them: layouts with units at their places. The server fills in what the data says by now. */
+
+import { string } from "../../src/core/util/string";
 import {
   type DataNode,
   type LayoutDefinition,
@@ -48,6 +50,8 @@ export interface DocumentState {
   /** Panel stack → selected panel. */
   panels: ReadonlyMap<string, string>;
   reports: ReadonlyMap<string, SampleReport>;
+  /** Text field → what users wrote into it. */
+  texts: ReadonlyMap<string, string>;
 }
 
 /** Pixels of the texts in grids. */
@@ -115,6 +119,7 @@ function dataOf(
   const children = units?.flatMap((one) => dataOf(one, state, zoom, isWanted ? undefined : wanted) ?? []);
   if (!isWanted && !children?.length) return undefined;
   const [beside, control] = selector ?? [];
+  const text = state.texts.get(k);
   const shown = report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom);
   return {
     ...(t === T.GRIDGRAPH
@@ -128,6 +133,7 @@ function dataOf(
     ...(t === T.PANELSTACK && { selKey: state.panels.get(k) ?? units![0]!.k }),
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,
+    ...(text !== undefined && { v: string.encodeHtmlString(text, true), rv: text }),
     ...(children && { [childrenName(unit)]: children }),
     k,
     wid: 1,

@@ -152,7 +152,7 @@ const action = (k: string, aa: number, left: number, text: string): AuthoredUnit
   k,
   t: T.SELECTOR,
   at: [left, 8, 110, 40],
-  defn: { ct: "4", style: SELECTOR_STYLES.BUTTON, aa, dpTxt: text, ckey: k, tks: "goods", fmts: {} },
+  defn: { ct: "4", style: SELECTOR_STYLES.BUTTON, aa, dpTxt: text, ckey: k, tks: "goods\u001Eplace", fmts: {} },
 });
 
 /** The edits of its grid wait until the user submits or discards them. */
@@ -175,6 +175,14 @@ export const stockDocument: AuthoredDocument = {
               units: [
                 action("submit", 8, 8, "Submit"),
                 action("discard", 4, 126, "Discard"),
+                {
+                  k: "place",
+                  t: T.TEXTFIELD,
+                  at: [244, 8, 108, 40],
+                  look: { font: "13px Arial" },
+                  defn: { n: "Shelf", fgk: "body", tt: 2, txi: { sci: true, dic: { t: 1, ipt: 0, dt: 8 } } },
+                  data: { v: "Shelf 12", rv: "Shelf 12" },
+                },
                 {
                   k: "goods",
                   t: T.GRID,

@@ -18,6 +18,8 @@ import { type Task, TaskError } from "./task";
 
 type Units = readonly SampleReport[];
 type Tables = ReadonlyMap<Table, Table>;
+/** Text field → what it shows. */
+type Texts = ReadonlyMap<string, string>;
 
 interface OpenDocument {
   id: string;
@@ -27,6 +29,9 @@ interface OpenDocument {
   /** Each sample table as users have changed it, and as it was last submitted. */
   tables: Tables;
   submitted: Tables;
+  /** The same of the text fields that users fill in. */
+  texts: Texts;
+  submittedTexts: Texts;
   /** A document that was laid out: what shows of it, and the room that the page has for it. */
   authored?: AuthoredDocument;
   layout: string;
@@ -49,12 +54,15 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     if (authored) units = unitsOf(authored).flatMap(({ report }) => report ?? []);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
     const tables: Tables = new Map();
+    const texts: Texts = new Map();
     found = {
       id,
       states: [units],
       stid: 0,
       tables,
       submitted: tables,
+      texts,
+      submittedTexts: texts,
       authored,
       layout,
       panels: new Map(),
@@ -93,7 +101,14 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
 };
 
 /** The phone shows an edit at once, whatever time the server takes. Answers whether the server has to hear of it now. */
-export function enterOnPhone(key: string, cells: object[]): boolean {
+export function enterOnPhone(key: string, cells: { fieldKey?: string; newValue?: string }[]): boolean {
+  const [{ fieldKey, newValue = "" } = {}] = cells;
+  if (fieldKey) {
+    const hasField = ({ authored }: OpenDocument) => authored && unitsOf(authored).some(({ k }) => k === fieldKey);
+    const document = [...documents.values()].findLast(hasField);
+    if (document) document.texts = new Map(document.texts).set(fieldKey, string.decodeHtmlString(newValue));
+    return false;
+  }
   const holds = (units: Units) => units.some(({ k }) => k === key);
   const opened = [...documents.values()].findLast((document) => holds(stateOf(document)));
   if (opened && !holds(Object.values(reports))) {
@@ -239,11 +254,11 @@ const DATA = 2;
 
 /** The whole document, or the units that are `wanted`. */
 function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
-  const { id, stid, authored, layout, panels, room } = document;
+  const { id, stid, authored, layout, panels, room, texts } = document;
   const { defn, data } = authored
     ? writeDocument(
         authored,
-        { layout, panels, reports: new Map(units.map((unit) => [unit.k, unit])) },
+        { layout, panels, texts, reports: new Map(units.map((unit) => [unit.k, unit])) },
         room?.width,
         wanted,
       )
@@ -317,12 +332,13 @@ export const documentTasks: Record<string, Task> = {
   DocTransaction(parameters) {
     const document = findEdited(parameters);
     const actions = Number(parameters.actions);
-    if (actions === SUBMIT && document.tables === document.submitted) {
+    const { tables, submitted, texts, submittedTexts } = document;
+    if (actions === SUBMIT && tables === submitted && texts === submittedTexts) {
       throw new TaskError("You haven't made any changes to submit.", NOTHING_TO_SUBMIT);
     }
-    if (actions === SUBMIT) document.submitted = document.tables;
-    else if (actions === DISCARD) document.tables = document.submitted;
-    return answer(document, DATA, new Set(stateOf(document).map(({ k }) => k)));
+    if (actions === SUBMIT) Object.assign(document, { submitted: tables, submittedTexts: texts });
+    else if (actions === DISCARD) Object.assign(document, { tables: submitted, texts: submittedTexts });
+    return answer(document, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
   },
 
   changeData(parameters) {

@@ -39,6 +39,7 @@ import "../xtab/edit/_CanSupportTransaction";
 import "../xtab/edit/_IsAndroidEditableXtab";
 import "../xtab/edit/_IsEditableXtab";
 import "../xtab/edit/controls/allControls";
+import "../xtab/edit/document/_IsEditableTextfield";
 // Documents show every style of the registry.
 import "../heatmap/VisHeatMap";
 import "../microchart/VisMicroChart";
