@@ -17,13 +17,12 @@ import {
   type MappingEntry,
   newMappingAction,
   requestDatasetDefinition,
+  UNMAPPED,
 } from "./cubeMapping";
 import { lookups } from "./lookups";
 
 /** The subtype of data-import cubes. */
 const CUBE = 779;
-/** Derivation flags of a form that takes no mapping. */
-const UNMAPPED = -2147483648;
 const NO_ROLE = -1;
 
 interface MappedDocument {

@@ -8,6 +8,9 @@ import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import type { RequestCallbacks } from "../../host/request";
 
+/** Derivation flags of a form that takes neither a role nor a mapping. */
+export const UNMAPPED = -2147483648;
+
 /** A column with what is to change about it; members without a value don't. */
 export interface MappingEntry {
   did: string;

@@ -17,6 +17,7 @@ import {
   type MappingAction,
   newMappingAction,
   requestDatasetDefinition,
+  UNMAPPED,
 } from "./cubeMapping";
 import { newValuePulldown } from "./valuePulldown";
 
@@ -35,8 +36,6 @@ const ROLE = {
   AREA_CODE: 10,
 } as const;
 const NO_PLACE = -1;
-/** Derivation flags of a form that takes no role. */
-const UNMAPPED = -2147483648;
 
 /** The bits of a form's derivation flags, for the attributes that the server can derive. */
 const FLAGS: Record<number, number> = { [ROLE.COUNTRY]: 1 << 28, [ROLE.STATE]: 1 << 29, [ROLE.CITY]: 1 << 30 };
