@@ -30,7 +30,7 @@ export const formulas: Section[] = [
           const tokenStreamXML = AttributeEditBox.getTokenStreamXML({ items: this.inputBox.items });
           MetricDataService.validateMetric(
             { tokenStreamXML },
-            { success: ({ tks }: any) => this.handleValidation(tks) },
+            { success: ({ tks }: any) => this.handleValidation(tks, tokenStreamXML) },
           );
         },
         continueValidataion(this: any) {

@@ -131,6 +131,37 @@ test("what was typed during a validation stays, and the answer for the former fo
   expect(callback).toHaveBeenCalledWith(undefined, false);
 });
 
+test("a form that was changed after its check is not told to be valid with the others", async () => {
+  const box = show(form("ID", "a"), form("DESC", "b"));
+  const callback = vi.fn();
+  box.validateAllForms(callback);
+  answer("A");
+  box.inputBox.focus();
+  await vi.waitFor(() => expect(document.activeElement).toBe(box.inputBox.editNode));
+  await userEvent.keyboard("x");
+  answer("B");
+  expect([line(box), callback.mock.calls]).toEqual(["Ax", [[undefined, false]]]);
+});
+
+test("an answer that only tells what is wrong leaves the formula as it is", () => {
+  const box = show(form("ID", "a+"));
+  const callback = vi.fn();
+  const wrong = { rjec: -2147214845, rjed: "Too short" };
+  box.validateCurrentForm(callback);
+  validations()[0]!.callbacks["success"]({ tks: { ...wrong } });
+  expect([line(box), box.iStatus, callback.mock.calls.length]).toEqual(["a+", "Too short", 1]);
+  box.handleValidation({ ...wrong, items: [] });
+  expect(line(box)).toBe("a+");
+});
+
+test("a host's late answer takes nothing away that was typed since", () => {
+  const box = show(form("ID", "a"));
+  const sent = AttributeEditBox.getTokenStreamXML({ items: box.inputBox.items });
+  box.inputBox.typeText({ index: 0, offset: 1 }, "b");
+  box.handleValidation({ items: [{ v: "A" }] }, sent);
+  expect([line(box), status(box)]).toEqual(["ab", "Require Validation?"]);
+});
+
 test("an answer for a form that is not on show goes into that form only", () => {
   const box = show(form("ID", "a"), form("DESC", "b"));
   box.validateCurrentForm();

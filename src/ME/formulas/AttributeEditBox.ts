@@ -191,7 +191,9 @@ export class AttributeEditBox extends MetricEditBox {
     const next = (index: number) => {
       const form = forms[index];
       if (!form) {
-        callback(forms, true);
+        // Forms that were checked first may have changed while the others were.
+        const isValid = this.forms === forms && !this.inputBox.isWriting() && forms.every((one) => this.isValid(one));
+        callback(isValid ? forms : undefined, isValid);
         return;
       }
       this.validateForm(form, (answer) => {
@@ -321,6 +323,10 @@ export class AttributeEditBox extends MetricEditBox {
 
   private isShown(form: AttributeForm): boolean {
     return this.forms?.[this.curFormIdx] === form;
+  }
+
+  private isValid(form: AttributeForm): boolean {
+    return (this.isShown(form) ? this.vStatus : form.vs) === VALID;
   }
 
   /** Has the server check a form and puts its answer there, unless the formula is another one by then. */

@@ -9,7 +9,7 @@ import { css } from "../../widgets/css";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { type Ambiguity, newAmbiguityDialog } from "./ambiguityDialog";
 import { TokenInputBox } from "./TokenInputBox";
-import { preprocessTokenStream, type TokenList } from "./tokenStream";
+import { getTokenStreamXML, preprocessTokenStream, type TokenList } from "./tokenStream";
 import { type FormulaObject, textOf } from "./tokens";
 
 export const VALIDATION_STATUS = { VALID: 0, UNKNOWN: 1, VALIDATING: 2, ERROR: 3, AMBIGUITY: 4 } as const;
@@ -159,8 +159,21 @@ export class MetricEditBox extends mix(Container, _HasPopup) {
     return this.inputBox.replaceErrorToken(object);
   }
 
-  /** Shows what the server says about the formula, and asks for the object that an ambiguous name means. */
-  handleValidation(answer?: Validation | null): void {
+  /** Whether the line still holds the formula that was sent, with nothing typed since. */
+  isFormula(sent: string): boolean {
+    const { inputBox } = this;
+    return !inputBox.isWriting() && getTokenStreamXML({ items: inputBox.items }) === sent;
+  }
+
+  /**
+   * Shows what the server says about the formula, and asks for the object that an ambiguous name means. With the token
+   * stream that was `sent`, an answer that comes after further changes is dropped.
+   */
+  handleValidation(answer?: Validation | null, sent?: string): void {
+    if (sent !== undefined && !this.isFormula(sent)) {
+      this.defaultOnTokensModify();
+      return;
+    }
     if (!answer) {
       this.set("vStatus", ERROR);
       return;
@@ -168,7 +181,8 @@ export class MetricEditBox extends mix(Container, _HasPopup) {
     answer.vs = mapErrorCode(answer.rjec);
     this.set("vStatus", answer.vs);
     this.set("iStatus", answer.rjed ?? "");
-    this.updateInputBoxItems(preprocessTokenStream(answer));
+    // An answer may tell only what is wrong. The formula stays then.
+    if (preprocessTokenStream(answer).items?.length) this.updateInputBoxItems(answer);
     this.inputBox.focus();
     if (answer.vs !== AMBIGUITY) {
       this.postHandleValidation?.(answer);

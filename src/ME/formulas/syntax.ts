@@ -31,13 +31,15 @@ export function checkSyntax(
   };
   MetricDataService.validateMetric(formula, {
     needsAnswer: true,
-    success(answer: { tks?: Validation }) {
-      const { tks } = answer;
+    success(answer?: { tks?: Validation }) {
+      const tks = answer?.tks;
       if (!tks) {
         failed?.("");
         return;
       }
       preprocessTokenStream(tks);
+      // An answer may tell only what is wrong. The formula stays then.
+      if (!tks.items?.length) tks.items = [...(tokens.items ?? [])];
       done(Object.assign(tks, { vs: mapErrorCode(tks.rjec), tokenXML: tokenStreamXML }));
     },
     failure(error: ServerError) {
