@@ -106,7 +106,8 @@ describe("a relationship set", () => {
     tree.newCondition(named("b"));
     expect(now()).toBe("(a&!m*&b)");
     row.tree.modifyConditionNode(row, { et: 12, n: "n", m: { n: "n" }, not: true });
-    expect(data).toMatchObject({ et: 12, n: "n", dmt: 4, relation: {}, useSchema: true, applySubExpr: false });
+    const { nds: _none, ...asSet } = setOf({}, "Store");
+    expect(data).toMatchObject({ ...asSet, et: 12, n: "n" });
     row.tree.modifyConditionNode(row, named("c"));
     expect([{ ...data }, find("c").childTree]).toEqual([named("c"), undefined]);
     show(group(19, named("a"), { ...setOf({}, "Store"), ...metric("m"), nds: null }));

@@ -32,9 +32,9 @@ export function nodesOfSet(set: ExprNode): ExprNode[] {
   return isMetricCondition(set) ? [set] : [];
 }
 
-/** What a metric set keeps when its condition is edited, as long as that is still on a metric. */
-export function keptOfSet(set: ExprNode, content: ExprNode): ExprNode {
-  if (!isMetricSet(set) || !isMetricCondition(content)) return {};
-  const { dmy: _level, ...members } = hash.copyProps(MEMBERS, set) as ExprNode;
-  return members;
-}
+/**
+ * What a metric set keeps when its condition is edited, as long as that is still on a metric. The attributes are missing in
+ * one that was something else in between.
+ */
+export const keptOfSet = (set: ExprNode, content: ExprNode): ExprNode =>
+  isMetricSet(set) && isMetricCondition(content) ? hash.copyProps(MEMBERS, set) : {};
