@@ -95,7 +95,7 @@ test("a new link is checked by the server, made once, and marked where it has ob
   ]);
   linkToAtt.domNode!.click();
   expect([linkToAtt.selectedNode!.title, linkToAtt.selectedNode!.className]).toEqual([
-    ...["", expect.not.stringContaining("zorvquib-Warning")],
+    ...[expect.stringContaining("Code <b> from Stock"), expect.not.stringContaining("zorvquib-Warning")],
   ]);
   ok();
   requests[2]!.fail();

@@ -1,5 +1,6 @@
 /** Chooses the attribute that a link leads to, from a list under the names of its datasets. */
 import { type Props, scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import type { ItemProps } from "../../ui/lists/_IsList";
 import { SearchablePulldown } from "../../ui/pulldowns/SearchablePulldown";
@@ -11,6 +12,15 @@ const NONE = "nvo";
 
 const isHidden = (group: Group | undefined, closed: ReadonlySet<Group>): boolean =>
   !!group && (closed.has(group) || isHidden(group.parent, closed));
+
+/** Says which of the attributes with this name it is. */
+function describe({ tt, v }: TargetEntry): string {
+  // Tables are no datasets.
+  if (!v || v.group.parent) return tt;
+  return desc(14648, "## from ###")
+    .replace("###", () => v.group.n)
+    .replace("##", () => tt);
+}
 
 @scriptClass("zorvquib.qx.ui.editors.TargetPulldown")
 export class TargetPulldown extends SearchablePulldown {
@@ -42,7 +52,7 @@ export class TargetPulldown extends SearchablePulldown {
       const sign = v?.da ? "derived-attr" : "attr";
       const line = v ? `<div class="lv${v.group.level + 1} ${sign}">${props.markup}</div>` : props.markup;
       props.markup = heads.join("") + (isHidden(v?.group, closed) ? "" : line);
-      props.title = entry.tt;
+      props.title = describe(entry);
       props.addCls(v ? "target" : NONE);
       return props;
     };
@@ -73,7 +83,9 @@ export class TargetPulldown extends SearchablePulldown {
 
   override showChoice(): void {
     super.showChoice();
-    css.toggleClass(this.selectedNode, NONE, !this.getTarget());
+    const { selectedNode } = this;
+    css.toggleClass(selectedNode, NONE, !this.getTarget());
+    if (selectedNode && this.getTarget()) selectedNode.title = describe(this.getSelectedItem());
   }
 
   /** The text that asks for a choice is no text to search for. */
