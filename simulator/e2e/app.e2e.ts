@@ -15,7 +15,7 @@ const text = () => content().innerText();
 async function tap(text: string): Promise<void> {
   const found = content().getByText(text, { exact: true }).first();
   await found.waitFor({ timeout: 15_000 });
-  await found.scrollIntoViewIfNeeded();
+  await found.evaluate((node) => node.scrollIntoView({ block: "nearest" }));
   const { x, y, width, height } = (await found.boundingBox())!;
   await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
 }
@@ -163,6 +163,7 @@ it("draws the bar itself behind a proxy", async () => {
   await expect.poll(() => barTitle.innerText(), { timeout: 15_000 }).toBe(REPORT);
   await press(".zorvquib-ActionBar-logo .zorvquib-Image");
   await expect.poll(text).toContain("Countries by year");
+  await untilBarSettles();
   await press(".zorvquib-ActionToolbar-buttons .menu");
   await press(".zorvquib-ActionMenu .item >> text=Refresh");
   await expect.poll(() => phone.web.locator(".zorvquib-ActionMenu").last().isVisible()).toBe(false);
