@@ -194,7 +194,10 @@ test("pages of a folder belong to it, wherever the user is when they come", asyn
   const isBarThere = () => browser.domNode!.classList.contains("show-inc-fetch");
   await answer({ ...folder("A"), items: [folder("B")], bb: 1, bc: 50, sz: 120 });
   expect([bar.np, bar.cp, isBarThere()]).toEqual([3, 1, true]);
+  // Nobody has searched for it yet.
+  browser.searchUpBar.obSearchBox.inputNode.value = "rep";
   bar.set("cp", "2");
+  expect(requests[0].params).not.toHaveProperty("searchPattern");
   browser.browseFolder("B", "");
   await answer({ ...folder("B"), items: [report("1")], bb: 1, bc: 50, sz: 1 });
   await answer({ items: [report("51")], bb: 51 });

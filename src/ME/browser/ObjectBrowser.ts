@@ -391,7 +391,8 @@ export class ObjectBrowser extends Box {
   fetchPage(number: number): void {
     const { cp } = this.obIncFetch;
     this.showPages(this.obIncFetch.np, number);
-    const pattern = this.searchVisible ? this.searchUpBar.obSearchBox.inputNode?.value : "";
+    // Not what is typed only: the pages are those of what is on show.
+    const pattern = this.isSearching() ? this.searchUpBar.obSearchBox.searchPattern : "";
     this.fetchBlock((number - 1) * this.blockCount + 1, pattern, () => this.showPages(this.obIncFetch.np, cp));
   }
 
