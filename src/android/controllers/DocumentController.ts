@@ -108,10 +108,16 @@ export class DocumentController extends mix(
   }
 
   override refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {
-    const success = (answer: DocumentAnswer) => {
-      if (!this.destroyed) this.setData(answer, true);
+    this.model.getDataService().refresh(params, wrapCallbacks(this.getRefreshCallback(), callbacks ?? {}));
+  }
+
+  /** Shows the document that an answer brings. */
+  getRefreshCallback(): RequestCallbacks {
+    return {
+      success: (answer: DocumentAnswer) => {
+        if (!this.destroyed) this.setData(answer, true);
+      },
     };
-    this.model.getDataService().refresh(params, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}));
   }
 
   override getCachedResult(): AnyMap {

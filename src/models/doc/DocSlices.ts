@@ -57,6 +57,16 @@ export abstract class DocSlices extends DocUnits {
     return this.dataService;
   }
 
+  /** Builds the document's view anew from an answer. */
+  getRebuildCallback(): RequestCallbacks {
+    return this.controller?.getRefreshCallback?.() ?? {};
+  }
+
+  /** Datasets show in the document only. */
+  getDatasetsUpdateCallback(): RequestCallbacks {
+    return this.getRebuildCallback();
+  }
+
   /** What undo keeps of the page; nothing so far. */
   getUIState(): object {
     return {};
