@@ -74,3 +74,16 @@ test("a set is made of one condition, and another one gets a name", async () => 
   expect(told).toContain("AND Chosen year)");
   expect(simulator.errors).toEqual([]);
 });
+
+test.each(["portrait", "landscape"] as const)(
+  "a condition can be confirmed without scrolling in %s",
+  async (orientation) => {
+    const { page, web } = await simulator.openPhone({ report: "widgets", orientation }, { hasTouch: true });
+    const sample = web.locator("#gallery figure", { has: web.getByText("Of a grid", { exact: true }) });
+    await tap(page, sample.getByText("Edit the filter"));
+    await tap(page, web.locator(".zorvquib-FE").getByText("Life expectancy").first());
+    const ok = web.locator(".zorvquib-FE .okBtn");
+    await ok.waitFor();
+    expect(await ok.evaluate((node) => node.getBoundingClientRect().bottom <= window.innerHeight)).toBe(true);
+  },
+);

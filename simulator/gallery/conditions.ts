@@ -54,7 +54,9 @@ const editor = (scriptClass: string, expr: object, more: object = {}) => ({
             told.set("text", [expr, limitExpr].map(getExprText).filter(Boolean).join("\n"));
           },
         });
-        this.editor.set("model", { expr, ...more, ...this.editor.saved, targets: targets() });
+        // It changes what it gets, also when nothing is saved.
+        const filter = zorvquib.hash.clone({ expr, ...more, ...this.editor.saved });
+        this.editor.set("model", { ...filter, targets: targets() });
         this.editor.open(this);
       }),
     },

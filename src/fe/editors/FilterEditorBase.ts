@@ -10,6 +10,7 @@ import { StatusButton } from "../../ui/buttons/StatusButton";
 import { Editor } from "../../ui/dialogs/Editor";
 import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
+import { css } from "../../widgets/css";
 import { dom, type Point } from "../../widgets/dom";
 import { LEVEL_OPTIONAL } from "../conditions/ConditionModel";
 import { ConditionWalk } from "../conditions/ConditionWalk";
@@ -131,6 +132,7 @@ export class FilterEditorBase extends Editor {
     return configure(ConditionWalk, {
       alias: "walk",
       width: "750px",
+      cssDisplay: "flex",
       visible: false,
       objectBrowsingEnabled: false,
       dimtyTypes: LEVEL_OPTIONAL,
@@ -247,6 +249,7 @@ export class FilterEditorBase extends Editor {
     walk.set("visible", true);
     walk.conditionNode!.firstElementChild!.replaceChildren(text);
     this.toggleButtonStatus(false);
+    css.toggleClass(this.editorNode, "walks", true);
     this.set("showCondWalk", true);
     this.set("isNewCond", !!data.isNew);
   }
@@ -258,6 +261,7 @@ export class FilterEditorBase extends Editor {
     const content = model!.get();
     this.content.set("visible", true);
     this.walk.set("visible", false);
+    css.toggleClass(this.editorNode, "walks", false);
     this.set("showCondWalk", false);
     if (isConfirmed) this.onConditionEdit(condition, content);
     else if (condition.isEmpty()) condition.del();
