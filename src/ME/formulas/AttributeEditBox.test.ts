@@ -254,3 +254,17 @@ test("a name that is taken or has forbidden characters is refused", async () => 
   await userEvent.keyboard("Short{Enter}");
   expect([names(), box.dirty]).toEqual([["ID", "Short", "Long"], true]);
 });
+
+test("a name that is still being typed stays when a finger adds or deletes a form", async () => {
+  const box = show(form("ID"), form("DESC"), form("Other"));
+  const type = async (text: string) => {
+    await userEvent.dblClick(tabs(box)[1]!.lbl.domNode!);
+    await userEvent.keyboard(text);
+  };
+  await type("Long");
+  box.tabstrip.addTab();
+  expect(box.forms!.map(({ n }) => n)).toEqual(["ID", "Long", "Other", "DESC 2"]);
+  await type("Short");
+  tabs(box)[2]!.tabDeleted();
+  expect(box.forms!.map(({ n }) => n)).toEqual(["ID", "Short", "DESC 2"]);
+});
