@@ -17,7 +17,7 @@ test("a finger makes attributes out of others; what is still being typed counts"
     // What the browser sends after a tap comes late.
     await page.waitForTimeout(100);
   };
-  const sample = web.locator("#gallery figure", { hasText: "A dateOrder Date" });
+  const sample = web.locator("#gallery figure", { hasText: "An attribute with datesOrder Date" });
   const open = async (entry: string) => {
     await tap("#gallery .zorvquib-Button", "Order Date");
     await tap(".zorvquib-ui-Menu-item", entry);

@@ -98,7 +98,7 @@ export const datasetMenus: Section[] = [
       "An attribute with many forms": menuOf("Store", (_menu, tell, open) => {
         open("Data type", () => utils.getConfDataTypeMenuCfg({}, store, null, tell));
       }),
-      "A date": menuOf("Order Date", (_menu, tell, open) => {
+      "An attribute with dates": menuOf("Order Date", (_menu, tell, open) => {
         open("Times", () => utils.getCreateTimeDAEditorCfg(ordered, tell));
         open("Data type", () => utils.getConfDataTypeMenuCfg({}, ordered, null, tell));
       }),

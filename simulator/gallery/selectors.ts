@@ -38,12 +38,12 @@ export const selectors: Section[] = [
     title: "Selectors of elements",
     width: 200,
     samples: {
-      "Radio buttons": control("android.selectors.CheckList", one),
-      "Check boxes": control("android.selectors.CheckList", several),
+      "A list with one choice": control("android.selectors.CheckList", one),
+      "A list with several choices": control("android.selectors.CheckList", several),
       "List box, scrolled": control("android.selectors.ListBox", { ...several, height: "100px" }),
       "Link bar": control("android.selectors.LinkBar", one),
       "Button bar": control("android.selectors.ButtonBar", one),
-      "Buttons side by side": control("android.selectors.ButtonBar", {
+      "A bar of buttons": control("android.selectors.ButtonBar", {
         ...one,
         isHoriz: true,
         itemWidthMode: 0,

@@ -87,7 +87,7 @@ export class CreateSetEditor extends Editor {
     ];
   }
 
-  override onOpen(): void {
+  _onOpen(): void {
     const { data }: { data: ExprNode } = this.condition;
     const { attrs, metrics } = this.model!;
     const { attributeList, relatedLabel, metricList, independentBox } = this;
