@@ -23,12 +23,17 @@ const row = (title: string) => `.item:has-text("${title}")`;
 
 async function pick(entry: string): Promise<void> {
   const bar = phone.page.locator("#bar");
-  const button = bar.getByTitle(entry, { exact: true });
-  if (!(await button.count())) await bar.getByTitle("Menu").click();
-  await button
+  const found = bar
+    .getByTitle(entry, { exact: true })
     .or(bar.getByText(entry, { exact: true }))
-    .first()
-    .click();
+    .first();
+  const choose = async () => {
+    if (!(await found.count())) await bar.getByTitle("Menu").click();
+    await found.click({ timeout: 500 });
+    return true;
+  };
+  // A page that has just come up fills the bar anew, which closes its menu.
+  await expect.poll(() => choose().catch(() => false), { timeout: 10_000 }).toBe(true);
 }
 
 /** Answers a dialog of the phone app. */
