@@ -23,8 +23,10 @@ test("a finger picks an object, and finds one for a field in the folders", async
   /** Opens one after the other; another folder opens only when the last one has been there for a moment. */
   const open = async (...names: string[]) => {
     for (const name of names) {
-      await tap(`.zorvquib-Editor .zorvquib-OBListItem:has-text("${name}")`);
-      await phone.page.waitForTimeout(700);
+      const item = `.zorvquib-Editor .zorvquib-OBListItem:has-text("${name}")`;
+      await web.locator(item).filter({ visible: true }).first().waitFor();
+      await phone.page.waitForTimeout(500);
+      await tap(item);
     }
   };
   await web.locator("#gallery figure").last().waitFor();
