@@ -93,8 +93,7 @@ export class SettingsView extends mix(SimpleList, _HasLingeringListSelections) {
     props["value"] = value;
     props.addCls(CLASSES.get(item.style));
     if (item.style === STYLES.CHECK && isSameValue(item.v, item.on)) props.addCls("on");
-    if (item.hidden) props.addCls("hidden");
-    else if (item.disabled) props.addCls("disabled");
+    if (item.disabled) props.addCls("disabled");
     if (value) props.addCls("with-desc");
     return props;
   }

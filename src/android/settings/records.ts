@@ -63,7 +63,6 @@ export interface SettingsItem {
   isMarkup?: boolean;
   noclick?: boolean;
   cls?: string;
-  hidden?: boolean;
   disabled?: boolean;
   /** Rows whose state follows this row's value, and how to find the state out. */
   dependents?: SettingsItem[];
