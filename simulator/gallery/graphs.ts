@@ -1,5 +1,5 @@
 /** Graphs that the server describes by drawing instructions. */
-import type { DisplayList, Format, Instruction, Spot } from "../../src/rw/graphs/display/displayList";
+import type { DisplayList, Format, Instruction, Spot } from "../../src/documents/graphs/display/displayList";
 import type { Section } from "./section";
 
 const [W, H] = [300, 200];

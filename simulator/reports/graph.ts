@@ -1,5 +1,5 @@
 /** Draws a report's first metric as bars, as the server draws graphs: as a picture, and as a list of instructions. */
-import type { DisplayList, Instruction } from "../../src/rw/graphs/display/displayList";
+import type { DisplayList, Instruction } from "../../src/documents/graphs/display/displayList";
 import { pivot, type Shape } from "./pivot";
 import { formatNumber, formsOf, formText, type Table } from "./table";
 

@@ -1,5 +1,5 @@
 /** Questions of every kind, beside the one whose answer decides what a report shows. */
-import type { PromptRecord } from "../../src/fe/prompts/WebPrompt";
+import type { PromptRecord } from "../../src/filtering/prompts/WebPrompt";
 
 const NUMBER = 6;
 const TEXT = 8;

@@ -1,6 +1,6 @@
 /** Checks formulas over the objects of the sample project, and tells which functions there are. */
-import { MARKERS } from "../../src/ME/formulas/functionIds";
-import { TYPE } from "../../src/ME/formulas/tokens";
+import { MARKERS } from "../../src/authoring/formulas/functionIds";
+import { TYPE } from "../../src/authoring/formulas/tokens";
 import { allBelow, allObjects, functions } from "../app/objects";
 import type { ProjectObject } from "../app/project";
 import type { Task } from "./task";

@@ -4,6 +4,8 @@ import { mix, scriptClass } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { zorvquib } from "../core/root";
 import { url } from "../core/util/url";
+import { _CanSupportTransaction, inKeyOrder } from "../grid/edit/_CanSupportTransaction";
+import { element, toAttributeValue } from "../grid/edit/records";
 import { page } from "../host/page";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -11,8 +13,6 @@ import { css } from "../widgets/css";
 import { namedSlots } from "../widgets/namedSlots";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { isForMouse } from "../widgets/touch/mouseEvents";
-import { _CanSupportTransaction, inKeyOrder } from "../xtab/edit/_CanSupportTransaction";
-import { element, toAttributeValue } from "../xtab/edit/records";
 
 const MOST = 10;
 const CHANGE = 2;

@@ -1,14 +1,14 @@
 /** What a page with an interactive grid needs from the start. The rest of its bundle is made when it is first used. */
 import "../../framework";
-import "../../android/controllers/DocumentController";
-import "../../android/factories/ModelFactory";
-import "../../android/large/ControllerFactory";
-import "../../android/large/ViewFactory";
+import "../../app/controllers/DocumentController";
+import "../../app/factories/ModelFactory";
+import "../../app/large/ControllerFactory";
+import "../../app/large/ViewFactory";
 import "../../host/AndroidServerTransport";
 import "../../host/MobileServerProxy";
 import "../../host/monitors";
-import "../../xtab/NativeAndroidInteractiveGridXtab";
-import "../../xtab/NativeDocInteractiveGridXtab";
+import "../../grid/NativeAndroidInteractiveGridXtab";
+import "../../grid/NativeDocInteractiveGridXtab";
 // The device's messages take the place of those for a mouse, which they don't replace all.
 import "../../ui/dialogs/webMessages";
 import "../../ui/dialogs/deviceMessages";

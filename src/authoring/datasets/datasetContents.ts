@@ -6,7 +6,7 @@ import { ET, TP } from "../../core/locale/exprCodes";
 import { all, ref } from "../../core/registry";
 import { type AnyMap, emptyFn, zorvquib } from "../../core/root";
 import { clone } from "../../core/util/clone";
-import type { ExprNode, ObjectItem } from "../../fe/filters/ExprNode";
+import type { ExprNode, ObjectItem } from "../../filtering/filters/ExprNode";
 import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";

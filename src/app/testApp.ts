@@ -1,7 +1,7 @@
 /** Test support: the started app over the simulated server, with a phone that only takes note of what it is told. */
 import "./shell";
 import "../widgets/touch/touchScreen";
-import "../xtab/AndroidXtabStandalone";
+import "../grid/AndroidXtabStandalone";
 import "../host/nativeDialogs";
 import "../ui/dialogs/AndroidDialog";
 import "../ui/dialogs/deviceMessages";

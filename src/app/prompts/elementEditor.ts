@@ -1,7 +1,7 @@
 /** Chooses the elements that answer a prompt: from a list with a search, by the place of the device, or by scanning. */
 import { desc } from "../../core/locale/descriptors";
-import type { WebElementsPrompt } from "../../fe/prompts/WebElementsPrompt";
-import type { WebElements } from "../../fe/server/WebElements";
+import type { WebElementsPrompt } from "../../filtering/prompts/WebElementsPrompt";
+import type { WebElements } from "../../filtering/server/WebElements";
 import { BarcodeReader } from "../../host/BarcodeReader";
 import { page } from "../../host/page";
 import type { BrowsedElement } from "../../models/service/ElementDataService";

@@ -1,4 +1,4 @@
-import { STYLES, type WebPrompt } from "../../fe/prompts/WebPrompt";
+import { STYLES, type WebPrompt } from "../../filtering/prompts/WebPrompt";
 
 /** Prompts that a scan can answer, and those that the device's place can, have a sign to tap in their rows. */
 export const isBarcode = (prompt: WebPrompt): boolean =>

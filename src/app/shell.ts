@@ -29,6 +29,6 @@ import "./views/ActionToolbar";
 import "./views/DocumentView";
 import "./views/RootView";
 import "./views/ViewSwitcher";
-import "../fe/prompts/WebPrompts";
-import "../rw/MobileDocBuilder";
+import "../filtering/prompts/WebPrompts";
+import "../documents/MobileDocBuilder";
 import "../ui/calendar/touch/CalendarDialog";

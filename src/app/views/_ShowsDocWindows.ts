@@ -3,9 +3,9 @@ import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { all } from "../../core/registry";
+import type { _IsRwDocument } from "../../documents/_IsRwDocument";
+import type { DocInfoWindow } from "../../documents/DocInfoWindow";
 import { page } from "../../host/page";
-import type { _IsRwDocument } from "../../rw/_IsRwDocument";
-import type { DocInfoWindow } from "../../rw/DocInfoWindow";
 
 /** Pixels by which the window keeps off the title bar and the page's left edge. */
 const MARGIN = { top: 3, left: 5 };

@@ -4,7 +4,7 @@ import { configure, type Props } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { TP } from "../../core/locale/exprCodes";
 import type { ObjEvent } from "../../core/Obj";
-import { EnumFunction } from "../../fe/server/enumerations";
+import { EnumFunction } from "../../filtering/server/enumerations";
 import { page } from "../../host/page";
 import type { DatasetUnit } from "../../models/gridData";
 import { EditorConfig } from "../../ui/menus/EditorConfig";

@@ -3,7 +3,7 @@ import { configure, type Props } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { TP } from "../../core/locale/exprCodes";
 import { num } from "../../core/locale/num";
-import { EnumFunction } from "../../fe/server/enumerations";
+import { EnumFunction } from "../../filtering/server/enumerations";
 import type { DatasetUnit } from "../../models/gridData";
 import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
 import { ButtonListHoriz } from "../../ui/lists/ButtonList";

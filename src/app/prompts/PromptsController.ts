@@ -1,7 +1,7 @@
 import { scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import type { AnyMap } from "../../core/root";
-import type { WebPrompts } from "../../fe/prompts/WebPrompts";
+import type { WebPrompts } from "../../filtering/prompts/WebPrompts";
 import { page } from "../../host/page";
 import { ViewController } from "../controllers/ViewController";
 

@@ -1,5 +1,5 @@
 import { mix, scriptClass } from "../../core/classes";
-import type { WebElement, WebElements } from "../../fe/server/WebElements";
+import type { WebElement, WebElements } from "../../filtering/server/WebElements";
 import { _IsIncFetchTouchList } from "../../ui/lists/_IsIncFetchTouchList";
 import { MobileCheckList } from "../../ui/lists/MobileCheckList";
 

@@ -1,12 +1,12 @@
 /** The layouts of a document as pages that a finger turns. Each is fetched when it shows first, or when it is out of date. */
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, scriptClass } from "../../core/classes";
+import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
 import type { RequestCallbacks } from "../../host/request";
 import type { UpdateBatch } from "../../models/doc/service";
 import { findParent } from "../../models/doc/tree";
 import type { LayoutDefinition, UnitNode } from "../../models/document";
-import { _IsRwDocument, type LayoutRequest } from "../../rw/_IsRwDocument";
-import "../../rw/MobileDocBuilder";
+import "../../documents/MobileDocBuilder";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Rect } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/_TouchGestures";

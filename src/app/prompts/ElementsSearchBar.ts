@@ -1,8 +1,8 @@
 /** Stands in the title of the element editor: what the list shows, and a search. */
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
-import { type ElementBrowsing, WebElements } from "../../fe/server/WebElements";
-import type { WebOI } from "../../fe/server/WebOI";
+import { type ElementBrowsing, WebElements } from "../../filtering/server/WebElements";
+import type { WebOI } from "../../filtering/server/WebOI";
 import { SearchBox } from "../../ui/search/SearchBox";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { afterTransition } from "../../widgets/afterTransition";

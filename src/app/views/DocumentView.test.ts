@@ -47,7 +47,7 @@ it("what fails to render is reported once and leaves the rest alone", async () =
   const alert = vi.spyOn(globalThis, "alert").mockImplementation(() => {});
   const broken = { k: "bad", defn: { t: EnumRWUnitType.LINE, fmts: { top: "0px", height: "10px" } } };
   const sections = [{ k: "S", subsections: [subsection("B", 300, [text("a", 10), broken, text("b", 40)])] }];
-  const { MobileDocBuilder } = await import("../../rw/MobileDocBuilder");
+  const { MobileDocBuilder } = await import("../../documents/MobileDocBuilder");
   vi.spyOn(MobileDocBuilder.prototype, "createClassMap").mockImplementation(function (this: any) {
     return {
       106: { scriptClass: "zorvquib.android.DocTextfield" },

@@ -2,10 +2,10 @@
 import { vi } from "vitest";
 import "../../../css/android/all.css";
 import "../../../css/android/all-160.css";
+import { MobileDocBuilder } from "../../documents/MobileDocBuilder";
 import { page } from "../../host/page";
 import { type DataNode, EnumRWUnitType, type LayoutDefinition, type UnitDefinition } from "../../models/document";
 import { ViewerDocModel } from "../../models/ViewerDocModel";
-import { MobileDocBuilder } from "../../rw/MobileDocBuilder";
 import { DocumentView } from "./DocumentView";
 
 const { DETAILS, SUBSECTION, TEXTFIELD } = EnumRWUnitType;
