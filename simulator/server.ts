@@ -27,8 +27,8 @@ function fileFor(path: string): string | undefined {
 const SCRIPTS: Record<string, string> = {
   "/main.js": "simulator/main.ts",
   "/gallery.js": "simulator/gallery/gallery.ts",
-  "/barList.js": "simulator/barList.ts",
-  "/html/heatmapMockup.js": "simulator/heatmapMockup.ts",
+  "/barList.js": "simulator/barList.fixture.ts",
+  "/html/heatmapMockup.js": "simulator/heatmapMockup.fixture.ts",
 };
 /** Address → the compiled script and, under its own address, its source map. */
 const compiled = new Map<string, Promise<string>>();

@@ -5,7 +5,7 @@ import { forgetScripts, tellPages } from "./server";
 
 /** Editors write several files at a time. */
 const PAUSE = 100;
-const isTest = (file: string) => /\.(test|e2e|bench)\.ts$/.test(file);
+const isTest = (file: string) => /\.(test|e2e|bench|fixture)\.ts$/.test(file);
 
 let isBuilding = false;
 let isStale = false;

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import type { TaskParams } from "../host/request";
+import { PROJECT, type StartedApp, startApp } from "./app.fixture";
 import { EnumMenuOptions } from "./EnumMenuOptions";
-import { PROJECT, type StartedApp, startApp } from "./testApp";
 
 let phone: StartedApp;
 const last = (name: string) => phone.told[name]?.at(-1);

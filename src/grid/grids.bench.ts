@@ -5,8 +5,8 @@ import "slickgrid/dist/styles/css/slick.grid.css";
 import { SlickGrid } from "slickgrid";
 import { bench, describe } from "vitest";
 import type { GridData } from "../models/gridData";
+import { showGrid } from "./grid.fixture";
 import { NativeAndroidInteractiveGridXtab } from "./NativeAndroidInteractiveGridXtab";
-import { showGrid } from "./testGrid";
 
 const SIZE = { width: 400, height: 600 };
 const ROW = 53;

@@ -4,9 +4,9 @@ import "../../css/xtab.css";
 import { all } from "../core/registry";
 import type { GridData } from "../models/gridData";
 import { AndroidXtabBase } from "./AndroidXtabBase";
+import { crossed, dataOf, plain, showGrid } from "./grid.fixture";
 import { NativeAndroidInteractiveGridXtab } from "./NativeAndroidInteractiveGridXtab";
 import { NativeAndroidXtab } from "./NativeAndroidXtab";
-import { crossed, dataOf, plain, showGrid } from "./testGrid";
 import { XtabBase2 } from "./XtabBase2";
 
 const page = globalThis as any;

@@ -4,7 +4,7 @@ import type { GridData } from "../models/gridData";
 import { intToHexColor } from "./colors/colors";
 import { type ColorTheme, VisHeatMapColorTheme } from "./colors/VisHeatMapColorTheme";
 import { applyColorRange } from "./data/aggregation";
-import { gridOf, heatMapOf, randomRows } from "./data/dataFixture";
+import { gridOf, heatMapOf, randomRows } from "./data/data.fixture";
 import { HeatMapEntity } from "./data/HeatMapEntity";
 import { VisHeatMapCanvas } from "./drawing/VisHeatMapCanvas";
 import { VisHeatMap } from "./VisHeatMap";

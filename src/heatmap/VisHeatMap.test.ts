@@ -1,7 +1,7 @@
 import "../../css/android/all.css";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
-import { gridOf } from "./data/dataFixture";
+import { gridOf } from "./data/data.fixture";
 import type { HeatMapEntity } from "./data/HeatMapEntity";
 import { VisHeatMap } from "./VisHeatMap";
 

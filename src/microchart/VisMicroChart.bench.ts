@@ -3,7 +3,7 @@ import "tabulator-tables/dist/css/tabulator.min.css";
 import { TabulatorFull } from "tabulator-tables";
 import { bench, describe } from "vitest";
 import { contextOf, sizeCanvas } from "../charts/canvas";
-import { microData } from "./fixture";
+import { microData } from "./gridData.fixture";
 import { VisMicroChart } from "./VisMicroChart";
 
 const POINTS = 12;

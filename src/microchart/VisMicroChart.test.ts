@@ -1,11 +1,11 @@
-import "../widgets/touch/touchScreen";
+import "../widgets/touch/touchScreen.fixture";
 import "../../css/android/all.css";
 import { beforeEach, describe, expect, test } from "vitest";
 import { all } from "../core/registry";
-import { seeded } from "../heatmap/data/dataFixture";
-import { finger, wait } from "../widgets/touch/fingers";
-import { microData } from "./fixture";
-import { chart, headers, placeOf, rowTexts, show } from "./testChart";
+import { seeded } from "../heatmap/data/data.fixture";
+import { finger, wait } from "../widgets/touch/fingers.fixture";
+import { chart, headers, placeOf, rowTexts, show } from "./chart.fixture";
+import { microData } from "./gridData.fixture";
 
 beforeEach(() => {
   document.body.style.cssText = "margin:0;height:600px";

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import { zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { DocModel } from "./DocModel";
-import { joined, sampleDefinition } from "./doc/sampleDocument";
+import { joined, sampleDefinition } from "./doc/document.fixture";
 import type { ManualColors } from "./document";
 import { ResultSetDocumentModel } from "./ResultSetDocumentModel";
 import { ViewerDocModel } from "./ViewerDocModel";

@@ -1,9 +1,9 @@
 /** Makes the selectors of documents, each by the style of its definition. */
 import { type Class, DynamicClassFactory, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { _DocActionSelector } from "../grid/edit/document/_DocActionSelector";
-import { _IsThresholdConditionTarget } from "../grid/edit/document/_IsThresholdConditionTarget";
 import { SELECTOR_STYLES, type UnitNode } from "../models/document";
+import { _IsThresholdConditionTarget } from "../widgets/mixins/_IsThresholdConditionTarget";
+import { _DocActionSelector } from "./_DocActionSelector";
 import { AttrQualDocSelector } from "./AttrQualDocSelector";
 import { styleOf } from "./choice";
 import { CONTROL, type DocSelector, toInt } from "./DocSelector";

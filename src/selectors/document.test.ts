@@ -2,7 +2,7 @@
 import "../../css/android/all.css";
 import "../../css/android/all-160.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { connectServer, type ServerApp } from "../../simulator/serverApp";
+import { connectServer, type ServerApp } from "../../simulator/serverApp.fixture";
 import { ModelFactory } from "../app/factories/ModelFactory";
 import { DocumentView } from "../app/views/DocumentView";
 import { SELECTOR_STYLES as STYLE } from "../models/document";

@@ -1,9 +1,9 @@
-import "../widgets/touch/touchScreen";
+import "../widgets/touch/touchScreen.fixture";
 import "../../css/android/all.css";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
-import { finger, wait } from "../widgets/touch/fingers";
+import { finger, wait } from "../widgets/touch/fingers.fixture";
 import type { SavedTimeSeries } from "./properties";
 import { VisTimeSeries } from "./VisTimeSeries";
 import type { TimeSeriesModel } from "./VisTimeSeriesBase";

@@ -6,7 +6,7 @@ import { Obj } from "../core/Obj";
 import { page } from "../host/page";
 import { normalizeElementId } from "../models/elementIds";
 import { DocXtabModel } from "../models/xtab/DocXtabModel";
-import { linkGrid } from "../models/xtab/linkedGrid";
+import { linkGrid } from "../models/xtab/linkedGrid.fixture";
 import { _HasVisSelections } from "./_HasVisSelections";
 import { type Selection, SelectionType } from "./selections";
 

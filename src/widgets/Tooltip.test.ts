@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
 import { Container } from "./Container";
-import { mouse } from "./dnd/mouse";
+import { mouse } from "./dnd/mouse.fixture";
 import { Label } from "./Label";
 import { Tooltip, tooltip } from "./Tooltip";
 

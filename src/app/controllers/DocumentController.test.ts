@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { ResSetLink } from "../../models/ResultSetLink";
-import { ControllerFactory } from "../large/ControllerFactory";
+import { ControllerFactory } from "../factories/ControllerFactory";
 import { DocumentController } from "./DocumentController";
 
 const page = globalThis as any;

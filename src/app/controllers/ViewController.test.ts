@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
-import { ControllerFactory } from "../large/ControllerFactory";
+import { ControllerFactory } from "../factories/ControllerFactory";
 import { ViewController } from "./ViewController";
 
 const page = globalThis as any;

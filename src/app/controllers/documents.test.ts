@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { PROJECT, type StartedApp, startApp } from "../testApp";
+import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import type { DocumentController } from "./DocumentController";
 import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
 

@@ -1,5 +1,6 @@
 import { type Props, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
+import { publish } from "../../core/root";
 import type { DocumentController } from "../controllers/DocumentController";
 import { makeByKey, makers } from "./makers";
 
@@ -20,7 +21,9 @@ export class ControllerFactory extends Obj {
 Object.assign(
   ControllerFactory.prototype,
   makers("Controller", {
-    Root: "android.controllers.RootController",
+    Root: "android.large.controllers.RootController",
+    Browser: "android.large.controllers.BrowserController",
+    HomeScreen: "android.large.controllers.HomeScreenController",
     Folder: "android.controllers.FolderController",
     Projects: "android.controllers.ProjectsController",
     Subscriptions: "android.controllers.SubscriptionsController",
@@ -33,3 +36,6 @@ Object.assign(
     Transactions: "android.controllers.TransactionNotificationController",
   }),
 );
+
+// Phones and tablets have the same one.
+publish("zorvquib.android.large.factories.ControllerFactory", ControllerFactory);

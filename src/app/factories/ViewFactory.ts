@@ -1,5 +1,6 @@
 import { type Props, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
+import { publish } from "../../core/root";
 import { page } from "../../host/page";
 import { make, makeByKey, makers } from "./makers";
 
@@ -31,15 +32,27 @@ Object.assign(
   ViewFactory.prototype,
   makers("View", {
     Root: "android.ui.RootView",
-    ActionBar: "android.ui.ActionBar",
+    ActionBar: "android.large.ui.ActionBar",
     Switcher: "android.ui.ViewSwitcher",
+    Browser: "android.large.ui.BrowserView",
     Folder: "android.ui.FolderView",
-    ResultSet: "android.ui.ResultSetView",
-    Prompts: "android.ui.PromptsView",
-    CalendarDialog: "android.ui.CalendarDialog",
+    ResultSet: "android.large.ui.ResultSetView",
     Properties: "android.ui.PropertiesView",
-    Settings: "android.ui.SettingsView",
     NoProjects: "android.ui.NoProjectsView",
     HeatMapEditor: "VisHeatMapPopup",
+    Transactions: "android.large.ui.TransactionView",
+    TransactionsEditDoc: "android.large.ui.TxEditDoc",
+    TransactionsTypeList: "android.large.ui.TxTypeList",
   }),
 );
+
+/** On a tablet these stand beside something else, for which a phone has no room. */
+for (const name of ["PromptsView", "SettingsView", "CalendarDialog"]) {
+  const maker = `new${name.replace(/View$/, "")}View`;
+  Object.assign(ViewFactory.prototype, {
+    [maker]: (config?: Props) => make(`android.${page.zorvApp.isTablet() ? "large." : ""}ui.${name}`, config),
+  });
+}
+
+// Phones and tablets have the same one.
+publish("zorvquib.android.large.factories.ViewFactory", ViewFactory);

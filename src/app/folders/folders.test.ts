@@ -2,7 +2,7 @@ import "../../../css/android/all-160.css";
 import "../../../css/android/all.css";
 import { expect, test, vi } from "vitest";
 import { touchManager } from "../../widgets/touch/touchManager";
-import { type StartedApp, startApp } from "../testApp";
+import { type StartedApp, startApp } from "../app.fixture";
 
 let phone: StartedApp;
 const root = () => phone.app.rootController as any;

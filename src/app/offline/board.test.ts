@@ -1,7 +1,7 @@
 import "../../../css/android/all-160.css";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { PROJECT, type StartedApp, startApp } from "../testApp";
+import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 
 let phone: StartedApp;
 const root = () => phone.app.rootController as any;

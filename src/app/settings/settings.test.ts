@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { zorvquib } from "../../core/root";
-import { startApp } from "../testApp";
+import { startApp } from "../app.fixture";
 import type { SettingsItem } from "./records";
 import type { SettingsController } from "./SettingsController";
 

@@ -1,7 +1,7 @@
 /** Turning the pages of a document, and the device. */
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { page } from "../../host/page";
-import { documentOf, showDocument, subsection, type TestLayout, text } from "./testDocument";
+import { documentOf, showDocument, subsection, type TestLayout, text } from "./document.fixture";
 
 let orientation = 1;
 beforeEach(() => {

@@ -1,5 +1,5 @@
 import { bench, describe } from "vitest";
-import { showDocument, subsection, text } from "./testDocument";
+import { showDocument, subsection, text } from "./document.fixture";
 
 /** Units below each other, of which a screen shows about twenty. */
 const layoutWith = (count: number) => ({

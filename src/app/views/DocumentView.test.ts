@@ -3,7 +3,7 @@ import { scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { EnumRWUnitType } from "../../models/document";
 import { Widget } from "../../widgets/Widget";
-import { showDocument, subsection, type TestSection, text } from "./testDocument";
+import { showDocument, subsection, type TestSection, text } from "./document.fixture";
 
 const afterScroll = (view: any) =>
   new Promise((done) => view.getCurrentView().docLayout.attachEventListener("afterScroll", undefined, done));

@@ -1,16 +1,16 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all-160.css";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { Obj } from "../../core/Obj";
 import { AndroidApp } from "../../host/AndroidApp";
 import { Label } from "../../widgets/Label";
-import { finger } from "../../widgets/touch/fingers";
+import { finger } from "../../widgets/touch/fingers.fixture";
 import { EnumMenuOptions } from "../EnumMenuOptions";
-import { ActionBar as TabletBar } from "../large/ActionBar";
 import { ActionBar } from "./ActionBar";
 import { ActionToolbar } from "./ActionToolbar";
 import { RootView } from "./RootView";
+import { TabletActionBar } from "./TabletActionBar";
 import { ViewSwitcher } from "./ViewSwitcher";
 
 const page = globalThis as any;
@@ -175,7 +175,7 @@ test("the title opens what was open last, and the logo goes up only while it is 
 });
 
 test("a tablet shows its places or a title", () => {
-  const root = start(true, TabletBar);
+  const root = start(true, TabletActionBar);
   const { tabs, title } = root.actionBar;
   root.setNavigation(
     [

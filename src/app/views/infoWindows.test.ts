@@ -4,7 +4,7 @@ import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { EnumRWUnitType } from "../../models/document";
 import { touchManager } from "../../widgets/touch/touchManager";
-import { showDocument, subsection, type TestUnit, text } from "./testDocument";
+import { showDocument, subsection, type TestUnit, text } from "./document.fixture";
 
 const { PANELSTACK, PANEL } = EnumRWUnitType;
 

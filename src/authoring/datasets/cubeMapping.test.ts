@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { MenuConfig } from "../../ui/menus/MenuConfig";
 import { DatasetUnitMenuUtils as utils } from "./DatasetUnitMenuUtils";
-import { openEditor } from "./testEditor";
+import { openEditor } from "./editor.fixture";
 
 const form = (more?: object) => ({ fid: "F", fnm: "ID", idf: true, bftp: 3, ...more });
 const attribute = (did: string, ...fs: any[]) => ({ did, n: did, t: 12, fs: fs.length ? fs : [form()] });

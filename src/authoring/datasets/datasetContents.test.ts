@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { publish } from "../../core/root";
 import { Editor } from "../../ui/dialogs/Editor";
 import { DatasetUnitMenuUtils as utils } from "./DatasetUnitMenuUtils";
-import { openEditor } from "./testEditor";
+import { openEditor } from "./editor.fixture";
 
 const form = (fid: string) => ({ fid, fnm: fid, obf: true });
 const region = { did: "R", n: "Region", t: 12, fs: [form("ID"), form("DESC")] };

@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from "vitest";
 import { DatasetUnitMenuUtils as utils } from "./DatasetUnitMenuUtils";
+import { openEditor as open } from "./editor.fixture";
 import { QXComponentMap } from "./QXComponentMap";
-import { openEditor as open } from "./testEditor";
 
 const form = (more: object) => ({ fid: "F", obf: true, ...more });
 const attribute = (n: string, more?: object) => ({ did: n, n, t: 12, ...more });

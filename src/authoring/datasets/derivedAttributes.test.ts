@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { type Conversion, readConversion } from "./conversions";
 import { DatasetUnitMenuUtils as utils } from "./DatasetUnitMenuUtils";
-import { openEditor } from "./testEditor";
+import { openEditor } from "./editor.fixture";
 
 const form = (fid: string, more?: object) => ({ fid, fnm: fid, obf: true, bftp: 3, ...more });
 const attribute = (fs: any[], more?: object) => ({ did: "A", n: "Order Date", t: 12, fs, ...more });

@@ -2,8 +2,8 @@
 import "../../framework";
 import "../../app/controllers/DocumentController";
 import "../../app/factories/ModelFactory";
-import "../../app/large/ControllerFactory";
-import "../../app/large/ViewFactory";
+import "../../app/factories/ControllerFactory";
+import "../../app/factories/ViewFactory";
 import "../../host/AndroidServerTransport";
 import "../../host/MobileServerProxy";
 import "../../host/monitors";

@@ -6,7 +6,7 @@ import { DocPanel } from "./DocPanel";
 import { DocPanelStack } from "./DocPanelStack";
 import { MobileDocPanel } from "./MobileDocPanel";
 import { MobileDocPanelStack } from "./MobileDocPanelStack";
-import { showStack } from "./testStack";
+import { showStack } from "./stack.fixture";
 
 const three = { a: ["a1", "a2"], b: ["b1"], c: ["c1"] };
 const keysOf = (panel: any) => (panel.children ?? []).map(({ k }: any) => k);

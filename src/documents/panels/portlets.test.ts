@@ -17,7 +17,7 @@ import type { DocResizablePortlet } from "./DocResizablePortlet";
 import { MobileDocPanel } from "./MobileDocPanel";
 import { MobileDocPanelStack } from "./MobileDocPanelStack";
 import "./FilterPanelMenu";
-import { PanelUnit, showStack } from "./testStack";
+import { PanelUnit, showStack } from "./stack.fixture";
 
 @scriptClass("test.Builder")
 class Builder extends _MakesPortlets(

@@ -2,7 +2,7 @@ import "../../../css/mapped.css";
 import "../../../css/mouse.css";
 import "../../../css/filters.css";
 import { afterEach, beforeEach, expect, it, test } from "vitest";
-import { mouse } from "../../widgets/dnd/mouse";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
 import type { ExprNode } from "./ExprNode";
 import { FilterExpr } from "./FilterExpr";
 

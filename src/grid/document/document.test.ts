@@ -4,8 +4,8 @@ import "../../../css/xtab.css";
 import { mix, scriptClass } from "../../core/classes";
 import { _Formattable } from "../../widgets/mixins/_Formattable";
 import { DocInteractiveGridXtab } from "../DocInteractiveGridXtab";
+import { dataOf, plain, showGrid } from "../grid.fixture";
 import { MobileXtab } from "../MobileXtab";
-import { dataOf, plain, showGrid } from "../testGrid";
 import { _IsDocXtab } from "./_IsDocXtab";
 
 const page = globalThis as any;

@@ -3,7 +3,7 @@ import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import type { GridData } from "../../models/gridData";
 import { AndroidInteractiveGridXtab } from "../AndroidInteractiveGridXtab";
-import { dataOf, plain, showGrid } from "../testGrid";
+import { dataOf, plain, showGrid } from "../grid.fixture";
 import { backgroundBehind } from "./background";
 import { type ColumnLayout, defaultProperties, findPositions, valueHeaders } from "./columns";
 import { rowsOfStack } from "./stack";

@@ -3,8 +3,8 @@ import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { METRICS } from "../../../simulator/reports/pivot";
 import { ref } from "../../core/registry";
+import { dataOf, showGrid } from "../grid.fixture";
 import { NativeMobileXtab } from "../NativeMobileXtab";
-import { dataOf, showGrid } from "../testGrid";
 
 const page = globalThis as any;
 let dialogs: any[];

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { METRICS } from "../../../simulator/reports/pivot";
+import { dataOf, showGrid } from "../grid.fixture";
 import { NativeMobileXtab } from "../NativeMobileXtab";
-import { dataOf, showGrid } from "../testGrid";
 
 const page = globalThis as any;
 

@@ -3,8 +3,8 @@ import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { mix, scriptClass } from "../../core/classes";
 import type { GridData } from "../../models/gridData";
+import { crossed, dataOf, plain, showGrid } from "../grid.fixture";
 import { NativeAndroidXtab } from "../NativeAndroidXtab";
-import { crossed, dataOf, plain, showGrid } from "../testGrid";
 import { _XtabSeamlessIncrementalFetch } from "./_XtabSeamlessIncrementalFetch";
 
 const page = globalThis as any;

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { applyColorRange } from "../data/aggregation";
-import { gridOf, heatMapOf } from "../data/dataFixture";
+import { gridOf, heatMapOf } from "../data/data.fixture";
 import { intToHexColor } from "./colors";
 import { type ColorTheme, VisHeatMapColorTheme } from "./VisHeatMapColorTheme";
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { HeatMapData } from "./_HasHeatMapData";
-import { type FixtureRow, gridOf, heatMapOf } from "./dataFixture";
+import { type FixtureRow, gridOf, heatMapOf } from "./data.fixture";
 import { deleteEntity, parseDeletedList, resetDeletedList, restoreEntity } from "./deletedItems";
 import { carryOverStates, restoreKeptState, saveKeptState } from "./keptState";
 

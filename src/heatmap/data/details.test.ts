@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { HeatMapData } from "./_HasHeatMapData";
-import { type FixtureRow, gridOf, heatMapOf } from "./dataFixture";
+import { type FixtureRow, gridOf, heatMapOf } from "./data.fixture";
 import { buildEntityDetails } from "./details";
 import { Aggregation } from "./metrics";
 

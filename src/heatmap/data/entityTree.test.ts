@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { HeatMapData } from "./_HasHeatMapData";
 import { applyColorRange, getColorValue, getEntityValue, getRawSizeValue } from "./aggregation";
-import { type FixtureRow, gridOf, heatMapOf } from "./dataFixture";
+import { type FixtureRow, gridOf, heatMapOf } from "./data.fixture";
 import type { HeatMapEntity } from "./HeatMapEntity";
 import { Aggregation, NO_METRIC } from "./metrics";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { gridOf, heatMapOf } from "./dataFixture";
+import { gridOf, heatMapOf } from "./data.fixture";
 import { readVisualizationProperties } from "./properties";
 
 const ROWS = [

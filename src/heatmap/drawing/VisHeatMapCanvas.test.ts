@@ -1,7 +1,7 @@
 import "../../../css/android/all.css";
 import { describe, expect, test } from "vitest";
 import { applyColorRange } from "../data/aggregation";
-import { type FixtureRow, gridOf, heatMapOf, randomRows } from "../data/dataFixture";
+import { type FixtureRow, gridOf, heatMapOf, randomRows } from "../data/data.fixture";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import { intersect, isEmpty, type Rect } from "../layout/rectangles";
 import { VisHeatMapCanvas } from "./VisHeatMapCanvas";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { gridOf, heatMapOf } from "../data/dataFixture";
+import { gridOf, heatMapOf } from "../data/data.fixture";
 import { LeafPainter, pixelOf } from "./leafPainter";
 
 test("leaves of one size are painted with gaps of one width at every ratio", () => {

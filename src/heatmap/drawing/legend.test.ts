@@ -2,7 +2,7 @@ import "../../../css/android/all.css";
 import { expect, test } from "vitest";
 import type { GridData } from "../../models/gridData";
 import { dom } from "../../widgets/dom";
-import { gridOf } from "../data/dataFixture";
+import { gridOf } from "../data/data.fixture";
 import { VisHeatMap } from "../VisHeatMap";
 import { divideLegend, layoutProperties, placeParts } from "./dimensions";
 

@@ -1,10 +1,10 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import "../../widgets/Button";
-import { finger, wait } from "../../widgets/touch/fingers";
+import { finger, wait } from "../../widgets/touch/fingers.fixture";
 import { type TreeOwner, VisHeatMapTree } from "./VisHeatMapTree";
 
 interface Item {

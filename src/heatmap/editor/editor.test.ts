@@ -1,4 +1,4 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { mix, type Props } from "../../core/classes";
@@ -6,8 +6,8 @@ import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
 import { _ShowsDialogs } from "../../host/_ShowsDialogs";
 import { page } from "../../host/page";
-import { wait } from "../../widgets/touch/fingers";
-import { gridOf } from "../data/dataFixture";
+import { wait } from "../../widgets/touch/fingers.fixture";
+import { gridOf } from "../data/data.fixture";
 import { VisHeatMap } from "../VisHeatMap";
 import { VisHeatMapPopup } from "./VisHeatMapPopup";
 

@@ -1,7 +1,7 @@
 import { hierarchy, treemap, treemapSquarify } from "d3-hierarchy";
 import { bench, describe } from "vitest";
 import type { GridData } from "../../models/gridData";
-import { gridOf, heatMapOf, randomRows } from "../data/dataFixture";
+import { gridOf, heatMapOf, randomRows } from "../data/data.fixture";
 import { Layout } from "./layouts";
 
 interface Node {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { HeatMapData } from "../data/_HasHeatMapData";
-import { type FixtureRow, gridOf, heatMapOf, randomRows } from "../data/dataFixture";
+import { type FixtureRow, gridOf, heatMapOf, randomRows } from "../data/data.fixture";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import { Layout, levelGaps } from "./layouts";
 import { intersect, overlaps, type Rect } from "./rectangles";

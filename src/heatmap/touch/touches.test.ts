@@ -1,10 +1,10 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { GridData } from "../../models/gridData";
-import { finger, wait } from "../../widgets/touch/fingers";
+import { finger, wait } from "../../widgets/touch/fingers.fixture";
 import { touchManager } from "../../widgets/touch/touchManager";
-import { gridOf } from "../data/dataFixture";
+import { gridOf } from "../data/data.fixture";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import { VisHeatMap } from "../VisHeatMap";
 

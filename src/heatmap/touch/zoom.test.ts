@@ -1,8 +1,8 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { finger, wait } from "../../widgets/touch/fingers";
-import { gridOf, randomRows } from "../data/dataFixture";
+import { finger, wait } from "../../widgets/touch/fingers.fixture";
+import { gridOf, randomRows } from "../data/data.fixture";
 import { VisHeatMap } from "../VisHeatMap";
 
 let map: VisHeatMap;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { AjaxCall } from "./AjaxCall";
-import { FakeXHR } from "./FakeXHR";
+import { FakeXHR } from "./FakeXHR.fixture";
 
 beforeEach(() => FakeXHR.install());
 

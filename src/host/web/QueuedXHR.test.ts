@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { FakeXHR } from "./FakeXHR";
+import { FakeXHR } from "./FakeXHR.fixture";
 import { QueuedXHR } from "./QueuedXHR";
 
 let queue: QueuedXHR;

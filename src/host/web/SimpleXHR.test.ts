@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../page";
 import type { WebCallbacks } from "./answers";
-import { FakeXHR } from "./FakeXHR";
+import { FakeXHR } from "./FakeXHR.fixture";
 import { SimpleXHR } from "./SimpleXHR";
 
 beforeEach(() => FakeXHR.install());

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../page";
 import { ServerProxy } from "../ServerProxy";
-import { FakeXHR } from "./FakeXHR";
+import { FakeXHR } from "./FakeXHR.fixture";
 import { XHRServerTransport } from "./XHRServerTransport";
 
 let proxy: ServerProxy;

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { type FixtureOptions, microData } from "../fixture";
+import { type FixtureOptions, microData } from "../gridData.fixture";
 import { readProperties, type SavedMicroChart } from "../properties";
 import { findColumnOrder, type Layout } from "./columnOrder";
 import { widthOfTwoLines } from "./columnWidths";

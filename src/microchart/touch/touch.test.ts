@@ -2,8 +2,8 @@ import "../../../css/android/all.css";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { SelectorControl } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
-import { type FixtureOptions, microData } from "../fixture";
-import { chart, placeOf, rowTexts, show } from "../testChart";
+import { chart, placeOf, rowTexts, show } from "../chart.fixture";
+import { type FixtureOptions, microData } from "../gridData.fixture";
 
 const ALL = "OA:(All)";
 const UNIT = "W8";

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { DocModel } from "../DocModel";
-import { joined, sampleAnswer, sampleDefinition, sampleLayout } from "./sampleDocument";
+import { joined, sampleAnswer, sampleDefinition, sampleLayout } from "./document.fixture";
 
 /** An editable widget as the document knows it: each edit stores a record under the key of its cell. */
 class Sheet {

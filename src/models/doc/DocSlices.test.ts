@@ -7,7 +7,7 @@ import type { RequestCallbacks } from "../../host/request";
 import { DocModel } from "../DocModel";
 import type { DocumentAnswer, SelectionEvent, UnitNode } from "../document";
 import { ViewerDocModel } from "../ViewerDocModel";
-import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./sampleDocument";
+import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
 import type { ManipulationAction, UpdateBatch, UpdateExtras } from "./service";
 
 const { IDLE, WAITING } = EnumReadystate;

@@ -4,7 +4,7 @@ import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { DocModel } from "../DocModel";
 import type { DataNode, DocumentDefinition, UnitNode } from "../document";
-import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./sampleDocument";
+import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
 
 let model: DocModel;
 

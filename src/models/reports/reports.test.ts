@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { connectServer, type ServerApp } from "../../../simulator/serverApp";
+import { connectServer, type ServerApp } from "../../../simulator/serverApp.fixture";
 import { Obj } from "../../core/Obj";
 import type { TaskParams } from "../../host/request";
 import type { UnitNode } from "../document";
 import type { GridData, HeaderCell, TitleElement } from "../gridData";
 import { ResultSetDocumentModel } from "../ResultSetDocumentModel";
 import { ResSetLink } from "../ResultSetLink";
-import { linkGrid } from "../xtab/linkedGrid";
+import { linkGrid } from "../xtab/linkedGrid.fixture";
 import type { ResultCallbacks } from "./_ResultSetXt";
 import { DocDataServiceXt } from "./DocDataServiceXt";
 import { GraphDataService } from "./GraphDataService";

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from "vitest";
-import { holdRequests } from "../../../simulator/serverApp";
+import { holdRequests } from "../../../simulator/serverApp.fixture";
 import { xhr } from "../../host/web/QueuedXHR";
 import { DocModel } from "../DocModel";
 import { XtabDataService } from "../reports/XtabDataService";

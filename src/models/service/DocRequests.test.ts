@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { holdRequests, type ServerApp } from "../../../simulator/serverApp";
+import { holdRequests, type ServerApp } from "../../../simulator/serverApp.fixture";
 import type { RequestRecord } from "../../host/request";
 import { DocModel } from "../DocModel";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { holdRequests } from "../../../simulator/serverApp";
+import { holdRequests } from "../../../simulator/serverApp.fixture";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";
 import { DocDataService } from "./DocDataService";
 import { CMD_PHASE, type UICmd, type UICmdProps } from "./UICmd";

@@ -1,13 +1,13 @@
 /** The document's model, its data service and the simulated server together. */
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { connectServer, type ServerApp } from "../../../simulator/serverApp";
+import { connectServer, type ServerApp } from "../../../simulator/serverApp.fixture";
 import { registry } from "../../core/registry";
 import { DocModel } from "../DocModel";
 import type { DocumentAnswer, UnitNode } from "../document";
 import type { GridData } from "../gridData";
 import { ResultSetDocumentModel } from "../ResultSetDocumentModel";
 import { DocDataServiceXt } from "../reports/DocDataServiceXt";
-import { linkGrid } from "../xtab/linkedGrid";
+import { linkGrid } from "../xtab/linkedGrid.fixture";
 import { ViewerDocXtabModel } from "../xtab/ViewerDocXtabModel";
 import type { UICmd } from "./UICmd";
 import { UICmdMgr } from "./UICmdMgr";

@@ -6,7 +6,7 @@ import { Obj } from "../../core/Obj";
 import type { HeaderCell } from "../gridData";
 import { DocVisModel } from "./DocVisModel";
 import { DocXtabModel } from "./DocXtabModel";
-import { linkGrid } from "./linkedGrid";
+import { linkGrid } from "./linkedGrid.fixture";
 import { ViewerDocVisModel } from "./ViewerDocVisModel";
 import { ViewerDocXtabModel } from "./ViewerDocXtabModel";
 

@@ -6,7 +6,7 @@ import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import type { GridTitle, LinkAnswer, LinkMap } from "../gridData";
 import type { TappedCell } from "./cell";
-import { linkGrid } from "./linkedGrid";
+import { linkGrid } from "./linkedGrid.fixture";
 import { ViewerXtabModel } from "./ViewerXtabModel";
 import { XtabModel } from "./XtabModel";
 

@@ -1,10 +1,10 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../widgets/Tooltip";
 import "../../../css/android/all.css";
 import "../../../css/android/all-160.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../../host/page";
-import { finger } from "../../widgets/touch/fingers";
+import { finger } from "../../widgets/touch/fingers.fixture";
 import { ButtonBar } from "./ButtonBar";
 import { CheckList } from "./CheckList";
 import { LinkBar } from "./LinkBar";

@@ -1,9 +1,9 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import "../../../css/android/all-160.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../../host/page";
-import { finger } from "../../widgets/touch/fingers";
+import { finger } from "../../widgets/touch/fingers.fixture";
 import { MetricQualification } from "./MetricQualification";
 import { type MetricCondition, MetricSelectorUtility as utility } from "./MetricSelectorUtility";
 import { MetricSlider } from "./MetricSlider";

@@ -2,14 +2,14 @@ import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import "../../widgets/Tooltip";
+import { BareCheckBox } from "../inputs/BareCheckBox";
+import { TristateCheckBox } from "../inputs/TristateCheckBox";
 import { MenuConfig } from "../menus/MenuConfig";
-import { Checkbox } from "./Checkbox";
 import { ComboBox } from "./ComboBox";
 import { ImageToggle } from "./ImageToggle";
 import { ListPreviewButton } from "./ListPreviewButton";
 import { PreviewButton } from "./PreviewButton";
 import { StatusButton } from "./StatusButton";
-import { TristateCheckBox } from "./TristateCheckBox";
 
 beforeEach(() => {
   document.body.innerHTML = "";
@@ -93,7 +93,7 @@ test("a status button tells of its presses and takes another status from its men
 
 test("boxes to tick", async () => {
   const changes: boolean[] = [];
-  const box = show(new Checkbox({ oncheckedChange: ({ value }: any) => changes.push(value) }));
+  const box = show(new BareCheckBox({ oncheckedChange: ({ value }: any) => changes.push(value) }));
   await userEvent.click(box.domNode);
   await userEvent.click(box.domNode);
   box.set("enabled", false);

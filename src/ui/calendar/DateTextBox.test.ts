@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { mouse } from "../../widgets/dnd/mouse";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
 import { EditorStepper } from "../steppers/EditorStepper";
 import { NumStepperContentProvider } from "../steppers/NumStepperContentProvider";
 import { DateTextBox } from "./DateTextBox";

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import "../buttons/Checkbox";
+import "../inputs/BareCheckBox";
 import "../pulldowns/Pulldown";
 import "../steppers/EditorStepper";
 import { Calendar } from "./Calendar";

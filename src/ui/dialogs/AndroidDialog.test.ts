@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../../host/page";
 import { Button } from "../../widgets/touch/controls";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { AndroidDialog } from "./AndroidDialog";
 import { AndroidPopup } from "./AndroidPopup";
 import "./AndroidTextArea";

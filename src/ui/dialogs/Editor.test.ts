@@ -4,9 +4,9 @@ import { mix, scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
 import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
-import { mouse } from "../../widgets/dnd/mouse";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { Editor } from "./Editor";
 
 @scriptClass("test.Opener")

@@ -1,4 +1,4 @@
-/** A box to tick, with its label. */
+/** A box to tick, with its label: the browser's own input. The other boxes to tick stand beside this one. */
 import { mix, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { EditableLabel } from "./EditableLabel";
 
 let elsewhere: HTMLElement;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Box } from "../../widgets/boxes";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { TextArea } from "./TextArea";
 import { TextBox } from "./TextBox";
 import { TextBoxWithLabel } from "./TextBoxWithLabel";

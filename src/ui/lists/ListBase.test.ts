@@ -4,7 +4,7 @@ import { page } from "../../host/page";
 import { _HasLingeringListSelections } from "./_HasLingeringListSelections";
 import { _HasListTooltip } from "./_HasListTooltip";
 import { ListBase } from "./ListBase";
-import { show } from "./showList";
+import { show } from "./list.fixture";
 import { WebList } from "./WebList";
 
 @scriptClass("test.LingeringList")

@@ -7,8 +7,8 @@ import { CheckList, RadioList, RadioListHoriz } from "./InputLists";
 import type { ListBase } from "./ListBase";
 import { ListBox } from "./ListBox";
 import { ListBoxHoriz } from "./ListBoxHoriz";
+import { show } from "./list.fixture";
 import { SelectBox } from "./SelectBox";
-import { show } from "./showList";
 
 const rows = (count: number) => Array.from({ length: count }, (_, v) => ({ v: v ? v : "u;", n: `Row ${v}` }));
 const selected = (list: ListBase) => Object.keys(list.selectedIndices).join();

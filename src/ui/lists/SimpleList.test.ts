@@ -1,9 +1,9 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import { expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
-import { finger, wait } from "../../widgets/touch/fingers";
+import { finger, wait } from "../../widgets/touch/fingers.fixture";
 import { _IsIncFetchTouchList, type FetchCallbacks } from "./_IsIncFetchTouchList";
 import { MobileCheckList } from "./MobileCheckList";
 import { MobileReviewList } from "./MobileReviewList";

@@ -1,7 +1,7 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Class } from "../../core/classes";
-import { finger } from "../../widgets/touch/fingers";
+import { finger } from "../../widgets/touch/fingers.fixture";
 import type { Widget } from "../../widgets/Widget";
 import { CheckBox } from "../inputs/CheckBox";
 import { ImageCheckBox } from "../inputs/ImageCheckBox";

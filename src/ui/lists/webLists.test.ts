@@ -1,8 +1,8 @@
 import "../../../css/lists.css";
 import { expect, test, vi } from "vitest";
 import type { ListBase } from "./ListBase";
+import { show } from "./list.fixture";
 import { ScrollableList } from "./ScrollableList";
-import { show } from "./showList";
 import { TableLayoutList } from "./TableLayoutList";
 import { WebCheckList } from "./WebCheckList";
 

@@ -4,7 +4,7 @@ import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import "../../widgets/dnd/dnd";
-import { mouse } from "../../widgets/dnd/mouse";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
 import "../../widgets/Label";
 import { List } from "./List";
 import type { ListBase2 } from "./ListBase2";

@@ -1,7 +1,7 @@
 import "../../../css/mapped.css";
 import { beforeEach, expect, test } from "vitest";
 import { scriptClass } from "../../core/classes";
-import { mouse } from "../../widgets/dnd/mouse";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
 import { Label } from "../../widgets/Label";
 import { NodeState, type TreeNode } from "./TreeNode";
 import { WidgetTree } from "./WidgetTree";

@@ -1,8 +1,8 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/mapped.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { Label } from "../../widgets/Label";
-import { finger } from "../../widgets/touch/fingers";
+import { finger } from "../../widgets/touch/fingers.fixture";
 import { List } from "./List";
 import type { ListBase2 } from "./ListBase2";
 import { NodeState } from "./TreeNode";

@@ -1,7 +1,7 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/mapped.css";
 import { expect, test } from "vitest";
-import { finger, wait } from "../../widgets/touch/fingers";
+import { finger, wait } from "../../widgets/touch/fingers.fixture";
 import { List } from "./List";
 
 const rows = (count: number, from = 0) =>

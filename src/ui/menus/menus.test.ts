@@ -5,7 +5,7 @@ import { userEvent } from "vitest/browser";
 import { mix } from "../../core/classes";
 import { all } from "../../core/registry";
 import { Container } from "../../widgets/Container";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { _HasMenuPopup } from "./_HasMenuPopup";
 import { EditorConfig } from "./EditorConfig";
 import { Menu } from "./Menu";

@@ -1,8 +1,8 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import "../../widgets/Tooltip";
 import { expect, test, vi } from "vitest";
-import { mouse } from "../../widgets/dnd/mouse";
-import { finger } from "../../widgets/touch/fingers";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
+import { finger } from "../../widgets/touch/fingers.fixture";
 import { MobileSlider } from "./MobileSlider";
 import { Slider } from "./Slider";
 import { SliderBox } from "./SliderBox";

@@ -1,7 +1,7 @@
-import "../../widgets/touch/touchScreen";
+import "../../widgets/touch/touchScreen.fixture";
 import { beforeEach, expect, test, vi } from "vitest";
-import { mouse } from "../../widgets/dnd/mouse";
-import { finger, wait } from "../../widgets/touch/fingers";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
+import { finger, wait } from "../../widgets/touch/fingers.fixture";
 import { DateStepperContentProvider } from "./DateStepperContentProvider";
 import { MobileStepper } from "./MobileStepper";
 import { NumStepperContentProvider } from "./NumStepperContentProvider";

@@ -4,7 +4,7 @@ import { userEvent } from "vitest/browser";
 import { mix, scriptClass } from "../../core/classes";
 import { zorvquib } from "../../core/root";
 import "../../widgets/Tooltip";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { Widget } from "../../widgets/Widget";
 import { _HasSuggestion } from "./_HasSuggestion";
 import "./LegacySuggestionList";

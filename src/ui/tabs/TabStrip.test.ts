@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { MenuConfig } from "../menus/MenuConfig";
 import { Tab } from "./Tab";
 import { TabStrip } from "./TabStrip";

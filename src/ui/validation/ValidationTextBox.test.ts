@@ -2,7 +2,7 @@ import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Obj } from "../../core/Obj";
-import { wait } from "../../widgets/touch/fingers";
+import { wait } from "../../widgets/touch/fingers.fixture";
 import { EditorTextBox } from "./EditorTextBox";
 import { ValidationTextBox } from "./ValidationTextBox";
 import { ValidationTextInput } from "./ValidationTextInput";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
-import { useLocale } from "../../core/locale/testLocales";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { all } from "../../core/registry";
 import { Widget } from "../../widgets/Widget";
 import { _CanValidate } from "./_CanValidate";

@@ -6,7 +6,7 @@ import { _HasOwnAvatar } from "./_HasOwnAvatar";
 import { _IsDropTarget } from "./_IsDropTarget";
 import { _IsMovable } from "./_IsMovable";
 import { dnd } from "./dnd";
-import { mouse } from "./mouse";
+import { mouse } from "./mouse.fixture";
 
 @scriptClass("test.Box")
 class Box extends Container {

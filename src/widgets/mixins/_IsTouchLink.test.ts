@@ -1,8 +1,8 @@
-import "../touch/touchScreen";
+import "../touch/touchScreen.fixture";
 import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Label } from "../Label";
-import { finger } from "../touch/fingers";
+import { finger } from "../touch/fingers.fixture";
 import { _IsTouchLink } from "./_IsTouchLink";
 
 @scriptClass("test.LinkedLabel")

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
-import { mouse } from "../dnd/mouse";
+import { mouse } from "../dnd/mouse.fixture";
 import { _HasPopup } from "../mixins/_HasPopup";
-import { finger, wait } from "../touch/fingers";
+import { finger, wait } from "../touch/fingers.fixture";
 import { touchManager } from "../touch/touchManager";
 import { PopupWidget } from "./PopupWidget";
 

@@ -1,10 +1,10 @@
-import "./touchScreen";
+import "./touchScreen.fixture";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { Widget } from "../Widget";
 import { _HasTouchScroller } from "./_HasTouchScroller";
 import { _TouchGestures } from "./_TouchGestures";
-import { finger, wait } from "./fingers";
+import { finger, wait } from "./fingers.fixture";
 import { SmoothScroll, type Unit } from "./SmoothScroll";
 
 const COUNT = 20;

@@ -1,11 +1,11 @@
-import "./touchScreen";
+import "./touchScreen.fixture";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
 import { _HasTouchScroller } from "./_HasTouchScroller";
 import { _NeedSyncScroller } from "./_NeedSyncScroller";
 import { _TouchGestures, type Touch } from "./_TouchGestures";
-import { finger, wait } from "./fingers";
+import { finger, wait } from "./fingers.fixture";
 import type { ScrollerConfig, TouchScroller } from "./TouchScroller";
 
 /** A box of 200 × 200 pixels over rows that are 1000 pixels high. */

@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
 import "../../../css/mouse.css";
 import { mix, type Props, scriptClass } from "../../core/classes";
-import { mouse } from "../dnd/mouse";
+import { mouse } from "../dnd/mouse.fixture";
 import { dom } from "../dom";
 import { Widget } from "../Widget";
 import { _HasScroller } from "./_HasScroller";
-import { wait } from "./fingers";
+import { wait } from "./fingers.fixture";
 
 @scriptClass("test.ScrolledList")
 class List extends mix(Widget, _HasScroller) {

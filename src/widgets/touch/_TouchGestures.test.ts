@@ -1,10 +1,10 @@
-import "./touchScreen";
+import "./touchScreen.fixture";
 import { beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
 import type { Widget } from "../Widget";
 import { _TouchGestures, type Touch } from "./_TouchGestures";
-import { finger, wait } from "./fingers";
+import { finger, wait } from "./fingers.fixture";
 import { touchManager } from "./touchManager";
 
 const HANDLERS = ["Begin", "End", "Cancel", "Tap", "TapBefore"].concat(

@@ -1,11 +1,11 @@
-import "../touch/touchScreen";
+import "./touchScreen.fixture";
 import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { ref } from "../../core/registry";
 import { Box } from "../boxes";
-import { finger, wait } from "../touch/fingers";
 import { _TouchGestures } from "./_TouchGestures";
 import { Button } from "./controls";
+import { finger, wait } from "./fingers.fixture";
 
 @scriptClass("test.Swiped")
 class Swiped extends mix(Box, _TouchGestures) {

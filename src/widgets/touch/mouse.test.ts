@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
-import { mouse } from "../dnd/mouse";
+import { mouse } from "../dnd/mouse.fixture";
 import { Widget } from "../Widget";
 import { _HasTouchScroller } from "./_HasTouchScroller";
 import { _TouchGestures } from "./_TouchGestures";

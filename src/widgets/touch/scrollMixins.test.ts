@@ -1,10 +1,10 @@
-import "./touchScreen";
+import "./touchScreen.fixture";
 import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Widget } from "../Widget";
 import { _HasScrollbox } from "./_HasScrollbox";
 import { _TouchScrolling } from "./_TouchScrolling";
-import { finger, wait } from "./fingers";
+import { finger, wait } from "./fingers.fixture";
 
 const BOX = `<div id="{@id}"><div style="width:200px;height:200px;overflow:auto"><div style="width:200px;height:1000px"></div></div><i></i></div>`;
 const slots = {

@@ -1,12 +1,12 @@
 /** Shows a text of a document: the server sends it formatted, as markup. */
 import { mix, scriptClass } from "../../../core/classes";
-import { _IsThresholdConditionTarget } from "../../../grid/edit/document/_IsThresholdConditionTarget";
 import { typeOf } from "../../../models/doc/tree";
 import { EnumRWUnitType } from "../../../models/document";
 import type { MarkupMethods } from "../../../widgets/_HasMarkup";
 import { Container } from "../../../widgets/Container";
 import { dom } from "../../../widgets/dom";
 import { _Formattable, type FormatHandler } from "../../../widgets/mixins/_Formattable";
+import { _IsThresholdConditionTarget } from "../../../widgets/mixins/_IsThresholdConditionTarget";
 import { Widget } from "../../../widgets/Widget";
 import { pixelsOf } from "../../_ContainsDocObjects";
 import { _FollowsData } from "../_FollowsData";

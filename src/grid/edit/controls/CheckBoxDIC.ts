@@ -1,7 +1,7 @@
 /** Edits one of two values: with a check box, or with a switch that can be slid. Also marks rows. */
 import { mobileApp } from "../../../core/bridges";
 import { mix, type Props, scriptClass } from "../../../core/classes";
-import { TristateCheckBox } from "../../../ui/buttons/TristateCheckBox";
+import { TristateCheckBox } from "../../../ui/inputs/TristateCheckBox";
 import type { DomEvent, MarkupMethods } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
 import { type SizesByDPI, sizeFor } from "../../../widgets/DPIManager";

@@ -8,9 +8,9 @@ import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
 import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";
+import { setInfoWindowLock } from "../../../widgets/popup/infoWindowLock";
 import type { Widget } from "../../../widgets/Widget";
 import type { Change } from "../_CanSupportTransaction";
-import { setInfoWindowLock } from "../document/infoWindow";
 import { type ControlConfig, DICConfig } from "./DICConfig";
 import { AndroidDICFactory, DICFactory, type Draft } from "./DICFactory";
 

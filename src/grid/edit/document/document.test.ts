@@ -6,9 +6,9 @@ import "../../../ui/dialogs/deviceMessages";
 import { Widget } from "../../../widgets/Widget";
 import { _CanSupportTransaction } from "../_CanSupportTransaction";
 import "../controls/allControls";
-import { _DocActionSelector } from "./_DocActionSelector";
+import { _DocActionSelector } from "../../../selectors/_DocActionSelector";
+import { _IsThresholdConditionTarget } from "../../../widgets/mixins/_IsThresholdConditionTarget";
 import { _IsEditableTextfield } from "./_IsEditableTextfield";
-import { _IsThresholdConditionTarget } from "./_IsThresholdConditionTarget";
 
 /** Stands for the text field of documents. */
 @scriptClass("test.TextField")

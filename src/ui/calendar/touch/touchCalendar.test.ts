@@ -1,4 +1,4 @@
-import "../../../widgets/touch/touchScreen";
+import "../../../widgets/touch/touchScreen.fixture";
 import { afterEach, expect, test } from "vitest";
 import { MobileCheckList } from "../../lists/MobileCheckList";
 import { CalendarMarkupBuilder, LargeCalendarMarkupBuilder } from "./CalendarMarkupBuilder";

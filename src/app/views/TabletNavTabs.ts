@@ -6,10 +6,10 @@ import { SimpleList } from "../../ui/lists/SimpleList";
 const MARKED = 200;
 
 @scriptClass("zorvquib.android.large.ui.NavTabs")
-export class NavTabs extends SimpleList {
+export class TabletNavTabs extends SimpleList {
   override selectionPolicy: string | null = "reselect";
   override listHooks = {
-    select(this: NavTabs, node: HTMLElement) {
+    select(this: TabletNavTabs, node: HTMLElement) {
       Object.assign(node.style, { transition: "none", backgroundColor: "rgba(51,181,229,.6)" });
       const fade = () => Object.assign(node.style, { transition: "300ms", backgroundColor: "transparent" });
       this.later(fade, { after: MARKED });

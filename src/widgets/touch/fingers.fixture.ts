@@ -1,5 +1,5 @@
 /** Test support: fingers on the page. */
-import { inWindow, pass, sendInput, wait } from "./input";
+import { inWindow, pass, sendInput, wait } from "./input.fixture";
 
 export { wait };
 

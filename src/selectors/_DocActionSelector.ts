@@ -1,16 +1,16 @@
 /** A selector of one item, which submits the edits of its targets, discards them or has the server calculate with them. */
-import { type Class, defineMixin } from "../../../core/classes";
-import { desc } from "../../../core/locale/descriptors";
-import { all } from "../../../core/registry";
-import { zorvquib } from "../../../core/root";
-import { base64 } from "../../../core/util/base64";
-import { ask } from "../../../host/ask";
-import { page } from "../../../host/page";
-import type { ServerError } from "../../../host/request";
-import { splitKeys } from "../../../models/elementIds";
-import { css } from "../../../widgets/css";
-import type { Widget } from "../../../widgets/Widget";
-import { setInfoWindowLock } from "./infoWindow";
+import { type Class, defineMixin } from "../core/classes";
+import { desc } from "../core/locale/descriptors";
+import { all } from "../core/registry";
+import { zorvquib } from "../core/root";
+import { base64 } from "../core/util/base64";
+import { ask } from "../host/ask";
+import { page } from "../host/page";
+import type { ServerError } from "../host/request";
+import { splitKeys } from "../models/elementIds";
+import { css } from "../widgets/css";
+import { setInfoWindowLock } from "../widgets/popup/infoWindowLock";
+import type { Widget } from "../widgets/Widget";
 
 /** The selector of documents. */
 interface Selector extends Widget {

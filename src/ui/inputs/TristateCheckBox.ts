@@ -1,4 +1,4 @@
-/** A label to tick that begins neither on nor off. */
+/** A label to tick that begins neither on nor off. Grids draw their boxes with it. */
 import { scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";

@@ -2,16 +2,16 @@
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { type AnyMap, publish } from "../../core/root";
 import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
-import { ActionBar as PhoneActionBar } from "../views/ActionBar";
-import { NavTabs } from "./NavTabs";
+import { ActionBar } from "./ActionBar";
+import { TabletNavTabs } from "./TabletNavTabs";
 
 /** It goes by the name that it had on the first tablets. */
 @scriptClass("zorvquib.android.medium.ui.ActionBar")
-export class ActionBar extends PhoneActionBar {
-  declare tabs: NavTabs;
+export class TabletActionBar extends ActionBar {
+  declare tabs: TabletNavTabs;
   override children: any[] | undefined = [
-    ...PhoneActionBar.prototype.children!,
-    configure(NavTabs, {
+    ...ActionBar.prototype.children!,
+    configure(TabletNavTabs, {
       alias: "tabs",
       slot: "containerNode",
       cssClass: "zorvquib-ActionBar-Nav",
@@ -50,7 +50,7 @@ export class ActionBar extends PhoneActionBar {
     return this.tabs.items.length > 0;
   }
 
-  getNavList(): NavTabs {
+  getNavList(): TabletNavTabs {
     return this.tabs;
   }
 
@@ -69,6 +69,6 @@ export class ActionBar extends PhoneActionBar {
   }
 }
 
-publish("zorvquib.android.large.ui.ActionBar", ActionBar);
+publish("zorvquib.android.large.ui.ActionBar", TabletActionBar);
 // The application's start takes them over. The phone's class has them, too.
-PhoneActionBar.adjustLayoutConfig({ 160: 56, 213: 75, 240: 84, 320: 112 }, true);
+ActionBar.adjustLayoutConfig({ 160: 56, 213: 75, 240: 84, 320: 112 }, true);

@@ -1,6 +1,6 @@
 /** Lets the server disable or hide a unit, or require its value, as long as a condition holds. */
-import { type Class, defineMixin } from "../../../core/classes";
-import type { Widget } from "../../../widgets/Widget";
+import { type Class, defineMixin } from "../../core/classes";
+import type { Widget } from "../Widget";
 
 /** Bits of the unit's state. */
 const [DISABLED, HIDDEN, REQUIRED] = [1, 2, 4];

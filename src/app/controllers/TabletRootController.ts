@@ -5,8 +5,8 @@ import { string } from "../../core/util/string";
 import { HomeScreenType } from "../../host/homeScreen";
 import { page } from "../../host/page";
 import { Button } from "../../widgets/touch/controls";
-import { RootController as PhoneRootController } from "../controllers/RootController";
-import { FOLDER } from "../controllers/ViewController";
+import { RootController } from "./RootController";
+import { FOLDER } from "./ViewController";
 
 /** The board of waiting transactions, as a share of the screen. */
 const BOARD = { h: 0.406, lying: 0.43, upright: 0.65, phone: 0.85 };
@@ -16,7 +16,7 @@ const FILLING = [BROWSER, "Document", "Xtab", "Graph"];
 
 /** On a tablet a browser shows folders beside the properties of what is in them. */
 @scriptClass("zorvquib.android.large.controllers.RootController")
-export class RootController extends PhoneRootController {
+export class TabletRootController extends RootController {
   /** Holds the board of waiting transactions. */
   _transactionsDialog?: any;
 

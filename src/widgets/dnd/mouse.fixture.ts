@@ -1,5 +1,5 @@
 /** Test support: the mouse on the page. */
-import { inWindow, sendInput } from "../touch/input";
+import { inWindow, sendInput } from "../touch/input.fixture";
 
 const BUTTONS = { none: 0, left: 1, right: 2 };
 type Button = keyof typeof BUTTONS;

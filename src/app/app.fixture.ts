@@ -1,6 +1,6 @@
 /** Test support: the started app over the simulated server, with a phone that only takes note of what it is told. */
 import "./shell";
-import "../widgets/touch/touchScreen";
+import "../widgets/touch/touchScreen.fixture";
 import "../grid/AndroidXtabStandalone";
 import "../host/nativeDialogs";
 import "../ui/dialogs/AndroidDialog";
@@ -13,11 +13,11 @@ import "../models/reports/RptXtabModel";
 import "../models/reports/XtabDataService";
 import { vi } from "vitest";
 import type { Settings } from "../../simulator/phone/settings";
-import { connectServer, type ServerApp } from "../../simulator/serverApp";
+import { connectServer, type ServerApp } from "../../simulator/serverApp.fixture";
 import { AndroidApp } from "../host/AndroidApp";
+import { ControllerFactory } from "./factories/ControllerFactory";
 import { ModelFactory } from "./factories/ModelFactory";
-import { ControllerFactory } from "./large/ControllerFactory";
-import { ViewFactory } from "./large/ViewFactory";
+import { ViewFactory } from "./factories/ViewFactory";
 
 const page = globalThis as any;
 export const PROJECT = "P1";

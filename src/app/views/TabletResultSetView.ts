@@ -1,8 +1,8 @@
 import { scriptClass } from "../../core/classes";
-import { ResultSetView as PhoneResultSetView } from "../views/ResultSetView";
+import { ResultSetView } from "./ResultSetView";
 
 @scriptClass("zorvquib.android.large.ui.ResultSetView")
-export class ResultSetView extends PhoneResultSetView {
+export class TabletResultSetView extends ResultSetView {
   override getMaskNode(): HTMLElement | undefined {
     const view = this.getContentView();
     return view?.getMaskNode ? view.getMaskNode() : view?.domNode?.cloneNode(true);
