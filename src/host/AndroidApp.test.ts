@@ -144,7 +144,7 @@ describe("dialogs", () => {
   });
 
   test("one by its view name, one beside an anchor, one that the phone draws", () => {
-    app.viewFactory = { newView: (name, config) => new TestDialog({ ...config, id: name }) };
+    app.viewFactory = { newView: (name: string, config: object) => new TestDialog({ ...config, id: name }) };
     expect(app.showDialog({}, "Calendar").id).toBe("Calendar");
     expect(app.showPopup({}, "anchor")).toMatchObject({ anchor: "anchor", scriptClass: "zorvquib.android.Popup" });
     zorvquib.test.Native = class extends Obj {
@@ -243,7 +243,9 @@ test("the application shell is started once, then restarted", () => {
   zorvquib.DPIManager = { setDPI: note("setDPI") };
   zorvquib.OfflineTransactionModel = Obj;
   const rootView = { render: note("render"), getTitleHeight: () => 48 };
-  app.viewFactory = { newView: (name, { id, placeholder }) => note(`new ${name}View ${id}`)(placeholder) ?? rootView };
+  app.viewFactory = {
+    newView: (name: string, { id, placeholder }: any) => note(`new ${name}View ${id}`)(placeholder) ?? rootView,
+  };
   const start = () => note("start")((rootView as any).controllerId);
   app.controllerFactory = {
     newController: (_: string, config: object) => ({ ...config, start, restart: note("restart") }),

@@ -36,6 +36,8 @@ interface RootView {
   hideHTMLProgress(): void;
   getContentDimensions(argument?: unknown): Size;
   getTitleHeight(): number;
+  getBrowserDimensions?(): { w: string; h: string };
+  doLayout?(): void;
   render(): void;
 }
 
@@ -46,6 +48,9 @@ interface RootController {
   restart(): void;
   goBack(): boolean;
   goUp(): void;
+  goHome(): void;
+  /** The last controller of the chain. */
+  getCurrent(): any;
   jumpTo(target: object): void;
   generateActionToolbar(): void;
 }
@@ -54,6 +59,9 @@ interface RootController {
 interface SessionProxy extends ServerProxy {
   getSession(projectId: string): string | undefined;
   getLocaleInfo(projectId: string): any;
+  /** Project → its session. */
+  sessionStates?: Record<string, string>;
+  closeAllSessions(): void;
 }
 
 type Listener = (...args: any[]) => unknown;
@@ -82,11 +90,18 @@ export class AndroidApp extends mix(
   useBinaryFormat?: boolean;
   /** The element for the application shell. */
   placeholder?: string;
+  /** The web application's name. */
+  name?: string;
+  /** Set in all pages of the phone app, also where the page shows a document of its own. */
+  isNativeAndroid?: boolean;
+  deviceType?: number;
+  localeId?: string;
   _currentProjId = "";
   /** Made by `start`. */
   rootView?: RootView;
   rootController?: RootController;
   controllerFactory?: any;
+  modelFactory?: any;
   started?: boolean;
   diagnosticMode?: boolean;
   /** The edits that wait on the device. */

@@ -133,7 +133,7 @@ test("a document that can't be read is told without showing any of it, and leave
 test("a changed mode reaches the page and the host, an unchanged one nobody", () => {
   const cfg = make();
   const closeAllSessions = vi.fn();
-  page.zorvApp.serverProxy = { closeAllSessions };
+  page.zorvApp.serverProxy = { closeAllSessions } as any;
   cfg.setBinaryMode(true);
   expect([closeAllSessions.mock.calls.length, page.zorvApp.useBinaryFormat]).toEqual([0, undefined]);
   cfg.setBinaryMode(false);

@@ -304,7 +304,7 @@ export class MobileServerProxy extends ServerProxy {
     mobileApp()?.putSession(pid, sessionState);
     // A login that waited for a new password goes out once more, with what the server has just accepted.
     if (record.isLogin) Object.assign(record.params, { userid, password, wsuid, wspwd });
-    if (answer.isCompatible === false) page.zorvApp.handleCompatibilityError(record);
+    if (answer.isCompatible === false) page.zorvApp.handleCompatibilityError();
     this.fetchLocale(record);
   }
 

@@ -15,18 +15,18 @@ const toFlag = (text?: string) => text === "true";
 export class NativeBridge extends Base {
   /** An entry of the navigation list was picked. */
   selectNavItem({ queryKey: { act, fromNav, n } }: ParsedLink): void {
-    page.zorvApp.rootController.jumpTo({ act: toInt(act), fromNav: toFlag(fromNav), n });
+    page.zorvApp.rootController!.jumpTo({ act: toInt(act), fromNav: toFlag(fromNav), n });
   }
 
   /** One of the documents that were open last was picked. */
   selectLastOpenedDoc({ queryKey: link }: ParsedLink): void {
     const { did, n, projectID, ttl, xId } = link;
     const numbers = { renderIdx: toInt(link.renderIdx), st: toInt(link.st) };
-    page.zorvApp.rootController.jumpTo({ ...numbers, did, n, projectID, ttl, xId, hsc: toFlag(link.hsc) });
+    page.zorvApp.rootController!.jumpTo({ ...numbers, did, n, projectID, ttl, xId, hsc: toFlag(link.hsc) });
   }
 
   goUp(): void {
     page.zorvApp.closeAllDialogs();
-    page.zorvApp.rootController.goUp();
+    page.zorvApp.rootController!.goUp();
   }
 }

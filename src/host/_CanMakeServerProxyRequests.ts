@@ -22,7 +22,7 @@ export interface RequestingApp {
   getConfiguration(): unknown;
   showMessage(text?: string): void;
   hideMessage(): void;
-  handleError(error: ServerError, owner?: object): void;
+  handleError(error: ServerError, owner?: { hideMessage(): void }): void;
   /** The two exist once the application shell has started. */
   rootController?: any;
   controllerFactory?: any;

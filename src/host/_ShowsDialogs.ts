@@ -13,7 +13,7 @@ export const _ShowsDialogs = defineMixin(
       /** The open dialogs and popups of the page, the last on top. */
       declare openDialogs: any[];
       /** Makes a view from its name; absent in most pages. */
-      viewFactory?: { newView(name: string, config: Props): any };
+      viewFactory?: any;
 
       override init(props?: Props): void {
         this.openDialogs = [];

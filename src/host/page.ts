@@ -1,5 +1,7 @@
 /** What the loader page's script and the bundle that it loads share: the globals of the page. */
 
+import type { App } from "./App";
+
 /** A visualization style that the page can render. */
 export interface VisStyle {
   /** Data style. */
@@ -38,8 +40,10 @@ export interface Page {
   zorvConfig: Record<string, any>;
   /** Style name → style. */
   VIS_LIST: Record<string, VisStyle>;
-  /** The application object; absent until the page is set up. */
-  zorvApp?: any;
+  /** Absent until the page is set up: what may run before asks with "?.". */
+  get zorvApp(): App;
+  /** Tests put in as much of it as their widgets need. */
+  set zorvApp(app: any);
   /** The widget on show. */
   widget?: any;
   /** The parsed configuration, from `loadModel` to the end of the rendering. */

@@ -35,7 +35,7 @@ export function getFullPath(path: string): string {
     .replace(/^\.\.[/\\]/, "")
     .replace(/^\.[/\\]/, "")
     .replace(/^[/\\]/, "");
-  return page.zorvApp?.getConfiguration ? url.getAbsoluteURL(stripped, url.getWebServerUrl(true)) : "";
+  return page.zorvApp ? url.getAbsoluteURL(stripped, url.getWebServerUrl(true)) : "";
 }
 
 export const notFoundText = (isPicture = false): string =>

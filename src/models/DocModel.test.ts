@@ -211,7 +211,7 @@ describe("callbacks of the host", () => {
     page.zorvApp.serverRequest = vi.fn();
     const model = make();
     model.anonymous({ taskId: "t" }, { failure: () => log.push(["own"]) }, null, memo);
-    const [, callbacks] = page.zorvApp.serverRequest.mock.calls[0];
+    const callbacks = vi.mocked(page.zorvApp.serverRequest).mock.calls[0]![1] as any;
     callbacks.failure({ code: 1 });
     callbacks.complete();
     host.zorvMobileApp = bridge;
@@ -271,7 +271,7 @@ describe("the document viewer's model", () => {
     expect(model.getExtraActionsForChangeMapViz(map, [], [cleared])).toEqual([cleared]);
     const removal = model.getExtraActionsForChangeMapViz(map, ["a", "b", "c"], []);
     expect(removal.map(({ act, unitKey }: any) => unitKey ?? act)).toEqual(["cleared", "a", "b", "c", "map"]);
-    expect([keysOf(removal.at(-1)), page.zorvApp.primaryScdpMap.map]).toEqual(["", []]);
+    expect([keysOf(removal.at(-1)), page.zorvApp.primaryScdpMap!.map]).toEqual(["", []]);
   });
 
   it("gives units identifiers that are unique beyond the document, when it shall", () => {

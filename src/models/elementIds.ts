@@ -10,6 +10,7 @@
 import { desc, fillPlaces } from "../core/locale/descriptors";
 import { publish } from "../core/root";
 import { page } from "../host/page";
+import type { TaskParams } from "../host/request";
 import type { HeaderCell } from "./gridData";
 
 export type IdPresentation = "terse" | "terseLong" | "old" | "oldLong";
@@ -185,6 +186,6 @@ export const elementHelper = publish("zorvquib.elementHelper", {
   browseElements(callbacks: object, params: object, extra?: object | null): void {
     const app = page.zorvApp;
     const config = { silent: true, doNotHold: !(extra && app.serverProxy) };
-    app.serverRequest({ ...params, ...extra }, { ...callbacks, needsAnswer: true }, config);
+    app.serverRequest({ ...params, ...extra } as TaskParams, { ...callbacks, needsAnswer: true }, config);
   },
 });

@@ -98,7 +98,7 @@ export const _IsVis = defineMixin(
         if (node) {
           if (node.data) this.takeData(node.data);
           if (this.fillsInfoWindow()) {
-            const { w, h } = page.zorvApp.rootView.getContentDimensions();
+            const { w, h } = page.zorvApp.rootView!.getContentDimensions();
             Object.assign(this, { height: `${h}px`, width: `${w}px` });
           } else {
             this.fmts = this.findFormats(node.defn);

@@ -339,7 +339,7 @@ export class ViewController extends Obj {
   /** Does what a link of the app itself asks for, out of a list of what a link may ask. */
   handleSpecialLink({ queryKey }: AnyMap, _link?: AnyMap): void {
     const app = page.zorvApp;
-    const root = app.rootController;
+    const root = app.rootController!;
     // This controller may end on the way.
     const repaint = () => app.later(() => mobileApp()?.forceRepaint());
     switch (queryKey.evt) {

@@ -15,7 +15,7 @@ export class ProjectsController extends mix(ViewController, _SupportsQueuedTrans
 
   /** Opens a project's root folder below the given controller. */
   static spawnFolderController(project: FolderItem, parent: ViewController, isHome?: boolean): void {
-    page.zorvApp.setCurrentProjectId(project.did);
+    page.zorvApp.setCurrentProjectId(project.did!);
     const { _renderIdx, rtf, ...entry } = project;
     const root = rtf ? { rtf, did: rtf.did, folderID: rtf.did } : { systemFolder: SHARED_REPORTS };
     const params = { ...entry, ...root, st: FOLDER };

@@ -82,7 +82,7 @@ class TransactionNotice extends Label {
 
   override touchTap(): void {
     const app = page.zorvApp;
-    const root = app.rootController;
+    const root = app.rootController!;
     const current = root.getCurrent();
     const from = current.ctrlType === FOLDER ? current : (current.getController("ctrlType", FOLDER) ?? root);
     app.getTransactionNotificationController()?.showNotificationBoard(from, this.did, this.n);

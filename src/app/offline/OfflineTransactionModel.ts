@@ -103,7 +103,7 @@ export class OfflineTransactionModel extends Obj {
       if (!known) continue;
       const project = projects[realPid];
       if (project && hash.equals(project.list, list)) continue;
-      projects[realPid] = { pid: known.pid, realPid, pn: known.pn, list };
+      projects[realPid] = { pid: known.pid!, realPid, pn: known.pn!, list };
       isChanged = true;
     }
     if (isChanged) this.tellBoard();

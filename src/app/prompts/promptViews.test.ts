@@ -105,9 +105,15 @@ describe("editors", () => {
     tap("h3");
     const [input] = dialogs[0].children;
     input.onEnter("four");
-    expect([vi.mocked(zorvquib.alert).mock.calls.length, page.zorvApp.closeDialog.mock.calls.length]).toEqual([1, 0]);
+    expect([
+      vi.mocked(zorvquib.alert).mock.calls.length,
+      vi.mocked(page.zorvApp.closeDialog).mock.calls.length,
+    ]).toEqual([1, 0]);
     input.onEnter("abc");
-    expect([page.zorvApp.closeDialog.mock.calls.length, (list.get(0) as WebConstantPrompt).answer]).toEqual([1, "abc"]);
+    expect([vi.mocked(page.zorvApp.closeDialog).mock.calls.length, (list.get(0) as WebConstantPrompt).answer]).toEqual([
+      1,
+      "abc",
+    ]);
     expect(rows()[0]!.querySelector("h4")!.textContent).toBe("abc");
     dialogs[0].onClose();
     expect(rows()[0]!.className).not.toMatch(/selected|main-btn/);
@@ -169,10 +175,10 @@ describe("editors", () => {
     const [, single] = dialogs[0].children as [unknown, ElementsPicker];
     expect(dialogs[0].buttons.length).toBe(1);
     single.singleSelect(1);
-    expect([(list.get(0) as WebElementsPrompt).getDisplayValue(), page.zorvApp.closeDialog.mock.calls.length]).toEqual([
-      "Element 1",
-      1,
-    ]);
+    expect([
+      (list.get(0) as WebElementsPrompt).getDisplayValue(),
+      vi.mocked(page.zorvApp.closeDialog).mock.calls.length,
+    ]).toEqual(["Element 1", 1]);
     tap("h3", 1);
     const [, several] = dialogs[1].children as [unknown, ElementsPicker];
     several.addSelect(0);

@@ -76,7 +76,7 @@ export const _CanBeFullScreen = defineMixin(
         if (!node) return;
         const relayout = () => {
           node.style.position = enter ? "absolute" : "static";
-          if (this.controller) page.zorvApp.rootView?.doLayout();
+          if (this.controller) page.zorvApp.rootView?.doLayout?.();
         };
         const notify = () => {
           if (this.controller) this.tellHost(enter);

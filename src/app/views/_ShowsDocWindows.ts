@@ -91,7 +91,7 @@ export const _ShowsDocWindows = defineMixin(
 /** Below the title bar, as large as the page's content. */
 function fillPage(editor: HTMLElement, window: DocInfoWindow): void {
   const { h, w } = getContentDimensions();
-  const pageHeight = Number.parseInt(page.zorvApp.rootView?.getBrowserDimensions?.().h, 10) || innerHeight;
+  const pageHeight = Number.parseInt(page.zorvApp.rootView?.getBrowserDimensions?.().h ?? "", 10) || innerHeight;
   Object.assign(editor.style, { top: `${pageHeight - h + MARGIN.top}px`, left: `${MARGIN.left}px` });
   if (window.infoNode) Object.assign(window.infoNode.style, { height: `${h}px`, width: `${w}px` });
   all[window.psId]?.setInfoWindowDimensions?.({ h, w });

@@ -1,8 +1,10 @@
 /** The columns of the condition walk. Each follows the condition, and adds or ends the columns behind it. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { expr } from "../../core/locale/expr";
 import { ET, ET2TP, TP } from "../../core/locale/exprCodes";
+import { page } from "../../host/page";
 import { ColumnContainer } from "../../ui/booklet/ColumnContainer";
 import type { ColumnWalk } from "../../ui/booklet/ColumnWalk";
 import { css } from "../../widgets/css";
@@ -222,7 +224,7 @@ export class ElementsColumn extends WalkColumn {
 
   override postApplyProperties(): void {
     super.postApplyProperties?.();
-    const isSingleTier = !!(globalThis as any).zorvApp?.isSingleTier;
+    const isSingleTier = !!page.zorvApp?.isSingleTier;
     this.children = [
       ...(isSingleTier ? [] : [browseLink(desc(7928, "Browse elements..."), "es")]),
       configure(ElementList, { alias: "es", cssClass: "zorvquib-es" }),

@@ -1,5 +1,7 @@
 /** The table of the grids that the phone app shows: its pictures come by way of the app. */
+
 import { scriptClass } from "../../core/classes";
+import { page } from "../../host/page";
 import type { Cell } from "../rows/cell";
 import { ROW } from "../rows/rowTypes";
 import { findPicture, type PictureSource, pictureAddress } from "./cellText";
@@ -27,7 +29,7 @@ export class AndroidGridBase extends GridTable {
 
   protected override buildText(cell: Cell): string {
     const { v } = cell;
-    if (v?.includes("img") && (globalThis as any).zorvApp?.useBinaryFormat && this.pictures?.getImage) {
+    if (v?.includes("img") && page.zorvApp?.useBinaryFormat && this.pictures?.getImage) {
       cell.v = v.replace(/src="([^"]*)"/, (_, address) => `src="${this.pictures!.getImage!(address)}"`);
     }
     return super.buildText(cell);

@@ -1,6 +1,8 @@
 /** The table of grids for a browser: trees can be indented and opened, links are links. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
+import { page } from "../../host/page";
 import { dom } from "../../widgets/dom";
 import { type Cell, PICTURE } from "../rows/cell";
 import { _RowRendTracker } from "./_RowRendTracker";
@@ -10,7 +12,7 @@ import { type CellParts, GridTable } from "./GridTable";
 const [TEXT, URL, TAG] = [3, 5, 7];
 const INDENT = "&nbsp;".repeat(4);
 const ROWS = 1;
-const isSingleTier = (): boolean => !!(globalThis as any).zorvApp?.isSingleTier;
+const isSingleTier = (): boolean => !!page.zorvApp?.isSingleTier;
 const toInteger = (text?: string): number => Number.parseInt(text ?? "", 10);
 
 /** The text of a cell as markup, its links and its indent included. */

@@ -10,7 +10,7 @@ export class FakeXHR {
     FakeXHR.sent = [];
     vi.stubGlobal("XMLHttpRequest", FakeXHR);
     page.zorvConfig = { taskURL: "taskProc" };
-    delete page.zorvApp;
+    page.zorvApp = undefined;
   }
 
   static get last(): FakeXHR {

@@ -13,7 +13,7 @@ const callbacks = {
 beforeEach(() => {
   vi.useFakeTimers();
   told.length = 0;
-  delete page.zorvApp;
+  page.zorvApp = undefined;
 });
 
 /** Sends a request; answers its script element and the name of the function that it is to call. */

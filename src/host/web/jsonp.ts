@@ -46,7 +46,7 @@ export const jsonp = publish("zorvquib.jsonp", {
       const app = page.zorvApp;
       if (!app?.onSessionExpired || !isSessionExpired(failed)) callback.failure?.(failed);
       else
-        (callback.onSessionExpired ? callback : app).onSessionExpired({
+        (callback.onSessionExpired ? callback : app).onSessionExpired!({
           method: "GET",
           baseUrl: url,
           callback,

@@ -122,7 +122,7 @@ test("selections light up in associated units, and stay lit when these are built
   const { lit } = target;
   target.destroy();
   expect(unit("W2").lit).toEqual(lit);
-  page.zorvApp.docModelData.mid = "another document";
+  page.zorvApp.docModelData!.mid = "another document";
   expect(unit("W2").lit[0]).toBe("empty");
 });
 

@@ -39,7 +39,7 @@ test("a widget opens an editor, in the middle and over the page, and it can be o
     editor.close();
     expect([isShown(editor), editor.onClose.mock.calls.length]).toEqual([[false, false], time]);
   }
-  const told = page.zorvApp.modalEditorChange.mock.calls;
+  const told = vi.mocked(page.zorvApp.modalEditorChange!).mock.calls;
   expect(told.at(-1)).toEqual([editor.id, false]);
   expect(told.filter(([, isOpening]: any[]) => isOpening).length).toBeGreaterThan(0);
 });

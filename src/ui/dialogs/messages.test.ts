@@ -72,7 +72,7 @@ test("an error shows its details on demand, and its mail holds the texts and not
   webMessages.error({ shortDesc: "Disk full" });
   const { domNode, toggleDetailsNode, contactNode } = all.quibAlertx9.children[0];
   const details = domNode.querySelector(".error-details");
-  const addresses = () => page.zorvApp.openPage.mock.calls.splice(0);
+  const addresses = () => vi.mocked(page.zorvApp.openPage).mock.calls.splice(0);
   press(contactNode);
   expect(addresses()).toEqual([["mailto:?subject=Issue:%20Disk%20full", "_self"]]);
   press(toggleDetailsNode);
@@ -142,7 +142,7 @@ test("a device's alert is a dialog of the page or of the phone app", () => {
   const callback = vi.fn(() => false);
   const text = `<img src=x> & "5 %"<br /><br />Next\nlast`;
   deviceMessages.alert(text, callback);
-  const [shown] = showDialog.mock.calls[0];
+  const [shown] = vi.mocked(showDialog).mock.calls[0]!;
   expect(shown).toMatchObject({
     title: "Calvorn Mobile",
     buttons: [{ text: "[OK]" }],
@@ -161,7 +161,7 @@ test("a device's alert is a dialog of the page or of the phone app", () => {
   page.zorvApp.useBinaryFormat = true;
   const buttons = [{ text: "No" }, { text: "Yes" }];
   deviceMessages.confirm(text, buttons, "Sure?");
-  expect(showDialog.mock.calls[1][0]).toMatchObject({
+  expect(vi.mocked(showDialog).mock.calls[1]![0]).toMatchObject({
     isNative: true,
     scriptClass: "zorvquib.android.nativedialog.AlertDialog",
     title: "Sure?",

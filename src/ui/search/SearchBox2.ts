@@ -7,7 +7,7 @@ import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
-import { failureText } from "../../host/request";
+import { failureText, type TaskParams } from "../../host/request";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { Enum_Keys } from "../../widgets/keys";
@@ -270,7 +270,7 @@ export class SearchBox2 extends mix(Widget, _TapsClick) implements SearchSetting
 
   serverRequest(params: AnyMap, callbacks: Callbacks): void {
     const app = page.zorvApp;
-    if (app?.serverRequest) app.serverRequest(params, callbacks);
+    if (app?.serverRequest) app.serverRequest(params as TaskParams, callbacks);
     else zorvquib.xhr.request(this.method, this.path, callbacks, params);
   }
 

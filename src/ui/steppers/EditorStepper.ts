@@ -1,7 +1,9 @@
 /** The stepper of editors: its value can be typed too. */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { DTP } from "../../core/locale/exprCodes";
 import { num } from "../../core/locale/num";
+import { page } from "../../host/page";
 import { _HasLayout } from "../../widgets/_HasLayout";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { EditorTextBox } from "../validation/EditorTextBox";
@@ -23,7 +25,7 @@ export class EditorStepper extends mix(Stepper, _HasLayout, _TapsClick) {
     super.init(props);
     const { provider } = this;
     this.addDisposable(provider);
-    if ((globalThis as any).zorvApp?.isQuendle) this.layoutConfig = undefined!;
+    if (page.zorvApp?.isQuendle) this.layoutConfig = undefined!;
     const stepper = this;
     this.addChildren([
       configure(EditorTextBox, {

@@ -42,4 +42,4 @@ export const hasNoMetricOnRow = (data?: GridData): boolean =>
 
 export const hasMergedRowCells = (): boolean => false;
 
-export const isOnSollernMode = (): boolean => page.zorvApp?.isSollern;
+export const isOnSollernMode = (): boolean => !!page.zorvApp?.isSollern;

@@ -258,6 +258,6 @@ describe("the editor of sets", () => {
     });
     click("m", ".zorvquib-convert-text");
     expect(tree.items![0]).toEqual(metric("m"));
-    delete page.zorvApp;
+    page.zorvApp = undefined;
   });
 });
