@@ -1,4 +1,3 @@
-import { readdir, readFile } from "node:fs/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
 
@@ -35,9 +34,6 @@ test("a class file in the page chains through the minified bundle's classes", as
 });
 
 test("the grid's bundle carries the classes of every style that a document may show", async () => {
-  const folder = "dist/js/bundles";
-  const scripts = (await readdir(folder)).filter((name) => name.endsWith(".js"));
-  const bundles = await Promise.all(scripts.map((name) => readFile(`${folder}/${name}`, "utf8")));
   const { web } = await simulator.openPhone({ style: "InteractiveGridAjaxVisualizationStyle" });
   const missing: string[] = await web.evaluate(() => {
     const { AndroidVisList, walk } = (window as any).zorvquib;
@@ -47,8 +43,7 @@ test("the grid's bundle carries the classes of every style that a document may s
     const names = styles.map((style) => AndroidVisList.getVis(style)).flatMap(({ c, dc, m }) => [c, dc, m]);
     return names.filter((name) => name && !walk(`zorvquib.${name}`));
   });
-  // Some are still to be written.
-  expect(missing.filter((name) => bundles.some((bundle) => bundle.includes(`"zorvquib.${name}"`)))).toEqual([]);
+  expect(missing).toEqual([]);
 });
 
 test("what the grid's first widget doesn't need is made at its first use, and all of it can be made", async () => {

@@ -3,7 +3,6 @@ import "../framework";
 import "../host/AndroidServerTransport";
 import "../host/MobileServerProxy";
 import "../host/nativeDialogs";
-import "../host/ServerProxy";
 // What a login asks with. The messages of the page stay the browser's own.
 import "../ui/dialogs/AndroidDialog";
 import "../ui/inputs/TextBoxWithLabel";

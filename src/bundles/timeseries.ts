@@ -2,5 +2,4 @@
 import "../framework";
 import "../host/monitors";
 import "../timeseries/nativeTimeSeries";
-import "../vis/enums";
 import "../ui/dialogs/webMessages";

@@ -72,11 +72,39 @@ interface BackgroundSync {
   co: boolean;
 }
 
+/** What the settings pages show and change, and what they depend on. */
+export interface GeneralSettings {
+  /** The user may open the settings, send screens by mail, and open "Learn More". */
+  uas?: boolean;
+  es?: boolean;
+  slml?: boolean;
+  bss?: BackgroundSync;
+  /** The settings pages have rows for the diagnostic mode, for caching and for a device certificate. */
+  usd?: boolean;
+  usc?: boolean;
+  ucs?: unknown;
+  /** The user chooses how to log in, but enters no name and password there. */
+  npc?: boolean;
+
+  // These mean something to the phone app alone
+  /** Seconds until a request has failed. */
+  nt?: number;
+  /** Most columns of a grid. */
+  mgc?: number;
+  /** Tells the user of a bad connection; on when absent. */
+  mns?: boolean;
+  /** Megabytes that the caches may take. */
+  ml?: number;
+  /** Folders are cached. */
+  fc?: boolean;
+  /** Caches are cleared when the app closes: 2 yes, 1 no. */
+  cc?: number;
+}
+
 interface ConfigurationDocument {
   /** Web servers and the default credentials for them. */
   cty: { wsl?: ServerEntry[]; wsdc?: Credentials };
-  /** General settings: settings, sharing and the learn menu allowed. */
-  gnl: { uas?: boolean; es?: boolean; slml?: boolean; bss?: BackgroundSync; [member: string]: any };
+  gnl: GeneralSettings;
   hsc?: HomeScreenEntry | number;
   /** Device type. */
   dt?: number;
@@ -159,7 +187,7 @@ export class MobileConfiguration extends Obj {
 
   // Settings
 
-  getGeneralSettings(): ConfigurationDocument["gnl"] {
+  getGeneralSettings(): GeneralSettings {
     return this._cfg.gnl;
   }
 

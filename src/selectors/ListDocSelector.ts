@@ -5,6 +5,7 @@ import type { Subscription } from "../core/publisher";
 import { page } from "../host/page";
 import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
 import { elementHelper, type SelectorElement } from "../models/elementIds";
+import type { Indices } from "../ui/lists/_ListSelections";
 import { SimpleList } from "../ui/lists/SimpleList";
 import { MultiSelectPulldown } from "../ui/pulldowns/MultiSelectPulldown";
 import { Pulldown } from "../ui/pulldowns/Pulldown";
@@ -38,8 +39,24 @@ const INVERTED_FROM = 1000;
 const isSame = (a: readonly SelectorElement[], b: readonly SelectorElement[]): boolean =>
   a.length === b.length && a.every(({ v, n }, index) => v === b[index]!.v && n === b[index]!.n);
 
+/**
+ * What a control must offer: it shows `items`, marks those at the chosen places, and calls `onchange` of its configuration
+ * for each choice. A pulldown of single elements knows `selectedIndex` only.
+ */
+interface ChoiceControl extends Widget {
+  items?: SelectorElement[];
+  selectedIndex?: number;
+  selectedIndices?: Indices;
+  /** The places of the element that stands for all, and of the one that stands for none; -1 without. */
+  allIdx?: number;
+  noneIdx?: number;
+  /** False: what is chosen is left out. */
+  include?: boolean;
+}
+
 @scriptClass("zorvquib.ListDocSelector")
 export class ListDocSelector extends DocSelector {
+  declare content?: ChoiceControl;
   /** Follows the panel stack whose panels are the elements. */
   _panelEvtListener?: Subscription;
 
@@ -206,7 +223,7 @@ export class ListDocSelector extends DocSelector {
     const elements: SelectorElement[] = content?.items ?? [];
     const chosen = Object.keys(content?.selectedIndices ?? {}).length;
     if (!include) return !chosen;
-    return !!content?.selectedIndices[findAll(elements)] || chosen >= elements.filter((one) => !isAll(one)).length;
+    return !!content?.selectedIndices?.[findAll(elements)] || chosen >= elements.filter((one) => !isAll(one)).length;
   }
 
   /** Whether the control can show the current choice. */

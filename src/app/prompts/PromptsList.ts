@@ -17,9 +17,6 @@ import type { Touch } from "../../widgets/touch/touchRecord";
 import { openEditor } from "./editors";
 import { isBarcode, isLocation } from "./promptKinds";
 
-/** Milliseconds that a chosen row glows, and that the glow takes to fade. */
-const GLOW = 200;
-const FADE = "300ms";
 const MARK = "*";
 
 const isTitle = (item: any): boolean => !!item?.isTtl;
@@ -38,12 +35,11 @@ export class PromptsList extends mix(SimpleList, _SupportsEllipsisText, _HasLing
     select(this: PromptsList, node: HTMLElement, item: WebPrompt): boolean {
       const hasIcon = isBarcode(item) || isLocation(item);
       css.addClass(node, hasIcon && this.isIconTap() ? "item-btn" : "main-btn");
-      node.style.transitionDuration = "0s";
-      this.setClearHandler(GLOW);
+      this.glow(node);
       return true;
     },
     unselect(this: PromptsList, node: HTMLElement): boolean {
-      node.style.transitionDuration = FADE;
+      this.fade(node);
       // A row that was drawn anew while it was chosen has the general mark.
       css.removeClass(node, ["main-btn", "item-btn", SELECTED_CLS]);
       return true;

@@ -12,9 +12,6 @@ import { openEditor } from "./editors";
 import { isSameValue, type SettingsItem, STYLES } from "./records";
 import type { SettingsController } from "./SettingsController";
 
-/** Milliseconds that a chosen row glows, and that the glow takes to fade. */
-const GLOW = 200;
-const FADE = "300ms";
 const MINUTE = 60_000;
 
 const encode = (text: string): string => string.encodeHtmlString(text, true);
@@ -62,12 +59,11 @@ export class SettingsView extends mix(SimpleList, _HasLingeringListSelections) {
   override allowTouchBubble = false;
   override listHooks = {
     select(this: SettingsView, node: HTMLElement, item: SettingsItem): boolean {
-      node.style.transitionDuration = "0s";
-      if (item.style !== STYLES.VIEW_BUTTON) this.setClearHandler(GLOW);
+      this.glow(node, item.style === STYLES.VIEW_BUTTON);
       return !!item.disabled;
     },
-    unselect(node: HTMLElement): boolean {
-      node.style.transitionDuration = FADE;
+    unselect(this: SettingsView, node: HTMLElement): boolean {
+      this.fade(node);
       return false;
     },
   };

@@ -1,9 +1,11 @@
 /** The certificates that the device shows to servers, and those that it trusts. */
+
 import { mobileApp } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import type { AnyMap } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { chooseFromList } from "../controllers/chooseFromList";
 import {
   button,
   editRow,
@@ -15,7 +17,7 @@ import {
   textArea,
   viewButton,
 } from "./records";
-import { chooseOption, confirmDeleting } from "./removing";
+import { confirmDeleting } from "./removing";
 import type { SettingsController } from "./SettingsController";
 
 /** Milliseconds in which the wait message comes up before the phone app blocks the page. */
@@ -47,10 +49,15 @@ function openCertificateMenu(this: SettingsController, item: SettingsItem): void
       mobileApp()?.deleteCertificate();
       if (!this.destroyed) this.redisplay();
     });
-  chooseOption(item.nm, [
-    { n: desc(1900, "View"), run: () => item.fn!() },
-    { n: desc(629, "Delete"), run: () => confirmDeleting(item.nm, remove) },
-  ]);
+  chooseFromList({
+    title: item.nm,
+    items: [
+      { n: desc(1900, "View"), run: () => item.fn!() },
+      { n: desc(629, "Delete"), run: () => confirmDeleting(item.nm, remove) },
+    ],
+    onChoose: ({ run }) => run(),
+    isOwn: true,
+  });
 }
 
 function whileWaiting(text: string, work: () => void): void {

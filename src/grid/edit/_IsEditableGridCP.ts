@@ -2,7 +2,8 @@
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
-import type { ColumnGroup, ColumnLayout } from "../interactive/columns";
+import type { ColumnGroup } from "../interactive/columns";
+import { type SavedGrid, savedGrid } from "../interactive/properties";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { XtabCP } from "../rows/XtabCP";
 
@@ -21,10 +22,10 @@ export interface OwnCell extends Cell {
 }
 
 /** The columns of the layout make room for the marks. */
-function shiftColumns(vp: Record<string, any>, titles: any[] = []): void {
+function shiftColumns(vp: SavedGrid, titles: any[] = []): void {
   if (vp._adjusted) return;
   vp._adjusted = true;
-  const { cg, cws } = vp.cols as ColumnLayout;
+  const { cg, cws } = vp.cols;
   const count = Number(cg?.cgc);
   if (count > 0) {
     const groups: ColumnGroup[] = Array.from({ length: count }, (_, index) => cg[index]!);
@@ -51,8 +52,9 @@ export const _IsEditableGridCP = defineMixin(
       override initContent(start?: number): void {
         super.initContent(start);
         this.ownCells ??= new Map();
-        const { vp, gts } = this.gridData;
-        if (vp?.cols && (this.type === CONTENT.titles || this.type === CONTENT.rowHeaders)) shiftColumns(vp, gts?.row);
+        const vp = savedGrid(this.gridData);
+        const isRowSide = this.type === CONTENT.titles || this.type === CONTENT.rowHeaders;
+        if (vp?.cols && isRowSide) shiftColumns(vp, this.gridData.gts?.row);
         // The grid data's own list of widths must not grow.
         this.colWidths = [{ w: "" }, ...this.colWidths.filter((width) => !(width as any).isMark)];
         (this.colWidths[0] as any).isMark = true;

@@ -15,7 +15,8 @@ import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
 import { seenBackground } from "../seenBackground";
 import { backgroundBehind } from "./background";
-import { type ColumnLayout, defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
+import { defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
+import { type SavedGrid, savedGrid } from "./properties";
 import { selectStack } from "./stack";
 
 const THEMES = ["white", "black", "transparent", "gray"] as const;
@@ -56,9 +57,13 @@ export const _IsInteractiveGrid = defineMixin(
       /** The cell that holds it. */
       stickySections?: HTMLElement;
 
+      private get saved(): SavedGrid | undefined {
+        return savedGrid(this.gridData);
+      }
+
       /** Whether the grid has a layout of columns. */
       isInteractiveGrid(): boolean {
-        return !!this.gridData?.vp?.cols;
+        return !!this.saved?.cols;
       }
 
       getKey(): string | undefined {
@@ -70,8 +75,7 @@ export const _IsInteractiveGrid = defineMixin(
       }
 
       private isGrouped(): boolean {
-        const { vp, gts } = this.gridData ?? {};
-        return this.isInteractiveGrid() && vp!.gr === "1" && (gts?.cws?.length ?? 0) > 1;
+        return this.isInteractiveGrid() && this.saved!.gr === "1" && (this.gridData!.gts?.cws?.length ?? 0) > 1;
       }
 
       // Rendering
@@ -80,7 +84,7 @@ export const _IsInteractiveGrid = defineMixin(
         const { gridData } = this;
         if (!gridData || gridData.eg != null) return super.preBuildRendering();
         if (!this.isInteractiveGrid()) gridData.vp = defaultProperties(gridData);
-        findPositions(gridData.vp!.cols, valueHeaders(gridData));
+        findPositions(this.saved!.cols, valueHeaders(gridData));
         this.showColumnsOf(this.session, gridData);
         this.height ||= this.parent?.height || DEFAULT_SIZE;
         this.width ||= this.parent?.width || DEFAULT_SIZE;
@@ -93,13 +97,13 @@ export const _IsInteractiveGrid = defineMixin(
 
       override getSession(): GridSession {
         if (!this.isInteractiveGrid()) return super.getSession();
-        return { ...super.getSession(), columns: groupsOf(this.gridData!.vp!.cols).map(({ cc }) => cc) };
+        return { ...super.getSession(), columns: groupsOf(this.saved!.cols).map(({ cc }) => cc) };
       }
 
       /** Fresh data begins with the first column of each group; people had chosen others. */
       private showColumnsOf(session: GridSession | undefined, gridData: GridData): void {
         if (!session?.columns || session.listing !== listingOf(gridData)) return;
-        const groups = groupsOf(gridData.vp!.cols);
+        const groups = groupsOf(this.saved!.cols);
         // The column of row marks may be missing so far.
         const shift = session.columns.length - groups.length;
         groups.forEach((group, at) => {
@@ -109,7 +113,7 @@ export const _IsInteractiveGrid = defineMixin(
       }
 
       private applyTheme(): void {
-        const given = Number.parseInt(this.gridData!.vp!.ct, 10);
+        const given = Number.parseInt(this.saved!.ct!, 10);
         const theme = Number.isNaN(given) ? BLACK : given;
         const names = ["zorvquib-InteractiveGrid", THEMES[theme]];
         this.isTransparentTheme = theme === TRANSPARENT;
@@ -130,15 +134,14 @@ export const _IsInteractiveGrid = defineMixin(
 
       override postBuildRendering(): boolean | void {
         const result = super.postBuildRendering();
-        const { ss, ancesterBgColor, isTransparentTheme, gridData, domNode } = this;
+        const { ss, ancesterBgColor, isTransparentTheme, saved, domNode } = this;
         // Values slide under locked row headers.
         if (isTransparentTheme && this.lockHeadersCase & LOCKED.rows) {
           domNode!.style.setProperty("--grid", this.shownBgColor!);
         }
         if (!ss?.domNode || !this.isGrouped()) return result;
         if (isTransparentTheme && ancesterBgColor) ss.domNode.style.backgroundColor = ancesterBgColor;
-        else if (gridData!.vp!.gb)
-          ss.titleNode.style.setProperty("background-color", `#${gridData!.vp!.gb}`, "important");
+        else if (saved!.gb) ss.titleNode.style.setProperty("background-color", `#${saved!.gb}`, "important");
         return result;
       }
 
@@ -220,7 +223,7 @@ export const _IsInteractiveGrid = defineMixin(
       /** Shows the next column of the groups that the title stands for. Answers whether there was one. */
       igToggle(cell: any): boolean {
         if (!this.isInteractiveGrid() || !cell) return false;
-        const layout: ColumnLayout = this.gridData!.vp!.cols;
+        const layout = this.saved!.cols;
         const toggled = findToggled(layout, valueHeaders(this.gridData!), cell);
         for (const { group, first } of toggled) {
           const before = first + group.cc;

@@ -1,5 +1,6 @@
 /** The column layout of an interactive grid: a table column for each group of attribute forms or metrics. */
 import { type ColumnWidth, type GridData, type HeaderCell, type Numeric, OBJECT_TYPE } from "../../models/gridData";
+import type { SavedGrid } from "./properties";
 
 /**
  * Its columns share a place and one shows at a time (`tg`), or they are stacked. Metrics stand in the members "mix0" and
@@ -34,7 +35,7 @@ export const valueHeaders = ({ ghs }: GridData): HeaderCell[] => ghs?.chs?.items
 const toggled = (cl: number, more: object): ColumnGroup => ({ tg: true, cl, cc: 0, sh: true, ...more });
 
 /** What a grid without properties looks like: all attributes in one column, all metrics in another. */
-export function defaultProperties(data: GridData): Record<string, any> {
+export function defaultProperties(data: GridData): SavedGrid {
   const { row = [], col = [] } = data.gts ?? {};
   const groups = [toggled(row.length, { attForms: row.map((_, idx) => ({ idx, n: "" })) })];
   if (col.length) {

@@ -4,7 +4,8 @@
  */
 import { mobileApp } from "../../core/bridges";
 import { scriptClass } from "../../core/classes";
-import { type ColumnGroup, type ColumnLayout, groupsOf } from "../interactive/columns";
+import { type ColumnGroup, groupsOf } from "../interactive/columns";
+import { type SavedGrid, savedGrid } from "../interactive/properties";
 import { addStyle, type Cell, CONTENT, PICTURE, styleOf } from "./cell";
 import { groupWidths, tableWidths } from "./columnWidths";
 import { ROW, RowSizes, stackRows } from "./rowTypes";
@@ -53,7 +54,7 @@ const isHeadType = (type: number): boolean => (type & (CONTENT.titles | CONTENT.
 
 @scriptClass("zorvquib.InteractiveGridHACP")
 export class InteractiveGridHACP extends XtabHACP {
-  gridVp?: Record<string, any>;
+  gridVp?: SavedGrid;
   /** Pixels that the columns share. */
   gridWidth = DEFAULT_WIDTH;
   /** Rows of the page to a row of the grid. */
@@ -87,9 +88,9 @@ export class InteractiveGridHACP extends XtabHACP {
     const isBody = this.isBody;
     this.gridData = first!.gridData ?? first!.cps![0]!.gridData;
     const { gts, ghs } = this.gridData;
-    const vp = (this.gridVp ??= this.gridData.vp!);
+    const vp = (this.gridVp ??= savedGrid(this.gridData)!);
     this.gridData.vp = vp;
-    const layout: ColumnLayout = vp.cols;
+    const layout = vp.cols;
     const groups = groupsOf(layout);
     this.sizes = new RowSizes(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI);
     this._stack = this.map = undefined;
@@ -98,7 +99,7 @@ export class InteractiveGridHACP extends XtabHACP {
 
     super.initContent(start);
     this.places = groupsOf(layout).map(placeOf);
-    this.tdWidths = groupWidths(layout, this.gridWidth, Number.parseInt(vp.ar, 10) === 1);
+    this.tdWidths = groupWidths(layout, this.gridWidth, Number.parseInt(vp.ar!, 10) === 1);
     this.colWidths = tableWidths(layout, this.tdWidths);
     this.rh = this.stackedRh = this.sizes.height(ROW.single);
     this.srh = this.sizes.height(ROW.group);
@@ -263,7 +264,7 @@ export class InteractiveGridHACP extends XtabHACP {
     const hasIndex = (cell?: Cell) => cell?._ei !== undefined;
     if (!attributes.some(hasIndex) && !metrics.some(hasIndex)) return undefined;
     const { dafIdx } = this.gridVp!;
-    return dafIdx >= 0 ? attributes[dafIdx]?._ei : "";
+    return dafIdx! >= 0 ? attributes[dafIdx!]?._ei : "";
   }
 
   private stylesOf(source: number, isTotal: boolean): string[] {

@@ -14,7 +14,10 @@ interface FetchingWidget extends XtabRows {
   setOffsets?(fromPage?: boolean): void;
 }
 
-/** Appends the next block of rows whenever a scroll ends on the last one. */
+/**
+ * Appends the next block of rows whenever a scroll ends on the last one. No class of the bundles has it: their grids fetch
+ * the rows that come into view.
+ */
 export const _XtabSeamlessIncrementalFetch = defineMixin(
   "zorvquib._XtabSeamlessIncrementalFetch",
   <S extends Class<FetchingWidget>>(Super: S) =>

@@ -1,4 +1,7 @@
-/** Lets a unit light up in others what is selected in it, and keeps what is lit up from one rendering to the next. */
+/**
+ * Lets a unit light up in others what is selected in it, and keeps what is lit up from one rendering to the next. No class
+ * of the bundles has it: it is for hosts in which documents are edited.
+ */
 import { type Class, defineMixin } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { page } from "../../host/page";

@@ -1,4 +1,7 @@
-/** Lets a grid or a visualization filter other units by what is selected in it. */
+/**
+ * Lets a grid or a visualization filter other units by what is selected in it. No class of the bundles has it: it is for
+ * hosts in which documents are edited.
+ */
 import { type Class, defineMixin } from "../../core/classes";
 import { page } from "../../host/page";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";

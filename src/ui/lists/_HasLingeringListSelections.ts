@@ -5,6 +5,9 @@ import type { ListBase } from "./ListBase";
 
 /** Milliseconds that a selection stays after the list is rendered. */
 const AFTER_RENDERING = 800;
+/** Milliseconds that a touched row glows before the glow fades. */
+const GLOW = 200;
+const FADE = "300ms";
 
 export const _HasLingeringListSelections = defineMixin(
   "zorvquib.android._HasLingeringListSelections",
@@ -38,6 +41,16 @@ export const _HasLingeringListSelections = defineMixin(
         };
         // The list may have left the page because of the choice.
         this._clearHandler = this.later(clear, { after: ms, name: "clearSelection", survivesUnrender: true });
+      }
+
+      /** A touched row lights up at once, for a moment unless it stays chosen. */
+      glow(node: HTMLElement, staysChosen?: boolean): void {
+        node.style.transitionDuration = "0s";
+        if (!staysChosen) this.setClearHandler(GLOW);
+      }
+
+      fade(node: HTMLElement): void {
+        node.style.transitionDuration = FADE;
       }
 
       override _onselectionChange(event: SelectionEvent): void {
