@@ -80,6 +80,15 @@ test("a tree opens, keeps what is open around the rows below its header, and is 
   await expect.poll(() => phone.web.evaluate("widget.getWidth()")).toBe(616);
 });
 
+test("two fingers open a tree where they move apart, and close it where they come together", async () => {
+  await open("delays");
+  const states = await seen();
+  await fingers.pinch([200, 300], 60, 240);
+  await expect.poll(async () => (await seen()).some((text) => text.includes("("))).toBe(true);
+  await fingers.pinch([200, 300], 240, 60);
+  await expect.poll(seen).toEqual(states);
+});
+
 test("a header has the phone app sort the rows", async () => {
   await open("microchart");
   const industries = await seen();

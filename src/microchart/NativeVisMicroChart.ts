@@ -1,6 +1,7 @@
 import { mobileTransport } from "../core/bridges";
 import { mix, scriptClass } from "../core/classes";
 import { _VisSelectionAndLinkDrillHelper } from "../host/_VisSelectionAndLinkDrillHelper";
+import type { ColumnInfo } from "./model/columns";
 import { VisMicroChart } from "./VisMicroChart";
 
 /** The micro chart in the phone app, which hears of renderings, taps and the chart's tooltip. */
@@ -11,6 +12,22 @@ export class NativeVisMicroChart extends mix(VisMicroChart, _VisSelectionAndLink
     const isWhole = super.render();
     mobileTransport()?.onRenderComplete();
     return isWhole;
+  }
+
+  override canSort(): boolean {
+    return !!mobileTransport() || super.canSort();
+  }
+
+  /** The app renders the chart anew when it has the sorted data. */
+  override doSort(column: ColumnInfo, callbacks: object): void {
+    const transport = mobileTransport();
+    if (!transport) {
+      super.doSort(column, callbacks);
+      return;
+    }
+    const { type, id, fid, asc } = this.getSortRequest(column);
+    const { x, y } = this.enableSmoothScroll ? this.getScrollPos() : { x: 0, y: 0 };
+    transport.applySorts(this.getModelK(), type, id, fid, asc, column.colIdx, column.sortOrder ?? 0, x, y);
   }
 
   /** The app knows where people tap beside the chart, and calls the page's `hideChartTooltip`. */

@@ -15,6 +15,10 @@ export const _DocksHeaders = defineMixin(
       /** The one that the next row pushes out. */
       dockedHeaderReplaceRows: MicroRow[] = [];
 
+      get dockedRows(): MicroRow[] {
+        return [...this.dockedHeaderRows, ...this.dockedHeaderReplaceRows];
+      }
+
       clearDockedHeader(): void {
         this.dock([], false);
       }
@@ -43,7 +47,7 @@ export const _DocksHeaders = defineMixin(
       }
 
       private dock(places: readonly number[], isLastReplaced: boolean): void {
-        const shown = [...this.dockedHeaderRows, ...this.dockedHeaderReplaceRows];
+        const shown = this.dockedRows;
         const wasReplaced = this.dockedHeaderReplaceRows.length > 0;
         if (
           isLastReplaced === wasReplaced &&

@@ -242,8 +242,9 @@ export const _HasMicroRows = defineMixin(
         measureColumns(colInfos, {
           sizes,
           spacing: this.metricColumnsSpacing,
+          // The first rows of a whole tree lie deep in it, where totals are small.
           rows: this.isTreeMode
-            ? flattenVisibleTree(this.tree, true, MEASURED_ROWS)
+            ? [...this.rows.slice(0, MEASURED_ROWS), ...flattenVisibleTree(this.tree, true, MEASURED_ROWS)]
             : Array.from({ length: Math.min(this.rows.length, MEASURED_ROWS) }, (_, row) => this.rowOf(row)),
           textIn: (column, row) => this.textIn(column, row),
           widthOf: (text, { cssClass, isBold }) => {

@@ -123,6 +123,8 @@ export const _RendersWindow = defineMixin(
         this.lastFirstRowIdxOnScrn = this.firstRowIdxOnScrn;
         for (const table of this.tables) table.moveRows(keptStart, keptEnd);
         for (const table of this.tables) table.reRenderRows({ x: 0, y });
+        // The new range shows the bar, and nobody scrolls.
+        this.getChartWithScrollBar()?._scroller?.toggleScrollBars(false);
       }
 
       /** Renders the changed list. `rowsBack` brings rows above the first one in sight into it. */

@@ -1,6 +1,6 @@
 /**
- * The canvases on which the charts of a column are drawn. Each holds those of some neighbouring rows and moves with them,
- * so that a few canvases serve a list of any length.
+ * The canvases on which the charts of a table are drawn. Each holds those of some neighbouring rows, in all columns, and
+ * moves with them, so that a few canvases serve a list of any length.
  */
 import { clearCanvas, contextOf, sizeCanvas } from "../../charts/canvas";
 
@@ -15,7 +15,7 @@ export class ChartStrips {
 
   constructor(
     private readonly holder: HTMLElement,
-    /** Pixels of the column's contents, and where they begin. */
+    /** Where the first column of charts begins, and the pixels to the end of the last one. */
     private readonly left: number,
     private readonly width: number,
     private readonly rowHeight: number,
@@ -35,14 +35,14 @@ export class ChartStrips {
     for (const [block, canvas] of this.strips) this.release(block, canvas);
   }
 
-  /** Draws the chart of a row, with the corner of its cell at the origin. */
-  draw(rowIdx: number, draw: (context: CanvasRenderingContext2D) => void): void {
+  /** Draws a row's chart at a place of the table, with the corner of its cell at the origin. */
+  draw(rowIdx: number, left: number, width: number, draw: (context: CanvasRenderingContext2D) => void): void {
     const block = Math.floor(rowIdx / ROWS);
     const context = contextOf(this.strips.get(block) ?? this.take(block));
     context.save();
     // The row's lines are a pixel wide.
-    context.translate(0, (rowIdx % ROWS) * this.rowHeight + 1);
-    context.clearRect(0, -1, this.width, this.rowHeight);
+    context.translate(Math.round(left - this.left), (rowIdx % ROWS) * this.rowHeight + 1);
+    context.clearRect(0, -1, width, this.rowHeight);
     draw(context);
     context.restore();
   }

@@ -179,10 +179,8 @@ export class VisMicroChartTable extends mix(
     const { startCnt, endCnt } = this.widget;
     this.chartTableOffsetHeight = (endCnt - startCnt) * this.rowOffsetHeight;
     this.keepRows(keptStart, keptEnd);
-    for (const { strips } of this._charts) {
-      if (keptEnd <= keptStart) strips.clear();
-      strips.place(startCnt, endCnt);
-    }
+    if (keptEnd <= keptStart) this.strips?.clear();
+    this.strips?.place(startCnt, endCnt);
   }
 
   reRenderRows(position: Point): void {
@@ -259,6 +257,12 @@ export class VisMicroChartTable extends mix(
     return this.bubbleTouchEvent(touch);
   }
   override touchMultiBegin(touch: Touch): any {
-    return this.bubbleTouchEvent(touch);
+    return this.widget.touchMultiBegin(touch);
+  }
+  override touchMultiMove(touch: Touch): any {
+    return this.widget.touchMultiMove(touch);
+  }
+  override touchMultiEnd(touch: Touch): any {
+    return this.widget.touchMultiEnd(touch);
   }
 }

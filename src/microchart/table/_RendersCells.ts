@@ -20,13 +20,13 @@ import { arrowColor, flatStyle, treeStyle } from "./rowLook";
 
 type RowElement = HTMLTableRowElement & { look?: string };
 
-/** A column of charts: what draws them, and what they are drawn on. */
+/** A column of charts, and what draws them. */
 interface ChartColumn {
-  /** Its place in the table. */
+  /** Its place in the table, as a column and in pixels. */
   at: number;
+  left: number;
   column: ColumnInfo;
   chart: VisMicroChartCell;
-  strips: ChartStrips;
 }
 
 export const _RendersCells = defineMixin(
@@ -42,6 +42,9 @@ export const _RendersCells = defineMixin(
       /** The colour of the names, where it comes from the grid. */
       bodyFontColorRGB?: Triple;
       declare _charts: ChartColumn[];
+      strips?: ChartStrips;
+      /** Of texts in charts whose cell has no mark. */
+      chartTextColor = "";
 
       override init(props?: Props): void {
         this._charts = [];
@@ -77,7 +80,7 @@ export const _RendersCells = defineMixin(
         const { theme, otherProps, showMinLabel } = widget;
         const isName = ({ type }: ColumnInfo) => type === COLUMN.attribute || type === COLUMN.kpi;
         const name = this.rowTemplate!.cells[colInfos.findLastIndex(isName)];
-        const textColor = css.getComputedStyle(name ?? this.rowTemplate!).color;
+        const textColor = (this.chartTextColor = css.getComputedStyle(name ?? this.rowTemplate!).color);
         if (name && widget.valueCssClass) this.bodyFontColorRGB = color.rgbStr2rgb(textColor).map(Number) as Triple;
         let left = 0;
         colInfos.forEach((column, at) => {
@@ -91,11 +94,14 @@ export const _RendersCells = defineMixin(
                 : order === TOKEN.bar
                   ? new VisMicroChartBar({ ...common, config: widget.barProps })
                   : new VisMicroChartBullet({ ...common, config: widget.bulletProps, showMinLabel });
-            const strips = new ChartStrips(holder, left + padding.left, width, otherProps.mRowHeight);
-            this._charts.push({ at, column, chart, strips });
+            this._charts.push({ at, left: left + padding.left, column, chart });
           }
           left += column.colWidth;
         });
+        const [first, last] = [this._charts[0], this._charts.at(-1)];
+        if (!first || !last) return;
+        const end = last.left + last.chart.canvas.width;
+        this.strips = new ChartStrips(holder, first.left, Math.ceil(end - first.left), otherProps.mRowHeight);
       }
 
       /** Shows the row in the element that its reference brings, or in a new one. */
@@ -108,9 +114,19 @@ export const _RendersCells = defineMixin(
         if (row.treeNode) this.styleRow(element, row.treeNode, row.rowIdx, isDocked);
         const cells = element.children;
         for (let n = 0; n < colInfos.length; n++) this.fillCell(cells[n] as HTMLElement, colInfos[n]!, row);
-        if (row.model) for (const one of this._charts) this.drawChart(one, row, row.model, isDocked && element);
         widget.highlightRendered(row, element);
+        this.drawCharts(row, element);
         return element;
+      }
+
+      /** Brings the marks of a rendered row up to date. */
+      markRow(row: MicroRow): void {
+        const element = row.rowRef?.[this.domRefName];
+        if (element && this.widget.highlightRendered(row, element)) this.drawCharts(row, element);
+      }
+
+      private drawCharts(row: MicroRow, element: RowElement): void {
+        if (row.model) for (const one of this._charts) this.drawChart(one, row, row.model, element);
       }
 
       private styleRow(element: RowElement, node: TreeNode, rowIdx: number, isDocked: boolean): void {
@@ -171,21 +187,28 @@ export const _RendersCells = defineMixin(
         return !isTotal || this.widget.isTreeMode || order === TOKEN.bullet;
       }
 
-      /** A docked row has its charts in its cells. */
-      private drawChart({ at, column, chart, strips }: ChartColumn, row: MicroRow, model: RowModel, docked: any): void {
+      /** A docked row has its charts in its cells. Their texts have the colour of the cell. */
+      private drawChart(
+        { at, left, column, chart }: ChartColumn,
+        row: MicroRow,
+        model: RowModel,
+        element: RowElement,
+      ): void {
         if (!this.hasChart(column, model)) return;
+        const cell = element.cells[at]!;
+        chart.textColor = cell.style.color || this.chartTextColor;
         chart.setRow(model, row.rowIdx, row.treeNode?.level === 0);
         const draw = (context: CanvasRenderingContext2D) => {
           chart.context = context;
           chart.drawChart();
         };
-        if (!docked) {
-          strips.draw(row.rowIdx, draw);
+        if (element.getAttribute("rowType") !== "0") {
+          this.strips!.draw(row.rowIdx, left, chart.canvas.width, draw);
           return;
         }
         const canvas = document.createElement("canvas");
         sizeCanvas(canvas, chart.canvas.width, chart.canvas.height);
-        docked.cells[at].replaceChildren(canvas);
+        cell.replaceChildren(canvas);
         draw(contextOf(canvas));
       }
 

@@ -98,9 +98,8 @@ export const _HasMicroChartTouch = defineMixin(
         const [mcol, mrow] = [Number(found!.value), Number(element.getAttribute("mrow"))];
         const cell = { node: found!.node, mcol, mrow };
         if (mrow === HEADER) return cell;
-        const docked = [...this.dockedHeaderRows, ...this.dockedHeaderReplaceRows];
         const isDocked = element.getAttribute("rowType") === "0";
-        const row = (isDocked && docked.find(({ rowIdx }) => rowIdx === mrow)) || this.rows[mrow];
+        const row = (isDocked && this.dockedRows.find(({ rowIdx }) => rowIdx === mrow)) || this.rows[mrow];
         const table = this.tables.find(({ domNode }) => domNode!.contains(element));
         return { ...cell, row, chart: row && table?.getChart(mcol, row) };
       }

@@ -60,13 +60,14 @@ export const _PerformsActions = defineMixin(
 
       /** Marks the cell or the row of a link while it is followed. What is selected keeps its mark. */
       highlightForLD({ mrow, mcol, node }: Tapped, isOn: boolean): void {
-        const row = this.rows[mrow]!;
-        const elements = [row.rowRef?.leftRow, row.rowRef?.rightRow].filter((element) => !!element);
+        // A docked row stands in the list as well.
+        const rows = [this.rows[mrow]!, ...this.dockedRows.filter(({ rowIdx }) => rowIdx === mrow)];
         if (!isOn) {
-          for (const element of elements) this.highlightRendered(row, element);
+          for (const row of rows) this.markRow(row);
           return;
         }
         if (this.highlightEntireRow) {
+          const elements = rows.flatMap(({ rowRef }) => [rowRef?.leftRow, rowRef?.rightRow]).filter((one) => !!one);
           for (const cell of elements.flatMap((element) => [...element.children]))
             this.highlightCell(cell as any, true);
           return;

@@ -197,27 +197,34 @@ export const _SelectsElements = defineMixin(
         markNodes(this.tree, this.currSelectedObj, true);
       }
 
-      highlightCell(cell: MarkedElement, isOn: boolean, level = 0): void {
+      /** Answers whether that has changed the cell. */
+      highlightCell(cell: MarkedElement, isOn: boolean, level = 0): boolean {
         const background = isOn ? SELECTED[Math.min(level, SELECTED.length - 1)]! : "";
-        if ((cell.mark ?? "") === background) return;
+        if ((cell.mark ?? "") === background) return false;
         cell.mark = background;
         cell.style.backgroundColor = background;
         cell.style.color = isOn ? "#FFFFFF" : "";
         if (this.selectedClass) cell.classList.toggle(this.selectedClass, isOn);
+        return true;
       }
 
-      /** Marks what is selected of a rendered row, in the part of it that one of the tables shows. */
-      highlightRendered(row: MicroRow, element: HTMLTableRowElement): void {
+      /**
+       * Marks what is selected of a rendered row, in the part of it that one of the tables shows. Answers whether that has
+       * changed anything.
+       */
+      highlightRendered(row: MicroRow, element: HTMLTableRowElement): boolean {
         const { treeNode, rowIdx } = row;
         const { prevSelected } = this;
         const level = treeNode?.level ?? 0;
         const isWhole = treeNode ? treeNode.selected : prevSelected.mcol === -1 && prevSelected.mrow === rowIdx;
         const marked = treeNode || isWhole ? undefined : this.findMarkedColumns(rowIdx);
+        let isChanged = false;
         for (const cell of element.children) {
           const column = marked?.size ? Number(cell.getAttribute("mcol")) : -1;
-          this.highlightCell(cell as HTMLElement, isWhole || !!marked?.has(column), level);
+          if (this.highlightCell(cell as HTMLElement, isWhole || !!marked?.has(column), level)) isChanged = true;
         }
         if (treeNode) this.highlightTreeArrow(row, isWhole);
+        return isChanged;
       }
 
       /** The columns in which the row shows selected elements, with those that belong to them. */
@@ -237,11 +244,11 @@ export const _SelectsElements = defineMixin(
 
       updateHighlightForCurrRenderRows(): void {
         const rendered = this.rows.slice(Math.max(this.startCnt, 0), Math.max(this.endCnt, 0));
-        for (const row of [...rendered, ...this.dockedHeaderRows, ...this.dockedHeaderReplaceRows]) {
-          const { leftRow, rightRow } = row?.rowRef ?? {};
-          if (leftRow) this.highlightRendered(row, leftRow);
-          if (rightRow) this.highlightRendered(row, rightRow);
-        }
+        for (const row of [...rendered, ...this.dockedRows]) if (row) this.markRow(row);
+      }
+
+      markRow(row: MicroRow): void {
+        for (const table of this.tables) table.markRow(row);
       }
 
       // Information windows

@@ -1,8 +1,6 @@
 /** A tap on a header has the rows sorted: upwards, downwards, and as they were. An arrow beside its title tells how. */
 import { contextOf, sizeCanvas } from "../../charts/canvas";
-import { mobileTransport } from "../../core/bridges";
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
-import { page } from "../../host/page";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import type { _DocksHeaders } from "../_DocksHeaders";
@@ -46,7 +44,7 @@ export const _SortsColumns = defineMixin(
 
       sortOnTap(mcol: number): void {
         const column = this.colInfos[mcol];
-        if (this.isKPI || !column || column.type > COLUMN.value) return;
+        if (this.isKPI || !column || column.type > COLUMN.value || !this.canSort()) return;
         if (this.sortedColumn && this.sortedColumn !== column) {
           this.toggleSortOrderAndArrow(this.sortedColumn, SORT_ORDER.NORMAL);
         }
@@ -55,7 +53,12 @@ export const _SortsColumns = defineMixin(
         this.doSort(column, { success: (data: GridData) => this.takeSorted(data, id) });
       }
 
-      private getSortRequest({ sortOrder, type, mid, id, fid }: ColumnInfo): SortRequest {
+      /** Reports that the app has opened have nobody who sorts them. */
+      canSort(): boolean {
+        return !!this.getDataService()?.applySorts;
+      }
+
+      getSortRequest({ sortOrder, type, mid, id, fid }: ColumnInfo): SortRequest {
         const request = { type: this.isTreeMode ? SORT_TYPE.tree : SORT_TYPE.list, id: "", fid: "", asc: false };
         if (!sortOrder) return request;
         request.asc = sortOrder === SORT_ORDER.ASCENDING;
@@ -65,15 +68,10 @@ export const _SortsColumns = defineMixin(
         return { ...request, id: sorted?.id ?? "", fid: sorted?.fid ?? "" };
       }
 
-      /** The phone app renders the chart anew when it has the sorted data. Without it the answer comes back here. */
+      /** Has the document's server sort the rows. */
       doSort(column: ColumnInfo, callbacks: object): void {
-        const { type, id, fid, asc } = this.getSortRequest(column);
-        const key = this.getModelK();
-        const transport = page.zorvApp?.isNativeAndroid ? mobileTransport() : undefined;
-        if (transport) {
-          const { x, y } = this.enableSmoothScroll ? this.getScrollPos() : { x: 0, y: 0 };
-          transport.applySorts(key, type, id, fid, asc, column.colIdx, column.sortOrder ?? 0, x, y);
-        } else this.getDataService()?.applySorts(key, type, [{ id, fid, asc }], callbacks);
+        const { type, ...request } = this.getSortRequest(column);
+        this.getDataService().applySorts(this.getModelK(), type, [request], callbacks);
       }
 
       getDataService(): any {

@@ -4,6 +4,7 @@ import type { SelectorControl } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { chart, placeOf, rowTexts, show } from "../chart.fixture";
 import { type FixtureOptions, microData } from "../gridData.fixture";
+import { NativeVisMicroChart } from "../NativeVisMicroChart";
 
 const ALL = "OA:(All)";
 const UNIT = "W8";
@@ -199,7 +200,9 @@ describe("sorting", () => {
     chart.touchTap({ target, count: 1 } as any);
   };
 
-  test("goes from upwards to downwards and back, and takes the last answer only", () => {
+  test("of a document goes from upwards to downwards and back, and takes the last answer only", () => {
+    // The phone app is there as well.
+    vi.stubGlobal("zorvMobileTransport", { applySorts: expect.unreachable });
     const docModel = { getDataService: () => ({ applySorts }), attachEventListener: () => ({ clear() {} }) };
     show(microData({ counts: [3, 2], metrics: 1 }), { xtabModel: { docModel } });
     header(0);
@@ -222,9 +225,8 @@ describe("sorting", () => {
   });
 
   test("is left to the phone app, which knows where the charts stood", () => {
-    vi.stubGlobal("zorvApp", { isNativeAndroid: true });
-    vi.stubGlobal("zorvMobileTransport", { applySorts });
-    open({ counts: [3, 2], metrics: 1 });
+    vi.stubGlobal("zorvMobileTransport", { applySorts, beforeRenderStart() {}, onRenderComplete() {} });
+    show(microData({ counts: [3, 2], metrics: 1 }), { xtabModel: {} }, NativeVisMicroChart);
     header(2);
     expect(sorted()).toEqual(["W1", 2, "Met0", "", true, 2, 1, 0, 0]);
     header(1);
