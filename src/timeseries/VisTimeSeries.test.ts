@@ -262,7 +262,8 @@ test("an interval may bring the data of another grid", () => {
   vi.spyOn(layoutModel, "getChildren").mockImplementation(((node: any) =>
     node ? [] : Object.keys(units).map((k) => ({ k, data: units[k] }))) as any);
   const [days, more, none] = rl(20, 5, 5).map((entry, n) => ({ ...entry, ds: `W${n + 1}` }));
-  show({ ...dataOf({ vp: { rl: [days, more, none] } }), layoutModel } as any);
+  const data = () => dataOf({ mid: "the document", vp: { rl: [days!, more!, none!] } });
+  show({ ...data(), layoutModel } as any);
   const choose = (n: number) => {
     chart.timeSelectorOnClick({ node: chart.domNode!.querySelectorAll<HTMLElement>(".timeseries-intervals")[n]! });
     return vi.waitFor(() => expect(chart.selectorBusy).toBe(false));
@@ -278,5 +279,13 @@ test("an interval may bring the data of another grid", () => {
     .then(() => {
       expect([chart.baseModel!.k, chart.windowSize, windowOf(chart)]).toEqual(["W2", 12, [7, 12]]);
       expect(chart.baseModel!.vp!.rl).toHaveLength(3);
+      // The phone was turned.
+      chart.refresh();
+      expect([chart.baseModel!.k, windowOf(chart), chart.chartStatus.currSelectionIdx]).toEqual(["W2", [7, 12], "1"]);
+      // The document has come anew.
+      chart.destroy();
+      show({ ...data(), layoutModel } as any);
+      expect([chart.baseModel!.k, chart.chartStatus.currSelectionIdx]).toEqual(["W1", -1]);
+      expect(windowOf(chart)[1]).toBe(100);
     });
 });

@@ -40,13 +40,16 @@ export class VisTimeSeries extends mix(
   // Life
 
   override postBuildRendering(): boolean | void {
+    // After a turn of the phone it is still the same chart, whatever grid an interval has brought.
+    const isNew = !this.model?.processed;
     this.takeModel();
     if (this.model && this.showObstacle(this.model)) return;
     this.resetInteraction();
     this.updateTheme();
     const docModel = this.xtabModel?.docModel;
-    this.chartID = this.getChartID(docModel);
+    if (isNew) this.chartID = this.getChartID(docModel);
     this.chartStatus = statusOf(this.chartID);
+    if (isNew) this.forgetOtherData();
     this.isAndroidTab = !!page.zorvApp?.isTablet?.();
     this.scrollerConfig.scrollEl = this.animationCanvasDiv;
     this.setMarginTopByTooltipHeight();
@@ -69,6 +72,14 @@ export class VisTimeSeries extends mix(
   takeModel(): void {
     if (this.model?.processed) this.model = this.baseModel;
     this.baseModel = undefined;
+  }
+
+  /** New data are the chart's own again: what was chosen in the grid of an interval means nothing in them. */
+  private forgetOtherData(): void {
+    const { chartStatus, model, layoutModel } = this;
+    const chosen = model?.vp?.rl?.[Number(chartStatus.currSelectionIdx)];
+    if (!layoutModel || !chosen?.ds || chosen.ds === model!.k) return;
+    Object.assign(chartStatus, { currSelectionIdx: -1, rns: undefined, rne: undefined });
   }
 
   /** Shows why there is no chart. An empty text of the server's shows nothing at all. */
