@@ -105,8 +105,8 @@ export class VisHeatMapBase extends mix(
     const error = this.getGridError();
     if (error) return error;
     carryOverStates(this);
-    this.isUsingSavedColorTheme = this.userDefinedThreshold;
-    this.isUsingDefaultColorTheme = !this.userDefinedThreshold;
+    this.isUsingSavedColorTheme = this.userDefinedThreshold || !!this.model.th?.[this.colorMetricIndex];
+    this.isUsingDefaultColorTheme = !this.isUsingSavedColorTheme;
     applyConfiguration(this, this.isUsingSavedColorTheme);
     this.sizeMapAndLegend();
     this.layOut();
