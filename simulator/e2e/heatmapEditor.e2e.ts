@@ -43,13 +43,11 @@ async function remove(name: string): Promise<void> {
   await press(find(".heatmap-delete-button"));
   await hides(name);
 }
-/** The map's picture, shrunk to a single colour. */
+/** The colours of the map. */
 const color = () =>
-  phone.web.evaluate(`(() => {
-    const context = Object.assign(document.createElement("canvas"), { width: 1, height: 1 }).getContext("2d");
-    context.drawImage(document.querySelector(".heatmap-canvas canvas[orgx]"), 0, 0, 1, 1);
-    return [...context.getImageData(0, 0, 1, 1).data].join();
-  })()`);
+  phone.web.evaluate(
+    `[...document.querySelectorAll(".heatmap-canvas path")].map((path) => path.getAttribute("fill")).join()`,
+  );
 
 test("what the user deletes comes back from the list of deleted items", async () => {
   await open();

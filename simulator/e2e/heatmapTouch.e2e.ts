@@ -12,7 +12,7 @@ import { openPhone, phone } from "./onePhone";
 
 let fingers: Fingers;
 
-const isDrawn = `!!document.querySelector(".heatmap-canvas canvas[orgx]") && !widget.isLater("finishRefresh")`;
+const isDrawn = `!!document.querySelector(".heatmap-canvas [orgx]") && !widget.isLater("finishRefresh")`;
 const drawn = () => phone.web.waitForFunction(isDrawn);
 
 async function open(model: GridData, settings: Partial<Settings>, options?: OpenOptions): Promise<void> {

@@ -27,7 +27,7 @@ export const showReport = (id: string, model = {}): Promise<void> =>
   );
 
 /** In the page: whether a heat map is painted. */
-export const isHeatMapDrawn = `document.querySelector(".heatmap-canvas canvas[orgx]")?.width > 0`;
+export const isHeatMapDrawn = `!!document.querySelector(".heatmap-canvas [orgx] path")`;
 
 beforeAll(async () => {
   simulator = await startSimulator();

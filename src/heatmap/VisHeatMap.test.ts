@@ -3,6 +3,8 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
 import { gridOf } from "./data/data.fixture";
 import type { HeatMapEntity } from "./data/HeatMapEntity";
+import { shapeAt } from "./drawing/shapes.fixture";
+import { VisHeatMapCanvas } from "./drawing/VisHeatMapCanvas";
 import { VisHeatMap } from "./VisHeatMap";
 
 const ROWS = [
@@ -27,10 +29,8 @@ const message = () => document.querySelector(".zorvquib-message")?.textContent;
 
 /** The colour that the page shows in the middle of a leaf. */
 function colorOf({ canvasObject }: VisHeatMap, { size }: HeatMapEntity): string {
-  const piece = canvasObject!.domNode!.querySelector<HTMLCanvasElement>("canvas[orgx]")!;
   const { x, y, w, h } = size!;
-  const [red, green, blue] = piece.getContext("2d")!.getImageData(x + w / 2, y + h / 2, 1, 1).data;
-  return `rgb(${red}, ${green}, ${blue})`;
+  return getComputedStyle(shapeAt(canvasObject!, x + w / 2, y + h / 2)!).fill;
 }
 
 let before: { alive: string[]; styles: number };
@@ -150,19 +150,19 @@ describe("in place of the map stands", () => {
   });
 
   test("that a drawing failed, at first or later", async () => {
-    const noMemory = () => {
-      throw new RangeError("Out of memory at ImageData creation");
-    };
-    const createImageData = vi.spyOn(CanvasRenderingContext2D.prototype, "createImageData");
-    createImageData.mockImplementation(noMemory);
+    const fail = () =>
+      vi.spyOn(VisHeatMapCanvas.prototype, "drawRects").mockImplementation(() => {
+        throw new RangeError("Out of memory");
+      });
+    const drawRects = fail();
     const first = make();
-    expect(message()).toContain("Canvas rendering failed");
+    expect(message()).toContain("Out of memory");
     first.destroy();
-    createImageData.mockRestore();
+    drawRects.mockRestore();
     const map = make();
-    vi.spyOn(CanvasRenderingContext2D.prototype, "createImageData").mockImplementation(noMemory);
+    fail();
     map.refreshWidget();
-    await expect.poll(message).toContain("Canvas rendering failed");
+    await expect.poll(message).toContain("Out of memory");
     map.renderErrorMessage("Something else");
     expect(document.querySelectorAll(".zorvquib-message").length).toBe(1);
     expect(message()).toBe("Something else");

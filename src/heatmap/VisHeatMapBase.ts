@@ -180,7 +180,6 @@ export class VisHeatMapBase extends mix(
       attributes: levelAttributes,
       showMetric: props.showMetricValues,
       labelSetting: props.labelSize,
-      isMoving: () => this.isMoving(),
     });
     this.tryToDraw((canvas) => canvas.render());
     this.canvas = this.canvasObject!.domNode!;
@@ -245,11 +244,6 @@ export class VisHeatMapBase extends mix(
   override initScroller(scroller: TouchScroller): void {
     scroller.attachEventListener("scrollMoved", this.id, "hideInfoBox");
     scroller.attachEventListener("scrollDone", this.id, "showScrolled");
-  }
-
-  /** Whether fingers hold the map, or it goes on without them. */
-  isMoving(): boolean {
-    return !!this._scroller?.decelerating || Object.values(this.gestures).some(({ isOver }) => !isOver);
   }
 
   showScrolled({ x, y }: Point): void {

@@ -4,6 +4,8 @@ import { applyColorRange } from "../data/aggregation";
 import { type FixtureRow, gridOf, heatMapOf, randomRows } from "../data/data.fixture";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import { intersect, isEmpty, type Rect } from "../layout/rectangles";
+import { collectShapes, type Shapes } from "./leafShapes";
+import { shapeAt } from "./shapes.fixture";
 import { VisHeatMapCanvas } from "./VisHeatMapCanvas";
 
 const canvases: VisHeatMapCanvas[] = [];
@@ -23,8 +25,7 @@ function draw(levels: number, rows: FixtureRow[], { scale = 1, ...more }: Partia
   return { canvas, map };
 }
 
-/** The pieces of the map, without the canvas that shows the whole map. */
-const pieces = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll("canvas")].slice(1);
+const pieces = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll("svg")];
 const labelsOf = ({ domNode }: VisHeatMapCanvas) => [...domNode!.querySelectorAll<HTMLElement>("[idx]")];
 const boxOf = ({ style }: HTMLElement): Rect => ({
   x: Number.parseFloat(style.left),
@@ -36,10 +37,12 @@ const leaves = (entity: HeatMapEntity): HeatMapEntity[] =>
   entity.entityChildren?.flatMap((child) => leaves(child)) ?? [entity];
 
 describe("the pieces of the map", () => {
-  test("cover the zoomed map, those in sight at once and their neighbours soon", async () => {
+  test("cover the zoomed map", () => {
     const tiles = (scale: number) =>
-      pieces(draw(1, [["a", 1, 1]], { scale }).canvas).map(({ style: { left, top, width, height } }) =>
-        [left, top, width, height].map(Number.parseFloat),
+      pieces(draw(1, [["a", 1, 1]], { scale }).canvas).map((piece) =>
+        [piece.style.left, piece.style.top, ...["width", "height"].map((name) => piece.getAttribute(name)!)].map(
+          Number.parseFloat,
+        ),
       );
     expect(tiles(1)).toEqual([[0, 0, 600, 400]]);
     expect(tiles(2)).toEqual([[0, 0, 1200, 800]]);
@@ -49,28 +52,35 @@ describe("the pieces of the map", () => {
       [0, 800, 1200, 200],
       [1200, 800, 300, 200],
     ]);
-    const { canvas } = draw(1, [["a", 1, 1]], { scale: 10 });
-    const painted = () => pieces(canvas).filter(({ width }) => width).length;
-    expect([canvas.numImages, painted()]).toEqual([25, 1]);
-    expect([canvas.domCanvas.width, canvas.domCanvas.height]).toEqual([600, 400]);
-    await expect.poll(painted).toBe(4);
-    canvas.updateOffsets(5400, 3600);
-    // The first ones are far away by now.
-    expect(painted()).toBe(1);
+    expect(draw(1, [["a", 1, 1]], { scale: 10 }).canvas.numImages).toBe(25);
   });
 
-  test("show each leaf whole, in its colour, with the ground between them", () => {
-    const { canvas, map } = draw(2, randomRows(300, 2, 5));
-    const context = pieces(canvas)[0]!.getContext("2d")!;
-    const pixel = (x: number, y: number) => {
-      const [red, green, blue] = context.getImageData(x, y, 1, 1).data;
-      return `#${((red! << 16) | (green! << 8) | blue!).toString(16).padStart(6, "0").toUpperCase()}`;
-    };
+  test("show each leaf whole, in its colour, with the ground between them, also where two pieces meet", () => {
+    const { canvas, map } = draw(2, randomRows(300, 2, 5), { scale: 3 });
+    const colorAt = (x: number, y: number) => shapeAt(canvas, x + 0.5, y + 0.5)?.getAttribute("fill");
     for (const { size, color } of leaves(map.root!).filter((leaf) => !isEmpty(leaf.size))) {
       const { x, y, w, h } = size!;
-      expect([pixel(x, y), pixel(x + w - 1, y + h - 1)]).toEqual([color, color]);
-      if (x + w < 600) expect(pixel(x + w, y)).toBe("#333333");
+      expect([colorAt(x, y), colorAt(x + w - 1, y + h - 1), colorAt(x + w, y)]).toEqual([color, color, undefined]);
     }
+  });
+
+  test("have gaps of one width on every screen", () => {
+    const { map } = draw(1, [["a", 1, 1]]);
+    const [leaf] = map.root!.entityChildren!;
+    map.root!.entityChildren = Array.from({ length: 30 }, (_, at) =>
+      Object.assign(Object.create(leaf!), { size: { x: at * 11, y: 0, w: 10, h: 1 } }),
+    );
+    const gapsAt = (ratio: number) => {
+      const shapes: Shapes = new Map();
+      collectShapes(map.root!, () => shapes, ratio);
+      const rows = [...shapes.values()].join("").matchAll(/M([\d.]+) [\d.]+h([\d.]+)/g);
+      const edges = Array.from(rows, ([, left, width]) => [
+        Number(left) * ratio,
+        (Number(left) + Number(width)) * ratio,
+      ]);
+      return [...new Set(edges.slice(1).map(([left], n) => Math.round((left! - edges[n]![1]!) * 10) / 10))];
+    };
+    expect([1, 1.33, 1.5, 2, 2.625, 3].map(gapsAt)).toEqual([[1], [1], [2], [2], [3], [3]]);
   });
 });
 
