@@ -1,8 +1,11 @@
 /** Measures how much a page does in each frame, for end-to-end tests. */
 import type { Page } from "playwright-core";
 
-/** What the page does for a frame in scripts, styles and layout. */
-const WORK = new Set(["EventDispatch", "TimerFire", "FireAnimationFrame", "UpdateLayoutTree", "Layout", "PrePaint"]);
+/** What the page's own thread does for a frame. */
+const WORK = new Set([
+  ...["EventDispatch", "TimerFire", "FireAnimationFrame"],
+  ...["UpdateLayoutTree", "Layout", "PrePaint", "Paint", "Layerize"],
+]);
 /** How many times slower a phone is. */
 const SLOWNESS = 6;
 

@@ -45,10 +45,13 @@ interface Host {
 
 /** Milliseconds that a changed cell shows in another colour. */
 const FLASH = 300;
-/** A page of a wide grid has fewer rows: the engine lays out cell by cell. */
-const MOST_CELLS = 1000;
+/** A page has so many cells, unless the view needs more: the engine lays them out one by one, and a frame has to wait. */
+const MOST_CELLS = 120;
+/** A body whose cells are cut one by one, and a cell that is cut. */
+const MEASURED = "xtab-measured";
+const CUT = "xtab-cut";
 /** How many pages on each side of the view stay written: a table lays itself out slower with every row. */
-const KEPT_PAGES = 8;
+const KEPT_PAGES = 16;
 
 /** The nearest widget around that offers the operation; panel stacks size themselves. */
 function findSizing(host: Host, operation: string): any {
@@ -113,7 +116,11 @@ export const _RendersPages = defineMixin(
         // Zones beside each other have the same pages.
         const columns = zones?._BL ? (gridData?.gts?.cws?.length ?? 0) + (gridData?.gvs?.cws?.length ?? 0) : this.cc;
         const least = Math.min(this.minRowsPerPage, Math.ceil(MOST_CELLS / (columns || 1)));
-        return Math.max(Math.ceil(height / this.effectiveRh), least);
+        const size = Math.max(Math.ceil(height / this.effectiveRh), least);
+        // Pages divide the first block, where they can: none is to wait for rows that are still on the server.
+        const rows = this.cp.getAvailableRowsCount();
+        if (rows < this.cp.rc) for (let fit = size; fit < 2 * size; fit++) if (rows % fit === 0) return fit;
+        return size;
       }
 
       /** Finds out which pages lack rows. */
@@ -373,9 +380,37 @@ export const _RendersPages = defineMixin(
         if (fill) {
           status.filled = true;
           status.dirty = false;
+          this.cutTexts(page);
         }
         const isLast = page === this.totalPages - 1 && !this._restFrom;
         if (isLast) this.gridContainerNode!.style.minHeight = "";
+      }
+
+      /**
+       * Cuts only the texts that have no room: the browser goes through all clips at every step of a scroll. Grids whose
+       * values change in their place cut all.
+       */
+      private cutTexts(page: number): void {
+        if (this.parent!.configureActions) return;
+        const body = this.tableNode!.tBodies[page]!;
+        body.classList.add(MEASURED);
+        const measure = () => {
+          const cells = Array.from(body.querySelectorAll("td"));
+          const isCut = cells.map((td) => td.scrollWidth > td.clientWidth || td.scrollHeight > td.clientHeight);
+          cells.forEach((td, at) => {
+            if (isCut[at] !== td.classList.contains(CUT)) td.classList.toggle(CUT, isCut[at]);
+          });
+        };
+        // The first page is written before the grid stands in the page, and shows with the next frame.
+        if (this.hasRendered) measure();
+        else this.later(measure, { after: "frame" });
+      }
+
+      override moveWidth(from: number, to: number): void {
+        super.moveWidth(from, to);
+        this.pageStatus?.forEach(({ filled }, page) => {
+          if (filled) this.cutTexts(page);
+        });
       }
 
       /** For editable grids, which have controls in their cells. */
@@ -411,15 +446,30 @@ export const _RendersPages = defineMixin(
         const { isFixedLayout, parent, pageStatus, tableNode } = this;
         if (!isFixedLayout || !parent!.scrollboxHeightFixed || parent!.configureActions) return;
         const [first, last] = this.findWindow(parent!.scrollboxTop ?? 0, this.windowBottom());
+        const released = new Set<number>();
         for (let page = 0; page < this.numPagesRendered; page++) {
           const status = pageStatus![page];
           if (!status?.filled || (page >= first - kept && page <= last + kept)) continue;
           const body = tableNode!.tBodies[page]!;
           if (body.querySelector('.ig-selected-row, [class*="sc_"]')) continue;
           const height = this.heightOf(page);
+          released.add(page);
           body.replaceWith(this.newPlaceholder(page, height));
           status.filled = false;
           status.dirty = true;
+        }
+        this.forgetPlaces(released);
+      }
+
+      /** Places are noted again when their page is. */
+      private forgetPlaces(pages: ReadonlySet<number>): void {
+        if (!pages.size) return;
+        const isKept = ({ page }: Position) => !pages.has(page);
+        this.thPosMap = this.thPosMap.filter(isKept);
+        for (const index in this.eiMap) {
+          const kept = this.eiMap[index]!.filter(isKept);
+          if (kept.length) this.eiMap[index] = kept;
+          else delete this.eiMap[index];
         }
       }
 

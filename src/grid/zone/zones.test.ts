@@ -119,7 +119,8 @@ test("missing rows are fetched once, and nothing runs while they are on their wa
   block.initContent();
   zone.dataDownloaded();
   vi.advanceTimersByTime(100);
-  expect([textAt(zone, 2), grid.maskNode.className]).toEqual(["v40", ""]);
+  // A page ends with the rows that came first.
+  expect([zone.rowsPerPage, textAt(zone, 1), grid.maskNode.className]).toEqual([60, "v0", ""]);
 });
 
 test("a header that spans pages is cut at each, goes on below, and is marked as one", () => {
