@@ -94,6 +94,7 @@ test.each([
   ['"my day" d', '"my day" 1'],
   ["#,##0.00", "1,234.12"],
   ["#,##0.00;[RED](#,##0.00)", "1,234.12"],
+  ['[>=1000]#,##0,"K";0', "1K"],
 ])("the mask %s is shown as %s", (mask, shown) => {
   vi.useFakeTimers({ now: new Date(2026, 0, 4) });
   expect(NumberFormatUtility.applyFormatToNumber(mask, 1234.12)).toBe(shown);

@@ -1,72 +1,112 @@
 /**
- * Dates and times written by spreadsheet-style masks, as "m/d/yy h:mm AM/PM". Each placeholder is written once, where it
- * first stands. The formats that people type dates in are those of `date`.
+ * Dates, times and durations written by spreadsheet-style masks, as "m/d/yy h:mm AM/PM" or "[h]:mm". The formats that
+ * people type dates in are those of `date`.
  */
 import { locales } from "./locales";
 
-/** Quoted texts and bracketed parts (colours, conditions, currency tags): nothing in them is a placeholder. */
-export const LITERALS = /"[^"]*"|\[[^\]]*\]/g;
+const DAY_SECONDS = 86_400;
 
-const DAY = 86_400_000;
-const HOUR = 3_600_000;
-/** Spreadsheet dates are rounded to the second: their fractions are seldom exact. */
-const HALF_SECOND = 500;
+/** Writes one field of a moment. `seconds` are all those that passed: since midnight where the value is a date text. */
+type Field = (moment: Date, seconds: number) => string | number | undefined;
 
-export const isDateMask = (mask: string): boolean => /[mydhs]/.test(mask.replace(LITERALS, ""));
+/** A mask taken apart: texts and fields. */
+export interface DateMask {
+  pieces: (string | Field)[];
+  /** A mask of days and times alone may tell how long something took, which can be less than nothing. */
+  isDuration: boolean;
+}
+
+/** What holds no placeholder: texts, and brackets but for those of elapsed times. */
+const LITERALS = /"[^"]*"|\\.|\[(?!(?:h+|m+|s+)\])[^\]]*\]/g;
+/** Texts, elapsed times, other brackets, further sections, placeholders, and single characters. */
+const PIECES = /"([^"]*)"|\\(.)|\[(h+|m+|s+)\]|\[[^\]]*\]|;.*|(AM\/PM|y+|m+|M+|d+|h+|H+|s+)|(.)/gs;
+
+/** A run of one letter gives the number as it is. */
+const pad = (run: string, number: number): string | number => (run.length > 1 && number < 10 ? `0${number}` : number);
+
+/** Three letters of the day's name, or all of it where other days begin alike. */
+function shortDay(day: number): string {
+  const { dayNames } = locales.datetime;
+  const short = dayNames[day]?.slice(0, 3) ?? "";
+  return dayNames.filter((name) => name.startsWith(short)).length > 1 ? dayNames[day]! : short;
+}
+
+const UNITS: Record<string, number> = { h: 3600, m: 60, s: 1 };
+
+/** All hours, minutes or seconds that passed. */
+function elapsedField(run: string): Field {
+  const unit = UNITS[run[0]!]!;
+  return (_, seconds) => pad(run, Math.floor(seconds / unit));
+}
+
+function fieldOf(run: string, has12Hours: boolean): Field {
+  const { length } = run;
+  switch (run[0]!.toLowerCase()) {
+    case "a":
+      return (moment) => (moment.getUTCHours() < 12 ? "AM" : "PM");
+    case "y":
+      return (moment) => (length === 2 ? String(moment.getUTCFullYear()).slice(-2) : moment.getUTCFullYear());
+    case "m":
+      if (length < 3) return (moment) => pad(run, moment.getUTCMonth() + 1);
+      return (moment) => locales.datetime[length > 3 ? "MONTHNAME_FULL" : "MONTHNAME_SHORT"][moment.getUTCMonth()];
+    case "d":
+      if (length < 3) return (moment) => pad(run, moment.getUTCDate());
+      return (moment) => (length > 3 ? locales.datetime.dayNames[moment.getUTCDay()] : shortDay(moment.getUTCDay()));
+    case "h":
+      return (moment) => pad(run, moment.getUTCHours() % (has12Hours ? 12 : 24));
+    default:
+      return (moment) => pad(run, moment.getUTCSeconds());
+  }
+}
+
+const minutesField =
+  (run: string): Field =>
+  (moment) =>
+    pad(run, moment.getUTCMinutes());
+
+/** Nothing when it is the mask of a number. */
+export function compileDateMask(mask: string): DateMask | undefined {
+  if (!/[mydhs]/.test(mask.replace(LITERALS, ""))) return undefined;
+  const found = [...mask.matchAll(PIECES)];
+  const runs = found.flatMap(([, , , elapsed, run]) => elapsed ?? run ?? []);
+  const has12Hours = runs.includes("AM/PM");
+  let isDuration = true;
+  let at = -1;
+  const pieces = found.map(([, quoted, escaped, elapsed, run, single]) => {
+    if (elapsed || run) at++;
+    if (elapsed) return elapsedField(elapsed);
+    if (!run) return quoted ?? escaped ?? single ?? "";
+    // Behind hours or before seconds an "m" is about minutes.
+    if (/^mm?$/i.test(run) && (/^h/i.test(runs[at - 1] ?? "") || runs[at + 1]?.[0] === "s")) return minutesField(run);
+    if (!/^(?:h|s|dd?$)/i.test(run)) isDuration = false;
+    return fieldOf(run, has12Hours);
+  });
+  return { pieces, isDuration };
+}
 
 /**
- * The moment that a date text or a spreadsheet date (a count of days, with the time as its fraction) stands for. Its
- * UTC fields hold the local date and time, so that no change of the clocks shifts them.
+ * Writes a spreadsheet date (a count of days, with the time as its fraction) or, where that is no number, a date text.
+ * Nothing when the text is no date.
  */
-export function readMoment(value: unknown, number: number): Date | undefined {
-  let time: number;
-  if (Number.isFinite(number)) {
+export function writeMoment({ pieces, isDuration }: DateMask, serial: number, value: unknown): string | undefined {
+  const isNegative = isDuration && serial < 0;
+  let seconds: number;
+  // Its UTC fields hold the local date and time, so that no change of the clocks shifts them.
+  let moment: Date;
+  if (Number.isFinite(serial)) {
+    // Rounded to the second: the fractions are seldom exact.
+    seconds = Math.round((isNegative ? -serial : serial) * DAY_SECONDS);
     // From the serial 59 on, spreadsheets count a day that 1900 didn't have.
-    const days = Math.floor(number) - (number < 59 ? 1 : 2);
-    time = Date.UTC(1900, 0, 1) + (days + number - Math.floor(number)) * DAY + HALF_SECOND;
+    moment = new Date(Date.UTC(1900, 0, serial < 59 ? 0 : -1) + seconds * 1000);
   } else {
     const text = String(value ?? "");
     // A date alone would be read as midnight in UTC: the day before, west of Greenwich.
     const local = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00` : text);
-    time = local.getTime() - local.getTimezoneOffset() * 60_000;
+    moment = new Date(local.getTime() - local.getTimezoneOffset() * 60_000);
+    seconds = (moment.getUTCHours() * 60 + moment.getUTCMinutes()) * 60 + moment.getUTCSeconds();
   }
-  return Number.isNaN(time) ? undefined : new Date(time);
-}
-
-const pad = (run: string, number: number) => String(number).padStart(run.length > 1 ? 2 : 1, "0");
-
-function writeMonth(text: string, month: number): string {
-  const { MONTHNAME_FULL, MONTHNAME_SHORT } = locales.datetime;
-  if (text.includes("mmmm")) return text.replace("mmmm", () => MONTHNAME_FULL[month]!);
-  if (text.includes("mmm")) return text.replace("mmm", () => MONTHNAME_SHORT[month]!.slice(0, 3));
-  return text.replace(/m+|M+/, (run) => pad(run, month + 1));
-}
-
-/** `serial` is the spreadsheet date that the moment was read from, if it was one. */
-export function writeMoment(mask: string, moment: Date, serial: number): string {
-  // Texts that are final stand aside, so that their letters aren't taken for placeholders.
-  const kept: string[] = [];
-  const keep = (text: string) => String.fromCharCode(0xe000 + kept.push(text) - 1);
-  let hour = moment.getUTCHours();
-  const text = mask
-    // The colon before the minutes may be quoted. Of brackets only elapsed times count, of sections the first.
-    .replace(/"([^"]*)"|\[(?![hms]+\])[^\]]*\]|;.*$/gs, (_, quoted = "") => (quoted === ":" ? quoted : keep(quoted)))
-    .replace(/y+/, (run) => {
-      const year = String(moment.getUTCFullYear());
-      return run.length === 2 ? year.slice(-2) : year;
-    })
-    .replace(/^\[h\]/, () => String(Number.isFinite(serial) ? Math.trunc((serial * DAY + HALF_SECOND) / HOUR) : hour))
-    .replace(":mm", () => `:${pad("mm", moment.getUTCMinutes())}`)
-    .replace("AM/PM", () => {
-      if (hour < 12) return keep("AM");
-      hour -= 12;
-      return keep("PM");
-    })
-    .replace(/d+/, (run) => pad(run, moment.getUTCDate()))
-    .replace(/h+|H/, (run) => pad(run, hour))
-    .replace(/s+/, (run) => pad(run, moment.getUTCSeconds()));
-  return writeMonth(text, moment.getUTCMonth()).replace(
-    /[\ue000-\uf8ff]/g,
-    (mark) => kept[mark.charCodeAt(0) - 0xe000] ?? mark,
-  );
+  if (Number.isNaN(moment.getTime())) return undefined;
+  let text = isNegative && seconds ? "-" : "";
+  for (const piece of pieces) text += typeof piece === "string" ? piece : (piece(moment, seconds) ?? "");
+  return text;
 }

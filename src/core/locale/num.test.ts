@@ -24,6 +24,7 @@ describe("reading", () => {
     ["5.", Number.NaN],
     ["1,23", Number.NaN],
     [",123", Number.NaN],
+    ["0,125", Number.NaN],
     ["1.05e3", Number.NaN],
     ["1.5e+7", Number.NaN],
     ["", Number.NaN],
@@ -45,7 +46,8 @@ describe("reading", () => {
   it("follows the locale, and takes numbers as they are", () => {
     expect(num.parseNumeric("1,234.5")).toBe(1234.5);
     useGermanNumbers();
-    expect(["1,5", "1.234,5", "1.234", "1,234.5"].map(num.parseNumeric)).toEqual([1.5, 1234.5, 1234, Number.NaN]);
+    const typed = ["1,5", "1.234,5", "1.234", "1,234.5", "0.125"];
+    expect(typed.map(num.parseNumeric)).toEqual([1.5, 1234.5, 1234, Number.NaN, Number.NaN]);
     expect([0.256, 1.5, 1.234].map(num.parseNumeric)).toEqual([0.256, 1.5, 1.234]);
     expect(num.isInt(1.234)).toBe(false);
     expect(num.toLocaleString(1.5)).toBe("1,5");
@@ -115,9 +117,11 @@ describe("number masks", () => {
     ["0%", 0.256, "26%"],
     ["0.00%", 0.07, "7.00%"],
     ["General", 3, "3.00"],
-    ['0.0 "kg"', 7, "7.0"],
+    ['#,##0,"K"', 1234567, "1,235K"],
+    ['"$"#,##0.0,,"M"', 2500000, "$2.5M"],
     // Texts hold no placeholders.
-    ['"fr."#,##0.00', 1234.5, "1,234.50"],
+    ['0.0 "kg"', 7, "7.0 kg"],
+    ['"fr."#,##0.00', 1234.5, "fr.1,234.50"],
     ['0.0"%"', 12.5, "12.5%"],
     // Currencies.
     [accounting, 1234.5, "$1,234.50"],
@@ -127,11 +131,21 @@ describe("number masks", () => {
     ['"[$€-407]"#,##0.00;[RED]-"[$€-407]"#,##0.00', -5, "-€5.00"],
     ['_("$"* #,##0_)', 5000, "$5,000"],
     // Negative values.
-    ["#,##0.00;[RED]#,##0.00", -1234.5, "1,234.50"],
+    ["#,##0.00;[RED]#,##0.00", -1234.5, "-1,234.50"],
+    ["0;0", -5, "5"],
+    ['"▲ "0;"▼ "0', -5, "▼ 5"],
+    ["+0.0%;-0.0%", 0.05, "+5.0%"],
     ["0%;(0%)", -0.256, "(26%)"],
     ['0.00;"loss"', -3, "loss"],
-    ["#,##0_);(#,##0)", -1234, "-1,234"],
-    [condensed, -5000000, "-5,000,000"],
+    ["#,##0_);(#,##0)", -1234, "(1,234)"],
+    // Conditions.
+    [condensed, 5000000, "5M"],
+    [condensed, 1234.12, "1K"],
+    [condensed, 999, "999"],
+    [condensed, -1234, "-1234"],
+    ['[<0]"loss "0;0', -3, "loss 3"],
+    ['[>=1000]0,"K";-0;0', 5, "5"],
+    ['[>=1000]0,"K"', 5, "5"],
     // Scientific.
     ["0.00E+00", 12345, "1.23E+04"],
     ["0.00E+00", -0.00012, "-1.20E-04"],
@@ -196,6 +210,11 @@ describe("date masks", () => {
     ["[h]:mm", 1.5, "36:00"],
     ["[h]:mm", 0.2916666, "7:00"],
     ["[h]:mm", 0, "0:00"],
+    ["[h]:mm", -0.5, "-12:00"],
+    ["[m]", 0.5, "720"],
+    ["mm:ss", 0.01, "14:24"],
+    ["yyyy-mm-dd hh:mm:ss", 45000.75, "2023-03-15 18:00:00"],
+    ["dddd, mmmm d, yyyy", 45000, `${locales.datetime.dayNames[3]}, March 15, 2023`],
     ['d "days" h":"mm', 2.5, "2 days 12:00"],
     ["mm/dd/yyyy", "March 5, 2021 17:00", "03/05/2021"],
     ["m/d/yyyy", "2021-03-05", "3/5/2021"],
@@ -224,7 +243,7 @@ describe("the page's own spreadsheet formatter", () => {
         throw error;
       },
     };
-    expect(num.formatByMask('0.0 "kg"', -7)).toBe("-7.0");
+    expect(num.formatByMask('0.0 "kg"', -7)).toBe("-7.0 kg");
     expect(num.formatBySSF("0", 1, "one")).toBe("one");
     expect(logged).toEqual([error, error]);
   });

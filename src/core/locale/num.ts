@@ -21,7 +21,8 @@ function currentPatterns() {
   if (thousands !== patterns?.thousands || decimal !== patterns.decimal) {
     const t = thousandsPattern(thousands);
     const d = string.regEscape(decimal);
-    const grouped = `\\d{1,3}(?:${t}\\d{3})*`;
+    // "0.125" typed where the point parts thousands is no number: it was meant as an eighth.
+    const grouped = `[1-9]\\d{0,2}(?:${t}\\d{3})+`;
     patterns = {
       thousands,
       decimal,

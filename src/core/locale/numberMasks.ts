@@ -1,9 +1,9 @@
 /**
  * Numbers written by the spreadsheet-style masks that the server attaches to metrics, as `"$"#,##0.00;("$"#,##0.00)`.
- * The first section serves positive values and zero, the second negative ones.
+ * The first section serves positive values and zero, the second negative ones, unless they have conditions.
  */
 import { zorvquib } from "../root";
-import { isDateMask, LITERALS, readMoment, writeMoment } from "./dateMasks";
+import { compileDateMask, type DateMask, writeMoment } from "./dateMasks";
 import { locales } from "./locales";
 
 /** Number categories as the server numbers them. */
@@ -19,24 +19,19 @@ export const NumberKind = {
   GENERAL: 9,
 };
 
-/** The texts before and after a number. */
-type Frame = readonly [before: string, after: string];
-
-/** A mask taken apart. */
-interface Rules {
-  isDate: boolean;
-  kind: number;
+/** A section of a mask taken apart. */
+interface Section {
+  /** What the digits are, a `NumberKind`; absent where a text alone stands for the value. */
+  kind?: number;
+  /** What stands around the digits, the sign included. */
+  before: string;
+  after: string;
   /** The placeholders after the point: "0" always writes a digit, "#" only those that the value has. */
   decimals: string;
   hasOptionalDecimals: boolean;
-  inThousands: boolean;
+  /** What the value is divided by. */
+  unit: number;
   isGrouped: boolean;
-  /** What a currency mask writes around the number. */
-  frame: Frame;
-  /** What a negative value gets: a frame around its text, or a text of its own. */
-  negative: Frame | string;
-  /** Only an outside formatter can honour the whole mask. */
-  exceedsRules: boolean;
   /** The least number of digits of a scientific exponent. */
   exponentDigits: number;
   /** Denominators of a fraction stay below it. */
@@ -44,12 +39,22 @@ interface Rules {
   hasWholePart: boolean;
 }
 
-const MAX_DECIMALS = 20;
-const MINUS: Frame = ["-", ""];
-const BARE: Frame = ["", ""];
+/** How values from zero up and those below it are written. */
+interface Pair {
+  positive: Section;
+  negative: Section;
+}
 
-/** A currency tag, as [$€-407]. */
-const CURRENCY_TAG = /\[\$([^\]-]*)[^\]]*\]/g;
+interface Rules extends Pair {
+  /** The whole mask, when it is one of dates. */
+  date?: DateMask;
+  /** The sections of a mask with conditions, as [>=1000]: the first that fits is taken. */
+  choices?: (Pair & { fits(value: number): boolean })[];
+  /** Only an outside formatter can honour the whole mask. */
+  exceedsRules: boolean;
+}
+
+const MAX_DECIMALS = 20;
 
 /** The page may offer a spreadsheet formatter of its own. The phone's page doesn't. */
 const hasOutsideFormatter = () => Boolean(zorvquib.global.SSF);
@@ -83,57 +88,108 @@ function groupRun(digits: string, separator: string): string {
 export const groupDigits = (text: string | number, separator: string): string =>
   String(text).replace(/\d{4,}/g, (digits) => groupRun(digits, separator));
 
-/** The literal texts before and after the digits; nothing when a text stands among the digits. */
-function currencyFrame(section: string): Frame | undefined {
-  const frame: [string, string] = ["", ""];
-  let runs = 0;
-  for (const [piece] of section.matchAll(/"[^"]*"|\[[^\]]*\]|[^"[]+/g)) {
-    if (piece[0] === '"') frame[runs ? 1 : 0] += piece.slice(1, -1).replace(CURRENCY_TAG, "$1");
-    else if (piece.startsWith("[$")) frame[runs ? 1 : 0] += piece.replace(CURRENCY_TAG, "$1");
-    else if (/[#0?]/.test(piece)) runs++;
+/** A currency tag, as [$€-407]. It may stand within quotes. */
+const CURRENCY_TAG = /\[\$([^\]-]*)[^\]]*\]/g;
+/**
+ * Texts, which are quoted, tagged or behind a backslash; other brackets, fillings and blanks as wide as a character, which
+ * write nothing; the digits with all that stands among them; single characters.
+ */
+const PIECES =
+  /"([^"]*)"|'([^']*)'|\[\$([^\]-]*)[^\]]*\]|\\(.)|\[[^\]]*\]|[_*].|(General|\.?[#?\d](?:[^"'\\[_*]*[#?\d])?[.,]*)|(.)/gs;
+
+const countTrailingCommas = (digits: string): number => /,*$/.exec(digits)![0].length;
+
+/** A text among the digits can't be honoured: then nothing stands around them. */
+function compileSection(section: string, mayBeText: boolean): Section {
+  const around: [before: string, after: string] = ["", ""];
+  const runs: string[] = [];
+  let isPercent = false;
+  for (const [, quoted, apostrophed, tag, escaped, run, single] of section.matchAll(PIECES)) {
+    if (run) runs.push(run);
+    if (single === "%") isPercent = true;
+    around[runs.length ? 1 : 0] += quoted?.replace(CURRENCY_TAG, "$1") ?? apostrophed ?? tag ?? escaped ?? single ?? "";
   }
-  return runs === 1 ? frame : undefined;
-}
-
-/** The second section holds the first one and what surrounds it, or a text that stands for every negative value. */
-function negativeForm(section: string, positive: string): Frame | string {
-  if (!section) return MINUS;
-  const plain = (text: string) => text.replace(/\[[^\]]*\]|"/g, "");
-  const at = section.indexOf(positive);
-  if (at >= 0) return [plain(section.slice(0, at)), plain(section.slice(at + positive.length))];
-  // Digits of another form can't be honoured, and their placeholders must not show in place of the value.
-  return /[#0?]/.test(section.replace(LITERALS, "")) ? MINUS : plain(section);
-}
-
-function kindOf(section: string, placeholders: string): number {
-  if (placeholders.includes("E+")) return NumberKind.SCIENTIFIC;
-  if (placeholders.includes("%")) return NumberKind.PERCENT;
-  if (section.match(/"[^"]*"/g)?.some((text) => /^"[^a-z]+"$/i.test(text))) return NumberKind.CURR;
-  return placeholders.includes("?/?") ? NumberKind.FRACTION : NumberKind.FIXED;
-}
-
-function compile(mask: string): Rules {
-  const [positive = "", negative = ""] = mask.split(";");
-  // The mark keeps what stands before a text apart from what stands after it.
-  const placeholders = positive.replace(LITERALS, '"');
-  const kind = kindOf(positive, placeholders);
-  const frame = kind === NumberKind.CURR ? currencyFrame(positive) : BARE;
-  const [whole = "", ...rest] = placeholders.replace("%", "").split(".");
+  const digits = runs.join("");
+  const isText = mayBeText && !digits && !!around[0];
+  const [before, after] = runs.length === 1 || isText ? around : ["", isPercent ? "%" : ""];
+  const [whole = "", ...rest] = digits.split(".");
   const afterPoint = rest.join(".");
-  const decimals = (kind === NumberKind.SCIENTIFIC ? afterPoint.split("E+")[0]! : afterPoint).replace(/[^0#]/g, "");
+  const decimals = afterPoint.split("E+")[0]!.replace(/[^0#]/g, "");
+  let kind = isPercent ? NumberKind.PERCENT : NumberKind.FIXED;
+  if (digits.includes("E+")) kind = NumberKind.SCIENTIFIC;
+  else if (digits.includes("?/?")) kind = NumberKind.FRACTION;
+  else if (digits === "General") kind = NumberKind.GENERAL;
+  // Each comma at the end stands for thousands when a text names them, as "M" for two; without one only a single comma does.
+  const commas = countTrailingCommas(whole) + countTrailingCommas(afterPoint);
+  const isNamed = /[^\s)%]/.test(after);
   return {
-    isDate: isDateMask(mask),
-    kind: mask === "General" ? NumberKind.GENERAL : kind,
+    kind: isText ? undefined : kind,
+    before,
+    after,
     decimals,
     hasOptionalDecimals: decimals.includes("#"),
-    inThousands: /[#0?],$/.test(whole),
-    isGrouped: /[#\d][^.#\d"]+[#\d]/.test(placeholders),
-    frame: frame ?? BARE,
-    negative: negativeForm(negative, positive),
-    exceedsRules: !frame || (kind === NumberKind.FIXED && /[[\]<>=a-z]|,,/i.test(positive)),
-    exponentDigits: /E\+([0#?]*)/.exec(placeholders)?.[1]?.length ?? 0,
-    denominatorLimit: 10 ** (/\/(\?{1,5})/.exec(mask)?.[1]?.length ?? 1),
-    hasWholePart: mask.includes("# "),
+    unit: isNamed || (commas === 1 && whole.endsWith(",")) ? 1000 ** commas : 1,
+    isGrouped: /[#\d][^.#\d]+[#\d]/.test(digits),
+    exponentDigits: /E\+([0#?]*)/.exec(digits)?.[1]?.length ?? 0,
+    denominatorLimit: 10 ** (/\/(\?{1,5})/.exec(digits)?.[1]?.length ?? 1),
+    hasWholePart: digits.includes("# "),
+  };
+}
+
+const withMinus = (section: Section): Section =>
+  section.kind === undefined ? section : { ...section, before: `-${section.before}` };
+
+/**
+ * How a section writes negative values. It says in its own way that they are negative, unless only a colour sets it off
+ * from the others: no text of the page gets its colour from a mask.
+ */
+function signed(section: Section, others: Section[]): Section {
+  const textsOf = ({ before, after }: Section) => `${before}0${after}`.replace(/[\s%]/g, "");
+  const texts = textsOf(section);
+  return texts === "0" || others.some((other) => textsOf(other) === texts) ? withMinus(section) : section;
+}
+
+const CONDITION = /\[(<>|[<>]=?|=)(-?[\d.]+)\]/;
+const COMPARISONS: Record<string, (value: number, bound: number) => boolean> = {
+  "<": (value, bound) => value < bound,
+  "<=": (value, bound) => value <= bound,
+  ">": (value, bound) => value > bound,
+  ">=": (value, bound) => value >= bound,
+  "=": (value, bound) => value === bound,
+  "<>": (value, bound) => value !== bound,
+};
+
+function compileChoices(texts: string[]): Rules["choices"] {
+  const sections = texts.map((text) => compileSection(text, true));
+  return sections.map((section, index) => {
+    // Of three sections the second is for negative values, unless it says otherwise.
+    const [, sign, bound] = CONDITION.exec(texts[index]!) ?? (index === 1 && texts[2] ? ["", "<", "0"] : []);
+    const isBelowZero = sign?.[0] === "<" && sign !== "<>" && Number(bound) <= 0;
+    const others = sections.filter((other) => other !== section);
+    return {
+      fits: (value) => !sign || COMPARISONS[sign]!(value, Number(bound)),
+      positive: section,
+      negative: isBelowZero ? signed(section, others) : withMinus(section),
+    };
+  });
+}
+
+/** A section that holds nothing, or only a colour. */
+const EMPTY = /^(?:\s|\[[^\]]*\])*$/;
+
+function compile(mask: string): Rules {
+  const texts = mask.split(";");
+  const [first = "", second = ""] = texts;
+  const positive = compileSection(first, false);
+  let negative = positive;
+  if (EMPTY.test(second)) negative = withMinus(positive);
+  else if (second !== first) negative = signed(compileSection(second, true), [positive]);
+  return {
+    positive,
+    negative,
+    date: compileDateMask(mask),
+    choices: CONDITION.test(mask) ? compileChoices(texts) : undefined,
+    exceedsRules: positive.kind === NumberKind.FIXED && /[<>=a-z]|,,/i.test(first.replace(CURRENCY_TAG, "$1")),
   };
 }
 
@@ -150,30 +206,27 @@ function rulesOf(mask: string): Rules {
   return rules;
 }
 
-function countDecimals(rules: Rules, available: number): number {
-  const { decimals } = rules;
+function countDecimals({ decimals }: Section, available: number): number {
   let count = 0;
   for (let n = 0; n < decimals.length; n++) if (decimals[n] === "0" || count < available) count++;
   return count;
 }
 
-/** A fixed, currency or percent number without its sign. */
-function writeDecimal(rules: Rules, value: unknown, size: number): string {
+/** The digits of a fixed or percent number. */
+function writeDecimal(section: Section, value: unknown, size: number): string {
   let amount = size;
-  if (rules.kind === NumberKind.PERCENT) amount *= 100;
-  if (rules.inThousands) amount /= 1000;
-  const decimals = rules.hasOptionalDecimals
-    ? countDecimals(rules, getDecimalLength(String(amount === size ? value : amount)))
-    : rules.decimals.length;
+  if (section.kind === NumberKind.PERCENT) amount *= 100;
+  if (section.unit > 1) amount /= section.unit;
+  const decimals = section.hasOptionalDecimals
+    ? countDecimals(section, getDecimalLength(String(amount === size ? value : amount)))
+    : section.decimals.length;
   const text = amount.toFixed(Math.min(decimals, MAX_DECIMALS));
   const { DECIMALSEPARATOR, THOUSANDSEPARATOR } = locales.number;
   const point = text.indexOf(".");
   let whole = point < 0 ? text : text.slice(0, point);
   // From 10^21 on it is no run of digits.
-  if (rules.isGrouped && whole.length > 3 && amount < 1e21) whole = groupRun(whole, THOUSANDSEPARATOR);
-  if (point >= 0) whole += DECIMALSEPARATOR + text.slice(point + 1);
-  if (rules.kind === NumberKind.PERCENT) return `${whole}%`;
-  return rules.frame[0] + whole + rules.frame[1];
+  if (section.isGrouped && whole.length > 3 && amount < 1e21) whole = groupRun(whole, THOUSANDSEPARATOR);
+  return point < 0 ? whole : whole + DECIMALSEPARATOR + text.slice(point + 1);
 }
 
 /** The denominator below the limit that comes closest; the smallest one where several are exact. */
@@ -191,10 +244,10 @@ function findDenominator(amount: number, limit: number): number {
   return best;
 }
 
-function writeFraction(rules: Rules, size: number): string {
-  const whole = rules.hasWholePart ? Math.floor(size) : 0;
+function writeFraction(section: Section, size: number): string {
+  const whole = section.hasWholePart ? Math.floor(size) : 0;
   const amount = size - whole;
-  const denominator = findDenominator(amount, rules.denominatorLimit);
+  const denominator = findDenominator(amount, section.denominatorLimit);
   const numerator = Math.round(amount * denominator);
   if (numerator === denominator) return String(whole + 1);
   if (!numerator) return String(whole);
@@ -203,19 +256,27 @@ function writeFraction(rules: Rules, size: number): string {
   return `${whole ? `${whole} ` : ""}${numerator / divisor}/${denominator / divisor}`;
 }
 
-function applySign(rules: Rules, isNegative: boolean, text: string): string {
-  if (!isNegative) return text;
-  const form = rules.negative;
-  if (typeof form !== "string") return form[0] + text + form[1];
-  return hasOutsideFormatter() ? formatBySSF(form, text, form) : form;
-}
-
-function writeScientific(rules: Rules, size: number, isNegative: boolean): string {
+function writeScientific(section: Section, size: number): string {
   if (!size) return "0";
   const exponent = Math.floor(Math.log(size) / Math.LN10);
-  const mantissa = (size / 10 ** exponent).toFixed(Math.min(rules.decimals.length, MAX_DECIMALS));
-  const digits = String(Math.abs(exponent)).padStart(rules.exponentDigits, "0");
-  return `${applySign(rules, isNegative, mantissa)}E${exponent < 0 ? "-" : "+"}${digits}`;
+  const mantissa = (size / 10 ** exponent).toFixed(Math.min(section.decimals.length, MAX_DECIMALS));
+  const digits = String(Math.abs(exponent)).padStart(section.exponentDigits, "0");
+  return `${mantissa}E${exponent < 0 ? "-" : "+"}${digits}`;
+}
+
+function writeDigits(section: Section, value: unknown, size: number): string {
+  switch (section.kind) {
+    case undefined:
+      return "";
+    case NumberKind.GENERAL:
+      return size.toFixed(2);
+    case NumberKind.SCIENTIFIC:
+      return writeScientific(section, size);
+    case NumberKind.FRACTION:
+      return writeFraction(section, size);
+    default:
+      return writeDecimal(section, value, size);
+  }
 }
 
 const PLAIN_DECIMALS = 3;
@@ -237,25 +298,16 @@ export function formatByMask<T>(mask: string | null | undefined, value: T): T | 
   let number = Number.NaN;
   if (typeof value === "number") number = value;
   else if (typeof value === "string" && value.trim()) number = Number(value);
-  if (rules.isDate) {
-    const moment = readMoment(value, number);
-    if (!moment) return value;
-    return (hasOutsideFormatter() && formatBySSF(mask, value)) || writeMoment(mask, moment, number);
+  if (rules.date) {
+    const text = writeMoment(rules.date, number, value);
+    return text === undefined ? value : (hasOutsideFormatter() && formatBySSF(mask, value)) || text;
   }
   if (!Number.isFinite(number)) return value;
 
-  const size = Math.abs(number);
-  const isNegative = number < 0;
-  switch (rules.kind) {
-    case NumberKind.GENERAL:
-      return number.toFixed(2);
-    case NumberKind.SCIENTIFIC:
-      return writeScientific(rules, size, isNegative);
-    case NumberKind.FRACTION:
-      return applySign(rules, isNegative, writeFraction(rules, size));
-    default: {
-      const outside = rules.exceedsRules && hasOutsideFormatter() ? formatBySSF(mask, value) : "";
-      return outside || applySign(rules, isNegative, writeDecimal(rules, value, size));
-    }
-  }
+  const outside = rules.exceedsRules && hasOutsideFormatter() && formatBySSF(mask, value);
+  if (outside) return outside;
+  const pair = rules.choices ? rules.choices.find(({ fits }) => fits(number)) : rules;
+  if (!pair) return writePlainly(number);
+  const section = number < 0 ? pair.negative : pair.positive;
+  return section.before + writeDigits(section, value, Math.abs(number)) + section.after;
 }
