@@ -96,12 +96,18 @@ test("another locale table is followed at once", () => {
   expect(time).toBe("1:05 Nachm.");
   expect(hms(date.parseTime(time))).toBe("13:5:");
   expect(hms(date.parseTime("1:05 nachm."))).toBe("13:5:");
+  // No keyboard has the special blanks.
+  use({ TIMEOUTPUTFORMAT: "h:mm:ss\u202fa", AM_NAME: "a.\u00a0m.", PM_NAME: "p.\u00a0m." });
+  expect(["1:05:07 p. m.", "1:05:07\u202fp.\u00a0m."].map((text) => hms(date.parseTime(text)))).toEqual([
+    ...["13:5:7", "13:5:7"],
+  ]);
 });
 
 test.each([
   ["yyyy. MM. dd.", "2024. 03. 05. 10:15"],
   ["d.MM.yyyy г.", "5.03.2024 г. 10:15"],
   ["yyyy年M月d日", "2024年3月5日10:15"],
+  ["d\u200f/M\u200f/yyyy", "5/3/2024 10:15"],
 ])("the date form %s stands beside a time, and its limits hold", (format, text) => {
   use({ DATEOUTPUTFORMAT: format, DATEINPUTFORMATS: [] });
   const read = date.parseDateAndOrTime(text)!;

@@ -1,7 +1,7 @@
 /** Dates and times as people type them and the server sends them: reading, checking, comparing, writing. */
 import { now, publish } from "../root";
-import { string } from "../util/string";
 import {
+  asTyped,
   type DateField,
   type DateInfo,
   formatDateInfo,
@@ -13,6 +13,7 @@ import {
   splitTime,
   type TimeField,
   type TimeInfo,
+  typedPattern,
 } from "./dateFormats";
 import { DTP } from "./exprCodes";
 import { type DateTimeTable, locales } from "./locales";
@@ -46,7 +47,7 @@ const newMemos = <Info>(): Memos<Info> => ({ CONTAINS: new Map(), EQUALS: new Ma
 const anyOf = (names: (string | undefined)[] = []) =>
   names
     .filter(Boolean)
-    .map((name) => string.regEscape(name!))
+    .map((name) => typedPattern(name!))
     .join("|") || "(?!)";
 
 /** The table that the patterns and the memo were made from. */
@@ -321,9 +322,9 @@ export const date = publish("zorvquib.date", {
   capitalHour(text: number | string, marker?: string): number {
     const hour = Number.parseInt(text as string, 10);
     if (!marker) return hour;
-    const given = marker.toLowerCase();
+    const given = asTyped(marker).toLowerCase();
     const means = (name: string | undefined, letters: string) =>
-      given.includes(letters) || (!!name && given.includes(name.toLowerCase()));
+      given.includes(letters) || (!!name && given.includes(asTyped(name).toLowerCase()));
     if (means(locales.datetime.AM_NAME, "am")) return hour % 12;
     return means(locales.datetime.PM_NAME, "pm") ? 12 + (hour % 12) : hour;
   },

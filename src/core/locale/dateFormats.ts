@@ -109,6 +109,16 @@ export const splitDate = splitter(dateTokens);
 /** In a time format, text between single quotes stands for itself and two quotes for one; date formats don't quote. */
 export const splitTime = splitter(timeTokens, "''|'(?:[^']|'')+'|");
 
+/** Turn the direction of the writing, unseen. */
+const MARKS = /[\u061c\u200e\u200f]/g;
+
+/** The text with the blanks that a keyboard has, and without marks. */
+export const asTyped = (text: string): string => text.replace(MARKS, "").replace(/\s/g, " ");
+
+/** The pattern of a text that people may type so: the server's have special blanks and marks. */
+export const typedPattern = (text: string): string =>
+  string.regEscape(text).replace(MARKS, "$&?").replace(/\s/g, "\\s");
+
 /**
  * The pattern that reads the format. `names` holds the alternations of the locale's names; a date is found only at the
  * start of a longer text, a time anywhere in it.
@@ -124,7 +134,7 @@ export function patternOf<Field extends string>(
   let reStr = "";
   for (const piece of pieces) {
     if (typeof piece === "string") {
-      reStr += string.regEscape(piece);
+      reStr += typedPattern(piece);
     } else {
       group++;
       groups[`${piece.field}Index`] ??= group;

@@ -68,6 +68,18 @@ test("numbers and dates are read and written although the answer lacks separator
   expect(num.formatByMask("#,##0.00", 1234.5)).toBe("1,234.50");
 });
 
+test("afternoon times keep their half, and years their century, although the answer lacks their names", () => {
+  locales.update({ datetime: { DATEOUTPUTFORMAT: "d/M/yyyy", PM_NAME: "" }, validation: {} });
+  const time = date.isTime("13:05", true) as string;
+  expect([time, date.parseTime(time)?.hour]).toEqual(["1:05:00 PM", 13]);
+  expect(date.parseDate("1/2/24", false, "d/M/yy")?.year).toBe(2024);
+  expect([locales.datetime.dayShortNames.length, locales.validation.requiredFieldError]).toEqual([
+    ...[7, original.validation.requiredFieldError],
+  ]);
+  // The page's own formats begin with the month.
+  expect(date.isDate("1/2/24")).toBe(false);
+});
+
 test("the server's tables are fetched until they are there", () => {
   const request = vi.fn();
   const alert = vi.fn();

@@ -205,6 +205,10 @@ const color = {
 /** Stands between the values of a list that is one text. */
 export const listSeparator = (): string => zorvquib.global.zorvConfig?.listSep || ";";
 
+function fillGaps<T extends object>(table: T, own: T): void {
+  for (const name in own) table[name] ||= own[name];
+}
+
 export type DateTimeTable = typeof datetime;
 export type NumberTable = typeof number;
 export type ExpressionTable = typeof expression;
@@ -248,12 +252,13 @@ export const locales = publish("zorvquib.locales", {
     const tables = Object.entries(hash.obj2array(answer)).filter(([, value]) => value && typeof value === "object");
     hash.copy(Object.fromEntries(tables), locales);
     // What every number and date is read and written with may be missing. The page's own separators could contradict the
-    // one that is there.
+    // one that is there, and its own input formats the order of day and month.
     const { number: numbers, datetime: dates } = locales;
     numbers.DECIMALSEPARATOR ||= ".";
     numbers.THOUSANDSEPARATOR ??= "";
-    dates.MONTHNAME_SHORT ??= datetime.MONTHNAME_SHORT;
-    dates.MONTHNAME_FULL ??= datetime.MONTHNAME_FULL;
+    dates.DATEINPUTFORMATS ??= [];
+    fillGaps(dates, datetime);
+    fillGaps(locales.validation, validation);
     // The expression constants hold lists made from the table.
     if (locales.expression !== before) zorvquib.expr?.onLocaleUpdated();
   },
