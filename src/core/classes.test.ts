@@ -85,6 +85,19 @@ test("member maps and written mixins chain through each other", () => {
   expect([made.seen, made._super]).toEqual(["x", undefined]);
 });
 
+test("a class file's handler may call _super, although the class does its own work elsewhere", () => {
+  const ran: string[] = [];
+  const Popup = declare(Base, null, { _onOpen: () => ran.push("own") });
+  const Made = declare(Popup, null, {
+    onOpen(this: any) {
+      this._super();
+      ran.push("handler");
+    },
+  });
+  new Made().onOpen();
+  expect(ran).toEqual(["handler"]);
+});
+
 test("a mixin reaches live instances and the members that were there", () => {
   const live = new Button();
   mixInto(

@@ -3,7 +3,7 @@
  * instances are made from the template and handed to `init`. Class files that arrive at run time as plain member maps
  * build on the same templates with `declare`.
  */
-import { type AnyMap, loaded, publish, walk, zorvquib } from "./root";
+import { type AnyMap, emptyFn, loaded, publish, walk, zorvquib } from "./root";
 
 export type Props = { dontInit?: boolean; [member: string]: any };
 export type Class<T = object> = (new (...args: any[]) => T) & { prototype: T };
@@ -129,6 +129,10 @@ export function chain(member: Function, overridden: unknown) {
 export const isMixin = (thing: any): thing is (Super: any) => Class =>
   typeof thing === "function" && typeof thing._mixinName === "string";
 
+/** A class does its own work in "_on…": it may have no "on…" handler that one of a class file could go on to. */
+const overriddenBy = (name: string, { [name]: member, [`_${name}`]: own }: AnyMap): unknown =>
+  member ?? (own && name.startsWith("on") ? emptyFn : undefined);
+
 /** Copies a member map, or a mixin's members; those that call `_super` reach what the target held under their name. */
 export function mixin(source: AnyMixin | null | undefined, target?: any): any {
   if (!source) return target;
@@ -141,7 +145,7 @@ export function mixin(source: AnyMixin | null | undefined, target?: any): any {
   for (const name in members) {
     if (name === "__onmixin__") continue;
     const member = members[name];
-    into[name] = callsSuper(member) ? chain(member, into[name]) : member;
+    into[name] = callsSuper(member) ? chain(member, overriddenBy(name, into)) : member;
   }
   return into;
 }
