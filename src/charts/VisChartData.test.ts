@@ -39,7 +39,7 @@ test.each([
   // The lowest interval would be almost empty.
   [19.9, 50, [20, 24, 28, 32, 36, 40, 44, 48, 52]],
   [-7, 12, [-8, -4, 0, 4, 8, 12]],
-  [0, 1, [0, 0.2, 0.4, 0.601, 0.801, 1]],
+  [0, 1, [0, 0.2, 0.4, 0.6, 0.8, 1]],
   [2, 2.04, [2, 2.01, 2.02, 2.03, 2.04]],
   [5, 5, [0, 5]],
   [-5, -5, [-5, 0]],
@@ -51,11 +51,7 @@ test.each([
   [1.0811, 1.0843, [1.081, 1.0815, 1.082, 1.0825, 1.083, 1.0835, 1.084, 1.0845]],
   [0.0001, 0.0004, [0.00008, 0.00012, 0.00016, 0.0002, 0.00024, 0.00028, 0.00032, 0.00036, 0.0004]],
 ])("a scale from %d to %d", (min, max, values) => {
-  const scale = scaleValues(max, min);
-  expect(scale.length).toBe(values.length);
-  scale.forEach((value, n) => {
-    expect(Math.abs(value - values[n]!)).toBeLessThan(((values[1] ?? 1) - values[0]!) / 100);
-  });
+  expect(scaleValues(max, min)).toEqual(values);
 });
 
 test("every range gets a short, rising scale around it", () => {
@@ -113,11 +109,17 @@ describe("labels", () => {
     chart.model.series[0]!.v = ["", "0%"];
     VisChartData.processLinearData(chart);
     expect(chart.model.ylbls).toEqual(["0", "20", "40", "60", "80", "100"]);
+    chart.model.series[1]!.rv = ["", "0.08"];
+    VisChartData.processLinearData(chart);
+    expect(chart.model.ylbls).toEqual(["0", "1", "2", "3", "4", "5", "6", "7", "8"]);
   });
 
   test("are written out where short ones would be equal or are not wanted", () => {
     expect(scaleOf([0.001, 0.004], {}, { f: "0.0000" }).labels?.slice(0, 2)).toEqual(["0.0008", "0.0012"]);
     expect(scaleOf([1.0811, 1.0843]).labels?.slice(0, 3)).toEqual(["1.081", "1.0815", "1.082"]);
+    // Masks with too few decimals.
+    expect(scaleOf([1.0811, 1.0843], {}, { f: "0.00" }).labels?.slice(0, 3)).toEqual(["1.081", "1.0815", "1.082"]);
+    expect(scaleOf([0.1012, 0.1048], {}, { f: "0%" }).labels?.slice(0, 3)).toEqual(["10.1%", "10.15%", "10.2%"]);
     const plain = { isTimeSeries: true, formatProp: { condenseLabels: false } };
     expect(scaleOf([0, 5000], plain, { f: "#,##0" }).labels).toEqual([
       "0",

@@ -66,10 +66,13 @@ function percentFactorOf({ series }: ChartModel): number {
   return 0;
 }
 
-/** A scale without a mask shows as many decimals as tell its values apart. */
-function formatPlainly(values: readonly number[]): string[] {
-  const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!)) + 1 : 2;
-  return values.map((value) => num.toLocaleString(Number(value.toFixed(Math.min(decimals, 100)))));
+/** As many decimals as tell the values of a scale apart. */
+function formatPlainly(values: readonly number[], isPercent = false): string[] {
+  const [factor, unit] = isPercent ? [100, "%"] : [1, ""];
+  const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!) * factor) + 1 : 2;
+  return values.map((value) => {
+    return num.toLocaleString(Number((value * factor).toFixed(Math.min(decimals, 100)))) + unit;
+  });
 }
 
 export const VisChartData = publish("zorvquib.VisChartData", {
@@ -161,6 +164,10 @@ function labelScale({ isTimeSeries, formatProp, model }: Prepared): void {
     }
   }
   const mask = metricOf(model!)?.f;
-  const labels = mask ? mvalues.map((value) => String(num.formatByMask(mask, value))) : formatPlainly(mvalues);
+  let labels = mask ? mvalues.map((value) => String(num.formatByMask(mask, value))) : [];
+  // A mask may have too few decimals for the scale.
+  if (!mask || VisChartData.checkDuplicatedCondensed(labels)) {
+    labels = formatPlainly(mvalues, labels[0]?.includes("%"));
+  }
   Object.assign(model!, { ylbls: labels, mls: longest(labels) });
 }

@@ -2,16 +2,12 @@
 
 /** Values that differ by less than this share are the same but for floating noise. */
 const NOISE = 1e-12;
-/** Intervals from here on up are rounded to hundredths. */
-const COARSE = 0.01;
-/** Values of wider intervals are rounded up to thousandths. Noise would move those of a finer scale by that much too. */
-const WIDE = 0.1;
 /** A scale of more intervals has only its ends. */
 const MOST_INTERVALS = 30;
 
 const isSame = (a: number, b: number) => Math.abs(a - b) <= NOISE * Math.max(Math.abs(a), Math.abs(b));
 /** Takes the floating noise off. */
-const clean = (value: number) => Number(value.toPrecision(12));
+const clean = (value: number) => Number(value.toPrecision(14));
 
 /** The interval between neighbouring values. */
 export function calInterval(max: number, min: number, integersOnly?: unknown): number {
@@ -27,16 +23,12 @@ export function calInterval(max: number, min: number, integersOnly?: unknown): n
   else if (range >= 8.1) step *= 2;
   if (integersOnly) return Math.max(Math.round(step), 1);
   const hundredths = step < 1 ? Math.trunc(Number(step.toFixed(2)) * 100) : 0;
-  return hundredths > 0 ? hundredths / 100 : step;
+  return hundredths > 0 ? hundredths / 100 : clean(step);
 }
 
 /** The next multiple of the interval, by `Math.floor` or `Math.ceil`. */
-function roundTo(interval: number, value: number, round: (value: number) => number): number {
-  const multiple = round(clean(value / interval)) * interval;
-  if (interval < COARSE) return clean(multiple);
-  if (interval < 1 && multiple > 1) return Number(multiple.toFixed(2));
-  return multiple > 0 && multiple < 1 ? round(clean(multiple * 100)) / 100 : multiple;
-}
+const roundTo = (interval: number, value: number, round: (value: number) => number): number =>
+  clean(round(clean(value / interval)) * interval);
 
 /** The values from the bottom to the top of an axis. With `isExact` it ends where the data does. */
 export function scaleValues(max: number, min: number, integersOnly?: unknown, isExact?: unknown): number[] {
@@ -52,10 +44,10 @@ export function scaleValues(max: number, min: number, integersOnly?: unknown, is
   }
   if (interval < (top - bottom) / MOST_INTERVALS) return [bottom, top];
   const values = [bottom];
-  let value = Math.ceil((bottom + interval / 100) / interval) * interval;
+  let value = roundTo(interval, bottom + interval / 100, Math.ceil);
   while (value <= top && value > values.at(-1)!) {
     values.push(value);
-    value = interval < WIDE ? clean(value + interval) : Math.ceil((value + interval) * 1000) / 1000;
+    value = clean(value + interval);
   }
   if (values.at(-1)! < top) values.push(top);
   return values;
@@ -70,7 +62,7 @@ const TOLERANCE = 0.000001;
 /** A value in few characters: 1.2K, 15M. */
 export function condense(value: number, length: number): string {
   const sign = value < 0 ? "-" : "";
-  const size = Math.abs(value);
+  const size = clean(Math.abs(value));
   if (size <= 1 + TOLERANCE) {
     const text = String(size);
     return sign + (text.length <= length ? text : String(Number(size.toFixed(2))));
