@@ -155,6 +155,12 @@ describe("values of groups", () => {
     expect(Object.values(Aggregation).map(valueBy)).toEqual([12, 4, 3, 9, -1, 6]);
   });
 
+  it("are 0 where decimals cancel out, and then without a size", () => {
+    const cancelling = [0.1, 0.2, -0.3].map((value): FixtureRow => ["A", "a", value, 1]);
+    const map = heatMapOf(gridOf(2, [...cancelling, ["A", "b", 2, 1]]));
+    expect([show(map, 0), show(map, 1)]).toEqual(["A 2 [a 0, b 2]", "A 1 [a 3, b 1]"]);
+  });
+
   it("a geometric mean of many values stays within the range of numbers", () => {
     const many = (value: number): FixtureRow[] => Array.from({ length: 400 }, (_, at) => ["a", `${at}`, value]);
     for (const value of [1e6, 1e-6]) {
