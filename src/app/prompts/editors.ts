@@ -24,12 +24,16 @@ import { openElementEditor } from "./elementEditor";
 import type { PromptsList } from "./PromptsList";
 
 function editText(list: PromptsList, prompt: WebPrompt, index: number): void {
+  const isNumber = !!(prompt as WebConstantPrompt).isNumericDataType?.();
+  // The prompt takes any point for a decimal one; here it may part thousands.
+  const take = (typed?: string | null) =>
+    answer(list, prompt, index, isNumber && num.isNumeric(typed) ? num.toString(typed, true) : typed);
   const input = configure(TextInput, {
     id: "plTxtInputxz",
     alias: "textInput",
     textValue: prompt.getDisplayValue(false, false) || "",
     onEnter(value) {
-      if (answer(list, prompt, index, value)) page.zorvApp.closeDialog();
+      if (take(value)) page.zorvApp.closeDialog();
     },
   });
   openDialog(
@@ -37,7 +41,7 @@ function editText(list: PromptsList, prompt: WebPrompt, index: number): void {
     index,
     { title: prompt.title, children: [input] },
     {
-      onOK: () => answer(list, prompt, index, (all["plTxtInputxz"] as TextInput).getValue()),
+      onOK: () => take((all["plTxtInputxz"] as TextInput).getValue()),
     },
   );
 }

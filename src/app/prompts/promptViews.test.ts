@@ -1,5 +1,6 @@
 import "../../../css/android/all.css";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { publisher } from "../../core/publisher";
 import { zorvquib } from "../../core/root";
 import type { WebConstantPrompt } from "../../filtering/prompts/WebConstantPrompt";
@@ -117,6 +118,18 @@ describe("editors", () => {
     expect(rows()[0]!.querySelector("h4")!.textContent).toBe("abc");
     dialogs[0].onClose();
     expect(rows()[0]!.className).not.toMatch(/selected|main-btn/);
+  });
+
+  test("take a number with its thousands", () => {
+    useLocale("German");
+    const { tap, list } = show([value("Text box", "Price", { datatp: 6 })]);
+    tap("h3");
+    const read = ["1.234", "1.234,5", "0,5"].map((typed) => {
+      dialogs[0].children[0].onEnter(typed);
+      return (list.get(0) as WebConstantPrompt).answer;
+    });
+    useLocale("English");
+    expect(read).toEqual(["1234", "1234.5", "0.5"]);
   });
 
   test("don't open when the report has gone on", () => {
