@@ -98,9 +98,8 @@ test("another locale table is followed at once", () => {
   expect(hms(date.parseTime("1:05 nachm."))).toBe("13:5:");
   // No keyboard has the special blanks.
   use({ TIMEOUTPUTFORMAT: "h:mm:ss\u202fa", AM_NAME: "a.\u00a0m.", PM_NAME: "p.\u00a0m." });
-  expect(["1:05:07 p. m.", "1:05:07\u202fp.\u00a0m."].map((text) => hms(date.parseTime(text)))).toEqual([
-    ...["13:5:7", "13:5:7"],
-  ]);
+  const afternoon = ["1:05:07 p. m.", "1:05:07\u202fp.\u00a0m."].map((text) => hms(date.parseTime(text)));
+  expect(afternoon).toEqual(["13:5:7", "13:5:7"]);
 });
 
 test.each([

@@ -73,9 +73,8 @@ test("afternoon times keep their half, and years their century, although the ans
   const time = date.isTime("13:05", true) as string;
   expect([time, date.parseTime(time)?.hour]).toEqual(["1:05:00 PM", 13]);
   expect(date.parseDate("1/2/24", false, "d/M/yy")?.year).toBe(2024);
-  expect([locales.datetime.dayShortNames.length, locales.validation.requiredFieldError]).toEqual([
-    ...[7, original.validation.requiredFieldError],
-  ]);
+  expect(locales.datetime.dayShortNames).toHaveLength(7);
+  expect(locales.validation).toEqual(original.validation);
   // The page's own formats begin with the month.
   expect(date.isDate("1/2/24")).toBe(false);
 });
