@@ -58,6 +58,7 @@ export const sharedReports = folder(
     "What people fill in on the way",
     { ...DOCUMENT, did: "counted", n: "Stocktaking with its buttons", desc: "Edits are submitted or discarded" },
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
+    { ...DOCUMENT, did: "delivery", n: "Photos of a delivery", desc: "Each photo waits for its submission" },
     folder("folder-empty", "Archive", "Nothing yet"),
   ),
   { ...DOCUMENT, did: "films", n: "Films", desc: "A document with selectors of every style" },

@@ -66,6 +66,28 @@ test("each map of a table has its tooltip, fingers zoom them, and one without a 
   expect(simulator.errors).toEqual([]);
 });
 
+test("zoomed maps stay under the finger, down to the last one", async () => {
+  const phone = await simulator.openPhone({ report: "imageMatrix" }, { hasTouch: true });
+  await find(phone, "Texas");
+  const fingers = await useFingers(phone);
+  await fingers.pinch([180, 300], 100, 220);
+  const [first, last] = ["<10000", "200000+"].map((title) => phone.web.getByText(title, { exact: true }));
+  const top = async () => (await first!.boundingBox())!.y;
+  await expect.poll(async () => (await first!.boundingBox())!.height).toBe(50);
+  const frame = (await phone.page.locator("#webView").boundingBox())!;
+  // Maps that were never in view have no element.
+  const isThere = async () => !!(await last!.count()) && (await last!.boundingBox())!.y < frame.y + frame.height / 2;
+  for (let count = 0; count < 8 && !(await isThere()); count++) {
+    const before = await top();
+    await fingers.swipe([180, 550], [180, 50], 12);
+    // Its momentum carries it on a little.
+    expect(before - (await top())).toBeLessThan(1200);
+    await phone.page.waitForTimeout(500);
+  }
+  expect(await isThere()).toBe(true);
+  expect(simulator.errors).toEqual([]);
+});
+
 test("pictures, photos and the page's map under a finger", async () => {
   const phone = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
   const { page, web } = phone;
@@ -101,6 +123,53 @@ test("pictures, photos and the page's map under a finger", async () => {
   expect(await sizes()).toHaveLength(before.length);
   await press(map.locator("[title=Juneau]"));
   await map.getByRole("cell", { name: "Juneau" }).waitFor();
+  expect(simulator.errors).toEqual([]);
+});
+
+test("photos of a document keep their rows when the phone is turned, and wait when the document is closed", async () => {
+  const phone = await simulator.openPhone({ report: "app" }, { hasTouch: true });
+  const { page, web } = phone;
+  const press = async (text: string, nth = 0) => {
+    const target = web.getByText(text, { exact: true }).nth(nth);
+    await target.waitFor();
+    await page.waitForTimeout(400);
+    await target.tap();
+  };
+  const take = async (nth = 0) => {
+    await page.waitForTimeout(400);
+    await web.locator(".zorvquib-PhotoUploader").nth(nth).tap();
+    await page.getByRole("button", { name: "Take" }).click();
+  };
+  const badges = () => web.locator(".zorvquib-PhotoUploader:not(.empty) .badgeText").allTextContents();
+  const rows = async () =>
+    (await phone.calls("applyTransactionDataChange")).map(
+      ([unit, , cells]) => unit + JSON.parse(cells!).at(-1).rowOrdinal,
+    );
+  for (const name of ["Sample reports", "At work", "Photos of a delivery"]) await press(name);
+
+  await take();
+  await phone.evaluate((phone) => phone.change({ orientation: "landscape" }));
+  await expect
+    .poll(async () => (await web.locator(".zorvquib-PhotoUploader").first().boundingBox())?.width)
+    .toBeGreaterThan(250);
+  await take();
+  await take(1);
+  expect([await badges(), await rows()]).toEqual([
+    ["2", "1"],
+    ["goods0", "goods1", "papers0"],
+  ]);
+
+  await press("Discard");
+  await expect.poll(badges).toEqual([]);
+  await press("Submit");
+  await page.locator("#layer").getByText("You haven't made any changes to submit.").waitFor();
+
+  await take();
+  await web.evaluate(() => (window as any).zorvApp.goBack());
+  await press("Photos of a delivery");
+  await web.getByText(/^A photo was not submitted/).waitFor();
+  await press("Add photo", -1);
+  await expect.poll(badges).toEqual(["1"]);
   expect(simulator.errors).toEqual([]);
 });
 

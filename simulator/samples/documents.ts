@@ -8,6 +8,7 @@ import { filmDocuments } from "./films";
 import { heatMaps } from "./heatMaps";
 import { mapsAndGraphs } from "./maps";
 import { microCharts } from "./microCharts";
+import { photoDocument } from "./photos";
 import { stockDocument } from "./stocktaking";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
@@ -257,6 +258,7 @@ export const documents: Record<string, AuthoredDocument> = {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],
   },
+  delivery: photoDocument,
   mapsAndGraphs,
   twoCountries,
   world: {

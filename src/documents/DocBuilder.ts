@@ -134,8 +134,10 @@ export class DocBuilder extends Obj {
       gb: data["gbys"],
       ...data["extProps"],
     });
-    widget.setModel(new VisModel({ xtab: widget, controller, docModel: model }));
-    widget.model.data = data;
+    const visModel = new VisModel({ xtab: widget, controller, docModel: model });
+    widget.setModel(visModel);
+    // Not through the widget, whose model may be that of the document.
+    visModel.data = data;
     return widget;
   }
 

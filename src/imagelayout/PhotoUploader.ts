@@ -1,18 +1,23 @@
 /** Adds photos to a document: the phone app takes and uploads them, and each one fills a row that the report keeps for it. */
 import { mobileApp } from "../core/bridges";
-import { mix, scriptClass } from "../core/classes";
+import { mix, type Props, scriptClass } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
+import { all, registry } from "../core/registry";
 import { zorvquib } from "../core/root";
+import { string } from "../core/util/string";
 import { url } from "../core/util/url";
 import { _CanSupportTransaction, inKeyOrder } from "../grid/edit/_CanSupportTransaction";
 import { element, toAttributeValue } from "../grid/edit/records";
+import { ask } from "../host/ask";
 import { page } from "../host/page";
+import type { GridData } from "../models/gridData";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
 import { css } from "../widgets/css";
 import { namedSlots } from "../widgets/namedSlots";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { isForMouse } from "../widgets/touch/mouseEvents";
+import { type Photo, photosLeftBehind, type TakenPhotos, takenPhotosOf } from "./takenPhotos";
 
 const MOST = 10;
 const CHANGE = 2;
@@ -21,6 +26,10 @@ const markupString =
   `<div id="{@id}" class="zorvquib-PhotoUploader {@cssClass}" style="position:absolute;left:{@left}px;top:{@top}px;width:{@width}px;height:{@height}px" zorvAttach:click>` +
   `<div data-slot="buttonNode" class="actionButton" style="line-height:{@height}px">{@en@n}</div>` +
   `<img data-slot="previewNode" class="preview" alt=""><div data-slot="badgeNode" class="numberBadge"><div data-slot="badgeTextNode" class="badgeText"></div></div></div>`;
+
+const hideWaitScreen = (): void => void mobileApp()?.setWaitScreenVisibility(false);
+const toAddress = (path: string): string =>
+  url.getAbsoluteURL(path, page.zorvApp.getConfiguration().getCurrentProjectWebServerUrl());
 
 /** Where the address, its companion and the mark of a photo belong. */
 interface CellInfo {
@@ -36,10 +45,11 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   n = "";
   sid?: number;
   declare defn?: any;
-  cellInfo: [CellInfo, CellInfo, CellInfo] = [{}, {}, {}];
-  /** The data that the photos belong to. */
-  private countedIn?: object;
-  private lastPhoto = "";
+  cellInfo?: [CellInfo, CellInfo, CellInfo];
+  /** What this uploader has added since the last transaction. */
+  declare private added: Photo[];
+  private heldPhotos?: TakenPhotos;
+  private question?: { destroyed?: boolean };
   declare previewNode: HTMLImageElement;
   declare badgeTextNode: HTMLElement;
   override markupString = markupString;
@@ -52,26 +62,34 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     },
   };
 
+  override init(props?: Props): void {
+    this.added = [];
+    // The document was fetched anew: photos that are on their way come here again.
+    const substitute = props?.id && all[props.id];
+    if (substitute?.isSubstitute) registry.remove(substitute);
+    super.init(props);
+  }
+
+  override destroy(keepDom?: boolean): void {
+    if (this.destroyed) return;
+    const { taken, txModel } = this;
+    // It isn't the uploader's to end.
+    if (this.model === txModel) this.model = undefined;
+    super.destroy(keepDom);
+    if (taken.isAwaited) registry.add(newSubstitute(this, taken));
+  }
+
   override preBuildRendering(): boolean | void {
     super.preBuildRendering();
     const reader = this.getDataParser();
     const [rows, columns] = [reader.getRowTitles(), reader.getColTitles()];
     if (rows.size() < 3 && !columns.size()) return this.refuse("Incorrect grid template structure!");
     if (reader.getTotalRows() < MOST) return this.refuse(`At least ${MOST} rows required!`);
-    const [first, second] = [rows.getTitle(0), rows.getTitle(1)];
-    const [atid, other] = [first.getUnitId(), second.getUnitId()] as [string, string];
-    const oid = columns.getTitle(0).getHeaderValues()?.[0]?.oid;
-    this.cellInfo = [
-      { atid, form_id: first.getFormId() as string, ui: 0 },
-      { atid: other, form_id: second.getFormId() as string, ui: atid === other ? 0 : 1 },
-      { metric_id: oid as string },
-    ];
-    // Turned, the phone shows the same document, with its photos.
-    if (this.countedIn !== this.getData()) {
-      this.countedIn = this.getData();
-      this.photoNum = 0;
-      this.lastPhoto = "";
-    }
+    this.cellInfo = this.findCells();
+    const { taken } = this;
+    // A transaction that has ended makes room, unless the rows go on showing its photos.
+    taken.photos = taken.photos.filter((photo) => !photo.isSettled || this.shows(photo));
+    this.photoNum = taken.count;
     this.n = desc(8470, "Add photo");
     return true;
   }
@@ -82,15 +100,40 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   }
 
   override postBuildRendering(): boolean | void {
-    if (this.lastPhoto) this.previewNode.src = this.lastPhoto;
+    const last = this.taken.photos.at(-1);
+    if (last) this.previewNode.src = last.address;
     return super.postBuildRendering();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.registerTxWidget();
+    this.offerPhotosLeftBehind();
   }
 
   override setModel(model: any): void {
     this.model = this.txModel = model.docModel;
   }
 
+  override takeData(data: GridData): void {
+    super.takeData(data);
+    this.sid = data["sid"];
+  }
+
   // Photos
+
+  private get unit(): string {
+    return [this.controller?.did, this.k, this.sid].join();
+  }
+
+  private get taken(): TakenPhotos {
+    return (this.heldPhotos ??= takenPhotosOf(this.unit, this.txModel?.id ?? this.id));
+  }
+
+  private shows({ row, address }: Photo): boolean {
+    const name = this.getDataParser().getRowHeaders(row).getHeader(0)?.getName();
+    return string.decodeHtmlString(name ?? "") === address;
+  }
 
   /** Fingers come as taps. */
   _onclick(event: DomEvent): void {
@@ -113,41 +156,98 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
         CANCEL: desc(221, "Cancel"),
       },
     };
+    this.taken.isAwaited = true;
     mobileApp()?.uploadPhotos(JSON.stringify(settings), `zorvquib.all["${this.id}"].photoUploaded`);
   }
 
   /** Called by the phone app for each photo. */
   photoUploaded(path: string, companion: unknown): void {
-    mobileApp()?.setWaitScreenVisibility(false);
-    const index = this.photoNum;
+    hideWaitScreen();
+    this.addPhoto(toAddress(path), companion);
+  }
+
+  addPhoto(address: string, companion: unknown): void {
+    const { taken } = this;
     // People may have picked more than there are rows for.
-    if (index >= MOST) {
+    if (taken.count >= MOST) {
       zorvquib.alert(`can upload at most ${MOST} photos`);
       return;
     }
-    const server = page.zorvApp.getConfiguration().getCurrentProjectWebServerUrl();
-    this.lastPhoto = url.getAbsoluteURL(path, server);
-    if (this.previewNode) this.previewNode.src = this.lastPhoto;
-    this.dataChanged(index, {}, { v: [this.lastPhoto, companion], dv: "" });
-    this.set("photoNum", index + 1);
+    // A document that was fetched anew may not have rendered its uploader yet.
+    if (!this.updated) this.update();
+    this.cellInfo ??= this.findCells();
+    const photo = taken.add(address, companion);
+    this.added.push(photo);
+    if (this.previewNode) this.previewNode.src = address;
+    this.dataChanged(photo.row, {}, { v: [address, companion], dv: "" });
+    this.set("photoNum", taken.count);
+  }
+
+  /** People decide: the document may be about something else this time. */
+  private offerPhotosLeftBehind(): void {
+    const left = this.controller?.did ? photosLeftBehind(this.unit) : [];
+    if (!left.length || (this.question && !this.question.destroyed)) return;
+    const settle = () => {
+      for (const photo of left) photo.isSettled = true;
+    };
+    const [photos, them] = left.length === 1 ? ["A photo was", "it"] : [`${left.length} photos were`, "them"];
+    this.question = ask({
+      name: "photos",
+      title: this.defn?.ttl || this.n,
+      text: `${photos} not submitted before this document was closed. Add ${them} again?`,
+      confirmText: this.n,
+      cancelText: desc(8233, "Discard changes"),
+      onConfirm: () => {
+        // The phone may have been turned meanwhile.
+        const uploader: PhotoUploader | undefined = all[this.id];
+        if (!uploader) return;
+        settle();
+        for (const { address, companion } of left) uploader.addPhoto(address, companion);
+      },
+      onCancel: settle,
+    });
   }
 
   // What the server is told
+
+  /** Where the photos belong among the titles of the data. */
+  private findCells(): [CellInfo, CellInfo, CellInfo] {
+    const reader = this.getDataParser();
+    const rows = reader.getRowTitles();
+    const [first, second] = [rows.getTitle(0), rows.getTitle(1)];
+    const [atid, other] = [first.getUnitId(), second.getUnitId()] as [string, string];
+    return [
+      { atid, form_id: first.getFormId() as string, ui: 0 },
+      { atid: other, form_id: second.getFormId() as string, ui: atid === other ? 0 : 1 },
+      { metric_id: reader.getColTitles().getTitle(0).getHeaderValues()?.[0]?.oid as string },
+    ];
+  }
+
+  /** Nothing can be missing: a document may be submitted without photos. */
+  checkRequiredObjects(): boolean {
+    return true;
+  }
+
+  /** The document's edits were submitted or discarded, but for those that still wait. */
+  transactionEnded(): void {
+    for (const photo of this.added) photo.isSettled = !this.updatedCellsMap?.[photo.row];
+    this.added = this.added.filter(({ isSettled }) => !isSettled);
+  }
 
   override getKeyContext(key: number): { o: number } {
     return { o: Number(key) };
   }
 
-  private get photos(): [row: number, address: string, companion: unknown][] {
+  private get waiting(): [row: number, address: string, companion: unknown][] {
     return inKeyOrder(this.updatedCellsMap ?? {}).map(([row, { v }]) => [row, v.v[0], v.v[1]]);
   }
 
   override getUpdateObject(): object {
-    const [address, companion] = this.cellInfo;
+    const [address, companion] = this.cellInfo!;
     const cellOf = (rowOrdinal: number, { atid: attId, form_id: formId, ui: unitIndex }: CellInfo, value: unknown) => {
       return { rowOrdinal, attId, formId, unitIndex, newValue: toAttributeValue(value) };
     };
-    const cells = this.photos.flatMap(([row, first, second]) => [
+    const cells = this.waiting.flatMap(([row, first, second]) => [
       cellOf(row, address, first),
       cellOf(row, companion, second),
       { rowOrdinal: row, colOrdinal: 0, newValue: "1" },
@@ -156,18 +256,45 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   }
 
   getUpdates(): string {
-    const { photos, cellInfo, defn, k, sid = 0 } = this;
-    if (!photos.length) return "";
-    const [address, companion, mark] = cellInfo;
+    const { waiting, defn, k, sid = 0 } = this;
+    if (!waiting.length) return "";
+    const [address, companion, mark] = this.cellInfo!;
     const formXml = ({ atid, form_id }: CellInfo, ordinal: number, value: unknown) => {
       const update = element("updt", { types: 1, ordinal, value: value ?? null, dt: 9 });
       return element("cli", { ax: 1, attribute_id: atid, form_id }, update);
     };
-    const rows = photos.map(([row, first, second]) => {
+    const rows = waiting.map(([row, first, second]) => {
       const update = element("updt", { types: 2, rordinal: row, value: 1, dt: 1 });
       const marked = element("cli", { cordinal: 0, metric_id: mark.metric_id }, update);
       return formXml(address, row, first) + formXml(companion, row, second) + marked;
     });
     return element("gr", { rw_tree_type: defn?.tt, rw_node_key: k, slice_id: sid }, rows.join(""));
   }
+}
+
+/**
+ * Stands in for an uploader that is gone while the phone app may still bring photos: after a turn of the phone there is
+ * another one only when people scroll to it.
+ */
+function newSubstitute(uploader: PhotoUploader, taken: TakenPhotos): object {
+  let former: PhotoUploader | undefined = uploader;
+  // It keeps the whole document in memory.
+  uploader.txModel?.addDisposable?.({
+    clear() {
+      former = undefined;
+    },
+  });
+  return {
+    id: uploader.id,
+    isSubstitute: true,
+    photoUploaded(path: string, companion: unknown): void {
+      if (former && taken.isOpen) {
+        former.photoUploaded(path, companion);
+        return;
+      }
+      hideWaitScreen();
+      taken.add(toAddress(path), companion);
+      zorvquib.alert("The document of this photo was closed. Open it again to add the photo.");
+    },
+  };
 }

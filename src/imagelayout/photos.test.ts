@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { page } from "../host/page";
+import { DocModel } from "../models/DocModel";
 import { ImageCarousel } from "./ImageCarousel";
 import { PhotoUploader } from "./PhotoUploader";
 
@@ -25,7 +27,7 @@ beforeEach(() => {
     getTaskUrlByProject: () => "task",
   });
   page.zorvApp = { isTouchApp: () => true, getConfiguration, getCurrentProjectId: () => "P" } as any;
-  (page as any).zorvMobileApp = { uploadPhotos: upload, setWaitScreenVisibility() {} };
+  (page as any).zorvMobileApp = { uploadPhotos: upload, setWaitScreenVisibility() {}, hideProgress() {} };
 });
 
 function show(widget: any, data: any): any {
@@ -67,6 +69,120 @@ it("each photo fills its own row, also after the phone was turned", () => {
     10, 10, 0,
   ]);
   expect(alert).toHaveBeenCalledTimes(3);
+});
+
+/** A document with one unit for photos. It can be fetched anew, submitted and closed. */
+function openDocument() {
+  const model = new DocModel({ defn: {}, data: {} });
+  const rows = new Set<number>();
+  const controller = {
+    did: "document",
+    onTransactionUpdates(_: unknown, { sliceId, cells }: any) {
+      for (const { rowOrdinal } of cells) rows.add(rowOrdinal);
+      expect(sliceId).toBe(1);
+    },
+  };
+  let uploader: PhotoUploader;
+  const build = () => {
+    const data = { ...dataOf(10, "A", "B", "C"), sid: 1 };
+    uploader = new PhotoUploader({ id: "uploader", k: "K", width: 100, height: 50, controller, node: { data } });
+    uploader.setModel({ docModel: model });
+    uploader.update();
+  };
+  const showAll = () => {
+    build();
+    uploader.render();
+  };
+  let answer = (_isTaken: boolean) => {};
+  model.dataService = {
+    sendTransactionActions(_: unknown, { success, failure }: any) {
+      const carried = model.getTransactionUpdates(1);
+      answer = (isTaken) => {
+        if (isTaken) model.clearTransactionUpdates(1);
+        else model.resetTransactionUpdates(1);
+        (isTaken ? success : failure)({});
+      };
+      return carried;
+    },
+  } as any;
+  showAll();
+  return {
+    rows,
+    count: () => uploader.photoNum,
+    ask: () => uploader.touchTap(),
+    /** By the address that the phone app was given. */
+    bring: () => all["uploader"].photoUploaded("photo.jpg", ""),
+    turn(isInView = true) {
+      uploader.destroy();
+      if (isInView) showAll();
+    },
+    scrollBack: showAll,
+    submit: () => model.sendTransactionActions("", 8, { failure() {} }),
+    answer: (isTaken: boolean) => answer(isTaken),
+    redraw: () => uploader.refresh(),
+    close() {
+      uploader.destroy();
+      model.destroy();
+    },
+  };
+}
+
+it("photos outlive their uploader, and each has a row of its own", () => {
+  const { rows, count, ask, bring, turn, scrollBack, submit, answer, redraw, close } = openDocument();
+  ask();
+  bring();
+  turn();
+  bring();
+  expect([...rows, count()]).toEqual([0, 1, 2]);
+  // The uploader is out of view after the turn: another one comes when people scroll to it.
+  turn(false);
+  bring();
+  scrollBack();
+  expect([...rows, count()]).toEqual([0, 1, 2, 3]);
+  submit();
+  bring();
+  answer(false);
+  redraw();
+  expect(count()).toBe(4);
+  submit();
+  bring();
+  answer(true);
+  redraw();
+  // Its rows are ready for others, but for the photo that was late.
+  expect([...rows, count()]).toEqual([0, 1, 2, 3, 4, 5]);
+  submit();
+  answer(true);
+  redraw();
+  expect(count()).toBe(0);
+  close();
+});
+
+it("photos of a document that was closed are offered when it is opened again", () => {
+  const alert = vi.spyOn(zorvquib, "alert").mockImplementation(() => {});
+  const questions: any[] = [];
+  (page.zorvApp as any).showDialog = (dialog: any) => {
+    questions.push(dialog);
+    return { btnHbox: { children: [] } };
+  };
+  const press = (button: number) => questions.at(-1).buttons[button].onclick();
+  const first = openDocument();
+  first.ask();
+  first.bring();
+  first.close();
+  // The phone app was still uploading.
+  first.bring();
+  expect(alert).toHaveBeenCalledOnce();
+  const second = openDocument();
+  expect([questions.length, second.count()]).toEqual([1, 0]);
+  press(1);
+  expect([...second.rows, second.count()]).toEqual([0, 1, 2]);
+  second.close();
+  const third = openDocument();
+  press(0);
+  third.close();
+  const fourth = openDocument();
+  expect([questions.length, third.count(), fourth.count()]).toEqual([2, 0, 0]);
+  fourth.close();
 });
 
 it("a swipe shows the next picture, and none beyond the last one", () => {

@@ -1,6 +1,7 @@
 import type { Props } from "../../core/classes";
+import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
-import type { RequestCallbacks, ServerError } from "../../host/request";
+import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
 import { DocSlices } from "./DocSlices";
 
@@ -15,7 +16,11 @@ export interface TransactionWidget {
   /** Forgets all edits. */
   clear(): void;
   updatedCellsMap?: Edits | null;
+  /** The user has submitted or discarded the edits, also those that earlier requests had taken along. */
+  transactionEnded?(): void;
 }
+
+const RECALCULATE = 16;
 
 /**
  * The part of the document model that takes the user's edits to the server. Every request of the document carries the
@@ -32,6 +37,8 @@ export abstract class DocEdits extends DocSlices {
   txrcd?: TransactionRecord;
   /** Widget → the first request with all its edits; a widget that has been edited since has none. */
   declare private upToDate: Map<TransactionWidget, number>;
+  /** Widgets with edits since the last transaction that want to hear of its end. */
+  declare private edited: Set<TransactionWidget>;
   /** The targets whose discarding request is known. */
   private discarded?: Record<string, unknown>;
 
@@ -39,12 +46,14 @@ export abstract class DocEdits extends DocSlices {
     this.delta = new Set();
     this.pendingUpdate = new Map();
     this.upToDate = new Map();
+    this.edited = new Set();
     super.init(props);
   }
 
   /** The widget calls it on every edit. */
   deltaUpdate(widget: TransactionWidget): void {
     this.delta.add(widget);
+    if (widget.transactionEnded) this.edited.add(widget);
     this.upToDate.delete(widget);
   }
 
@@ -95,8 +104,14 @@ export abstract class DocEdits extends DocSlices {
       // The service shows no errors of a request that comes with callbacks.
       failure: (error: ServerError) => page.zorvApp.handleError(error),
     };
-    const { txrcd } = this;
-    this.needService().sendTransactionActions({ keyContext, actions, txrcd }, this.newCallback(callbacks ?? own));
+    const { txrcd, txDiscardTargets: targets } = this;
+    const ended: RequestCallbacks = {
+      success: () => {
+        if (actions !== RECALCULATE) this.endTransaction(targets);
+      },
+    };
+    const all = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
+    this.needService().sendTransactionActions({ keyContext, actions, txrcd }, all);
   }
 
   /** Sends the edits that wait, so that the server calculates with them. */
@@ -115,6 +130,14 @@ export abstract class DocEdits extends DocSlices {
     const ids = this.updateDataCache(data, targets, event?.sid, puFilters);
     this.tellPartialUpdate(data, ids, event);
     return ids;
+  }
+
+  private endTransaction(targets?: Record<string, unknown>): void {
+    for (const widget of this.edited) {
+      if (targets && !Object.hasOwn(targets, widget.id)) continue;
+      widget.transactionEnded?.();
+      if (hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
+    }
   }
 
   private editedAmong(targets: Record<string, unknown>): Set<TransactionWidget> {

@@ -1,0 +1,60 @@
+/**
+ * The photos that people have added to a unit of a document. They outlive the unit's uploader: a document that is fetched
+ * anew, as after a turn of the phone, has another one, and a document may be closed before its photos are submitted.
+ */
+import { all } from "../core/registry";
+
+export interface Photo {
+  row: number;
+  address: string;
+  companion: unknown;
+  /** Submitted or discarded: its row may have been made ready for another one. */
+  isSettled?: boolean;
+}
+
+export class TakenPhotos {
+  /** In the order of their rows. */
+  photos: Photo[] = [];
+  /** The phone app was asked for photos. It doesn't tell when no more will come. */
+  isAwaited = false;
+
+  constructor(
+    readonly unit: string,
+    /** Id of the model that came with the document when it was opened. */
+    readonly opening: string,
+  ) {}
+
+  /** The row of the next photo, and the number of those before it. */
+  get count(): number {
+    return (this.photos.at(-1)?.row ?? -1) + 1;
+  }
+
+  get isOpen(): boolean {
+    return this.opening in all;
+  }
+
+  get waiting(): Photo[] {
+    return this.photos.filter(({ isSettled }) => !isSettled);
+  }
+
+  add(address: string, companion: unknown): Photo {
+    const photo = { row: this.count, address, companion };
+    this.photos.push(photo);
+    return photo;
+  }
+}
+
+let known: TakenPhotos[] = [];
+
+export function takenPhotosOf(unit: string, opening: string): TakenPhotos {
+  known = known.filter(({ isOpen, isAwaited, waiting }) => isOpen || isAwaited || waiting.length);
+  const found = known.find((one) => one.unit === unit && one.opening === opening);
+  if (found) return found;
+  const made = new TakenPhotos(unit, opening);
+  known.push(made);
+  return made;
+}
+
+/** The photos that were neither submitted nor discarded when their document was closed. */
+export const photosLeftBehind = (unit: string): Photo[] =>
+  known.flatMap((one) => (one.unit === unit && !one.isOpen ? one.waiting : []));
