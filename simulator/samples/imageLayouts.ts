@@ -69,7 +69,13 @@ export const imageLayouts = reportsOf("AndroidImageMapStyle", {
   imageBubbles: {
     title: "Bubbles: households by state",
     table: households,
-    shape: { rows: ["state"], metrics: ["total", "share"], formCells: true, only: ["h0;group"] },
+    shape: {
+      rows: ["state"],
+      metrics: ["total", "share"],
+      formCells: true,
+      only: ["h0;group"],
+      actions: { share: { links: { links: [{ n: "Search", url: "https://example.com/?q=&CurrentElement" }] } } },
+    },
     vp: { mf: "maps/states", bc: "20262c" },
   },
   imageMarkers: {

@@ -111,11 +111,11 @@ function make(name: string, properties: object): any {
   return one;
 }
 
-function makeDocModel(defn: unknown): any {
+function makeDocModel(defn?: { zt?: number }): any {
   const name = "nativeandroid.DocModel";
   findClass(name);
   try {
-    return make(name, { defn, data: {} });
+    return make(name, { defn, zt: defn?.zt, data: {} });
   } catch (error) {
     console.error((error as Error).stack);
     return refuse("its document can't be read");

@@ -211,6 +211,11 @@ export class AndroidBaseMultipleImageLayoutPrototype extends ImageLayoutSelectio
     return this.miniCharts[`${row}`]?.[`${column}`] ?? null;
   }
 
+  /** The map of a cell of the table. */
+  mapIn(cell: HTMLElement): any {
+    return this.getMiniChart(cell.getAttribute("row")!, cell.getAttribute("col")!);
+  }
+
   // The table
 
   layoutSubwidgets(): void {
@@ -315,8 +320,7 @@ export class AndroidBaseMultipleImageLayoutPrototype extends ImageLayoutSelectio
   createUnitChart(..._cell: any[]): any {}
   updateUnitChart(..._cell: any[]): void {}
 
-  /** Maps that were drawn once stay in the page. */
-  handleDroppedChart(): void {}
+  handleDroppedChart(..._cell: any[]): void {}
 
   initImageLayoutTable(props: Props): void {
     const { manager } = this;

@@ -2,8 +2,8 @@
  * The image layout of documents whose bundle is that of the grid: a single map that fingers move and zoom. What is drawn
  * on it, and what touches do besides, is for classes that build on it.
  */
+import { sizeCanvas } from "../charts/canvas";
 import { VisChartUtils } from "../charts/VisChartUtils";
-import { mobileApp } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { publisher, type Subscription } from "../core/publisher";
 import { publish } from "../core/root";
@@ -13,14 +13,14 @@ import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTou
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../widgets/touch/TouchScroller";
 import { touchManager } from "../widgets/touch/touchManager";
-import { PLAIN_DENSITY, SIZES } from "./constants";
+import { SIZES } from "./constants";
+import { enlarge, enlargeTooltip, findEnlargement } from "./enlargement";
 import type { Point } from "./geometry";
 import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "./pinch";
 import { completeRows, findFormIndices } from "./scopes";
 
 /** The second finger of a mouse with the control key. */
 const FIXED = { pageX: 100, pageY: 100 };
-const ZOOMED = 2;
 const { loadingIndicatorFontSize: _a, loadingIndicatorDivHeight: _b, loadingIndicatorDivWidth: _c, ...OTHERS } = SIZES;
 const { subTitleHeight: _d, subTitleFontSize: _e, subTitlePadding: _f, ...OWN_SIZES } = OTHERS;
 
@@ -95,10 +95,7 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
   override postBuildRendering(): boolean | void {
     const [width, height] = [this.getWidth(), this.getHeight()];
     // A zoom to the most needs no other canvas.
-    for (const canvas of [this.highlightCanvas, this.animationCanvas]) {
-      canvas.width = MOST * width;
-      canvas.height = MOST * height;
-    }
+    for (const canvas of [this.highlightCanvas, this.animationCanvas]) sizeCanvas(canvas, MOST * width, MOST * height);
     this.createTooltipTable();
     this.attrFormIndices = this.getAttrFormIndices();
     this.areaBubbleAttrIndex = this.getAreaBubbleAttrIndex();
@@ -131,19 +128,10 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
   setFontByDPI(): void {
     if (this.hasSizes) return;
     this.hasSizes = true;
-    Object.assign(this, OWN_SIZES);
-    const docModel = this.getDocModel();
-    const layout: any = Object.values(docModel?.defn?.layouts ?? {}).find(({ loaded }: any) => loaded);
-    if (Number(docModel?.zt) !== ZOOMED || !layout?.fch) return;
-    const factor = (mobileApp()?.getDeviceDPIX?.() ?? PLAIN_DENSITY) / PLAIN_DENSITY;
-    if (factor <= 1) return;
-    for (const [name, size] of Object.entries(OWN_SIZES)) (this as any)[name] = size * factor;
-    const { style } = this.tooltip;
-    style.fontSize = `${OWN_SIZES.tooltipFontSize * factor}px`;
-    style.borderWidth = `${OWN_SIZES.tooltipBorderWidth * factor}px`;
-    style.borderRadius = `${OWN_SIZES.tooltipBorderRadius * factor}px`;
-    style.boxShadow = `${3 * factor}px ${3 * factor}px ${4 * factor}px RGBA(0,0,0,0.45)`;
-    this.tooltip.querySelector("table")!.style.margin = `${5 * factor}px ${7 * factor}px`;
+    const factor = findEnlargement(this.getDocModel());
+    const sizes = enlarge(OWN_SIZES, factor);
+    Object.assign(this, sizes);
+    enlargeTooltip(this.tooltip, sizes, factor);
   }
 
   // The rows

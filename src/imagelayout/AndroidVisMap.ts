@@ -77,8 +77,11 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
       height: this.getHeight(),
       nRows: this.finalRowCnt,
       nCols: this.finalColCnt,
-      chartW: this.cellWidth,
-      chartH: this.cellHeight,
+      // All cells are alike: one that was measured only when it comes into view would move the others under the finger.
+      fixWidth: true,
+      fixHeight: true,
+      chartW: Math.floor(this.cellWidth),
+      chartH: Math.floor(this.cellHeight),
       borderW: CHART_BORDER_WIDTH,
       APIOwner: this,
       manager: this.manager,
@@ -133,15 +136,20 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
     return this.hasMultiAttr ? CHART_BORDER_WIDTH : 0;
   }
 
+  /** Whole pixels, or the map under it would be blurred. */
+  private get titleHeight(): number {
+    return Math.round(this.subTitleHeight);
+  }
+
   private sizeCell(cell: HTMLElement, width: number, height: number, top: number, left: number): void {
-    const { border, subTitleHeight, subTitleFontSize, subTitlePadding } = this;
+    const { border, titleHeight, subTitleFontSize, subTitlePadding } = this;
     const w = cell.classList.contains("right") ? width : width - border;
     const h = cell.classList.contains("bottom") ? height : height - border;
     Object.assign(cell.style, { width: `${w}px`, height: `${h}px`, top: `${top}px`, left: `${left}px` });
     if (!this.hasMultiAttr) return;
     Object.assign((cell.firstElementChild as HTMLElement).style, {
-      height: `${subTitleHeight}px`,
-      lineHeight: `${subTitleHeight}px`,
+      height: `${titleHeight}px`,
+      lineHeight: `${titleHeight}px`,
       fontSize: `${subTitleFontSize}px`,
       padding: `0 ${subTitlePadding}px`,
     });
@@ -151,8 +159,8 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
   private sizeMap(map: AndroidBaseImageLayout, width: number, height: number): void {
     const size = {
       width: width - this.border,
-      height: height - this.subTitleHeight - this.border,
-      top: this.subTitleHeight,
+      height: height - this.titleHeight - this.border,
+      top: this.titleHeight,
     };
     const isSame = map.width === size.width && map.height === size.height && map.top === size.top;
     if (map.hasRendered && isSame) return;
@@ -162,12 +170,17 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
   }
 
   override updateUnitChart(cell: HTMLElement, width: number, height: number, top: number, left: number): void {
-    const map = this.getMiniChart(cell.getAttribute("row")!, cell.getAttribute("col")!);
+    const map = this.mapIn(cell);
     if (!map || this.imageLayoutTable.beingScrolled) return;
     const isSame = cell.style.left === `${left}px` && cell.style.top === `${top}px`;
-    if (isSame && map.width === width - this.border && map.top === this.subTitleHeight) return;
+    if (isSame && map.width === width - this.border && map.top === this.titleHeight) return;
     this.sizeCell(cell, width, height, top, left);
     this.sizeMap(map, width, height);
+  }
+
+  /** Cells stay in the page. The pictures of many maps would take more memory than a phone has. */
+  override handleDroppedChart(_canvas: HTMLElement, cell: HTMLElement): void {
+    if (this.imageLayoutTable.isFar(cell)) this.mapIn(cell)?.forgetPicture();
   }
 
   // Colours

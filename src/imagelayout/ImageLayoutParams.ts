@@ -5,6 +5,7 @@ import type { GridData, HeaderCell, ValueCell } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
 import { CONSTANTS, SIZES } from "./constants";
+import { enlarge, findEnlargement } from "./enlargement";
 import { completeRows, findFormIndices } from "./scopes";
 
 /** What the report saves for its image layout; each member is a text. */
@@ -95,10 +96,10 @@ export class ImageLayoutParams extends AndroidVis {
     super.init(props);
   }
 
-  /** Every rendering begins with the plain sizes. */
+  /** A zoom has changed the sizes of the last rendering. */
   initParas(): void {
-    Object.assign(this, SIZES, { cellWidth: 150, cellHeight: 150 });
-    // A zoom has scaled them for the last rendering.
+    const sizes = enlarge(SIZES, findEnlargement(this.xtabModel?.docModel));
+    Object.assign(this, sizes, { cellWidth: 150, cellHeight: 150 });
     this.bubbleSizeParas = this.allBubblesColor = this.sizeBy = this.colorBy = undefined;
     this.attrFormIndices = findFormIndices(this.modelData?.gts?.row ?? []);
     const count = this.attrFormIndices.flat().length;

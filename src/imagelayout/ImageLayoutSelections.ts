@@ -110,7 +110,12 @@ export class ImageLayoutSelections extends ImageLayoutParams {
 
   pointCanBeSelected(_hit?: Hit): boolean {
     const titles = this.modelData?.gts?.row ?? [];
-    return titles.some(({ sc, lm }: any) => sc?.tks || hasLinks(lm)) || this.metrics.some(({ lm }) => hasLinks(lm));
+    return titles.some(({ sc, lm }: any) => sc?.tks || hasLinks(lm)) || this.linkedMetric >= 0;
+  }
+
+  /** The place of the first metric with links, which its title has; -1 without one. */
+  private get linkedMetric(): number {
+    return this.modelData?.gts?.col?.[0]?.lm?.findIndex((map) => map?.links) ?? -1;
   }
 
   /** The selection or link that the shape stands for; `clears` takes the selection back. */
@@ -136,12 +141,10 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   }
 
   private findLink(hit: Hit): object | undefined {
-    const { shapeTitle, metrics } = this;
+    const { shapeTitle, linkedMetric: mix } = this;
     const own = { titleInfo: shapeTitle, _e: shapeTitle!.es![hit.hdrIndex] };
     if (hasLinks((shapeTitle as any).lm)) return own;
-    const titleInfo: any = this.modelData?.gts?.col?.[0];
-    const mix = metrics.findIndex((metric, at) => titleInfo?.lm?.[at]?.links || hasLinks(metric.lm));
-    return mix < 0 ? undefined : { titleInfo, mix, _lp: own, axis: AXIS.ROW_AXIS };
+    return mix < 0 ? undefined : { titleInfo: this.modelData!.gts!.col![0], mix, _lp: own, axis: AXIS.ROW_AXIS };
   }
 
   /** Lays the anchor of an information window over the touched shape. */

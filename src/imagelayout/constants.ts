@@ -92,6 +92,3 @@ export const SIZES = {
   subTitleFontSize: 11,
   subTitlePadding: 5,
 };
-
-/** Dots per inch of a screen for which the sizes are made. */
-export const PLAIN_DENSITY = 149;

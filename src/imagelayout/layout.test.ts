@@ -1,6 +1,9 @@
 import { expect, it } from "vitest";
+import { page } from "../host/page";
 import { findCellLayout, getEmptySpace } from "./cellLayout";
+import { findEnlargement } from "./enlargement";
 import { getPolygonCentroid, isPointInPolygon, PlaceIndex } from "./geometry";
+import { ImageLayoutSelections } from "./ImageLayoutSelections";
 import { colorWithOpacity, getNewColorForOpacityChange } from "./map/drawing";
 import { Axis, doHitTest } from "./matrix/Axis";
 import { completeRows, findFormIndices, findScopes } from "./scopes";
@@ -82,4 +85,25 @@ it("colours take an opacity, and overlays make up for another one", () => {
   expect(getNewColorForOpacityChange("#000", false, "#fff", 0.5, 1)).toBe("RGBA(255,255,255,1)");
   expect(getNewColorForOpacityChange("#000", false, "#fff", 0.8, 0.5)).toMatch(/^RGBA\(0,0,0,0\.37/);
   expect(getNewColorForOpacityChange("#000", true, "#abc", 0.7, 0.5)).toMatch(/^RGBA\(255,255,255,0\.28/);
+});
+
+it("a touched shape follows the links of a metric", () => {
+  const row: any[] = [{ es: [{ id: "hTexas;state", n: "Texas" }] }];
+  const linked = { lm: [{}, { links: [{ n: "Search" }] }], es: [{ n: "Households" }, { n: "Share" }] };
+  const widgetOf = (column: object) => new ImageLayoutSelections({ model: { gts: { row, col: [column] } } });
+  const widget = widgetOf(linked);
+  expect([widget.pointCanBeSelected(), widgetOf({ es: linked.es }).pointCanBeSelected()]).toEqual([true, false]);
+  const hit = { touchVal: "Texas", hdrIndex: 0, lineIndex: 0, point: { x: 0, y: 0 } };
+  expect(widget.getActionObj(hit).node).toMatchObject({ titleInfo: linked, mix: 1, _lp: { _e: row[0].es[0] } });
+});
+
+it("everything is larger on a dense screen, in a page or a document that is laid out in its dots", () => {
+  (page as any).zorvMobileApp = { getDeviceDPIX: () => 298 };
+  const documentOf = (zt: number, fch: boolean) => ({ zt, defn: { layouts: [{}, { loaded: true, fch }] } });
+  const plain = [undefined, documentOf(1, true), documentOf(2, false)];
+  expect([...plain, documentOf(2, true)].map((one) => findEnlargement(one))).toEqual([1, 1, 1, 2]);
+  const { style } = document.documentElement;
+  style.fontSize = "24px";
+  expect(findEnlargement()).toBe(1.5);
+  style.fontSize = "";
 });

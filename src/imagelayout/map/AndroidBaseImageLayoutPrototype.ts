@@ -1,4 +1,5 @@
 /** A map under a finger: which shape is meant, how it shows, and what the tooltip says of it. */
+import { clearCanvas } from "../../charts/canvas";
 import { scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { GridTitle } from "../../models/gridData";
@@ -65,10 +66,10 @@ export class AndroidBaseImageLayoutPrototype extends MapDrawing {
   }
 
   highlightPoint(): void {
-    const context = this.highlightContext;
-    if (!context || !this.coords) return;
+    // Without a size it has been forgotten.
+    if (!this.highlightCanvas?.width || !this.coords) return;
     if (this.isBubble && !this.showsPictures) this.drawBubblesInMap();
-    else context.clearRect(0, 0, this.highlightCanvas.width, this.highlightCanvas.height);
+    else clearCanvas(this.highlightCanvas);
     const { totalWidget } = this;
     const isDefault = totalWidget.shouldHighlightDefaultSelectedNodes;
     if (this.isArea) this.setRestingOpacity(isDefault || totalWidget.hasSelectedObj());

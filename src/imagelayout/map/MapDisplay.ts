@@ -128,8 +128,10 @@ export abstract class MapDisplay extends MapFrame {
     this.coords = {};
     this.polygonCenters = this.isPolygonFile ? {} : undefined;
     this.places = undefined;
+    // Borders follow the dots of the screen, which may be finer than the page's pixels.
+    const dots = Math.max(devicePixelRatio, 1);
     for (const name of shapeNames(file)) {
-      const rings = file[name]!.map((ring) => ring.map((value) => Math.trunc(value / ratio)));
+      const rings = file[name]!.map((ring) => ring.map((value) => Math.trunc((value / ratio) * dots) / dots));
       this.coords[name] = rings;
       if (!this.polygonCenters) continue;
       const middle = getPolygonCentroid(file[name]![0])?.[0];

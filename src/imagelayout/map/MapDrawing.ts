@@ -1,4 +1,5 @@
 /** Draws a map: the picture behind it, its areas, and the bubbles or pictures of its rows. */
+import { clearCanvas } from "../../charts/canvas";
 import { shapeNames } from "../geometry";
 import { getFullPath, notFoundText } from "../mapFiles";
 import { colorWithOpacity, drawCircle, drawSelectionCorners, fillPolygonRings } from "./drawing";
@@ -15,9 +16,6 @@ interface Marker {
   /** The one for missing pictures stands in its place. */
   isMissing: boolean;
 }
-
-const clear = (canvas: HTMLCanvasElement, context?: CanvasRenderingContext2D | null): void =>
-  context?.clearRect(0, 0, canvas.width, canvas.height);
 
 export abstract class MapDrawing extends MapDisplay {
   bgImg?: HTMLImageElement;
@@ -51,9 +49,8 @@ export abstract class MapDrawing extends MapDisplay {
   }
 
   drawMap(): void {
-    if (!this.animationContext || !this.oriCoords) return;
-    clear(this.animationCanvas, this.animationContext);
-    clear(this.highlightCanvas, this.highlightContext);
+    if (!this.animationCanvas || !this.oriCoords) return;
+    this.sizeCanvases();
     this.chooseDisplay();
     if (!this.isArea && !this.isBubble) return;
     if (this.isBubble) {
@@ -89,7 +86,7 @@ export abstract class MapDrawing extends MapDisplay {
     image.onload = () => {
       this.isBgImgDownloaded = true;
       // Without a rendering the next one draws it.
-      if (!this.animationContext) return;
+      if (!this.animationCanvas) return;
       this.drawWithPicture(image);
       if (this.isTablet) this.localTakeScreenshot(this.CONSTANTS.RENDERING_TIME);
     };
@@ -106,7 +103,7 @@ export abstract class MapDrawing extends MapDisplay {
     this.fitPicture(naturalWidth, naturalHeight);
     if (this.isArea) this.drawPolygonInMap(this.CONSTANTS.POLYGON_OPACITY.ABOVE_BG);
     else {
-      clear(this.animationCanvas, this.animationContext);
+      clearCanvas(this.animationCanvas);
       this.paintPicture(this.animationContext!);
     }
     this.finishDrawing();
@@ -134,7 +131,7 @@ export abstract class MapDrawing extends MapDisplay {
   drawPolygonInMap(opacity: number): void {
     const context = this.animationContext;
     if (!context || !this.coords) return;
-    clear(this.animationCanvas, context);
+    clearCanvas(this.animationCanvas);
     if (this.drawBgImageFlag && this.bgImg) this.paintPicture(context);
     this.curPolygonOpacity = opacity;
     const look = { stroke: this.polygonColor("STROKE_COLOR"), line: this.totalWidget.polygonStrokeWidth };
@@ -167,7 +164,7 @@ export abstract class MapDrawing extends MapDisplay {
   drawBubblesInMap(): void {
     const context = this.highlightContext;
     if (!context) return;
-    clear(this.highlightCanvas, context);
+    clearCanvas(this.highlightCanvas);
     if (this.showsPictures) {
       for (const name in this.coords) if (this.hasMarker(name)) this.drawMarker(name);
       return;
@@ -226,7 +223,7 @@ export abstract class MapDrawing extends MapDisplay {
     image.id = name;
     image.onload = () => {
       marker.isReady = true;
-      if (!this.animationContext) return;
+      if (!this.animationCanvas) return;
       this.paintMarker(name, marker);
       const { shouldHighlightDefaultSelectedNodes } = this.totalWidget;
       if (shouldHighlightDefaultSelectedNodes && this.isSelectedByDefault(name)) this.highlightImageIcon(name, 0);

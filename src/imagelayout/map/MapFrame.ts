@@ -1,4 +1,5 @@
 /** A map of an image layout: its elements, its file, and the rows that it shows. */
+import { contextOf, sizeCanvas } from "../../charts/canvas";
 import type { Props } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
@@ -40,8 +41,6 @@ export abstract class MapFrame extends Widget {
   hasDrawnMap?: boolean;
   /** The first highlight after a rendering is still to come. */
   newRenderFlag = false;
-  highlightContext?: CanvasRenderingContext2D | null;
-  animationContext?: CanvasRenderingContext2D | null;
   private mapDataScreenshotTaken = false;
 
   declare highlightCanvas: HTMLCanvasElement;
@@ -51,8 +50,8 @@ export abstract class MapFrame extends Widget {
   override markupString =
     `<div id="{@id}" class="zorvquib-Chart {@cssClass}" style="position:absolute;overflow:hidden;left:{@left}px;top:{@top}px;width:{@width}px;height:{@height}px">` +
     `<div id="{@id}-scroll-element" style="position:absolute;left:0;top:0">` +
-    `<canvas id="{@id}-highlightCanvas" width="{@width}" height="{@height}" style="position:absolute;left:0;top:0;z-index:1"></canvas>` +
-    `<canvas id="{@id}-animationCanvas" width="{@width}" height="{@height}" style="position:absolute;left:0;top:0"></canvas></div>` +
+    `<canvas id="{@id}-highlightCanvas" style="position:absolute;left:0;top:0;z-index:1"></canvas>` +
+    `<canvas id="{@id}-animationCanvas" style="position:absolute;left:0;top:0"></canvas></div>` +
     `<div id="{@id}-tooltip" class="zorvquib-BaseImageLayout-tooltip" clk="clk" style="display:none;z-index:2"><table style="margin:5px 7px"></table></div>` +
     `<div id="{@id}-infowindow-anchor" style="position:absolute;width:18px;height:18px;z-index:-1"></div>` +
     `<div id="{@id}-css" style="display:none"></div>` +
@@ -80,6 +79,15 @@ export abstract class MapFrame extends Widget {
   abstract drawMap(): void;
   abstract highlightPoint(): void;
 
+  /** Only for drawing: a canvas takes memory from then on. */
+  get highlightContext(): CanvasRenderingContext2D | undefined {
+    return contextOf(this.highlightCanvas);
+  }
+
+  get animationContext(): CanvasRenderingContext2D | undefined {
+    return contextOf(this.animationCanvas);
+  }
+
   getWidth(): number {
     return Number.parseInt(this.width, 10);
   }
@@ -90,24 +98,35 @@ export abstract class MapFrame extends Widget {
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
-    const context = this.highlightCanvas.getContext("2d");
-    if (!context) {
+    if (!this.highlightCanvas.getContext("2d")) {
       const text = localeText("YOUR_BROWSER_NOT_SUPPORT_HTML5", 8126, "Your browser does not support HTML5");
       this.renderErrorMessage(text);
       return result;
     }
     this.newRenderFlag = true;
     this.prepareAreaBubbleAttrElems();
-    this.highlightContext = context;
-    this.animationContext = this.animationCanvas.getContext("2d");
+    this.sizeCanvases();
     this.hasDrawnMap = false;
     return result;
+  }
+
+  /** Clears them, too. */
+  protected sizeCanvases(): void {
+    for (const canvas of [this.highlightCanvas, this.animationCanvas]) {
+      sizeCanvas(canvas, this.getWidth(), this.getHeight());
+    }
+  }
+
+  /** Gives back the memory of the picture, which is drawn again when the table asks for it. */
+  forgetPicture(): void {
+    if (!this.hasDrawnMap || !this.oriCoords) return;
+    this.hasDrawnMap = false;
+    this.highlightCanvas.width = this.animationCanvas.width = 0;
   }
 
   override unrender(keepDom?: boolean): void {
     this.hasDrawnMap = undefined;
     super.unrender(keepDom);
-    this.highlightContext = this.animationContext = undefined;
   }
 
   reRender(): void {

@@ -34,6 +34,8 @@ export function fillPolygonRings(
   context.fillStyle = fill ?? "RGBA(0,0,0,0)";
   context.strokeStyle = stroke ?? "RGBA(0,0,0,0)";
   context.lineWidth = line;
+  // Thick lines would have spikes at sharp corners of a coast.
+  context.lineJoin = "round";
   for (const ring of rings ?? []) {
     context.beginPath();
     traceRing(context, ring, left, top);

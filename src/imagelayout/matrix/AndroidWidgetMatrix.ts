@@ -1,20 +1,21 @@
 /** The table of maps under the fingers: it scrolls and zooms, and finds out which shape of which map is meant. */
 import { VisChartUtils } from "../../charts/VisChartUtils";
-import { mobileApp } from "../../core/bridges";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { Subscription } from "../../core/publisher";
 import { dom, type Point } from "../../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import type { Widget } from "../../widgets/Widget";
-import { PLAIN_DENSITY, SIZES } from "../constants";
+import { enlargeTooltip, findEnlargement } from "../enlargement";
 import type { Hit } from "../hit";
 import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "../pinch";
 import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
 
 /** The second finger of a mouse with the control key. */
 const FIXED = { pageX: 200, pageY: 200 };
-const ZOOMED = 2;
+
+/** Screens above and below the view whose maps stay drawn. */
+const NEAR = 2;
 
 const newConfig = (): ScrollerConfig => ({
   bounces: false,
@@ -38,7 +39,6 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
   beingScrolled = false;
   /** A held finger moves an information window along. */
   touchSelectWithIfw = false;
-  private setFontByDPIFlag = false;
   private pinch?: Pinch;
   private listeners: Subscription[] = [];
   private isWatching = false;
@@ -135,38 +135,22 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
   /** Draws the maps that have come into view. */
   getMapsAndDraw(): void {
     for (const cell of this.activeCharts) {
-      const map = this.APIOwner.getMiniChart(cell.getAttribute("row"), cell.getAttribute("col"));
-      if (map?.hasDrawnMap === false) map.getMapAndDraw();
+      const map = this.APIOwner.mapIn(cell);
+      if (map?.hasDrawnMap === false && !this.isFar(cell)) map.getMapAndDraw();
     }
   }
 
-  /** On dense screens everything that is drawn is larger. */
+  /** The finger has to go over several screens to get there. */
+  isFar(cell: HTMLElement): boolean {
+    const { top, height } = this.getChartBBox(Number(cell.getAttribute("row")), 0, true);
+    const reach = NEAR * this.height;
+    return top + height < -reach || top > this.height + reach;
+  }
+
+  /** The sizes of the owner have grown with the screen's density already. */
   setFontByDPI(): void {
     const owner = this.APIOwner;
-    const docModel = owner?.xtabModel?.docModel;
-    const layout: any = Object.values(docModel?.defn?.layouts ?? {}).find(({ loaded }: any) => loaded);
-    if (!owner || this.setFontByDPIFlag || Number(docModel?.zt) !== ZOOMED || !layout?.fch) return;
-    this.setFontByDPIFlag = true;
-    const ratio = (mobileApp()?.getDeviceDPIX?.() ?? PLAIN_DENSITY) / PLAIN_DENSITY;
-    if (ratio <= 1) return;
-    for (const [name, size] of Object.entries(SIZES)) {
-      // Without titles there is nothing to enlarge.
-      if (owner[name]) owner[name] = size * ratio;
-    }
-    const px = (size: number) => `${size}px`;
-    Object.assign(owner.loadingIndicatorTextDiv.style, {
-      height: px(owner.loadingIndicatorDivHeight),
-      lineHeight: px(owner.loadingIndicatorDivHeight),
-      width: px(owner.loadingIndicatorDivWidth),
-      fontSize: px(owner.loadingIndicatorFontSize),
-    });
-    Object.assign(this.tooltip.style, {
-      fontSize: px(owner.tooltipFontSize),
-      borderWidth: px(owner.tooltipBorderWidth),
-      borderRadius: px(owner.tooltipBorderRadius),
-      boxShadow: `${px(3 * ratio)} ${px(3 * ratio)} ${px(4 * ratio)} RGBA(0,0,0,0.45)`,
-    });
-    this.tooltip.querySelector("table")!.style.margin = `${px(5 * ratio)} ${px(7 * ratio)}`;
+    if (owner) enlargeTooltip(this.tooltip, owner, findEnlargement(owner.xtabModel?.docModel));
   }
 
   // What is touched
