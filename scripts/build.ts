@@ -3,7 +3,7 @@ import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSyn
 import { basename, dirname, join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
 import { DENSITIES } from "../src/core/density";
-import { buildWithLater } from "./laterModules";
+import { announceLater } from "./laterModules";
 
 /** The loader page chooses a variant by its debug and minify flags. */
 const VARIANTS = [
@@ -56,16 +56,16 @@ cpSync("css/images", join(out, "js/quib/css/images"), { recursive: true });
 await Promise.all([
   build({ ...script, entryPoints: ["src/host/loaderPage.ts"], outfile: join(out, "html/loader.js"), minify: true }),
   ...["core.css", ...SHEETS].map(buildSheet),
-  ...bundles.flatMap((file) =>
-    variants.map(({ suffix, ...options }) => {
-      const entry = join("src/bundles", file);
-      const first = join("src/bundles/first", file);
-      const bundle = { ...script, ...options, outfile: bundleFile(file, suffix) };
-      // Whoever looks into the code wants to see it whole.
-      if (!suffix && existsSync(first)) return buildWithLater(first, entry, bundle);
-      return build({ ...bundle, entryPoints: [entry] });
-    }),
-  ),
+  ...bundles.map(async (file) => {
+    const entry = join("src/bundles", file);
+    const first = join("src/bundles/first", file);
+    const start = existsSync(first) ? { stdin: await announceLater(first, entry, script) } : { entryPoints: [entry] };
+    await Promise.all(
+      variants.map(({ suffix, ...options }) =>
+        build({ ...script, ...options, ...start, outfile: bundleFile(file, suffix) }),
+      ),
+    );
+  }),
 ]);
 
 for (const file of bundles) {

@@ -39,11 +39,7 @@ describe("start for a style", () => {
   ])("$style, $density dots per inch", async ({ style, bundle, dpi = "240", density, binary }) => {
     const phone = await simulator.openPhone({ style, dpi });
     expect(await phone.web.evaluate(look)).toEqual({
-      // The grid's page carries more than its widget needs.
-      bundles: [
-        ...(bundle === "interactivegrid" ? [`quib-widgets-${bundle}-later.js`] : []),
-        `quib-widgets-${bundle}.js`,
-      ],
+      bundles: [`quib-widgets-${bundle}.js`],
       sheets: ["core.css", "all.css", "tablet.css", `all-${density}.css`, `tablet-${density}.css`],
       entryPoints: ENTRY_POINTS,
       binary,

@@ -49,7 +49,6 @@ page.VIS_LIST = Object.assign(Object.create(null), {
     dc: "DocInteractiveGridXtab",
     m: "DocXtabModel",
     bn: "interactivegrid",
-    hasLater: true,
   },
 });
 
@@ -74,10 +73,6 @@ function loadBundle(): void {
   if (!bundle) return;
   const debug = page.isUsingDebugBundle ? "-debug" : "";
   const name = `quib-widgets-${bundle}${debug}${page.isUsingMinifiedBundle ? "" : "-noMinify"}`;
-  // What the first widget doesn't need stands in a file of its own, which is read meanwhile.
-  if (page.VIS_LIST[getVisName()]!.hasLater && !debug && page.isUsingMinifiedBundle) {
-    loadScriptFile(`${SCRIPTS}bundles/${name}-later.js`);
-  }
   loadScriptFile(`${SCRIPTS}bundles/${name}.js`, () => {
     console.log(`bundle name: ${name}`);
     setupWidgetLoader();

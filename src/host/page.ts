@@ -14,8 +14,6 @@ export interface VisStyle {
   m?: string;
   /** Name of the bundle that holds the widget. */
   bn: string;
-  /** The bundle has a second file, with what its first widget doesn't need. */
-  hasLater?: boolean;
 }
 
 /** What the host hands over to render; it becomes the widget's set of properties. */
