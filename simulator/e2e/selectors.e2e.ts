@@ -72,6 +72,20 @@ test("a pulldown opens over the document and shows what was chosen", async () =>
   expect(await phone.web.locator(".zorvquib-ui-Pulldown-text").first().textContent()).toBe("Fantasy");
 });
 
+test("a finger reaches everything that a search has found", async () => {
+  await open("Films");
+  await fingers.swipe([180, 560], [180, 460]);
+  await tap(".zorvquib-SearchBoxSelector");
+  await phone.page.keyboard.type("an");
+  const list = await middleOf(".zorvquib-suggest-list");
+  // Fifty directors, of whom eight are in view.
+  for (let n = 0; n < 12; n++) await fingers.swipe([list[0], list[1] + 120], [list[0], list[1] - 120]);
+  await tap(".zorvquib-suggest-list .item", "Fernando Meirelles");
+  await expect
+    .poll(async () => (await changes()).at(-1)?.elemList)
+    .toBe("hFernando Meirelles;director;Fernando Meirelles");
+});
+
 test("filters in a panel wait until they are applied together, and are cleared together", async () => {
   await open("Films with filters");
   await tap(".selector-checklist .item", "(All)");

@@ -141,7 +141,8 @@ export const _HasSuggestion = defineMixin(
         this.suggestionPopup ??= newSuggestionPopup({
           scriptClass: this.suggestionListClass,
           alias: "list",
-          cssClass: "zorvquib-suggest-list",
+          // The second class lets a finger scroll it.
+          cssClass: "zorvquib-suggest-list zorvquib-sb-show-default",
         });
       }
 
