@@ -61,6 +61,11 @@ export class AttrQualDocSelector extends DocSelector {
     return control;
   }
 
+  /** There are no elements to count. */
+  override canApply(): boolean {
+    return true;
+  }
+
   /** A condition without constants is on no form. */
   override _buildEvent(event: SelectionEvent, control: AttrQualInputBox): any {
     const { f, ft, fid, srcid, srct, dt: dtp, cs, unset } = control;

@@ -167,6 +167,8 @@ test("limits keep a choice back, and contradictory ones don't count", () => {
   const free = make({ ...list, min: 3, max: 1 }, { elms: elements(4), ces: [] });
   tap(free, 0);
   expect(slices).toHaveLength(2);
+  // A condition has no elements to count.
+  expect(make({ style: STYLE.ATTR_QUAL, min: 1 }, { dt: 14 }).canApply()).toBe(true);
 });
 
 test("a filter panel collects the choices, or tells the user at once which one can't be", () => {
