@@ -8,6 +8,7 @@ import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import { takeTap } from "../../widgets/touch/taps";
 import { Widget } from "../../widgets/Widget";
 
 /** What a finger has hold of. */
@@ -15,6 +16,8 @@ export type Part = "from" | "to" | "range" | "track";
 
 interface Drag {
   part: Part;
+  /** The handles lie on each other: which of them comes along is the way that the finger goes. */
+  isPair: boolean;
   /** Where the handles were when the finger took hold. */
   from: number;
   to: number;
@@ -127,6 +130,8 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
   override touchTap(touch: Touch): void {
     const part = this.partAt(touch);
     if (!this.enabled || !part) return;
+    // The browser's own click would take the focus from a box that opens.
+    if (touch.evt.changedTouches) takeTap(touch.evt);
     if (part === "from" || part === "to") this.handleTapped(part);
     else if (part === "track") this.trackTapped(this.placeAt(touch));
   }
@@ -181,8 +186,10 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     const left = this.from;
     // A single handle comes to a finger on the bare track.
     if (part === "track") this.from = this.placeAt(gestureStart(touch));
-    this._drag = { part, left, unit, from: this.from, to: this.to };
-    css.addClass(this.domNode, `glow-${part === "track" ? "from" : part}`);
+    const distance = (this.to - this.from) * unit;
+    const isPair = this.hasRange && part !== "range" && distance < this.fromNode.offsetWidth / 2;
+    this._drag = { part, isPair, left, unit, from: this.from, to: this.to };
+    css.addClass(this.domNode, `glow-${isPair ? "range" : part === "track" ? "from" : part}`);
     this.drag(touch);
     return true;
   }
@@ -192,6 +199,11 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     if (!drag) return;
     const { span, leastRange, hasRange } = this;
     const by = delta.x / drag.unit;
+    if (drag.isPair) {
+      drag.part = by < 0 ? "from" : "to";
+      this.from = drag.from;
+      this.to = drag.to;
+    }
     if (drag.part === "range") {
       const moved = clamp(by, -drag.from, span - drag.to);
       this.from = drag.from + moved;

@@ -120,6 +120,20 @@ test("handles choose a run of elements; the range moves as a whole, and by a tap
   expect(chosen(slider)).toEqual([7]);
 });
 
+test("handles that lie on each other part whichever way the finger goes", async () => {
+  for (const [place, by, expected] of [
+    [39, -60, [31, 39]],
+    [20, -60, [12, 20]],
+    [20, 60, [20, 28]],
+    [0, 60, [0, 8]],
+  ] as const) {
+    const slider = shown(Slider, { items: elements(40), multiSelect: true, selectedIndices: { [place]: true } });
+    await drag(slider.toNode, by);
+    const indices = chosen(slider);
+    expect([indices[0], indices.at(-1)]).toEqual(expected);
+  }
+});
+
 test("a finger on the bare track takes the single handle along, and new data waits until it is gone", async () => {
   const slider = shown(Slider, { items: elements(11) });
   const { left, top } = slider.trackNode.getBoundingClientRect();

@@ -109,7 +109,7 @@ test("a tap on a handle opens a box for its value, which may lie between two ste
   const { left, top } = slider.toNode.getBoundingClientRect();
   await finger.tap(left + 16, top + 16);
   const { box, apply } = slider.editValueRef;
-  expect(box.value).toBe("60");
+  expect([box.value, document.activeElement]).toEqual(["60", box.inputNode]);
   box.set("value", "5abc7");
   apply.onclick();
   expect(slider.onchange).not.toHaveBeenCalled();
