@@ -108,7 +108,7 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
     this._isFetching = true;
     this.browse(last.pattern, last.next, ({ es = [] }) => {
       const { list } = this.suggestionShown ? this.suggestionPopup : {};
-      if (!list || !this.getSearchPattern().includes(last.pattern)) return;
+      if (!list || last.pattern !== this._searched) return;
       const { scrollTop } = list.domNode;
       this.updateSuggestion([...(this.suggestionItems ?? []), ...this.filterCandidates(es, last.pattern)]);
       list.domNode.scrollTop = scrollTop;
@@ -143,7 +143,8 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
       const { bb = 1, sz = 0 } = answer;
       const es = elementHelper.buildElemsTerseID(answer.es ?? [], srcid);
       const next = bb + es.length;
-      this._last = es.length && next <= sz ? { pattern, next } : undefined;
+      // A late answer to an earlier search is nothing to go on from.
+      if (pattern === this._searched) this._last = es.length && next <= sz ? { pattern, next } : undefined;
       take({ ...answer, es });
     };
     const failure = ({ code, message }: ServerError) => {

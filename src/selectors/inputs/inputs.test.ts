@@ -90,6 +90,11 @@ test("the server is asked block by block, down to the last element", async () =>
   field.fetchMore();
   expect([requests.length - before, list.items.length]).toEqual([1, 52]);
 
+  // What comes late of an earlier search belongs to no list.
+  requests.find(({ params }) => params.searchPattern === "o").success({ es: block(1, 50), bb: 1, bc: 50, sz: 90 });
+  field.fetchMore();
+  expect(requests.length - before).toBe(1);
+
   // "All search results" are all that was found, and not itself.
   field.handleSuggestionItemSelect(list.items[0]);
   expect([field.items.length, valuesOf(field)[50]]).toEqual([51, "h51;city"]);
