@@ -195,6 +195,10 @@ test("a tooltip hangs on its reference element and hears the scroll boxes around
   tooltip.open(label);
   tooltip.open(label);
   expect([shared().domNode.style.left, shared().domNode.style.top, ...log]).toEqual(["205px", "125px", "on true"]);
+  // Documents scroll by a transform.
+  label.domNode.style.transform = "translateY(-60px)";
+  shared().updatePosition();
+  expect(shared().domNode.style.top).toBe("65px");
   label.destroy();
   expect(log).toEqual(["on true", "off"]);
 });

@@ -6,7 +6,6 @@ import { all } from "../core/registry";
 import { type AnyMap, publish } from "../core/root";
 import { string } from "../core/util/string";
 import type { MarkupMethod, MarkupMethods } from "./_HasMarkup";
-import { boxmodel } from "./boxmodel";
 import { Container } from "./Container";
 import { css } from "./css";
 import { dom, type Point } from "./dom";
@@ -208,14 +207,14 @@ export class Tooltip extends mix(Container, _IsPopup, _HasScroller) {
     const { domNode, containerNode, refNode, posType } = this;
     if (!domNode || !(this.visible || force)) return;
     const scroll: Point = { x: dom.getHorizontalScroll(), y: dom.getVerticalScroll() };
-    const base = refNode ? boxmodel.offset(refNode) : { left: scroll.x, top: scroll.y };
+    const base = refNode ? dom.position(refNode, true) : scroll;
     const [width, height] = [containerNode!.offsetWidth, containerNode!.offsetHeight];
     const page = dom.windowDim();
 
-    let x = Number.parseInt(this.left, 10) + base.left;
+    let x = Number.parseInt(this.left, 10) + base.x;
     if (posType.includes("R")) x -= width;
     else if (posType.includes("C")) x -= Math.floor(width / 2);
-    let y = Number.parseInt(this.top, 10) + base.top;
+    let y = Number.parseInt(this.top, 10) + base.y;
     if (posType.includes("B")) y -= height;
 
     const isMovedX = this.putInWindow("left", x, scroll.x + page.w - width, this.keepArrowXPos);
