@@ -189,15 +189,13 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   }
 
   prekeyup(event: DomEvent): boolean | void {
-    if (!this.getSearchPattern()) {
-      this.hideSuggestion();
-      event.preventDefault();
-    } else this.startSearch();
+    if (!this.getSearchPattern()) event.preventDefault();
+    this.startSearch();
   }
 
   /** Keyboards that suggest words release no keys. */
   preinput(_event: DomEvent): boolean | void {
-    if (this.getSearchPattern()) this.startSearch();
+    this.startSearch();
   }
 
   /** Without open suggestions the user has left the field. */
@@ -254,6 +252,11 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   }
 
   private startSearch(): void {
+    if (!this.getSearchPattern()) {
+      this._searched = "";
+      this.hideSuggestion();
+      return;
+    }
     if (this.hitEnterToTest) return;
     if (!this.useKeyDelay) this.search();
     else if (!this.isLater("search")) this.later("search", { after: KEY_DELAY, name: "search" });

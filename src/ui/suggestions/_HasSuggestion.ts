@@ -64,19 +64,25 @@ const newSuggestionPopup = (list: Props): Props =>
       opener.suggestionsClosed();
     },
     nudge() {
-      const { domNode, opener, left, top } = this;
+      const { domNode, opener } = this;
+      // The field may have moved since the list opened.
+      const { left, top, target } = opener.getSuggestionPos();
       Object.assign(domNode!.style, { left, top });
       if (opener.nudge) opener.nudge(this);
-      else keepInWindow(domNode!, (this as AnyMap).target);
+      else keepInWindow(domNode!, target);
     },
   });
 
-/** A list that would leave the window below its field opens above it. */
+/** A list without room below its field opens above it. Without room for all of it, it is as high as the larger side. */
 export function keepInWindow(node: HTMLElement, field?: HTMLElement): void {
+  const { style } = node;
+  style.removeProperty("--room");
   const { x, y, w, h } = dom.position(node);
-  if (x + w > window.innerWidth) node.style.left = `${Math.max(window.innerWidth - w, 0) + window.scrollX}px`;
-  const above = dom.position(field).y - h;
-  if (field && y + h > window.innerHeight && above >= 0) node.style.top = `${above + window.scrollY}px`;
+  if (x + w > window.innerWidth) style.left = `${Math.max(window.innerWidth - w, 0) + window.scrollX}px`;
+  const [above, below] = [dom.position(field).y, window.innerHeight - y];
+  if (!field || h <= below) return;
+  style.setProperty("--room", `${Math.max(above, below)}px`);
+  if (above > below) style.top = `${Math.max(above - h, 0) + window.scrollY}px`;
 }
 
 const newBrowserDialog = (): Props =>

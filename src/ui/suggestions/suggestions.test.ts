@@ -88,6 +88,23 @@ test("answers are kept once, and shown while they are what is searched for", () 
   alert.mockRestore();
 });
 
+// The window is 600 pixels high, and a list with room for itself 290.
+test.each([
+  ["below it", 100, 120, [120, 410]],
+  ["above it", 400, 420, [110, 400]],
+  ["in the room below it", 240, 360, [360, 600]],
+  ["in the room above it", 250, 370, [0, 250]],
+])("the list of a field stands %s", (_, top, bottom, expected) => {
+  const field = document.body.appendChild(document.createElement("p"));
+  field.style.cssText = `position:absolute;margin:0;top:${top}px;height:${bottom - top}px`;
+  const candidates = { items: numbered(15), isComplete: true };
+  const getSuggestionPos = () => ({ target: field, left: "0px", top: `${bottom}px` });
+  const widget = show(new Suggesting({ candidates, getSuggestionPos }));
+  widget.showSuggestion("w");
+  const place = widget.suggestionPopup.domNode.getBoundingClientRect();
+  expect([place.top, place.bottom]).toEqual(expected);
+});
+
 test("the highlight moves round the list by way of nothing, and the list may end with the browser", () => {
   const candidates = { items: items("West", "Western"), isComplete: true };
   const widget = show(new Suggesting({ candidates, browseItemVisible: true }));
@@ -158,7 +175,10 @@ test("a field for several objects, by keys", async () => {
   expect([box.state, box.emptyTextNode.offsetHeight > 0]).toEqual([EMPTY, true]);
   await userEvent.click(box.domNode);
   expect([box.state, document.activeElement]).toEqual([ADDING, box.inputBox]);
-  await userEvent.keyboard("we{ArrowDown}{Enter}");
+  // The same text may be typed once more.
+  await userEvent.keyboard("w{Backspace}w");
+  expect(listed()).toHaveLength(2);
+  await userEvent.keyboard("e{ArrowDown}{Enter}");
   expect([chips(), listed()]).toEqual([["Western <b>"], []]);
   await vi.waitFor(() => expect(document.activeElement).toBe(box.inputBox));
   // What comes from elsewhere leaves the typed text and the caret alone.
