@@ -3,6 +3,7 @@ import { mouse } from "../../widgets/dnd/mouse.fixture";
 import { EditorStepper } from "../steppers/EditorStepper";
 import { NumStepperContentProvider } from "../steppers/NumStepperContentProvider";
 import { DateTextBox } from "./DateTextBox";
+import { readDynamicDate } from "./dynamicDate";
 
 let box: DateTextBox;
 function show(props: object = {}): DateTextBox {
@@ -55,6 +56,21 @@ test("times wait for OK, lists grow, and an empty box shows its default", async 
   box.set("value", "");
   await pressIcon();
   expect([cal().browseMonth, box.value]).toEqual([5, ""]);
+});
+
+test("a dynamic date can be changed whenever its calendar opens, and follows the day", async () => {
+  show({ showAdvanced: true, dynDateValue: "isDyn::3::-7::0", value: "2/28/2026" });
+  const open = async () => {
+    await pressIcon();
+    return [cal().domNode.querySelectorAll(".dateAdjustBox").length, ...cal().getSelectedDatesAsString()];
+  };
+  expect(await open()).toEqual([2, "2/28/2026"]);
+  await pressIcon();
+  vi.setSystemTime(new Date(2026, 2, 9, 10));
+  expect(await open()).toEqual([2, "3/2/2026"]);
+  expect(box.value).toBe("2/28/2026");
+  cal().children.at(-1).onclick();
+  expect([box.value, readDynamicDate(box.dynDateValue)]).toEqual(["3/2/2026", { days: -7, months: 0 }]);
 });
 
 test("near the page's corner the calendar opens to the other side", async () => {

@@ -3,6 +3,7 @@ import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { DTP } from "../../core/locale/exprCodes";
 import { listSeparator } from "../../core/locale/locales";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
+import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
@@ -158,10 +159,13 @@ export class DateTextBox extends mix(ValidationTextBox, _HasPopup, _TapsClick) {
     config.placeholder = document.body.appendChild(document.createElement("div"));
     config.nudge = function (this: Popup) {
       const { x, y } = dom.position(box.popupNode, true);
-      const { w, h } = dom.windowDim();
-      const { offsetWidth: width, offsetHeight: height, style } = this.domNode!;
-      const isTooLow = y + height > window.scrollY + h;
-      const isTooFarRight = x + width > window.scrollX + w;
+      const { innerWidth, innerHeight, scrollX, scrollY } = window;
+      const node = this.domNode!;
+      // Where a phone lies on its side, a finger scrolls it.
+      css.toggleClass(node, "zorvquib-sb-show-default", node.scrollHeight >= innerHeight);
+      const { offsetWidth: width, offsetHeight: height, style } = node;
+      const isTooLow = y + height > scrollY + innerHeight;
+      const isTooFarRight = x + width > scrollX + innerWidth;
       style.top = `${Math.max(isTooLow ? y - height : y, 0)}px`;
       style.left = `${Math.max(isTooFarRight ? x - width : x, 0)}px`;
     };

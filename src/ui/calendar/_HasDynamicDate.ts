@@ -64,6 +64,8 @@ export const _HasDynamicDate = defineMixin(
       }
 
       private showsDynamicDate(): boolean {
+        // They went when the popup around was closed.
+        if (!!(this as any).checkLabel !== !!this.showAdvanced) return false;
         if (!this.advancedValues || !!this.dynDateValue !== this.isAdvanced) return false;
         const [wanted, shown] = [readDynamicDate(this.dynDateValue), this.offsets()];
         return !this.isAdvanced || (wanted.days === shown.days && wanted.months === shown.months);
@@ -84,6 +86,8 @@ export const _HasDynamicDate = defineMixin(
         ].map((button) => ({ ...button, slot: "buttonsNode" }));
         this.addChildren([...(this.showAdvanced ? this.newAdvancedControls() : []), ...buttons]);
         this.showButtons();
+        // The value may have been made on another day.
+        if (this.showAdvanced) this.computeDate();
       }
 
       private readDynamicValue(): void {
