@@ -5,8 +5,8 @@ import { css } from "../../widgets/css";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { _SupportsHoriz } from "./_SupportsHoriz";
 
-/** Pixels of a button's border, above and below its text. */
-const BORDERS = 2;
+/** A button's border, above and below its text. */
+const BORDERS = "0.125rem";
 const MARKUP = SimpleList.prototype.getItemMarkup({}, 0).replace("{@en@n}", "<div>{@en@n}</div>");
 
 @scriptClass("zorvquib.android.selectors.ButtonBar")
@@ -17,9 +17,9 @@ export class ButtonBar extends mix(SimpleList, _SupportsHoriz) {
     return MARKUP;
   }
 
-  override getItemHeight(): number | undefined {
+  override getItemHeight(): string | undefined {
     const height = super.getItemHeight();
-    return height && height - BORDERS;
+    return height && `calc(${height} - ${BORDERS})`;
   }
 
   /** Buttons that start an action keep no choice: the touch itself shows. */

@@ -13,7 +13,7 @@ export const _SupportsHoriz = defineMixin(
       isHoriz = false;
       /** 0: in a row, all items are equally wide. */
       itemWidthMode?: number | string;
-      /** Pixels of a row in a list that has a height. */
+      /** The least height of a row in a list that has a height: pixels, on a screen of 160 dots per inch. */
       minItemHeight = 25;
       /** The selector that the list belongs to. */
       docSelector?: any;
@@ -32,15 +32,16 @@ export const _SupportsHoriz = defineMixin(
         props.tag = "label";
         if (this.isHoriz && this.hasEvenItems()) props.addStyle(`width:${Math.floor(100 / this.items.length)}%`);
         const height = this.getItemHeight();
-        if (height) props.addStyle(`line-height:${height}px`);
+        if (height) props.addStyle(`line-height:${height}`);
         return props;
       }
 
-      /** Pixels of an item's line; none where the style sheet decides. */
-      getItemHeight(): number | undefined {
+      /** The height of an item's line, as a style has it; none where the style sheet decides. */
+      getItemHeight(): string | undefined {
         const height = Number.parseFloat(this.height ?? "");
         if (!(height > 0)) return undefined;
-        return this.isHoriz ? height : Math.max(this.minItemHeight, Math.round(height / this.items.length));
+        if (this.isHoriz) return `${height}px`;
+        return `max(${Math.round(height / this.items.length)}px,${this.minItemHeight / 16}rem)`;
       }
 
       override updateScrollerConfig(): ScrollerConfig {

@@ -27,7 +27,8 @@ function shown<C>(Control: new (props: object) => C, props: object): C {
   return control;
 }
 const itemsOf = (control: any): HTMLElement[] => [...control.domNode.querySelectorAll(".item")];
-const lineHeights = (control: any) => itemsOf(control).map((item) => Number.parseFloat(item.style.lineHeight));
+const lineHeights = (control: any) =>
+  itemsOf(control).map((item) => Number.parseFloat(getComputedStyle(item).lineHeight));
 
 test("rows share the height of their list, and many of them scroll", async () => {
   const size = { height: "100px", items: elements(10) };
@@ -38,6 +39,10 @@ test("rows share the height of their list, and many of them scroll", async () =>
   expect(lineHeights(shown(CheckList, { ...size, items: elements(2) }))).toEqual([50, 50]);
   expect(lineHeights(shown(ListBox, { height: "200px", items: elements(4) }))).toEqual([50, 50, 50, 50]);
   expect(list.scrollerConfig.offset!.y!.end).toBe(150);
+  // On a dense screen, texts are larger.
+  document.documentElement.style.fontSize = "32px";
+  expect(lineHeights(list)[0]).toBe(50);
+  document.documentElement.style.fontSize = "";
 });
 
 test("side by side, equal buttons fill the bar and others scroll", () => {
