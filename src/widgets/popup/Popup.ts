@@ -1,5 +1,6 @@
 /** A popup with a title over its content. */
 import { mix, scriptClass } from "../../core/classes";
+import type { AnyMap } from "../../core/root";
 import type { MarkupMethods } from "../_HasMarkup";
 import { Container } from "../Container";
 import { Widget } from "../Widget";
@@ -41,4 +42,17 @@ export class Popup extends mix(Container, _IsPopup, _CanAutoClose) {
     ontopChange: styleMethod("top"),
     onzIndexChange: styleMethod("zIndex"),
   };
+
+  override open(opener: any, settings?: AnyMap | null): void {
+    super.open(opener, settings);
+    if (this.domNode!.parentElement === document.body) this.standOver(opener?.domNode);
+  }
+
+  /** The dialog that the opener lies in would cover a popup on the page's body. */
+  private standOver(node?: Element | null): void {
+    const levelOf = (at: Element) => Number(getComputedStyle(at).zIndex) || 0;
+    let level = levelOf(this.domNode!);
+    for (let at = node; at && at !== document.body; at = at.parentElement) level = Math.max(level, levelOf(at) + 1);
+    this.domNode!.style.zIndex = `${level}`;
+  }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { all } from "../../core/registry";
 import { Container } from "../Container";
 import { dom } from "../dom";
+import { Popup } from "./Popup";
 import { ENUM_CORNERS, PopupConfig } from "./PopupConfig";
 import { PopupWidget } from "./PopupWidget";
 
@@ -139,6 +140,13 @@ test("a proxy lies over its anchor and stays while the popup is placed again", (
   expect([popup.domNode.isConnected, placeOf(popup)]).toEqual([true, [300, 70]]);
   popup.close();
   expect(popup.hostProxy.style.display).toBe("none");
+});
+
+test("a popup on the page stands over the dialog that its opener lies in", () => {
+  const domNode = hostAt(0, 0, "z-index:1100").appendChild(document.createElement("div"));
+  const popup = new Popup();
+  popup.open(new Container({ domNode }), { zIndex: 100 });
+  expect(popup.domNode!.style.zIndex).toBe("1101");
 });
 
 test("handlers, settings and hooks run in order", () => {
