@@ -209,6 +209,7 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
 
   /** Refreshes the listed units of the current layout from an answer, and takes over what is new there. */
   updateDefnCache(defn: DocumentDefinition | undefined, keys?: readonly string[] | null, filters?: unknown): void {
+    if (!defn) return;
     const layoutKey = this.currlaykey;
     const fresh = this.findLayout(layoutKey, defn);
     const held = this.findLayout(layoutKey);

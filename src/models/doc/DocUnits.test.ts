@@ -77,7 +77,7 @@ describe("definitions", () => {
     expect(mapChanged.mock.calls[0]![0].cgbMap).toEqual({ G: "grid", H: "text" });
     expect(model.getCGBMap()).toEqual({ G: "grid", H: "text" });
     model.updateDefnCache(undefined, ["grid"]);
-    expect(grid.n).toBe("New");
+    expect([grid.n, mapChanged.mock.calls.length]).toEqual(["New", 1]);
   });
 
   it("are found for several keys, and by name", () => {
