@@ -27,3 +27,23 @@ test.each([
   box.set("checked", !box.checked);
   expect(isOn()).toBe(!changes.at(-1));
 });
+
+test("of the choices with one name, only one says that it is chosen", () => {
+  const [first, second] = [true, false].map((checked) => {
+    const placeholder = document.body.appendChild(document.createElement("i"));
+    const choice = new RadioButton({ name: "region", checked, placeholder });
+    choice.render();
+    return choice;
+  }) as [RadioButton, RadioButton];
+  const state = () => [first, second].map(({ checked, inputNode }) => [checked, inputNode!.checked]);
+  second.inputNode!.click();
+  expect(state()).toEqual([
+    [false, false],
+    [true, true],
+  ]);
+  first.set("checked", true);
+  expect(state()).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});
