@@ -3,6 +3,9 @@ import { scriptClass } from "../../core/classes";
 import { num } from "../../core/locale/num";
 import { StepperContentProvider } from "./StepperContentProvider";
 
+/** Decimals that survive the noise of floating numbers: 0.2 + 0.1 is 0.3. */
+const DECIMALS = 10;
+
 @scriptClass("zorvquib.NumStepperContentProvider")
 export class NumStepperContentProvider extends StepperContentProvider {
   declare min: number | null;
@@ -23,7 +26,7 @@ export class NumStepperContentProvider extends StepperContentProvider {
   }
 
   override getVal(offset = 0): number {
-    return this.curVal + this.interval * offset;
+    return Number((this.curVal + this.interval * offset).toFixed(DECIMALS));
   }
 
   override hasNext(): boolean {

@@ -13,6 +13,7 @@ test.each([
   ["wraps at the upper limit", { min: 1, max: 12, value: 12 }, "next", 1],
   ["wraps at the lower limit", { min: 1, max: 12, value: 1 }, "prev", 12],
   ["wraps over the size of its steps", { min: 0, max: 59, interval: 5, value: 55 }, "next", 0],
+  ["reaches its limit in fractions", { max: 0.3, interval: 0.1, value: 0.2 }, "next", 0.3],
   ["stays where it can't wrap", { max: 3, value: 3 }, "next", 3],
   ["begins at the lower limit", { min: 4 }, "next", 5],
   ["is open without limits", { value: -1 }, "prev", -2],
