@@ -82,6 +82,20 @@ test("taps reach the phone app, show other columns and mark their row", async ()
   expect([path, JSON.parse(elements!), unit]).toEqual(["model", ["1A1AhEurope;origin"], "gridPictures"]);
 });
 
+test("a name shows its picture and runs nothing, also in the header that stays in view", async () => {
+  await open({ report: "gridGroups" });
+  await phone.evaluate((phone) => {
+    const report = phone.getReport()!;
+    const configuration: any = report.getConfiguration();
+    for (const { es } of configuration.model.gts.row) es[0].n = `<img src="/pictures/up.svg" onload="ran = true">`;
+    phone.report = { ...report, getConfiguration: () => configuration };
+    phone.render();
+  });
+  const shown = "[...document.querySelectorAll('.iggroup img')].filter(({ naturalWidth }) => naturalWidth).length";
+  await expect.poll(() => phone.web.evaluate(shown)).toBe(2);
+  expect(await phone.web.evaluate("typeof ran")).toBe("undefined");
+});
+
 /** Follows a header and the cells beside it through all frames: answers how far they were ever apart. */
 const watch = `(() => {
   const zones = Object.values(widget.zones);

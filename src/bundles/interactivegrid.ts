@@ -18,6 +18,7 @@ import "../grid/AndroidXtabStandalone";
 import "../grid/edit/_IsEditableXtab";
 import "../grid/edit/controls/allControls";
 import "../grid/edit/document/_IsEditableTextfield";
+import "../grid/zone/cleanMarkup";
 import "../heatmap/VisHeatMap";
 import "../imagelayout/AndroidImageLayout";
 import "../imagelayout/AndroidVisMap";

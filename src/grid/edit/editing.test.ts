@@ -7,6 +7,7 @@ import { page } from "../../host/page";
 import { DocModel } from "../../models/DocModel";
 import { DocXtabModel } from "../../models/xtab/DocXtabModel";
 import { NativeAndroidInteractiveGridXtab } from "../NativeAndroidInteractiveGridXtab";
+import "../zone/cleanMarkup";
 import { _CanSupportTransaction } from "./_CanSupportTransaction";
 import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import { _IsEditableXtab } from "./_IsEditableXtab";

@@ -14,6 +14,7 @@ import { InteractiveGridHACP } from "../rows/InteractiveGridHACP";
 import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
 import { seenBackground } from "../seenBackground";
+import { safeMarkup } from "../zone/cellText";
 import { backgroundBehind } from "./background";
 import { defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
 import { type SavedGrid, savedGrid } from "./properties";
@@ -195,7 +196,7 @@ export const _IsInteractiveGrid = defineMixin(
         const width = this.isPartOfDocument() ? `${toPixels(this.getFormats?.()?.width)}px` : "100%";
         this.ss = this.addChildren(
           new StickySections({
-            currentSectionTitle: n ?? v ?? "",
+            currentSectionTitle: safeMarkup(String(n ?? v ?? "")),
             cssClass: "iggroup xtab-td",
             slot: "stickySections",
             cssText: `width: ${width};height:${height}px;z-index: 2; position: relative;margin-bottom:-${height}px;`,

@@ -278,10 +278,7 @@ export class InteractiveGridHACP extends XtabHACP {
     const isHead = isHeadType(type);
     if (isHead) {
       cell.rowType = ROW.title;
-      if (group.tg && group.cl > 1 && cell._v === undefined) {
-        cell._v = cell.v;
-        cell.v = `<span class="toggleHeader">${cell.v ?? ""}</span>`;
-      }
+      cell.isToggle = group.tg && group.cl > 1;
     }
     addStyle(cell, type & (CONTENT.columnHeaders | CONTENT.values) ? "rtAlign" : "leftAlign");
     if (isHead) addStyle(cell, "ig-title");

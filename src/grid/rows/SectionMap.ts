@@ -2,6 +2,7 @@
  * Where the group headers of a grouped grid stand among its rows. The rows come in blocks, and each block is mapped once;
  * a row of the grid stands as one or several rows of the page ("output rows").
  */
+import { safeMarkup } from "../zone/cellText";
 import type { XtabCP } from "./XtabCP";
 
 export interface Section {
@@ -54,7 +55,10 @@ export class SectionMap {
       if (section !== name) {
         name = section;
         const stacks = (output - count) / levels;
-        this.sections.push({ sn: section, rs: this.headerHeight * count + this.stackHeight * stacks });
+        this.sections.push({
+          sn: safeMarkup(String(section)),
+          rs: this.headerHeight * count + this.stackHeight * stacks,
+        });
         headers[output++] = ++count;
       }
       for (let level = 0; level < levels; level++) headers[output++] = count;

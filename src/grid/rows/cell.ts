@@ -38,8 +38,8 @@ export interface Cell extends TappedCell {
   singleStack?: boolean;
   /** A picture's column group. */
   colIdx?: number;
-  /** The text before it was made a toggle. */
-  _v?: string;
+  /** A title that shows another column when it is tapped. */
+  isToggle?: boolean;
   /** Indent level of a tree, and whether there is a branch and it is open. */
   lv?: number;
   hcd?: boolean;

@@ -3,44 +3,35 @@
  * it is, but for what would run: this page holds the bridges to the phone app.
  */
 import { mobileApp } from "../../core/bridges";
+import { walk } from "../../core/root";
 import { string } from "../../core/util/string";
 import { isScript } from "../../host/web/form";
 import type { Cell } from "../rows/cell";
 
-/** Texts that repeat are looked through once. */
+/** Texts that repeat are cleaned once. */
 const MOST_KNOWN = 5000;
 const known = new Map<string, string>();
-const holder = document.createElement("template");
+/** Tags alone, such as those of "<Total>", show nothing; lines are meant. */
+const SHOWS_NOTHING = /^(<\/?(?!br>|hr>)\w+>)*$/;
 
-/** Takes out script elements, handlers and addresses that are scripts. All else stays as it was written. */
+/** The markup without what could run, and with all its ends. A name that only looks like markup stays the text it is. */
 export function safeMarkup(text: string): string {
   if (!text.includes("<")) return text;
-  let safe = known.get(text);
-  if (safe !== undefined) return safe;
-  // Nothing runs or loads in a template.
-  holder.innerHTML = text;
-  let isChanged = false;
-  for (const element of holder.content.querySelectorAll("*")) {
-    if (/^(script|iframe|object|embed|base|meta|link)$/i.test(element.localName)) {
-      element.remove();
-      isChanged = true;
-      continue;
-    }
-    for (const { name, value } of [...element.attributes]) {
-      if (!/^on/i.test(name) && !isScript(value) && name !== "srcdoc") continue;
-      element.removeAttribute(name);
-      isChanged = true;
-    }
-  }
-  safe = isChanged ? holder.innerHTML : text;
-  holder.innerHTML = "";
+  const before = known.get(text);
+  if (before !== undefined) return before;
+  const clean: string = walk("zorvquib.cleanMarkup")(text);
+  const isName = !clean || (!text.includes("</") && SHOWS_NOTHING.test(clean));
+  const safe: string = isName ? string.htmlAngles(text) : clean;
   if (known.size >= MOST_KNOWN) known.clear();
   known.set(text, safe);
   return safe;
 }
 
 /** What the cell shows. An empty text is one; only without any the element's name counts. */
-export const textOf = ({ v, n }: Cell): string => safeMarkup(String(v ?? n ?? "&nbsp;"));
+export function textOf({ v, n, isToggle }: Cell): string {
+  const text = safeMarkup(String(v ?? n ?? "&nbsp;"));
+  return isToggle ? `<span class="toggleHeader">${text}</span>` : text;
+}
 
 /** An address for an attribute or a style: it can't end either. */
 export function pictureAddress(address: string): string {

@@ -8,6 +8,7 @@ import { XtabVACP } from "../rows/XtabVACP";
 import { _RowRendTracker } from "./_RowRendTracker";
 import { AndroidXtabZone } from "./AndroidXtabZone";
 import { safeMarkup } from "./cellText";
+import "./cleanMarkup";
 import { formatCell } from "./GridBase";
 import { XtabZone } from "./XtabZone";
 
@@ -186,10 +187,22 @@ test.each([
   [`<img src="a.png" onerror="alert(1)">`, `<img src="a.png">`],
   [`<a href="java\nscript:alert(1)">x</a>`, "<a>x</a>"],
   ["<b>1</b><script>alert(1)</script>", "<b>1</b>"],
-  [`<a href='mailto:a@b.c'>x</a> & y`, `<a href='mailto:a@b.c'>x</a> & y`],
+  [`<noscript><p title="</noscript><img src=x onerror=alert(1)>">`, "<p></p>"],
+  [`<i class="zorvquib-Dialog" style="position: fixed; color: red">x</i>`, `<i style="color: red;">x</i>`],
+  [`<a href='maps:Rome' target=_blank>x</a> & y`, `<a href="maps:Rome" target="_blank">x</a> &amp; y`],
   ["5 > 3 &amp; 2", "5 > 3 &amp; 2"],
+  // Names that only look like markup
+  ["<Unknown>", "&lt;Unknown&gt;"],
+  ["<b>", "&lt;b&gt;"],
+  ["<b></b>", "<b></b>"],
 ])("markup keeps its look and runs nothing: %s", (given, expected) => {
   expect(safeMarkup(given)).toBe(expected);
+});
+
+test("names stay in their cells, whatever they make together", () => {
+  const names = ["<img alt='", "' src=x onerror=alert(1) x='", "<!--", "<textarea>", "<plaintext>", "</td><td>", "end"];
+  const zone = show([{ items: names.map((v) => ({ v })) }]);
+  expect(Array.from(zone.tableNode!.rows[0]!.cells, (td) => td.textContent)).toEqual(names);
 });
 
 test("a picture's address can't leave its place", () => {
@@ -201,7 +214,7 @@ test("a picture's address can't leave its place", () => {
 });
 
 test.each([
-  [{ v: "a\nb", ts: 3 }, "a<br/>b"],
+  [{ v: "a\nb", ts: 3 }, "a<br>b"],
   [{ v: "http://x.y", ts: 5 }, `<span><a href="http://x.y">http://x.y</a></span>`],
   [
     { v: "Q1", axis: 1, lv: 0, hcd: true, epd: true },

@@ -3,6 +3,7 @@ import { type Class, defineMixin } from "../../../core/classes";
 import { css } from "../../../widgets/css";
 import { listenFor } from "../../../widgets/popup/pageListener";
 import type { Widget } from "../../../widgets/Widget";
+import { safeMarkup } from "../../zone/cellText";
 import { type ControlConfig, TYPES } from "./DICConfig";
 import { FIELD } from "./DICFactory";
 
@@ -47,11 +48,12 @@ export const _HasPreviewButton = defineMixin(
       /** Writes the preview with the markup into the element. */
       renderPreviewButton(node: HTMLElement, markup: any): void {
         const { dic, id } = this;
+        const shown = safeMarkup(`${markup ?? ""}`) || "&nbsp;";
         const arrow = hasArrow(dic);
         const isField = (this.group?.openerType ?? this.openerType) === FIELD;
         const classes = ["zorvquib-dicPreview", `dicx${dic.t}`, arrow && "arw", arrow && isField && "prv"];
         if (arrow) node.style.border = node.style.padding = "";
-        node.innerHTML = `<div class="${classes.filter(Boolean).join(" ")}"><div><div>${markup === "" || markup == null ? "&nbsp;" : markup}</div></div></div>`;
+        node.innerHTML = `<div class="${classes.filter(Boolean).join(" ")}"><div><div>${shown}</div></div></div>`;
         const preview = (this.previewNode = node.firstElementChild as HTMLElement);
         preview.style.cssText += this.inlineExtraCssText ?? "";
         listenFor({ id }, preview, "touchstart", "previewTouchStart");
