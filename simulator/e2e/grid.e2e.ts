@@ -96,6 +96,18 @@ test("a name shows its picture and runs nothing, also in the header that stays i
   expect(await phone.web.evaluate("typeof ran")).toBe("undefined");
 });
 
+test("a swipe that begins on the minus of a counter scrolls, and counts nothing", async () => {
+  await open({ report: "stock" });
+  const counted = "[...document.querySelectorAll('input')].map(({ value }) => value)";
+  await expect.poll(() => phone.web.evaluate(`${counted}.length`)).toBe(20);
+  const before = await phone.web.evaluate(counted);
+  await fingers.swipe([168, 500], [168, 300]);
+  // Longer than a held button waits before it counts on.
+  await phone.page.waitForTimeout(900);
+  expect(await phone.web.evaluate(counted)).toEqual(before);
+  expect(await phone.web.evaluate("widget.tPos.y")).toBeGreaterThan(100);
+});
+
 /** Follows a header and the cells beside it through all frames: answers how far they were ever apart. */
 const watch = `(() => {
   const zones = Object.values(widget.zones);

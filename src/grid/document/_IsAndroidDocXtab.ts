@@ -16,6 +16,8 @@ interface FormattedXtab extends Xtab {
   node?: { data?: { eg?: string } };
   /** The zone of the last tap. */
   zone?: any;
+  isInteractiveGrid?(): boolean;
+  fitScrolling(): void;
 }
 
 const SIZES = ["height", "width"] as const;
@@ -85,6 +87,13 @@ export const _IsAndroidDocXtab = defineMixin(
           this.forcedHidden = false;
           this.set("visible", true);
         }
+        if (this.isInteractiveGrid?.()) {
+          // Its columns share the width.
+          this.refresh();
+          return;
+        }
+        this.heightLimit = h;
+        this.widthLimit = w;
         for (const node of [this.scrollboxNode, this.viewport]) {
           if (node) Object.assign(node.style, { height: `${h}px`, width: `${w}px` });
         }
@@ -92,14 +101,11 @@ export const _IsAndroidDocXtab = defineMixin(
           this.scrollboxHeightFixed = true;
           this.scrollboxHeight = h;
           this.scrollboxBottom = (this.scrollboxTop ?? 0) + h;
-          if (this.lockHeadersCase) this.fitLockedHeaders(h);
+          if (this.lockHeadersCase) this.resizeScrollBox();
         }
         this.delegateGridAction((zone) => zone.onscroll?.(), "onscroll");
         if (this.gridData?.eg == null) this.onGridWidthChanged();
-      }
-
-      protected fitLockedHeaders(_height: number): void {
-        this.resizeScrollBox();
+        this.fitScrolling();
       }
 
       /** The panel that holds the grid has changed its state. */

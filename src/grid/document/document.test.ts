@@ -39,6 +39,21 @@ it("a grid has the size of its unit, hides while there is none, and comes back w
   ]);
 });
 
+it.each<[any]>([[DocXtab], [DocInteractiveGridXtab]])("all rows can be reached in another size", async (Grid) => {
+  const fmts = { width: "300px", height: "100px" };
+  const grid = showGrid(Grid, dataOf(plain, { lhv: 2 }), { ...OWN_SIZE, defn: defnOf(fmts) });
+  await expect.poll(() => !!grid._scroller).toBe(true);
+  for (const height of [250, 100]) {
+    Object.assign(fmts, { width: "400px", height: `${height}px` });
+    grid.resize();
+    // Rows that are not in view are written a little later.
+    const hidden = () => grid._TR.offsetHeight + grid.zones._BR.domNode.offsetHeight - height;
+    await expect.poll(() => -grid._TMAX.y === hidden()).toBe(true);
+  }
+  // The columns of an interactive grid share the width.
+  if (Grid === DocInteractiveGridXtab) expect(grid.zones._BR.tableNode.offsetWidth).toBe(400);
+});
+
 it("the unit's formats share the width of an interactive grid, whose own size stands in for them", () => {
   const tableWidth = (fmts: object, props: object) => {
     const grid = showGrid(DocInteractiveGridXtab, dataOf(plain, { lhv: 2 }), { defn: defnOf(fmts), ...props });

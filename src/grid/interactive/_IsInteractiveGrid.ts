@@ -223,7 +223,8 @@ export const _IsInteractiveGrid = defineMixin(
 
       /** Shows the next column of the groups that the title stands for. Answers whether there was one. */
       igToggle(cell: any): boolean {
-        if (!this.isInteractiveGrid() || !cell) return false;
+        // Beside locked row headers every column has a place of its own.
+        if (!this.isInteractiveGrid() || this.lockHeadersCase & LOCKED.rows || !cell) return false;
         const layout = this.saved!.cols;
         const toggled = findToggled(layout, valueHeaders(this.gridData!), cell);
         for (const { group, first } of toggled) {

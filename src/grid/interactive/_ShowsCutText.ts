@@ -7,6 +7,8 @@ import type { Xtab } from "../base/Xtab";
 /** Pixels that the cell's paddings take of a text. */
 const PADDING = 30;
 
+const isTooNarrow = (node: Element | null): boolean => !!node && node.scrollWidth > node.clientWidth;
+
 /** A finger held on a cell shows its whole text when the cell has no room for it. */
 export const _ShowsCutText = defineMixin(
   "zorvquib._ShowsCutText",
@@ -24,7 +26,8 @@ export const _ShowsCutText = defineMixin(
         const td: HTMLElement | null = dom.findAncestorByName(target, "td", true, this.domNode);
         const area = dom.findAncestorByAttr(target, "trType", true, this.domNode)?.value;
         if (!td || !area || this.hasImgTag(td)) return;
-        if (this.getTextWidth(td, td.className) > td.offsetWidth - PADDING) this.showWholeText(td, area);
+        const isCut = isTooNarrow(td) || isTooNarrow(td.firstElementChild);
+        if (isCut || this.getTextWidth(td, td.className) > td.offsetWidth - PADDING) this.showWholeText(td, area);
       }
 
       override touchSelectEnd(_touch?: Touch): void {

@@ -68,6 +68,9 @@ it("a title shows the next of its columns, in the title and in the rows", () => 
   expect(widths("_BR")).toEqual([200, 0, 200]);
   expect(grid.igToggle(grid.gridData!.gts!.row![1])).toBe(false);
   expect(grid.igToggle(undefined)).toBe(false);
+  // Beside locked row headers all columns show.
+  const locked = showGrid(AndroidInteractiveGridXtab, dataOf(plain, { lhv: 3 }));
+  expect(locked.igToggle(valueHeaders(locked.gridData!)[0])).toBe(false);
 });
 
 it("themes are named by number; a transparent one asks what lies behind the grid", () => {

@@ -93,7 +93,7 @@ export const _IsMobileXtab = defineMixin(
 
       /** Whether rows and columns have sizes of which the data tells nothing. */
       useDomToCalculateOffsets(): boolean {
-        return !this.lockHeadersCase;
+        return !this.lockHeadersCase || !toPixels(this.gridData?.rh);
       }
 
       override setOffsets(fromPage?: boolean): void {

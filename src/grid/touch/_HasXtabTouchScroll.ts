@@ -177,6 +177,11 @@ export const _HasXtabTouchScroll = defineMixin(
 
       override gridPagesRendered(): void {
         super.gridPagesRendered();
+        this.fitScrolling();
+      }
+
+      /** The rows or their place have got another size. */
+      fitScrolling(): void {
         if (!this._TSN) return;
         this.setOffsets(true);
         this.setupScrollers();
@@ -186,11 +191,7 @@ export const _HasXtabTouchScroll = defineMixin(
       takeSize(name: "width" | "height"): void {
         if (!this.hasRendered) return;
         this[`${name}Limit`] = toPixels(this[name]);
-        if (!this.zones) return;
-        this.later(() => {
-          this.setOffsets(true);
-          this.setupScrollers();
-        });
+        if (this.zones) this.later("fitScrolling");
       }
 
       postwidthChange(): void {

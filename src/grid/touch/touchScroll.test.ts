@@ -57,6 +57,13 @@ it("a swipe moves everything that belongs together, along its main direction", (
   expect(placesOf(grid, "y")).toEqual([-25]);
 });
 
+it.each([0, 1, 2, 3])("every row can be reached when the data has no row height, lock-headers case %i", (lhv) => {
+  const grid = show(dataOf(plain, { lhv }));
+  const bottom = (node: Element) => Math.round(node.getBoundingClientRect().bottom);
+  for (const scroller of grid._scroller!.y) scroller.scrollTo(0, 9999);
+  expect(bottom(grid.zones!._BR!.tableNode!)).toBe(bottom(grid.viewport!));
+});
+
 it("a swipe that the grid can't follow goes to the widgets around", () => {
   const grid = show();
   const bubbled = vi.spyOn(grid, "bubbleTouchEvent").mockReturnValue(false);

@@ -28,8 +28,9 @@ export class AndroidGridBase extends GridTable {
   }
 
   protected override buildText(cell: Cell): string {
-    const { v } = cell;
-    if (v?.includes("img") && page.zorvApp?.useBinaryFormat && this.pictures?.getImage) {
+    // An edited cell may hold a number.
+    const v = String(cell.v ?? "");
+    if (v.includes("img") && page.zorvApp?.useBinaryFormat && this.pictures?.getImage) {
       cell.v = v.replace(/src="([^"]*)"/, (_, address) => `src="${this.pictures!.getImage!(address)}"`);
     }
     return super.buildText(cell);

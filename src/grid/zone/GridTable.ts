@@ -118,6 +118,13 @@ export class GridTable extends Widget {
     return true;
   }
 
+  /** The zones are written one after the other: until then nobody must find the old cells. */
+  override unrender(keepDom?: boolean): void {
+    this.posMap = [];
+    this.thPosMap = [];
+    super.unrender(keepDom);
+  }
+
   renderGrid(append?: boolean): void {
     this.preBuildGridTable();
     this.buildGridTable(this.getGridContainer(), append);
