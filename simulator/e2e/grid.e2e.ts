@@ -162,6 +162,19 @@ test("headers are never a pixel apart from their rows and columns, whatever is l
       moved: [isWide ? expect.any(Number) : 0, -1],
     });
   }
+
+  // A name of several lines makes its row higher, and so are the values beside it.
+  await phone.evaluate((phone) => {
+    const report = phone.report!;
+    const { model, ...configuration } = report.getConfiguration() as any;
+    for (const title of model.gts.row) for (const element of title.es) element.n += "<br>and<br>more<br>lines<br>of it";
+    phone.report = { ...report, getConfiguration: () => ({ ...configuration, model }) };
+    phone.render();
+  });
+  await phone.web.waitForFunction(isReady);
+  await phone.web.evaluate(watch);
+  await fingers.swipe([180, 500], [180, 200]);
+  await expect.poll(() => phone.web.evaluate(`${look}.rows`)).toBe(true);
 });
 
 /** Pixels of a film, which stands in two rows. */

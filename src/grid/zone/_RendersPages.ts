@@ -380,36 +380,64 @@ export const _RendersPages = defineMixin(
         if (fill) {
           status.filled = true;
           status.dirty = false;
-          this.cutTexts(page);
+          this.fitRows(page);
         }
         const isLast = page === this.totalPages - 1 && !this._restFrom;
         if (isLast) this.gridContainerNode!.style.minHeight = "";
+      }
+
+      /** What can only be found out when the rows stand in the page. The first ones don't yet, and show with the next frame. */
+      private fitRows(page: number): void {
+        const work = () => {
+          if (!this.parent!.configureActions) this.cutTexts(this.tableNode!.tBodies[page]!);
+          this.alignRows(page);
+        };
+        if (this.hasRendered) work();
+        else this.later(work, { after: "frame" });
       }
 
       /**
        * Cuts only the texts that have no room: the browser goes through all clips at every step of a scroll. Grids whose
        * values change in their place cut all.
        */
-      private cutTexts(page: number): void {
-        if (this.parent!.configureActions) return;
-        const body = this.tableNode!.tBodies[page]!;
+      private cutTexts(body: HTMLTableSectionElement): void {
         body.classList.add(MEASURED);
-        const measure = () => {
-          const cells = Array.from(body.querySelectorAll("td"));
-          const isCut = cells.map((td) => td.scrollWidth > td.clientWidth || td.scrollHeight > td.clientHeight);
-          cells.forEach((td, at) => {
-            if (isCut[at] !== td.classList.contains(CUT)) td.classList.toggle(CUT, isCut[at]);
+        const cells = Array.from(body.querySelectorAll("td"));
+        const isCut = cells.map((td) => {
+          const isTooLarge = td.scrollWidth > td.clientWidth || td.scrollHeight > td.clientHeight;
+          // Markup with styles of its own may lie anywhere.
+          return isTooLarge || (!!td.firstElementChild && !!td.querySelector("[style]"));
+        });
+        cells.forEach((td, at) => {
+          if (isCut[at] !== td.classList.contains(CUT)) td.classList.toggle(CUT, isCut[at]);
+        });
+      }
+
+      /** Beside locked headers a row stands in two tables. It is as high as its higher part. */
+      private alignRows(page: number): void {
+        const { _BL, _BR } = this.parent!.zones ?? {};
+        const other = this === _BL ? _BR : this === _BR ? _BL : undefined;
+        if (!other?.pageStatus?.[page]?.filled) return;
+        const bodies = [this.tableNode!, other.tableNode].map(({ tBodies }) => tBodies[page]);
+        const heightOf = (node?: Element) => node?.getBoundingClientRect().height ?? 0;
+        if (heightOf(bodies[0]) === heightOf(bodies[1])) return;
+        const heights = bodies.map(({ rows }) => Array.from(rows as HTMLTableRowElement[], heightOf));
+        bodies.forEach(({ rows }, at) => {
+          const [own, beside] = [heights[at]!, heights[1 - at]!];
+          own.forEach((height, row) => {
+            if (height < beside[row]!) rows[row].style.height = `${beside[row]}px`;
           });
-        };
-        // The first page is written before the grid stands in the page, and shows with the next frame.
-        if (this.hasRendered) measure();
-        else this.later(measure, { after: "frame" });
+        });
+        for (const zone of [this, other]) {
+          zone.pageStatus[page].height = undefined;
+          zone.tops.forget(page);
+        }
       }
 
       override moveWidth(from: number, to: number): void {
         super.moveWidth(from, to);
         this.pageStatus?.forEach(({ filled }, page) => {
-          if (filled) this.cutTexts(page);
+          if (filled) this.fitRows(page);
         });
       }
 
