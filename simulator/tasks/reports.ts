@@ -172,6 +172,10 @@ export function openedObject(messageID: string): { id: string; title: string } {
   return { id, title: report.title };
 }
 
+/** Whether the object was opened before: the phone app keeps what it has shown. */
+export const wasOpened = (id: string): boolean =>
+  [...executions.values()].some(({ report }) => report === served.get(id));
+
 const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shape) =>
   tell(start(report, make(shape), { page }));
 
@@ -298,7 +302,4 @@ export const reportTasks: Record<string, Task> = {
   },
 
   checkCache: () => ({ needUpdate: false }),
-
-  checkCachedLinkTargets: ({ items = [] }) =>
-    items.map(({ reportID, objectID, documentID }: any) => served.has(reportID ?? objectID ?? documentID)),
 };

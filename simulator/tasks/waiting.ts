@@ -1,10 +1,10 @@
 /**
- * What the phone app answers itself, also without a network: the subscriptions that it has fetched, and the transactions
- * that wait on the device.
+ * What the phone app answers itself, also without a network: the subscriptions that it has fetched, the targets of links
+ * that it holds, and the transactions that wait on the device.
  */
 import { documentTasks } from "./documents";
 import { subscriptionTasks } from "./folders";
-import { openedObject, reportTasks } from "./reports";
+import { openedObject, reportTasks, wasOpened } from "./reports";
 import { PROJECT_ID } from "./session";
 import { type Server, type Task, TaskError } from "./task";
 
@@ -70,6 +70,9 @@ export function sendWaiting(server: Server): boolean {
 
 export const phoneTasks: Record<string, Task> = {
   ...subscriptionTasks,
+
+  checkCachedLinkTargets: ({ items = [] }) =>
+    items.map(({ reportID, objectID }: any) => wasOpened(reportID ?? objectID)),
 
   getOfflineTransaction() {
     if (!waiting.size) return {};

@@ -4,13 +4,15 @@ import { page } from "../../host/page";
 import { documentOf, showDocument, subsection, type TestLayout, text } from "./document.fixture";
 
 let orientation = 1;
+let isOnline = true;
 beforeEach(() => {
   vi.useFakeTimers();
   orientation = 1;
+  isOnline = true;
   (page as any).zorvMobileApp = {
     getOrientation: () => orientation,
     getLockedOrientation: () => 0,
-    isOnline: () => true,
+    isOnline: () => isOnline,
   };
 });
 afterEach(() => {
@@ -65,6 +67,32 @@ it("a layout that is not here yet is fetched while its name shows", () => {
   const { defn, data } = documentOf([layout("A"), layout("B")]);
   service.loadDocLayout.mock.lastCall![1].success({ defn, data, currlaykey: "A" });
   expect([shown(view), model.currlaykey]).toEqual(["text Bt", "B"]);
+});
+
+it("offline, the links of a layout that a swipe brings are masked where their targets are not here", () => {
+  const link = (k: string, defn: object) => ({ ...text(k, 0), defn: { ...text(k, 0).defn, ...defn } });
+  const withLinks = (k: string): TestLayout => ({
+    k,
+    sections: [
+      { k: `${k}S`, subsections: [subsection(`${k}B`, 100, [link(`${k}t`, { url: k }), link(`${k}w`, { ifw: "W" })])] },
+    ],
+  });
+  const { view, controller, service } = showDocument([withLinks("A"), withLinks("B")]);
+  Object.assign(controller, { getLinkRequest: ({ url }: any) => ({ url }) });
+  const masked = () =>
+    [...view.domNode!.querySelectorAll(".zorvquib-DocLinkMask")].map((mask) => mask.parentElement!.getAttribute("k"));
+  isOnline = false;
+  swipe(view, -300);
+  const [requests, { success }] = service.checkCachedLinkTargets.mock.lastCall!;
+  // An information window is here in any case.
+  expect(requests).toEqual([{ url: "B" }]);
+  success([false]);
+  expect(masked()).toEqual(["Bt"]);
+  // The connection comes back while another layout is on the screen.
+  swipe(view, 300);
+  isOnline = true;
+  swipe(view, -300);
+  expect(masked()).toEqual([]);
 });
 
 it("turning the device swaps layouts that are for one orientation alone, and back", () => {

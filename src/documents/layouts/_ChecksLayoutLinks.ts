@@ -5,8 +5,9 @@ import { publisher, type Subscription } from "../../core/publisher";
 import { page } from "../../host/page";
 import type { Widget } from "../../widgets/Widget";
 
-/** Milliseconds after the rendering. */
+/** Milliseconds after the first link that no check has seen yet: those that render together are checked together. */
 const CHECK_DELAY = 100;
+const CHECK = "checkNewLinks";
 
 interface LinkInfo {
   url?: string;
@@ -19,7 +20,7 @@ export const _ChecksLayoutLinks = defineMixin(
   "zorvquib._ChecksLayoutLinks",
   <S extends Class<Widget & { controller?: any; model?: any }>>(Super: S) =>
     class extends Super {
-      /** The links that no check has seen yet, and all others. */
+      /** The links that no check has seen yet, and all. */
       declare _newLinks: Map<string, LinkInfo>;
       declare _allLinks: Map<string, LinkInfo>;
       private connectivity?: Subscription;
@@ -30,9 +31,11 @@ export const _ChecksLayoutLinks = defineMixin(
         super.init(props);
       }
 
-      /** A link unit has rendered. */
+      /** A link unit has rendered, maybe long after the layout: in a panel, or in an information window. */
       addLinkInfo(key: string, link: LinkInfo): void {
         this._newLinks.set(key, link);
+        this._allLinks.set(key, link);
+        if (!this.isLater(CHECK)) this.later(CHECK, { after: CHECK_DELAY, name: CHECK });
       }
 
       override afterRender(): void {
@@ -40,11 +43,9 @@ export const _ChecksLayoutLinks = defineMixin(
         this.connectivity ??= publisher.subscribe(
           publisher.NO_SRC,
           publisher.CONNECTIVITY_CHANGED_EVENT,
-          () => this.followConnection(),
+          () => this.checkLinks([...this._allLinks.values()]),
           this.id,
         );
-        const app = page.zorvApp;
-        if (app?.useBinaryFormat || app?.isHosted?.()) this.later("checkNewLinks", { after: CHECK_DELAY });
       }
 
       override unrender(keepDom?: boolean): void {
@@ -54,24 +55,19 @@ export const _ChecksLayoutLinks = defineMixin(
       }
 
       checkNewLinks(): void {
-        const links = this._newLinks;
-        this._newLinks = new Map();
-        for (const [key, link] of links) this._allLinks.set(key, link);
-        this.checkLinks([...links.values()]);
-      }
-
-      private followConnection(): void {
-        if (mobileApp()?.isOnline()) {
-          for (const { src } of this._allLinks.values()) if (src.linkEnabled === false) src.setLinkEnabled?.(true);
-          return;
-        }
-        for (const [key, link] of this._newLinks) this._allLinks.set(key, link);
+        const links = [...this._newLinks.values()];
         this._newLinks.clear();
-        this.checkLinks([...this._allLinks.values()]);
+        this.checkLinks(links);
       }
 
       private checkLinks(links: LinkInfo[]): void {
-        if (!links.length || mobileApp()?.isOnline() !== false || page.zorvApp?.isHosted?.()) return;
+        if (!links.length) return;
+        if (mobileApp()?.isOnline() !== false) {
+          // Also those that were switched off when the layout was last on the screen.
+          for (const { src } of links) if (src.linkEnabled === false) src.setLinkEnabled?.(true);
+          return;
+        }
+        if (page.zorvApp?.isHosted?.()) return;
         const { controller, model } = this;
         const asked: LinkInfo[] = [];
         const requests: object[] = [];

@@ -1,5 +1,5 @@
 /** Lets a unit of a document lead to an address, to another report or document, or open an information window. */
-import { type Class, defineMixin } from "../../../core/classes";
+import { type Class, defineMixin, findAncestor } from "../../../core/classes";
 import { page } from "../../../host/page";
 import type { DomEvent } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
@@ -49,8 +49,10 @@ export const _HasDocLink = defineMixin(
       override postBuildRendering(): boolean | void {
         const { id, target } = this;
         if (this.url || this.ifw) css.addClass(this.domNode, "hasLink");
-        const layout = this.controller?.view?.getCurrentLayout?.();
-        layout?.addLinkInfo?.(id, { url: this.getLinkUrl(), target, src: this });
+        const url = this.findAddress();
+        // During a swipe the current layout is still the one that is left. Information windows stand in none.
+        const layout = findAncestor(this, "addLinkInfo") ?? this.controller?.view?.getCurrentLayout?.();
+        if (url) layout?.addLinkInfo?.(id, { url, target, src: this });
         this.showMask();
         return super.postBuildRendering();
       }
@@ -84,9 +86,15 @@ export const _HasDocLink = defineMixin(
           model.showInfoWin(ifw, this.getAnchor?.() ?? this.domNode, "v", true);
           return;
         }
-        const hasDefault = !page.zorvApp?.isTavelle && this.hasTargetObject();
-        const url = this.getLinkUrl() || (hasDefault && defaultLink(this.node.data));
+        const url = this.findAddress();
         if (url) model.executeLink(url, this.target, this);
+      }
+
+      /** Where the link leads to; nowhere when it opens an information window, which is here already. */
+      private findAddress(): string | undefined {
+        if (this.ifw) return undefined;
+        const hasDefault = !page.zorvApp?.isTavelle && this.hasTargetObject();
+        return this.getLinkUrl() || (hasDefault ? defaultLink(this.node.data) : undefined);
       }
 
       /** The unit's own address, or that of its first link item. */
