@@ -143,7 +143,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     }
     this.settings = undefined;
     this.showFirstPanel();
-    super.open(opener, { ...settings, lockIW: this.getAnchorOwner() });
+    super.open(opener, { ...settings, lockIW: this.getAnchorOwner(settings?.["anchor"]) });
     refreshFilterPanels(this);
     this.listen();
   }
@@ -206,10 +206,11 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     this.positionDialog(measuresAnchor);
   }
 
-  private getAnchorOwner(): any {
-    const { anchor } = this;
+  /** The widget that the window points at; graphs have their width in `w`, where others have the widget. */
+  private getAnchorOwner(anchor = this.anchor): any {
     if (isElement(anchor)) return dom.findWidget(anchor);
-    return anchor?.w?.id ? anchor.w : all[anchor?.lockInfoWinId];
+    const { widget, w, lockInfoWinId } = anchor ?? {};
+    return widget ?? (w?.id ? w : all[lockInfoWinId]);
   }
 
   // What holds the window open

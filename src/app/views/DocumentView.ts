@@ -182,6 +182,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const isTurned =
       !!Number(this.model.zt) && !!defn["lastOrientation"] && defn["lastOrientation"] !== getOrientation();
     const isExecuted = this.isMixed() || isTurned;
+    // They belong to the layout that is left.
+    this.closeInfoWindows();
     if (defn.loaded !== false && !isExecuted) return super.beginScroll(touch, layout);
 
     const placeholder = newPlaceholder(layout);

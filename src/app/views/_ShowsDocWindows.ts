@@ -27,9 +27,13 @@ export const _ShowsDocWindows = defineMixin(
         page.zorvApp?.closeAllDialogs?.();
       }
 
-      /** All that are open and not held. */
+      /** All that are open, unless a menu holds them. A window that was opened in another one holds it until then. */
       closeInfoWindows(): void {
-        for (const window of Object.values(this.ifwMap)) if (window.visible && !window.destroyed) window.close();
+        const findOpen = () => Object.values(this.ifwMap).filter(({ visible, destroyed }) => visible && !destroyed);
+        const open = findOpen();
+        for (const window of open) window.close();
+        const { length } = findOpen();
+        if (length && length < open.length) this.closeInfoWindows();
       }
 
       closeInfoWindowsOnTablet(): void {

@@ -94,3 +94,29 @@ it("a window that stands in a part of the layout which nobody has seen yet opens
   const { open } = show({}, {}, [subsection("B", 2000, [text("link", 300)]), subsection("C", 300, [windowUnit("W")])]);
   await vi.waitFor(() => expect(open()).toBeTruthy());
 });
+
+it("a window that a graph in another window has opened keeps that one open, until both go with their layout", () => {
+  const { view, model, link } = show({}, {}, [
+    subsection("B", 800, [text("link", 300), windowUnit("W"), windowUnit("V")]),
+  ]);
+  for (const k of ["W", "V"]) {
+    Object.assign(model.getLayoutDefn("L1")!.units!, {
+      [`${k}P`]: { t: PANEL, l: true, fmts: {} },
+      [`${k}T`]: { ...text(`${k}T`, 0).defn },
+    });
+  }
+  const open = (key: string, anchor: object) => {
+    model.showInfoWin(key, anchor, "v", false);
+    return Object.values(all).find(({ psKey }) => psKey === key);
+  };
+  const inner = open("V", link);
+  touch(document.body);
+  const outer = open("W", link);
+  const widget = Object.values(all).find(({ k }) => k === "WT");
+  // It has been open for something else before.
+  expect(open("V", { x: 50, y: 50, w: 1, h: 1, widget })).toBe(inner);
+  touch(inner.infoNode);
+  expect([outer, inner].map(isShown)).toEqual([true, true]);
+  view.closeInfoWindows();
+  expect([outer, inner].map(isShown)).toEqual([false, false]);
+});
