@@ -73,7 +73,7 @@ describe("instructions", () => {
   test("of units that move show their end, or the way there", () => {
     const pen = (progress: number) => new Pen(newContext(), { IsAnimated: 1, InstructionList: [] }, [], progress);
     const point = (more: object, progress = 1) => {
-      const { X, Y } = movingPoint(pen(progress), { Ins: 111, ...more }, 0.01);
+      const { X, Y } = movingPoint(pen(progress), { Ins: 111, ...more });
       return [X, Y].map((value) => rounded(value));
     };
     expect(point({ X: [0, 100], Y: [0, 0], CA: [0] })).toEqual([100, 0]);
@@ -83,7 +83,11 @@ describe("instructions", () => {
       [0, 10],
       [7.07, 7.07],
     ]);
-    // Half a turn, whose cosine rounding may take beyond -1, and a point on the pivot.
+    // A needle whose ends are rounded to whole pixels, as a gauge draws it: from the left over the top to the right.
+    const needle = { X: [28, 220], Y: [170, 70], CA: [1], BPX: [150], BPY: [170] };
+    const [x, y] = point(needle);
+    expect([Math.round(x!), Math.round(y!), point(needle, 0.5)[1]! < 70]).toEqual([220, 70, true]);
+    // Half a turn, and a point on the pivot.
     for (let angle = 0; angle < 6; angle += 0.1) {
       const [x, y] = [Math.cos(angle) * 7.3, Math.sin(angle) * 7.3];
       expect(point({ ...round, X: [x, -x], Y: [y, -y] })).toEqual([-x, -y].map((value) => rounded(value)));

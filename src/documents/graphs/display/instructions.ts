@@ -17,25 +17,21 @@ const JOINS: readonly CanvasLineJoin[] = ["miter", "bevel", "round"];
 const fullTurn = (angle: any): any =>
   Array.isArray(angle) ? angle.map(fullTurn) : angle === FULL_TURN ? 2 * Math.PI : angle;
 
-/** A point that moves straight, or on a circle about the pivot. */
-export function movingPoint(pen: Pen, { X, Y, CA, BPX, BPY }: Instruction, tolerance: number): Spot {
+/** A point that moves straight, or clockwise on a circle about the pivot. */
+export function movingPoint(pen: Pen, { X, Y, CA, BPX, BPY }: Instruction): Spot {
   const straight = { X: pen.number(X), Y: pen.number(Y) };
   if (!pen.isAnimated || !CA?.[0]) return straight;
   const pivot = { X: BPX[0], Y: BPY[0] };
   const start = { X: X[0] - pivot.X, Y: Y[0] - pivot.Y };
   const end = { X: X[1] - pivot.X, Y: Y[1] - pivot.Y };
-  const [from, to] = [Math.hypot(start.X, start.Y), Math.hypot(end.X, end.Y)];
-  if (!from || !to) return straight;
-  const way = Math.hypot(end.X - start.X, end.Y - start.Y);
-  // Rounding may take it a little beyond its range.
-  const cosine = Math.min(Math.max((from ** 2 + to ** 2 - way ** 2) / (2 * from * to), -1), 1);
-  const turned = (angle: number): Spot => ({
+  if (!(start.X || start.Y) || !(end.X || end.Y)) return straight;
+  // The directions decide: coordinates in whole pixels don't lie on one circle.
+  const turn = Math.atan2(start.X * end.Y - start.Y * end.X, start.X * end.X + start.Y * end.Y);
+  const angle = pen.progress * (turn < 0 ? turn + 2 * Math.PI : turn);
+  return {
     X: start.X * Math.cos(angle) - start.Y * Math.sin(angle) + pivot.X,
     Y: start.Y * Math.cos(angle) + start.X * Math.sin(angle) + pivot.Y,
-  });
-  let angle = Math.acos(cosine);
-  if (Math.abs(turned(angle).X - X[1]) > tolerance) angle = 2 * Math.PI - angle;
-  return turned(pen.progress * angle);
+  };
 }
 
 function strokePath({ context }: Pen, { Color, Alpha, Gradient }: Format): void {
@@ -66,11 +62,11 @@ const INSTRUCTIONS: Record<number, Draw> = {
   101: ({ context }) => context.beginPath(),
   102: ({ context }) => context.closePath(),
   111(pen, instruction) {
-    const { X, Y } = movingPoint(pen, instruction, 0.01);
+    const { X, Y } = movingPoint(pen, instruction);
     pen.context.moveTo(X, Y);
   },
   112(pen, instruction) {
-    const { X, Y } = movingPoint(pen, instruction, 0.02);
+    const { X, Y } = movingPoint(pen, instruction);
     pen.context.lineTo(X, Y);
   },
   113(pen, { CP1X, CP1Y, CP2X, CP2Y, X, Y }) {
