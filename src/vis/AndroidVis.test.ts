@@ -124,6 +124,22 @@ describe("a new size", () => {
     chart.resize();
     expect([chart.domNode!.style.display, chart.width]).toEqual(["", 70]);
   });
+
+  test("of a hidden widget shows when it does", () => {
+    const defn = { fmts: { ...fmts } };
+    const chart = make({ data: {}, defn });
+    chart.render();
+    chart.set("visible", false);
+    defn.fmts.width = "70px";
+    chart.resize();
+    expect(chart.domNode!.style.display).toBe("none");
+    chart.renderings = 0;
+    // What it measured while it was hidden is wrong.
+    chart.set("visible", true);
+    expect([chart.domNode!.style.display, chart.renderings]).toEqual(["block", 1]);
+    chart.set("visible", false).set("visible", true);
+    expect(chart.renderings).toBe(1);
+  });
 });
 
 test("whoever shows the empty state is told about each rendering", () => {

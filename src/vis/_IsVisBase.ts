@@ -7,9 +7,11 @@ import type { RequestCallbacks } from "../host/request";
 import type { UnitDefinition } from "../models/document";
 import type { GridData, GridTitle, SelectorControl } from "../models/gridData";
 import type { _HasLayout } from "../widgets/_HasLayout";
+import type { MarkupMethods } from "../widgets/_HasMarkup";
 import type { Container } from "../widgets/Container";
 import { Label } from "../widgets/Label";
 import type { _Formattable } from "../widgets/mixins/_Formattable";
+import { Widget } from "../widgets/Widget";
 import type { _IsDocumentTemplate } from "./_IsDocumentTemplate";
 
 /** The unit that a visualization shows. */
@@ -51,10 +53,15 @@ export const _IsVisBase = defineMixin(
       controller?: any;
       /** A new size does not render the widget anew. */
       skipReRender = false;
+      /** It was hidden while it rendered, and could measure nothing. */
+      renderedHidden = false;
       /** `update` takes over size and place from the unit's formats. */
       updateFormatsOnUpdate = true;
       selectorControl?: SelectorControl;
       isMultiSelect?: boolean;
+      override markupMethods: MarkupMethods = {
+        onvisibleChange: Widget.visibleMarkupMethod,
+      };
 
       override destroy(keepDom?: boolean): void {
         if (this.model?.destroy) {
@@ -167,10 +174,15 @@ export const _IsVisBase = defineMixin(
 
       /** Some widgets run it again on what is rendered, for new data. */
       override postBuildRendering(): boolean | void {
+        this.renderedHidden = !this.visible;
         const isEmpty = this.isEmpty();
         super.postBuildRendering();
         this.raiseEvent({ name: "toggleCtrlOverlay", visible: isEmpty, controls: this.getVisEmptyMsgControls() });
         return !isEmpty;
+      }
+
+      _onvisibleChange(): void {
+        if (this.visible && this.renderedHidden && this.hasRendered) this.reRender();
       }
 
       /** Renders anew in the same place. */
@@ -215,7 +227,7 @@ export const _IsVisBase = defineMixin(
         const { height, width } = this.getFormats() ?? {};
         const isHidden = [height, width].some((size) => Number.parseInt(size, 10) === 0);
         if (!isHidden) this.setDimensions(height, width);
-        if (this.domNode) this.domNode.style.display = isHidden ? "none" : "";
+        if (this.domNode) this.domNode.style.display = isHidden || !this.visible ? "none" : "";
       }
 
       override setDimensions(height?: string, width?: string): boolean {

@@ -81,8 +81,8 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
   }
 
   resize(): void {
-    const units = [this, this.getGridWidget(), this.getGraphWidget()];
-    for (const unit of units) {
+    const [grid, graph] = [this.getGridWidget(), this.getGraphWidget()];
+    for (const unit of [this, grid, graph]) {
       unit.clearFormats();
       unit.clearCache();
     }
@@ -98,11 +98,13 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     }
     this.visible = true;
     this.showChildren();
-    const { grid, graph } = this.defn?.qsm ? this.stack(height, width) : this.split(height, width);
-    this.setChildFormats(this.getGraphWidget(), graph);
-    this.setChildFormats(this.getGridWidget(), grid);
-    this.getGridWidget().renderPortalState();
-    this.getGraphWidget().resizeForDisplayState(graph.height, graph.width, true);
+    const sizes = this.defn?.qsm ? this.stack(height, width) : this.split(height, width);
+    this.setChildFormats(graph, sizes.graph);
+    this.setChildFormats(grid, sizes.grid);
+    // A visualization in the grid's place has no such state.
+    if (grid.renderPortalState) grid.renderPortalState();
+    else grid.resize();
+    graph.resizeForDisplayState(sizes.graph.height, sizes.graph.width, true);
   }
 
   private stack(height: number, width: number) {
@@ -147,8 +149,12 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     const { firstElementChild, lastElementChild } = this.containerNode!;
     const shown = (Number(mode) === GRID ? firstElementChild : lastElementChild) as HTMLElement | null;
     if (!shown) return;
-    const size = { height: `${shown.offsetHeight}px`, width: `${shown.offsetWidth}px` };
-    Object.assign(this.domNode!.style, size);
-    this.parent?.updateStyle?.(size);
+    const take = (height: string, width: string) => {
+      Object.assign(this.domNode!.style, { height, width });
+      this.parent?.updateStyle?.(height, width);
+    };
+    // It is measured in all the room that there is, not in what the other one has left.
+    take("", "fit-content");
+    take(`${shown.offsetHeight}px`, `${shown.offsetWidth}px`);
   }
 }

@@ -56,6 +56,7 @@ export class NativeMap extends mix(Vis, _IsMap) {
     },
   };
   override markupMethods = {
+    ...Vis.prototype.markupMethods,
     onheightChange(this: NativeMap) {
       this.domNode!.style.height = `${this.getHeight()}px`;
     },

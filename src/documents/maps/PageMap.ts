@@ -103,6 +103,7 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   override markupString = markupString;
   override markupSlots = namedSlots(markupString);
   override markupMethods = {
+    ...Vis.prototype.markupMethods,
     onheightChange(this: PageMap) {
       this.domNode!.style.height = `${this.getHeight()}px`;
     },

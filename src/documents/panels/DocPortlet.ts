@@ -198,9 +198,10 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     return this.portletContainerNode?.clientHeight ?? 0;
   }
 
-  /** A unit that has found its size by itself. */
+  /** A unit that has found its size by itself. The title comes on top, unless the frame has a height of its own. */
   updateStyle(height: string, width: string): void {
     this.setFrame({ height, width });
+    this.updateContentHeight();
   }
 
   /** Filter panel: the place below the frames above it. */

@@ -8,6 +8,7 @@ import { Container } from "../../widgets/Container";
 import { _Formattable } from "../../widgets/mixins/_Formattable";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _ContainsDocObjects } from "../_ContainsDocObjects";
+import { DocGridGraph } from "../graphs/DocGridGraph";
 import { _HasToolbar } from "./_HasToolbar";
 import { _MakesPortlets } from "./_MakesPortlets";
 import { DocPanel } from "./DocPanel";
@@ -192,6 +193,26 @@ test("a button of a unit's own bar goes to its next state when its work is done"
   });
   expect(states).toEqual(["in", "out", "in"]);
   expect(show(new Barred({ defn: { ttl: "" } })).domNode.querySelector("[ix]")).toBeNull();
+});
+
+test("a frame without a size follows its unit from the grid to the graph and back", () => {
+  const defn: Props = { t: 527, qsm: 1, ttl: "Both", fmts: { left: "10px", top: "20px", ttl } };
+  const node = { k: "U", id: "", defn, data: {} };
+  const service = { setGridDisplayMode() {} };
+  const unit = new DocGridGraph({ k: "U", defn, node, model: { ...model, getDataService: () => service } });
+  const sizes = ["width:120px;height:50px", "width:200px;height:30px"];
+  unit.addChildren(sizes.map((cssText) => new PanelUnit({ cssText, defn: {}, node: {} })));
+  const { portletContainerNode: frame } = show(new Builder().createPortlet(527, node as any, unit));
+  const switchTo = (value: number) => {
+    defn["qsm"] = value;
+    unit.showOther({ value });
+    return [frame.clientWidth, frame.clientHeight];
+  };
+  expect([switchTo(1), switchTo(2), switchTo(1)]).toEqual([
+    [120, 74],
+    [200, 54],
+    [120, 74],
+  ]);
 });
 
 // Filter panels
