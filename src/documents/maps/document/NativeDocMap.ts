@@ -2,6 +2,7 @@
 import { mobileApp } from "../../../core/bridges";
 import { mix, type Props, scriptClass } from "../../../core/classes";
 import { desc } from "../../../core/locale/descriptors";
+import type { ObjEvent } from "../../../core/Obj";
 import { all } from "../../../core/registry";
 import { hash } from "../../../core/util/hash";
 import { page } from "../../../host/page";
@@ -31,6 +32,9 @@ const OF_VIEW = ["did", "ttl", "st"];
 const OF_MODEL = ["mid", "ci", "bs", "zt", "defn", "currlaykey"];
 /** The share of the screen that a layout without a size takes. */
 const SHARE = { w: 0.6, h: 0.5 };
+
+/** Maps that found the phone app's one taken. */
+const waiting = new Set<NativeDocMap>();
 
 interface Size {
   w: number;
@@ -80,6 +84,14 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   }
 
   override dispatchMapData(): void {
+    const window = this.findWindow();
+    if (window) {
+      // By name: one more rendering adds none.
+      this.docModel.attachEventListener("infoWindowRendered", this.id, "enterWindow");
+      this.docModel.attachEventListener("infoWindowClosed", this.id, "leaveWindow");
+    }
+    // One that can't be seen renders again when it can.
+    if (!this.visible || (window && !(window.hasRendered && window.visible))) return;
     const app = page.zorvApp;
     // The map that had the place may have failed before it could leave it.
     if (app.renderingMap && app.renderingMap !== this.id && all[app.renderingMap]) {
@@ -87,6 +99,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
       note.textContent = desc(9480, "Only one map visualization is supported at a time");
       this.domNode!.append(note);
       css.addClass(this.domNode, "noMapVis");
+      waiting.add(this);
       return;
     }
     app.renderingMap = this.id;
@@ -113,6 +126,24 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
     this.mapRendered = true;
   }
 
+  /** The phone app's map lies over the page: it comes and goes with the unit. */
+  override _onvisibleChange(): void {
+    if (this.hasRendered) this.reRender();
+  }
+
+  /** An information window has opened. Only by now the one around the map stands in its place. */
+  enterWindow({ id }: ObjEvent): void {
+    if (this.findWindow()?.id === id) this.reRender();
+  }
+
+  leaveWindow({ psKey }: ObjEvent): void {
+    if (this.findWindow()?.psKey === psKey) this.unrender();
+  }
+
+  private findWindow(): DocInfoWindow | undefined {
+    return ancestorsOf(this).find((ancestor) => ancestor instanceof DocInfoWindow);
+  }
+
   override getMapModel(): Record<string, any> {
     return { ...super.getMapModel(), hasTarget: !!this.getInfoWindowSelectorControl()?.tks };
   }
@@ -137,9 +168,6 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
         const left = Number.parseFloat(ancestor.domNode?.style.left ?? "");
         if (left > 0) this.scrollOffsets[ancestor.parent.id] = left;
       }
-      if (ancestor instanceof DocInfoWindow) {
-        (ancestor as any).onClose ??= () => void mobileApp()?.hideMapView?.(REMOVE);
-      }
       const { id, _scroller: scroller } = ancestor;
       if (!scroller || this.hasScrollers.has(id)) continue;
       this.hasScrollers.add(id);
@@ -152,6 +180,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   }
 
   override unrender(keepDom?: boolean): void {
+    waiting.delete(this);
     this.anchor?.destroy();
     this.anchor = undefined;
     super.unrender(keepDom);
@@ -166,6 +195,9 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
     if (app?.renderingMap !== this.id) return;
     app.renderingMap = undefined;
     mobileApp()?.hideMapView?.(REMOVE);
+    // As after a swipe from one layout with a map to another.
+    const [next] = waiting;
+    next?.later("reRender");
   }
 
   // Called by the document's view

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Obj } from "../../../core/Obj";
 import { all } from "../../../core/registry";
 import { page } from "../../../host/page";
 import { Box } from "../../../widgets/boxes";
+import type { Container } from "../../../widgets/Container";
 import { touchManager } from "../../../widgets/touch/touchManager";
+import { DocInfoWindow } from "../../DocInfoWindow";
 import { AndroidMapModel } from "../AndroidMapModel";
 import { NativeDocMap, zoomFor } from "./NativeDocMap";
 import { PageDocMap } from "./PageDocMap";
@@ -71,14 +74,20 @@ function newDocument() {
 }
 
 /** A map of 300 × 200 pixels in a container, whose other units are given by their formats. */
-function show(DocMap: new (props: object) => NativeDocMap | PageDocMap, others: object[] = [], data = newData()) {
+function show(
+  DocMap: new (props: object) => NativeDocMap | PageDocMap,
+  others: object[] = [],
+  newContainer = (_document: object): Container => new Box({}),
+) {
+  const data = newData();
   const { document_, answer } = newDocument();
   const controller = { view: { did: "D", ttl: "Title", builder: { build: () => [] } } };
   const defn = { fmts: { left: "10px", top: "10px", width: "300px", height: "200px", "z-index": "2" } };
   const map = new DocMap({ defn, node: { data, defn } });
   map.setModel(new AndroidMapModel({ docModel: document_, controller, data }));
   map.update({ data, defn } as any);
-  const around = new Box({ placeholder: document.body.appendChild(document.createElement("div")) });
+  const around = newContainer(document_);
+  around.placeholder = document.body.appendChild(document.createElement("div"));
   around.addChildren([map, ...others.map((fmts) => new Box({ defn: { fmts } }))]);
   around.render();
   return { map, around, document_, answer };
@@ -102,18 +111,45 @@ describe("the phone app's map", () => {
     expect(sent().active).toBe(true);
   });
 
-  test("is one for the whole page, and free again when its holder has gone", () => {
+  test("is one for the whole page, and goes to the next one when its holder has gone or is hidden", async () => {
     const first = show(NativeDocMap as any);
     const second = show(NativeDocMap as any);
     expect(host.loadMap).toHaveBeenCalledTimes(1);
     expect(second.map.domNode!.textContent).toContain("Only one map visualization is supported at a time");
     first.around.destroy();
-    second.map.refresh();
-    expect(host.loadMap).toHaveBeenCalledTimes(2);
+    await expect.poll(() => host.loadMap.mock.calls.length).toBe(2);
+    expect(second.map.domNode!.textContent).toBe("");
+    second.map.set("visible", false);
+    expect(page.zorvApp.renderingMap).toBeUndefined();
+    second.map.set("visible", true);
+    expect(host.loadMap).toHaveBeenCalledTimes(3);
     // A holder that failed half-way never left its place.
     page.zorvApp.renderingMap = "gone";
     second.map.refresh();
-    expect(host.loadMap).toHaveBeenCalledTimes(3);
+    expect(host.loadMap).toHaveBeenCalledTimes(4);
+  });
+
+  test("comes and goes with the information window around it, and leaves its place to the next one", () => {
+    const showWindow = (psKey: string) =>
+      show(NativeDocMap as any, [], (model) => {
+        const events = new Obj();
+        Object.assign(model, {
+          raiseEvent: (event: object) => events.raiseEvent(event as any),
+          attachEventListener: (...args: [string, string, string]) => events.attachEventListener(...args),
+        });
+        return new DocInfoWindow({ psKey, model, boundary: document.body });
+      }).around as DocInfoWindow;
+    const first = showWindow("P1");
+    // It hears of its place when the window has one.
+    expect(host.loadMap).toHaveBeenCalledTimes(1);
+    expect(sent().viewTree[0]).toMatchObject({ id: first.id, top: `${first.infoNode!.offsetTop}px` });
+    first.close();
+    expect([host.hideMapView.mock.lastCall, page.zorvApp.renderingMap]).toEqual([[1], undefined]);
+    const second = showWindow("P2");
+    expect(host.loadMap).toHaveBeenCalledTimes(2);
+    second.close();
+    first.open(undefined);
+    expect([host.loadMap.mock.calls.length, sent().mapId]).toEqual([3, first.children![0].id]);
   });
 
   test("selects a marker's element, opens the panel stack that it fills, and closes no dialog of others", () => {
