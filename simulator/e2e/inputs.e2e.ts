@@ -2,6 +2,7 @@
 import type { Locator } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { useFingers } from "./fingers";
 
 type By = "finger" | "mouse";
 let simulator: Simulator;
@@ -198,6 +199,24 @@ test.each(["finger", "mouse"] as const)("buttons that show a state: %s", async (
   const tick = sample("Without label");
   await press(tick);
   await expect.poll(() => tick.getAttribute("class")).not.toContain("checked");
+});
+
+test("each handle of a range moves its end, and the bar both", async () => {
+  turnTo("finger");
+  const fingers = await useFingers(phone);
+  const slider = sample("Several items");
+  await slider.scrollIntoViewIfNeeded();
+  const corner = (await phone.page.locator("#webView").boundingBox())!;
+  const drag = async (part: string, distance: number) => {
+    const { x, y, width, height } = (await slider.locator(`.sd:not(.gh) > ${part}`).boundingBox())!;
+    const from: [number, number] = [x + width / 2 - corner.x, y + height / 2 - corner.y];
+    await fingers.swipe(from, [from[0] + distance, from[1]]);
+    return slider.evaluate((node) => Object.keys((window as any).zorvquib.all[node.id].selectedIndices).join(""));
+  };
+  // The track has 158 pixels for five items.
+  expect(await drag(".t1", 32)).toBe("23");
+  expect(await drag(".t3", -32)).toBe("2");
+  expect(await drag(".t2", -32)).toBe("1");
 });
 
 test("a date is chosen in the calendar of its box: finger", async () => {

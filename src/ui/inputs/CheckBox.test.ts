@@ -1,3 +1,4 @@
+import "../../../css/android/all.css";
 import { expect, test } from "vitest";
 import { CheckBox } from "./CheckBox";
 import { ImageCheckBox } from "./ImageCheckBox";
@@ -46,4 +47,15 @@ test("of the choices with one name, only one says that it is chosen", () => {
     [true, true],
     [false, false],
   ]);
+});
+
+test("a press on a label never reaches the box behind it", () => {
+  const line = document.body.appendChild(document.createElement("div"));
+  const boxes = ["West", "South"].map((label) => {
+    const box = new CheckBox({ label, placeholder: line.appendChild(document.createElement("i")) });
+    box.render();
+    return box;
+  });
+  const { right, top, height } = boxes[0]!.labelNode!.getBoundingClientRect();
+  expect(document.elementFromPoint(right - 3, top + height / 2)).toBe(boxes[0]!.labelNode);
 });
