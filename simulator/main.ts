@@ -68,7 +68,7 @@ function showReports(): void {
     link.dataset.id = id;
     link.onclick = (event) => {
       event.preventDefault();
-      phone.change({ report: id, style: "" });
+      phone.change({ report: id, section: "", style: "" });
     };
     kinds.set(kind, [...(kinds.get(kind) ?? []), link]);
   }

@@ -1,8 +1,9 @@
 /** Serves the built folder and the simulator's pages on this machine only. */
 import { existsSync, readFileSync, statSync } from "node:fs";
-import { createServer, type Server, type ServerResponse } from "node:http";
+import { createServer, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
 import { extname, join, normalize } from "node:path";
-import { build } from "esbuild";
+import { build, type Plugin } from "esbuild";
 
 const TYPES: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
@@ -30,6 +31,15 @@ const SCRIPTS: Record<string, string> = {
   "/barList.js": "simulator/barList.fixture.ts",
   "/html/heatmapMockup.js": "simulator/heatmapMockup.fixture.ts",
 };
+/** A browser reads the sample data as a text in a fraction of the time that it needs for code. */
+const dataAsText: Plugin = {
+  name: "dataAsText",
+  setup({ onLoad }) {
+    onLoad({ filter: /\.json$/ }, ({ path }) => ({
+      contents: `export default JSON.parse(${JSON.stringify(readFileSync(path, "utf8"))})`,
+    }));
+  },
+};
 /** Address → the compiled script and, under its own address, its source map. */
 const compiled = new Map<string, Promise<string>>();
 
@@ -47,6 +57,7 @@ function compile(path: string): Promise<string> | undefined {
       sourcemap: "linked",
       target: "es2022",
       loader: { ".csv": "text" },
+      plugins: [dataAsText],
       tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
     }).then(({ outputFiles: [map, code] }) => ({ map: map!.text, code: code!.text }));
     compiled.set(
@@ -79,7 +90,12 @@ export function tellPages(change: Change): void {
   for (const page of listening) page.write(`data: ${change}\n\n`);
 }
 
-export function serve(port = 0): Promise<Server> {
+export interface Service {
+  address: string;
+  stop(): void;
+}
+
+export function serve(port = 0): Promise<Service> {
   const server = createServer(async (request, response) => {
     try {
       const address = new URL(request.url ?? "/", "http://localhost");
@@ -102,6 +118,14 @@ export function serve(port = 0): Promise<Server> {
   });
   return new Promise((resolve, reject) => {
     server.once("error", reject);
-    server.listen(port, "127.0.0.1", () => resolve(server));
+    server.listen(port, "127.0.0.1", () =>
+      resolve({
+        address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+        stop() {
+          server.closeAllConnections();
+          server.close();
+        },
+      }),
+    );
   });
 }

@@ -1,5 +1,6 @@
 /** Shows the widgets in their states, inside the loader page and with the bundle that is there. */
 import { el } from "../phone/el";
+import type { Phone } from "../phone/Phone";
 import { sections } from ".";
 import { type Sample, zorvquib } from "./section";
 
@@ -22,7 +23,18 @@ function show(parent: HTMLElement, { scriptClass, ...props }: Sample): void {
   else parent.append("This bundle doesn't have it.");
 }
 
-const titles = el("select", { ariaLabel: "Section" }, ...sections.map(({ title }) => el("option", {}, title)));
+const { phone } = parent as unknown as { phone: Phone };
+const { section } = phone.settings;
+const shown = sections.filter(({ title }) => !section || title === section);
+if (!shown.length) throw new Error(`"All widgets" has no section "${section}".`);
+
+const titles = el(
+  "select",
+  { ariaLabel: "Section", onchange: () => phone.change({ section: titles.value }) },
+  el("option", { value: "" }, "All widgets"),
+  ...sections.map(({ title }) => el("option", {}, title)),
+);
+titles.value = section;
 const bar = el("header", {}, titles);
 const page = el("main");
 const gallery = el("div", { id: "gallery" }, bar, page);
@@ -36,7 +48,7 @@ show(
     this.set("text", isDark ? "Light" : "Dark");
   }),
 );
-for (const { title, width = 150, samples } of sections) {
+for (const { title, width = 150, samples } of shown) {
   const list = el("div", { className: "samples" });
   list.style.gridTemplateColumns = `repeat(auto-fill, minmax(${width / 16}rem, 1fr))`;
   page.append(el("section", {}, el("h2", {}, title), list));
@@ -46,9 +58,6 @@ for (const { title, width = 150, samples } of sections) {
     show(figure, sample);
   }
 }
-titles.onchange = () => {
-  page.scrollTop = page.querySelectorAll("section")[titles.selectedIndex]!.offsetTop;
-};
 // A field may have taken the focus, and the page with it.
 (document.activeElement as HTMLElement | null)?.blur();
 page.scrollTop = 0;

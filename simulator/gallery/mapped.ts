@@ -6,9 +6,10 @@ import { type Section, zorvquib } from "./section";
 
 const FRAME = "border:1px solid var(--line);height:10rem;";
 const products = (count: number) => Array.from({ length: count }, (_, n) => ({ tzlid: n, n: `Product ${n + 1}` }));
+const many = products(100_000);
 const shown = (scriptClass: string, more?: object) => ({
   scriptClass: `zorvquib.${scriptClass}`,
-  items: products(100_000),
+  items: many,
   cssText: FRAME,
   ...more,
 });

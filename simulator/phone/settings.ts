@@ -2,6 +2,8 @@
 export const DEFAULTS = {
   /** Id of the sample report on show. */
   report: "",
+  /** The section of "All widgets" on show, by its title; all of them when empty. */
+  section: "",
   /** Takes the place of the report's own visualization style. */
   style: "",
   device: "phone" as "phone" | "tablet",
@@ -28,6 +30,7 @@ export type Settings = typeof DEFAULTS;
 /** Settings that the page reads only while it starts. */
 export const NEED_RESTART: (keyof Settings)[] = [
   "report",
+  "section",
   "style",
   "device",
   "dpi",

@@ -8,7 +8,14 @@ import { reportsOf } from "../reports/SampleReport";
 import type { Attribute, Row, Table } from "../reports/table";
 import { unemployment } from "./tables";
 
-/** None of these files quotes its values. */
+const known = new Map<string, Row[]>();
+
+/** The rows of a file, read when a report wants them. None of these files quotes its values. */
+function rowsOf(text: string): Row[] {
+  if (!known.has(text)) known.set(text, readRows(text));
+  return known.get(text)!;
+}
+
 function readRows(text: string): Row[] {
   const [names, ...lines] = text
     .trim()
@@ -34,19 +41,25 @@ const COMPANIES: Record<string, string> = {
 };
 
 const prices: Table = {
-  rows: readRows(stocks),
+  get rows() {
+    return rowsOf(stocks);
+  },
   attributes: [day, { id: "company", name: "Company", key: ({ symbol }) => COMPANIES[symbol] }],
   metrics: [{ id: "price", name: "", source: "price", format: "$#,##0.00" }],
 };
 
 const cities: Table = {
-  rows: readRows(weather),
+  get rows() {
+    return rowsOf(weather);
+  },
   attributes: [day, { id: "city", name: "City", key: "location" }],
   metrics: [{ id: "warmest", name: "°C", source: "temp_max", format: "0.0" }],
 };
 
 const market: Table = {
-  rows: readRows(index),
+  get rows() {
+    return rowsOf(index);
+  },
   attributes: [day],
   metrics: [
     { id: "high", name: "Highest", source: "high", format: "#,##0.00" },
@@ -55,7 +68,9 @@ const market: Table = {
 };
 
 const warming: Table = {
-  rows: readRows(temperatures),
+  get rows() {
+    return rowsOf(temperatures);
+  },
   attributes: [{ id: "year", name: "Year", key: "year" }],
   metrics: [{ id: "change", name: "Change in °C", source: "temp", format: "0.00" }],
 };

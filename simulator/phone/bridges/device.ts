@@ -9,8 +9,10 @@ const LANDSCAPE = 2;
 
 export function device(phone: Phone) {
   const { settings } = phone;
+  /** The page asks for all of them when it starts, and a formatter takes milliseconds to make. */
+  const formats: Partial<Record<"short" | "long", Intl.DateTimeFormat>> = {};
   const monthName = (month: number, style: "short" | "long") =>
-    new Intl.DateTimeFormat(settings.locale, { month: style }).format(new Date(2026, month, 15));
+    (formats[style] ??= new Intl.DateTimeFormat(settings.locale, { month: style })).format(new Date(2026, month, 15));
   let lockedOrientation = 0;
 
   return {
