@@ -14,25 +14,30 @@ if [ ! -d node_modules ] || [ package-lock.json -nt node_modules/.package-lock.j
   touch node_modules/.package-lock.json
 fi
 
-find_chromium() {
-  if [ -n "${CHROMIUM:-}" ]; then [ -x "$CHROMIUM" ] && return; fail "CHROMIUM names $CHROMIUM, which can't be run."; fi
-  command -v chromium-headless-shell || command -v chromium || command -v chromium-browser || command -v google-chrome ||
-    [ -x "$(node -p 'require("playwright-core").chromium.executablePath()')" ]
+# Chromium without a window of its own: the tests take less than half the processor's time with it.
+has_shell() {
+  command -v chromium-headless-shell >/dev/null ||
+    [ -d "$(node -p 'require("playwright-core").chromium.executablePath().replace(/chromium-(\d+).*/, "chromium_headless_shell-$1")')" ]
 }
 
 need_chromium() {
-  find_chromium >/dev/null && return
-  local root=""
-  if [ "$(id -u)" != 0 ]; then root=sudo; fi
-  if command -v apt-get >/dev/null && { [ -z "$root" ] || command -v sudo >/dev/null; }; then
-    say "Installing Chromium with apt-get"
-    $root apt-get update -qq && for package in chromium-headless-shell chromium; do
-      $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq $package >/dev/null 2>&1 && break
-    done || true
+  if [ -n "${CHROMIUM:-}" ]; then
+    [ -x "$CHROMIUM" ] || fail "CHROMIUM names $CHROMIUM, which can't be run."
+    return
   fi
-  if ! find_chromium >/dev/null; then
-    say "Installing Chromium with Playwright's installer"
-    npx playwright-core install --with-deps chromium || true
-    find_chromium >/dev/null || fail "Chromium can't be installed here: install it yourself and put it on the PATH or in CHROMIUM."
+  has_shell && return
+  if grep -qs '^ID=debian' /etc/os-release; then
+    say "Installing Chromium's headless shell with apt-get"
+    local root=""
+    if [ "$(id -u)" != 0 ]; then root=sudo; fi
+    $root apt-get update -qq && $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell >/dev/null || true
   fi
+  if ! has_shell; then
+    say "Installing Chromium's headless shell with Playwright's installer"
+    npx playwright-core install --with-deps --only-shell chromium || true
+  fi
+  has_shell && return
+  command -v chromium chromium-browser google-chrome >/dev/null ||
+    fail "Chromium can't be installed here: install it yourself and put it on the PATH or in CHROMIUM."
+  say "The headless shell can't be installed here: the tests take their time with this Chromium. CHROMIUM may name it."
 }
