@@ -14,11 +14,6 @@ const typescript = {
   },
 };
 
-/** On a shared machine a touch or a pointer may come late once; a real fault comes every time. */
-const retry = process.env.CI ? 2 : 0;
-/** What a test polls for may take several times as long there. */
-const patience = { poll: { timeout: 5000 } };
-
 export default defineConfig({
   test: {
     projects: [
@@ -26,8 +21,8 @@ export default defineConfig({
         plugins: [typescript],
         test: {
           name: "unit",
-          retry,
-          expect: patience,
+          // What a test polls for may take its time on a shared machine.
+          expect: { poll: { timeout: 5000 } },
           include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
           setupFiles: ["src/testSetup.ts"],
           browser: {
@@ -44,12 +39,15 @@ export default defineConfig({
         plugins: [typescript],
         test: {
           name: "e2e",
-          retry,
-          expect: patience,
           include: ["simulator/**/*.e2e.ts"],
           benchmark: { include: [] },
-          testTimeout: 30_000,
-          hookTimeout: 60_000,
+          globalSetup: "simulator/e2e/oneServer.ts",
+          // A browser keeps two cores busy: with more of them, each waits for the others.
+          maxWorkers: "50%",
+          // A limit ends what hangs, not what waits for a busy processor.
+          expect: { poll: { timeout: 60_000 } },
+          testTimeout: 200_000,
+          hookTimeout: 200_000,
         },
       },
     ],

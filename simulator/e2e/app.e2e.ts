@@ -1,26 +1,25 @@
 /** The app itself, used with a finger: from its home screen into reports and documents and back, with failures on the way. */
 import { expect, it } from "vitest";
 import type { Settings } from "../phone/settings";
-import { openPhone, phone } from "./onePhone";
+import { fingers, openPhone, phone } from "./onePhone";
 
 const FOLDER = "The world";
 const REPORT = "The world's regions";
 const DOCUMENT = "Regions and their countries";
 
 const title = () => phone.page.locator("#title").innerText();
-const untilTitle = (text: string) => expect.poll(title, { timeout: 15_000 }).toContain(text);
+const untilTitle = (text: string) => expect.poll(title).toContain(text);
 const content = () => phone.web.locator(".zorvquib-RootView-content");
 const text = () => content().innerText();
 
-async function tap(text: string): Promise<void> {
-  const found = content().getByText(text, { exact: true }).first();
-  await found.waitFor({ timeout: 15_000 });
-  await found.evaluate((node) => node.scrollIntoView({ block: "nearest" }));
-  const { x, y, width, height } = (await found.boundingBox())!;
-  await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
-}
-/** The bar is filled shortly after the page has come up, which closes its lists. */
-const untilBarSettles = () => phone.page.waitForTimeout(1000);
+const tap = (text: string) => fingers.press(content().getByText(text, { exact: true }).first());
+const press = (selector: string) => fingers.press(phone.web.locator(selector).first());
+/** The page fills the phone's bar in several calls, and each closes the bar's lists: until it has said all. */
+const untilBarSettles = () =>
+  phone.evaluate(async ({ calls }) => {
+    const count = () => calls.reduce((sum, { times }) => sum + times, 0);
+    for (let before = -1; before !== count(); await new Promise((done) => setTimeout(done, 300))) before = count();
+  });
 const start = (settings: Partial<Settings> = {}) => openPhone({ report: "app", ...settings }, { hasTouch: true });
 const set = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => phone.change(changes), settings);
 const goBack = () => phone.page.locator("#back").click();
@@ -34,7 +33,7 @@ async function openReport(): Promise<void> {
 /** What the phone app says over the page; it is closed. */
 async function closeMessage(): Promise<string> {
   const button = phone.page.locator("#layer button").first();
-  await button.waitFor({ timeout: 15_000 });
+  await button.waitFor();
   const said = await phone.page.locator("#layer").innerText();
   await button.click();
   return said;
@@ -68,10 +67,11 @@ it("stays where the user was when the server fails, is slow or sends nonsense", 
   }
   await set({ server: "slow" });
   await tap("America");
-  await phone.page.waitForTimeout(500);
+  const progress = phone.page.locator(".progress");
+  await progress.waitFor();
   await goBack();
+  await progress.waitFor({ state: "detached" });
   await set({ server: "normal" });
-  await phone.page.waitForTimeout(500);
   expect(await title()).toContain(REPORT);
   await tap("America");
   await untilTitle(DOCUMENT);
@@ -93,7 +93,7 @@ it("follows the turned phone, and loses its connection without losing its page",
   await untilTitle(DOCUMENT);
 });
 
-it("opens again what was open before, from the phone's own bar", { timeout: 60_000 }, async () => {
+it("opens again what was open before, from the phone's own bar", async () => {
   await openReport();
   await goBack();
   await tap(DOCUMENT);
@@ -111,18 +111,9 @@ it("opens again what was open before, from the phone's own bar", { timeout: 60_0
   expect(await text()).toContain("Countries by year");
 });
 
-it("keeps what was submitted without a network: it can be edited again, and is sent later", {
-  timeout: 60_000,
-}, async () => {
+it("keeps what was submitted without a network: it can be edited again, and is sent later", async () => {
   await start();
   for (const step of ["Sample reports", "At work", "Stocktaking with its buttons"]) await tap(step);
-  const press = async (selector: string) => {
-    const found = phone.web.locator(selector).first();
-    await found.waitFor({ timeout: 15_000 });
-    await phone.page.waitForTimeout(500);
-    const { x, y, width, height } = (await found.boundingBox())!;
-    await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
-  };
   const said = () => phone.page.locator("#layer").innerText();
   const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
   await press(".zorvquib-StepperDIC >> nth=1 >> .plus");
@@ -131,7 +122,7 @@ it("keeps what was submitted without a network: it can be edited again, and is s
   // The first touch ends the counting.
   await press(".selector-btnbar");
   await press('text="Submit"');
-  await expect.poll(said, { timeout: 15_000 }).toContain("will be submitted");
+  await expect.poll(said).toContain("will be submitted");
   // Until then the way back would only end what the page still asks for.
   await untilBarSettles();
   await goBack();
@@ -142,7 +133,7 @@ it("keeps what was submitted without a network: it can be edited again, and is s
   await expect.poll(count).toBe(edited);
   await goBack();
   await set({ network: "online" });
-  await expect.poll(said, { timeout: 15_000 }).toContain("successfully submitted");
+  await expect.poll(said).toContain("successfully submitted");
   await expect.poll(() => phone.page.locator("#bar").getByTitle("Transactions Queue").count()).toBe(0);
 });
 
@@ -151,16 +142,10 @@ it("draws the bar itself behind a proxy", async () => {
   await tap("Sample reports");
   const fields = phone.web.locator(".zorvquib-Editor input");
   for (const [index, value] of ["ada", "lovelace"].entries()) await fields.nth(index).fill(value);
-  const press = async (target: string) => {
-    const found = phone.web.locator(target).first();
-    await found.waitFor();
-    const { x, y, width, height } = (await found.boundingBox())!;
-    await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
-  };
   await press(".zorvquib-Editor-button >> text=Log In");
   for (const step of [FOLDER, REPORT]) await tap(step);
   const barTitle = phone.web.locator(".zorvquib-AndroidTitleLabel > .zorvquib-Label").first();
-  await expect.poll(() => barTitle.innerText(), { timeout: 15_000 }).toBe(REPORT);
+  await expect.poll(() => barTitle.innerText()).toBe(REPORT);
   await press(".zorvquib-ActionBar-logo .zorvquib-Image");
   await expect.poll(text).toContain("Countries by year");
   await untilBarSettles();

@@ -1,5 +1,4 @@
 /** What end-to-end tests stand on: the simulator's server and a Chromium that opens its pages. */
-import type { AddressInfo } from "node:net";
 import { type BrowserContextOptions, chromium, type Frame, type Page } from "playwright-core";
 import { findChromium } from "../../scripts/chromium";
 import type { Phone } from "../phone/Phone";
@@ -34,15 +33,19 @@ export interface Simulator {
 
 /** Every phone and tablet has room in it at its full size. */
 const ROOMY = { width: 1920, height: 1440 };
+/** Milliseconds that a page may take for anything. A limit ends what hangs, not what waits for a busy processor. */
+export const PATIENCE = 60_000;
 
 export async function startSimulator(): Promise<Simulator> {
-  const server = await serve();
+  // A run of all tests has one server for them.
+  const own = process.env.SIMULATOR ? undefined : await serve();
+  const address = own?.address ?? process.env.SIMULATOR;
   const browser = await chromium.launch({ executablePath: findChromium() });
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const errors: string[] = [];
 
   async function open(path: string, { before, ...options }: OpenOptions = {}): Promise<Page> {
     const page = await (await browser.newContext(options)).newPage();
+    page.setDefaultTimeout(PATIENCE);
     page.on("pageerror", (error) => errors.push(String(error)));
     page.on("response", (response) => {
       if (response.status() >= 400) errors.push(`${response.status()} ${response.url()}`);
@@ -78,8 +81,7 @@ export async function startSimulator(): Promise<Simulator> {
     },
     async close() {
       await browser.close();
-      server.closeAllConnections();
-      server.close();
+      own?.stop();
     },
   };
 }

@@ -70,34 +70,30 @@ test("what the grid's first widget doesn't need is made at its first use, and al
 });
 
 // With SPEED=1 only: other work on the machine would fail it.
-test.runIf(process.env.SPEED)(
-  "the grid's page is ready within 1.3 times the heat map's time",
-  async () => {
-    const { page, evaluate } = await simulator.openPhone({ report: "heatmap" });
-    const devtools = await page.context().newCDPSession(page);
-    // The page's own time, which stands still while other programs have the processor.
-    await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
-    const getWork = async () => {
-      const { metrics } = await devtools.send("Performance.getMetrics");
-      return metrics.find(({ name }) => name === "TaskDuration")!.value * 1000;
-    };
-    const works: Record<string, number[]> = { gridNone: [], heatmap: [] };
-    await evaluate((phone) => (phone.render = () => {}));
-    for (let round = 0; round < 9; round++) {
-      for (const report in works) {
-        await page.waitForTimeout(500);
-        const before = await getWork();
-        await evaluate((phone, report) => {
-          phone.calls.length = 0;
-          phone.change({ report });
-        }, report);
-        await page.waitForFunction(`phone.calls.some(({ name }) => name === "webViewInitComplete")`);
-        works[report]!.push((await getWork()) - before);
-      }
+test.runIf(process.env.SPEED)("the grid's page is ready within 1.3 times the heat map's time", async () => {
+  const { page, evaluate } = await simulator.openPhone({ report: "heatmap" });
+  const devtools = await page.context().newCDPSession(page);
+  // The page's own time, which stands still while other programs have the processor.
+  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
+  const getWork = async () => {
+    const { metrics } = await devtools.send("Performance.getMetrics");
+    return metrics.find(({ name }) => name === "TaskDuration")!.value * 1000;
+  };
+  const works: Record<string, number[]> = { gridNone: [], heatmap: [] };
+  await evaluate((phone) => (phone.render = () => {}));
+  for (let round = 0; round < 9; round++) {
+    for (const report in works) {
+      await page.waitForTimeout(500);
+      const before = await getWork();
+      await evaluate((phone, report) => {
+        phone.calls.length = 0;
+        phone.change({ report });
+      }, report);
+      await page.waitForFunction(`phone.calls.some(({ name }) => name === "webViewInitComplete")`);
+      works[report]!.push((await getWork()) - before);
     }
-    const [grid, heatMap] = Object.values(works).map((list) => Math.min(...list)) as [number, number];
-    console.log(`The heat map's page takes ${Math.round(heatMap)} ms of work, the grid's ${Math.round(grid)} ms`);
-    expect(grid / heatMap).toBeLessThan(1.3);
-  },
-  120_000,
-);
+  }
+  const [grid, heatMap] = Object.values(works).map((list) => Math.min(...list)) as [number, number];
+  console.log(`The heat map's page takes ${Math.round(heatMap)} ms of work, the grid's ${Math.round(grid)} ms`);
+  expect(grid / heatMap).toBeLessThan(1.3);
+});

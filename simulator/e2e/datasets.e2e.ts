@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
+import { openSection } from "./section";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -8,16 +9,9 @@ beforeAll(async () => {
 afterAll(() => simulator.close());
 
 test("a finger makes attributes out of others; what is still being typed counts", async () => {
-  const { web, page } = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
-  const tap = async (selector: string, text?: string) => {
-    const target = web.locator(`${selector}:visible`, { hasText: text }).first();
-    await target.scrollIntoViewIfNeeded();
-    const { x, y, width, height } = (await target.boundingBox())!;
-    await page.touchscreen.tap(x + width / 2, y + height / 2);
-    // What the browser sends after a tap comes late.
-    await page.waitForTimeout(100);
-  };
-  const sample = web.locator("#gallery figure", { hasText: "An attribute with datesOrder Date" });
+  const { web, press, type, sample } = await openSection(simulator, "Menus of datasets");
+  const tap = (selector: string, text?: string) => press(web.locator(`${selector}:visible`, { hasText: text }).first());
+  const dates = sample("An attribute with dates");
   const open = async (entry: string) => {
     await tap("#gallery .zorvquib-Button", "Order Date");
     await tap(".zorvquib-ui-Menu-item", entry);
@@ -28,13 +22,13 @@ test("a finger makes attributes out of others; what is still being typed counts"
   await tap(".zorvquib-PopupList .item", "Date");
   await tap(".advancedLabel");
   await tap(".ConfDataTypePullDown > .zorvquib-ui-Pulldown-text", "Default");
-  await page.keyboard.type("YYYY");
+  await type("YYYY");
   await tap(".me-buttons .hot");
-  expect(await sample.textContent()).toContain(String.raw`ToDateTime<Pattern=\"YYYY\">([Order Date]@ID)`);
+  await expect.poll(() => dates.textContent()).toContain(String.raw`ToDateTime<Pattern=\"YYYY\">([Order Date]@ID)`);
 
   await open("Times");
   await tap(".zorvquib-ui-CheckList .item", "Quarter of Year");
   await tap(".me-buttons .hot");
-  expect(await sample.textContent()).toContain("Order Date (Quarter of Year)");
+  await expect.poll(() => dates.textContent()).toContain("Order Date (Quarter of Year)");
   expect(simulator.errors).toEqual([]);
 });

@@ -8,19 +8,12 @@ let fingers: Fingers;
 const WORLD = "The world in figures";
 const text = () => phone.web.locator("body").innerText();
 
-async function tap(selector: string, nth = 0) {
-  const [box, corner] = await Promise.all([
-    phone.web.locator(selector).nth(nth).boundingBox(),
-    phone.page.locator("#webView").boundingBox(),
-  ]);
-  await fingers.tap(box!.x + box!.width / 2 - corner!.x, box!.y + box!.height / 2 - corner!.y);
-}
+const tap = (selector: string, nth = 0) => fingers.press(phone.web.locator(selector).nth(nth));
 
 async function open(title: string) {
   await openPhone({ report: "app" }, { hasTouch: true });
   fingers = await useFingers(phone);
   for (const name of ["Sample reports", "The world", title]) {
-    await phone.web.locator(`text="${name}"`).first().waitFor();
     await tap(`text="${name}"`);
   }
   await phone.web.locator(".zorvquib-DocSubsection > *").first().waitFor({ state: "attached" });

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
+import { useFingers } from "./fingers";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -20,7 +21,7 @@ test.each([
     for (const name of ["touchstart", "touchmove", "touchend", "click"]) document.body.addEventListener(name, hear);`);
   const { x, y } = (await phone.page.locator("#webView").boundingBox())!;
   if (hasTouch) {
-    await phone.page.touchscreen.tap(x + 20, y + 20);
+    await (await useFingers(phone)).tap(20, 20);
   } else {
     await phone.page.mouse.move(x + 20, y + 20);
     await phone.page.mouse.down();

@@ -1,39 +1,105 @@
-/** Fingers on the phone's web view, sent through the browser's own input, for end-to-end tests. */
-import type { OpenPhone } from "./browser";
+/** Fingers and a mouse on the phone's web view, sent through the browser's own input, for end-to-end tests. */
+import type { Locator } from "playwright-core";
+import { type OpenPhone, PATIENCE } from "./browser";
 
 /** Pixels of the web view. */
 type Point = [x: number, y: number];
 
 /** Milliseconds from one event of a gesture to the next, whatever time a busy machine takes for them. */
 const FRAME = 16;
+/** Milliseconds within which a second tap in the same place makes a double tap, and pixels around the first one. */
+const DOUBLE_TIME = 350;
+const DOUBLE_DISTANCE = 30;
 
 export interface Fingers {
+  /** Taps, never so soon after the last tap there that both would be a double tap: that takes two `times`. */
   tap(x: number, y: number, times?: number): Promise<void>;
+  /** Taps an element in its middle, or at a share of its width, once it stands still and nothing covers it. */
+  press(target: Locator, across?: number): Promise<void>;
   swipe(from: Point, to: Point, steps?: number): Promise<void>;
   /** Two fingers beside a point change their distance. */
   pinch(middle: Point, from: number, to: number, steps?: number): Promise<void>;
 }
 
-export async function useFingers({ page }: OpenPhone): Promise<Fingers> {
-  const devtools = await page.context().newCDPSession(page);
-  let corner = { x: 0, y: 0 };
+/** In the page: the place at a share of the element's width, or why it can't be touched there yet. */
+async function findPlace(node: HTMLElement, across?: number): Promise<Point | string> {
+  const page = window as unknown as { scrolled?: number };
+  if (page.scrolled === undefined) {
+    page.scrolled = performance.now();
+    document.addEventListener("scroll", () => void (page.scrolled = performance.now()), true);
+  }
+  const { left, top, width, height } = node.getBoundingClientRect();
+  // Soon after scrolling, a touch only stops it.
+  for (let frame = 0; frame < 3 || performance.now() - page.scrolled < 150; frame++) {
+    await new Promise(requestAnimationFrame);
+    const now = node.getBoundingClientRect();
+    if (now.left !== left || now.top !== top || now.width !== width || now.height !== height) return "It moves.";
+  }
+  if (across === undefined) return [left, top];
+  if (!width || !height) return "It is not there.";
+  const [x, y] = [left + width * across, top + height / 2];
+  const found = document.elementFromPoint(x, y);
+  if (!node.contains(found)) {
+    (node as any).scrollIntoViewIfNeeded();
+    return `It lies under ${found?.outerHTML.slice(0, 200)}`;
+  }
+  // What the phone app shows over the web view takes the touches.
+  const frame = window.frameElement as HTMLElement;
+  const box = frame.getBoundingClientRect();
+  const scale = box.width / frame.offsetWidth;
+  const over = parent.document.elementFromPoint(box.left + x * scale, box.top + y * scale);
+  return over === frame ? [x, y] : `It lies under the phone app's ${over?.outerHTML.slice(0, 200)}`;
+}
+
+/** Where an element is, once it stands still; with a share of its width where to press it, once nothing covers it. */
+export async function placeOf(target: Locator, across?: number): Promise<Point> {
+  const end = Date.now() + PATIENCE;
+  for (;;) {
+    const place = await target.evaluate(findPlace, across);
+    if (typeof place !== "string") return place;
+    if (Date.now() > end) throw new Error(`${target} can't be pressed. ${place}`);
+  }
+}
+
+/** Answers where a point of the web view lies in the simulator's page. */
+async function findWebView({ page }: OpenPhone): Promise<(point: Point) => { x: number; y: number }> {
+  const { left, top, scale } = await page.locator("#webView").evaluate((frame: HTMLElement) => {
+    const { left, top, width } = frame.getBoundingClientRect();
+    return { left, top, scale: width / frame.offsetWidth };
+  });
+  return ([x, y]) => ({ x: left + x * scale, y: top + y * scale });
+}
+
+/** A click as fast as people's: the button comes up while the page may still be busy. */
+export async function click(phone: OpenPhone, target: Locator, across = 0.5): Promise<void> {
+  const place = await placeOf(target, across);
+  const { x, y } = (await findWebView(phone))(place);
+  const { mouse } = phone.page;
+  await mouse.move(x, y);
+  await Promise.all([mouse.down(), mouse.up()]);
+}
+
+export async function useFingers(phone: OpenPhone): Promise<Fingers> {
+  const devtools = await phone.page.context().newCDPSession(phone.page);
+  let inPage = await findWebView(phone);
   let time = 0;
+  let lastTap = { x: 0, y: 0, time: 0 };
 
   /** Before a gesture: its events must follow quickly. */
-  async function findCorner(): Promise<void> {
-    corner = (await page.locator("#webView").boundingBox())!;
+  async function prepare(): Promise<void> {
+    inPage = await findWebView(phone);
     time = Math.max(time, Date.now());
   }
 
   async function send(type: "touchStart" | "touchMove" | "touchEnd", points: Point[]): Promise<void> {
     time += FRAME;
-    const touchPoints = points.map(([x, y], id) => ({ x: corner.x + x, y: corner.y + y, id }));
+    const touchPoints = points.map((point, id) => ({ ...inPage(point), id }));
     await devtools.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: time / 1000 });
   }
 
   /** The fingers come down one after the other and leave together. `at` tells where they are at a share of the way. */
   async function move(at: (share: number) => Point[], steps: number): Promise<void> {
-    await findCorner();
+    await prepare();
     const starts = at(0);
     const touches = starts.map((_, last) => send("touchStart", starts.slice(0, last + 1)));
     // Sent together with the first move: a finger that waits for it would be a held one.
@@ -42,11 +108,19 @@ export async function useFingers({ page }: OpenPhone): Promise<Fingers> {
     await send("touchEnd", []);
   }
 
+  async function tap(x: number, y: number, times = 1): Promise<void> {
+    const isNear = Math.hypot(x - lastTap.x, y - lastTap.y) < DOUBLE_DISTANCE;
+    if (isNear) await phone.page.waitForTimeout(Math.max(lastTap.time + DOUBLE_TIME - Date.now(), 0));
+    await prepare();
+    const events = Array.from({ length: times }, () => [send("touchStart", [[x, y]]), send("touchEnd", [])]);
+    await Promise.all(events.flat());
+    lastTap = { x, y, time: Date.now() };
+  }
+
   return {
-    async tap(x, y, times = 1) {
-      await findCorner();
-      const events = Array.from({ length: times }, () => [send("touchStart", [[x, y]]), send("touchEnd", [])]);
-      await Promise.all(events.flat());
+    tap,
+    async press(target, across = 0.5) {
+      await tap(...(await placeOf(target, across)));
     },
     swipe([x, y], to, steps = 8) {
       return move((share) => [[x + (to[0] - x) * share, y + (to[1] - y) * share]], steps);

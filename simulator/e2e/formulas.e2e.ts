@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
+import { type OpenSection, openSection } from "./section";
 
 let simulator: Simulator;
-let phone: Awaited<ReturnType<Simulator["openPhone"]>>;
+let phone: OpenSection;
 beforeAll(async () => {
   simulator = await startSimulator();
-  phone = await simulator.openPhone({ report: "widgets" });
-  await phone.web.locator("#gallery figure").last().waitFor();
+  phone = await openSection(simulator, "Formulas", {}, false);
 });
 afterAll(() => simulator.close());
 
@@ -15,11 +15,11 @@ test("a formula is written with suggestions, checked by the server and mended", 
   const sample = web.locator("figure", { hasText: "A metric" }).filter({ has: web.locator(".zorvquib-MEBox") });
   const line = sample.locator(".zorvquib-TokenInputBox-edit");
   const status = sample.locator(".zorvquib-MEBox-status");
-  const validate = () => status.locator(".zorvquib-Button").click();
-  await line.click();
+  const validate = () => phone.press(status.locator(".zorvquib-Button"));
+  await phone.press(line);
   await page.keyboard.press("Control+A");
   await page.keyboard.type("av");
-  await web.locator(".zorvquib-suggest-list .item", { hasText: "Avg" }).click();
+  await phone.press(web.locator(".zorvquib-suggest-list .item", { hasText: "Avg" }));
   await expect.poll(() => line.textContent()).toBe("Avg()");
   await page.keyboard.type("Population");
   await page.keyboard.press("End");
@@ -27,10 +27,10 @@ test("a formula is written with suggestions, checked by the server and mended", 
   await validate();
   // A metric and a fact have that name.
   const dialog = web.locator(".zorvquib-ME-ambiguityDialog");
-  await dialog.locator(".item").last().click();
-  await dialog.locator(".hot").click();
+  await phone.press(dialog.locator(".item").last());
+  await phone.press(dialog.locator(".hot"));
   await status.getByText("The formula ends too early.").waitFor();
-  await line.click();
+  await phone.press(line);
   await page.keyboard.press("End");
   await page.keyboard.type("2");
   await validate();
@@ -43,11 +43,11 @@ test("the forms of a derived attribute are saved when all are right", async () =
   const { web, page } = phone;
   const sample = web.locator("figure", { hasText: "A derived attribute with two forms" });
   const line = sample.locator(".zorvquib-TokenInputBox-edit");
-  const save = () => sample.getByText("Save all forms").click();
+  const save = () => phone.press(sample.getByText("Save all forms"));
   await save();
   await sample.getByText('")" is missing.').waitFor();
   expect(await sample.locator(".zorvquib-AEB-Tab.selected").textContent()).toBe("DESC");
-  await line.click();
+  await phone.press(line);
   await page.keyboard.press("End");
   await page.keyboard.type(")");
   await save();

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
+import { openSection } from "./section";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -8,8 +9,7 @@ beforeAll(async () => {
 afterAll(() => simulator.close());
 
 test.each(["phone", "tablet"] as const)("every widget shows on a %s and fits it", async (device) => {
-  const { web } = await simulator.openPhone({ report: "widgets", device });
-  await web.locator("#gallery figure").last().waitFor();
+  const { web } = await openSection(simulator, "", { device });
   const faults = await web.evaluate(`[...document.querySelectorAll("#gallery figure")].flatMap((figure) => {
     const widget = figure.children[1];
     const caption = figure.firstChild.textContent;
@@ -19,10 +19,13 @@ test.each(["phone", "tablet"] as const)("every widget shows on a %s and fits it"
   expect([faults, simulator.errors]).toEqual([[], []]);
 });
 
-test("a tap on a touch button changes the theme", async () => {
-  const { web } = await simulator.openPhone({ report: "widgets" });
-  // A page that is still busy would take the tap for a held finger.
-  await web.locator("#gallery figure").last().waitFor();
-  await web.locator("#gallery > header .zorvquib-Button").click();
+test("a section has its address; a tap on a touch button changes the theme", async () => {
+  const { page, web, press } = await openSection(simulator, "Labels");
+  const titles = () => web.locator("#gallery h2").allTextContents();
+  expect(await titles()).toEqual(["Labels"]);
+  await web.getByLabel("Section").selectOption("Menus");
+  await expect.poll(titles).toEqual(["Menus"]);
+  expect(new URL(page.url()).search).toBe("?report=widgets&section=Menus");
+  await press(web.locator("#gallery > header .zorvquib-Button"));
   await web.locator("body.quib-theme-dark").waitFor();
 });

@@ -218,7 +218,7 @@ test("rows come in blocks, in any order, and after a failure when the grid rests
   await phone.evaluate((phone) => phone.change({ server: "normal" }));
   await fingers.swipe([180, 400], [180, 380]);
   await expect.poll(() => place(titleOf(1052))).toBeDefined();
-}, 60_000);
+});
 
 test("a turned phone shows the grid in its new width; another size keeps it whole", async () => {
   await open({ report: "gridGroups" });

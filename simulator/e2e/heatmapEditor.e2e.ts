@@ -1,7 +1,7 @@
 import type { Locator } from "playwright-core";
 import { expect, test } from "vitest";
 import type { Settings } from "../phone/settings";
-import { isHeatMapDrawn, openPhone, phone } from "./onePhone";
+import { fingers, isHeatMapDrawn, openPhone, phone } from "./onePhone";
 
 async function open(settings?: Partial<Settings>): Promise<void> {
   await openPhone({ report: "heatmap", ...settings }, { hasTouch: true });
@@ -13,19 +13,14 @@ const editor = () => phone.web.locator(".heatmap-popup");
 const row = (name: string) => find(".heatmap-tree-container .heatmap-tree-div", name);
 const button = (name: string) => find(".heatmap-tree-button", name);
 
-async function press(target: Locator): Promise<void> {
-  await target.waitFor();
-  const { x, y, width, height } = (await target.boundingBox())!;
-  await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
-}
+const press = (target: Locator) => fingers.press(target);
 async function openEditor(tab?: string): Promise<void> {
   await press(find(".heatmap-editor-button"));
   await editor().waitFor();
   if (tab) await press(find(".heatmap-popup-tab", tab));
 }
 async function closeEditor(): Promise<void> {
-  const { x, y } = (await phone.page.locator("#webView").boundingBox())!;
-  await phone.page.touchscreen.tap(x + 3, y + 3);
+  await fingers.tap(3, 3);
   await editor().waitFor({ state: "detached" });
 }
 

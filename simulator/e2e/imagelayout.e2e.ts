@@ -1,9 +1,9 @@
 /** Maps under the finger. */
-import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
-import { useFingers } from "./fingers";
+import { placeOf, useFingers } from "./fingers";
 import { measureFrames } from "./frames";
+import { openSection } from "./section";
 
 let simulator: Simulator;
 
@@ -15,23 +15,22 @@ afterAll(() => simulator.close());
 const open = (report: string): Promise<OpenPhone> =>
   simulator.openPhone({ report, device: "tablet", orientation: "landscape" }, { hasTouch: true });
 
-/** The middle of a shape, in pixels of the browser's page. */
-async function find({ web, page }: OpenPhone, name: string, row = 0, column = 0): Promise<[number, number]> {
+/** The middle of a shape. */
+async function find({ web }: OpenPhone, name: string, row = 0, column = 0): Promise<[number, number]> {
   const center = () =>
     web.evaluate(([r, c, shape]) => (window as any).getCenterForAutoTest?.(r, c, shape), [row, column, name] as const);
-  await expect.poll(async () => ((await center())?.x ?? -1) > 0, { timeout: 10_000 }).toBe(true);
+  await expect.poll(async () => ((await center())?.x ?? -1) > 0).toBe(true);
   const { x, y } = await center();
-  const frame = (await page.locator("#webView").boundingBox())!;
-  return [frame.x + x, frame.y + y];
+  return [x, y];
 }
 
 test("a tap selects the area, a second one takes the selection back", async () => {
   const phone = await open("imagelayout");
   const texas = await find(phone, "Texas");
-  await phone.page.touchscreen.tap(...texas);
+  const fingers = await useFingers(phone);
+  await fingers.tap(...texas);
   await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(1);
-  await phone.page.waitForTimeout(500);
-  await phone.page.touchscreen.tap(...texas);
+  await fingers.tap(...texas);
   await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(2);
   const elements = (await phone.calls("applyDocSelection")).map((call) => call[4]);
   expect(elements).toEqual(["hTexas;state", "OA:(All)"]);
@@ -45,16 +44,15 @@ test("an answer without a map counts as none", async () => {
 
 test("each map of a table has its tooltip, fingers zoom them, and one without a file says so", async () => {
   const phone = await open("imageMatrix");
-  const { page, web } = phone;
+  const { web } = phone;
+  const fingers = await useFingers(phone);
   const tooltip = web.locator(".zorvquib-ImageLayout-tooltip");
-  await page.touchscreen.tap(...(await find(phone, "Texas", 0, 0)));
+  await fingers.tap(...(await find(phone, "Texas", 0, 0)));
   await expect.poll(() => tooltip.innerText()).toContain("<10000");
-  await page.waitForTimeout(500);
-  await page.touchscreen.tap(...(await find(phone, "Texas", 0, 1)));
+  await fingers.tap(...(await find(phone, "Texas", 0, 1)));
   await expect.poll(() => tooltip.innerText()).toContain("10000 to 14999");
   expect(await web.getByText("The Image Map / Shape file cannot be found.").count()).toBe(1);
 
-  const fingers = await useFingers(phone);
   const width = () =>
     web
       .locator(".subImageLayout-subParent")
@@ -62,7 +60,7 @@ test("each map of a table has its tooltip, fingers zoom them, and one without a 
       .evaluate((node) => node.clientWidth);
   const before = await width();
   await fingers.pinch([600, 400], 100, 180);
-  await expect.poll(width, { timeout: 5000 }).toBeGreaterThan(before * 1.5);
+  await expect.poll(width).toBeGreaterThan(before * 1.5);
   expect(simulator.errors).toEqual([]);
 });
 
@@ -82,22 +80,14 @@ test("zoomed maps stay under the finger, down to the last one", async () => {
     await fingers.swipe([180, 550], [180, 50], 12);
     // Its momentum carries it on a little.
     expect(before - (await top())).toBeLessThan(1200);
-    await phone.page.waitForTimeout(500);
+    await placeOf(first!);
   }
   expect(await isThere()).toBe(true);
   expect(simulator.errors).toEqual([]);
 });
 
 test("pictures, photos and the page's map under a finger", async () => {
-  const phone = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
-  const { page, web } = phone;
-  const sample = (caption: string) => web.locator("#gallery figure", { has: web.getByText(caption, { exact: true }) });
-  const press = async (target: Locator) => {
-    await target.scrollIntoViewIfNeeded();
-    const { x, y, width, height } = (await target.boundingBox())!;
-    await page.waitForTimeout(400);
-    await page.touchscreen.tap(x + width / 2, y + height / 2);
-  };
+  const { page, web, press, sample } = await openSection(simulator, "Pictures, photos and maps");
 
   const carousel = sample("One picture at a time");
   await press(carousel.locator("img").first());
@@ -129,15 +119,10 @@ test("pictures, photos and the page's map under a finger", async () => {
 test("photos of a document keep their rows when the phone is turned, and wait when the document is closed", async () => {
   const phone = await simulator.openPhone({ report: "app" }, { hasTouch: true });
   const { page, web } = phone;
-  const press = async (text: string, nth = 0) => {
-    const target = web.getByText(text, { exact: true }).nth(nth);
-    await target.waitFor();
-    await page.waitForTimeout(400);
-    await target.tap();
-  };
+  const fingers = await useFingers(phone);
+  const press = (text: string, nth = 0) => fingers.press(web.getByText(text, { exact: true }).nth(nth));
   const take = async (nth = 0) => {
-    await page.waitForTimeout(400);
-    await web.locator(".zorvquib-PhotoUploader").nth(nth).tap();
+    await fingers.press(web.locator(".zorvquib-PhotoUploader").nth(nth));
     await page.getByRole("button", { name: "Take" }).click();
   };
   const badges = () => web.locator(".zorvquib-PhotoUploader:not(.empty) .badgeText").allTextContents();
@@ -154,10 +139,8 @@ test("photos of a document keep their rows when the phone is turned, and wait wh
     .toBeGreaterThan(250);
   await take();
   await take(1);
-  expect([await badges(), await rows()]).toEqual([
-    ["2", "1"],
-    ["goods0", "goods1", "papers0"],
-  ]);
+  await expect.poll(badges).toEqual(["2", "1"]);
+  await expect.poll(rows).toEqual(["goods0", "goods1", "papers0"]);
 
   await press("Discard");
   await expect.poll(badges).toEqual([]);
@@ -174,7 +157,7 @@ test("photos of a document keep their rows when the phone is turned, and wait wh
 });
 
 test("the phone app draws the map where it does so", async () => {
-  const { page } = await simulator.openPhone({ report: "widgets", maps: "app" });
+  const { page } = await openSection(simulator, "Pictures, photos and maps", { maps: "app" });
   await page.locator("#layer [title=Juneau]").waitFor();
 });
 

@@ -1,46 +1,30 @@
 /** Typed texts and choices, by finger, mouse and keyboard. */
 import type { Locator } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type OpenPhone, type Simulator, startSimulator } from "./browser";
-import { useFingers } from "./fingers";
+import { type Simulator, startSimulator } from "./browser";
+import { type OpenSection, openSection } from "./section";
 
 type By = "finger" | "mouse";
 let simulator: Simulator;
-/** By finger on a phone, with a mouse on a tablet. The tests share them: the gallery takes its time. */
-const phones = {} as Record<By, OpenPhone>;
-let phone: OpenPhone;
+/** By finger on a phone, with a mouse on a tablet. The tests share them: all sections take their time. */
+const phones = {} as Record<By, OpenSection>;
+let phone: OpenSection;
 
 beforeAll(async () => {
   simulator = await startSimulator();
   for (const by of ["finger", "mouse"] as const) {
-    const isFinger = by === "finger";
-    phones[by] = await simulator.openPhone(
-      { report: "widgets", device: isFinger ? "phone" : "tablet", pointer: by },
-      { hasTouch: true },
-    );
-    await phones[by].web.locator("#gallery figure").last().waitFor();
+    phones[by] = await openSection(simulator, "", { device: by === "finger" ? "phone" : "tablet", pointer: by });
   }
 });
 afterEach(() => expect(simulator.errors.splice(0)).toEqual([]));
 afterAll(() => simulator.close());
 
-/** A widget of the gallery, by its caption. */
-const sample = (caption: string) =>
-  phone.web.locator("#gallery figure", { has: phone.web.getByText(caption, { exact: true }) }).locator("> :last-child");
+const sample = (caption: string) => phone.sample(caption);
 
 /** Answers how to press there. */
-function turnTo(by: By): (target: Locator) => Promise<void> {
-  const isFinger = by === "finger";
+function turnTo(by: By): OpenSection["press"] {
   phone = phones[by];
-  const { page } = phone;
-  return async (target) => {
-    await target.scrollIntoViewIfNeeded();
-    const { x, y, width, height } = (await target.boundingBox())!;
-    const middle = [x + width / 2, y + height / 2] as const;
-    // Two taps in the same place of the screen would be a double tap.
-    if (isFinger) await page.waitForTimeout(400);
-    await (isFinger ? page.touchscreen.tap(...middle) : page.mouse.click(...middle));
-  };
+  return phone.press;
 }
 
 /** Whether the input has the focus: a finger gives it some time after the tap. */
@@ -94,12 +78,13 @@ test.each(["finger", "mouse"] as const)("pulldowns: %s", async (by) => {
 
   await press(sample("One choice of four"));
   await pick("Central");
-  expect(await textOf("One choice of four")).toBe("Central");
+  await expect.poll(() => textOf("One choice of four")).toBe("Central");
 
   await press(sample("Long list on the page"));
   const list = web.locator(".zorvquib-popupList-scrollBar:visible");
-  const before = await list.evaluate((node) => node.scrollTop);
-  expect(before).toBeGreaterThan(0);
+  const place = () => list.evaluate((node) => node.scrollTop);
+  await expect.poll(place).toBeGreaterThan(0);
+  const before = await place();
   const { x, y, width, height } = (await list.boundingBox())!;
   const middle = { x: x + width / 2, y: y + height / 2 };
   if (by === "finger") {
@@ -109,7 +94,7 @@ test.each(["finger", "mouse"] as const)("pulldowns: %s", async (by) => {
     await page.mouse.move(middle.x, middle.y);
     await page.mouse.wheel(0, -200);
   }
-  await expect.poll(() => list.evaluate((node) => node.scrollTop)).toBeLessThan(before - 100);
+  await expect.poll(place).toBeLessThan(before - 100);
   await press(sample("Disabled pulldown"));
   await list.waitFor({ state: "hidden" });
   expect(await textOf("Long list on the page")).toBe("Product 150");
@@ -118,11 +103,11 @@ test.each(["finger", "mouse"] as const)("pulldowns: %s", async (by) => {
   await press(sample(search));
   await page.keyboard.type("r&d");
   await pick("R&D <2026>");
-  expect(await textOf(search)).toBe("R&D <2026>");
+  await expect.poll(() => textOf(search)).toBe("R&D <2026>");
 
   await press(sample("Several choices"));
   for (const name of ["East", "South", "Ok"]) await pick(name);
-  expect(await textOf("Several choices")).toBe("West, South");
+  await expect.poll(() => textOf("Several choices")).toBe("West, South");
 });
 
 test("drop-downs of editors open by mouse and are searched with keys", async () => {
@@ -131,7 +116,7 @@ test("drop-downs of editors open by mouse and are searched with keys", async () 
   const byId = sample("By the id of its item");
   await press(byId);
   await press(web.locator(".zorvquib-Pulldown-Popup:visible").getByText("Central"));
-  expect(await byId.textContent()).toBe("Central");
+  await expect.poll(() => byId.textContent()).toBe("Central");
   const field = sample("Value from a list").locator("input");
   await press(field);
   await page.keyboard.press("Control+a");
@@ -171,9 +156,7 @@ test("searches start with Enter, and a tap on the cross ends them", async () => 
   await expect.poll(() => field.inputValue()).toBe("");
 
   const mobile = sample("Of mobile views");
-  await mobile.scrollIntoViewIfNeeded();
-  const { x, y, width, height } = (await mobile.boundingBox())!;
-  await page.touchscreen.tap(x + width - 15, y + height / 2);
+  await press(mobile, 0.95);
   await expect.poll(() => mobile.inputValue()).toBe("");
 });
 
@@ -183,7 +166,7 @@ test.each(["finger", "mouse"] as const)("buttons that show a state: %s", async (
   const combo = sample("Chosen or typed");
   await press(combo.locator(".btn"));
   await press(web.locator(".zorvquib-PopupList:visible").getByText("¥"));
-  expect(await combo.locator("input").inputValue()).toBe("¥");
+  await expect.poll(() => combo.locator("input").inputValue()).toBe("¥");
   await press(combo.locator("input"));
   await expect.poll(() => hasFocus(combo.locator("input"))).toBe(true);
   await page.keyboard.press("Control+a");
@@ -194,7 +177,7 @@ test.each(["finger", "mouse"] as const)("buttons that show a state: %s", async (
   const status = sample("With a menu");
   await press(status.locator(".menuButton"));
   await press(web.locator(".zorvquib-ui-Menu-item:visible", { hasText: "Show summary" }));
-  expect(await status.textContent()).toContain("Show summary");
+  await expect.poll(() => status.textContent()).toContain("Show summary");
 
   const tick = sample("Without label");
   await press(tick);
@@ -203,7 +186,7 @@ test.each(["finger", "mouse"] as const)("buttons that show a state: %s", async (
 
 test("each handle of a range moves its end, and the bar both", async () => {
   turnTo("finger");
-  const fingers = await useFingers(phone);
+  const { fingers } = phone;
   const slider = sample("Several items");
   await slider.scrollIntoViewIfNeeded();
   const corner = (await phone.page.locator("#webView").boundingBox())!;
@@ -229,7 +212,7 @@ test("a date is chosen in the calendar of its box: finger", async () => {
   expect(popup!.y).toBeGreaterThanOrEqual(field!.y + field!.height);
   expect(button!.height).toBeGreaterThan(36);
   await press(calendar.locator("[m='0']", { hasText: "12" }));
-  expect(await box.locator("input").inputValue()).toBe("3/12/2026");
+  await expect.poll(() => box.locator("input").inputValue()).toBe("3/12/2026");
 });
 
 test("the calendar of prompts fits the phone, also when it is turned", async () => {

@@ -1,13 +1,12 @@
 import { describe, expect, test } from "vitest";
 import type { Settings } from "../phone/settings";
 import type { OpenOptions } from "./browser";
-import { openPhone, phone } from "./onePhone";
+import { click } from "./fingers";
+import { fingers, openPhone, phone } from "./onePhone";
 
 let alerts: string[];
 
 const LOGIN = ["mobileLogin", "getLocaleInfo", "getProjectSettings"];
-/** Too long for a request; a message is up for three seconds before the user is asked again. */
-const PATIENCE = { timeout: 8000 };
 
 /** Opens a report whose project has these credentials on the phone. */
 async function open(
@@ -40,7 +39,7 @@ const ask = () =>
     const callbacks = Object.fromEntries(["success", "failure", "canceled", "complete"].map((name) => [name, hear(name)]));
     const wait = { showProgress: true, hideProgress: true, progressStateText: ["Loading"] };
     zorvApp.serverRequest({ taskId: "getProjectSettings", mine: 1 }, callbacks, wait);`);
-const hears = (...names: string[]) => expect.poll(() => phone.web.evaluate("heard"), PATIENCE).toEqual(names);
+const hears = (...names: string[]) => expect.poll(() => phone.web.evaluate("heard")).toEqual(names);
 const change = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => phone.change(changes), settings);
 
 /** The tasks that the server was sent, in order. */
@@ -119,8 +118,8 @@ describe.each([true, false])("the page's own dialogs, touch screen: %s", (hasTou
     }
     await expect.poll(() => button.getAttribute("class")).not.toContain("disabled");
     if (confirm === "Enter") await phone.page.keyboard.press("Enter");
-    else if (hasTouch) await button.tap();
-    else await button.click();
+    else if (hasTouch) await fingers.press(button);
+    else await click(phone, button);
     await dialog.waitFor({ state: "detached" });
   }
 
@@ -131,7 +130,7 @@ describe.each([true, false])("the page's own dialogs, touch screen: %s", (hasTou
     await answer("Enter your old password", ["lovelace"], "Enter");
     await answer("Enter your new password", ["n3w"], "press");
     const confirm = phone.web.locator(".zorvquib-Dialog > .zorvquib-Editor", { hasText: "Confirm your new password" });
-    await phone.page.waitForTimeout(100);
+    await confirm.locator("input:focus").waitFor();
     await phone.page.keyboard.type("n3");
     expect(await confirm.locator(".zorvquib-Button").last().getAttribute("class")).toContain("disabled");
     await answer("Confirm your new password", ["w"], "press");
@@ -180,6 +179,7 @@ test("answers that come twice count once; one that never comes is given up by th
   await open({ server: "twice" });
   await ask();
   await hears("success", "complete");
+  // The second answer would come by now.
   await phone.page.waitForTimeout(300);
   expect([await tasks(), await phone.web.evaluate("heard.length")]).toEqual([[...LOGIN, "mine"], 2]);
   await change({ server: "silent" });

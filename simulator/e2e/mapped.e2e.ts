@@ -1,7 +1,7 @@
-import type { Frame, Locator } from "playwright-core";
+import type { Locator } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
-import { useFingers } from "./fingers";
+import { openSection } from "./section";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -9,9 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => simulator.close());
 
-/** The list of the gallery with that caption. */
-const listOf = (web: Frame, caption: string) =>
-  web.locator("#gallery figure", { has: web.getByText(caption, { exact: true }) }).locator("> :last-child");
+const SECTION = "Lists that render what is in view";
 
 /** The texts that the list shows, in their order. */
 const textsInView = (list: Locator): Promise<string[]> =>
@@ -27,14 +25,14 @@ const textsInView = (list: Locator): Promise<string[]> =>
 const numberOf = (text?: string) => Number(/\d+/.exec(text ?? "")?.[0]);
 
 test("a finger flings through lists of 100,000 items", async () => {
-  const { page, web } = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
+  const { page, sample } = await openSection(simulator, SECTION);
   const devtools = await page.context().newCDPSession(page);
   for (const [caption, along] of [
     ["100,000 texts", "y"],
     ["100,000 widgets", "y"],
     ["100,000 in a row", "x"],
   ] as const) {
-    const list = listOf(web, caption);
+    const list = sample(caption);
     await list.scrollIntoViewIfNeeded();
     const box = (await list.boundingBox())!;
     const middle = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
@@ -47,22 +45,29 @@ test("a finger flings through lists of 100,000 items", async () => {
       for (const way of [50, 200, 350]) await send("touchMove", place(way));
       await send("touchEnd");
     }
-    await page.waitForTimeout(1000);
-    const texts = await textsInView(list);
+    // Until it stands still.
+    let texts: string[] = [];
+    const isAtRest = async () => {
+      const before = texts;
+      texts = await textsInView(list);
+      return texts.length > 1 && texts.join() === before.join();
+    };
+    await expect.poll(isAtRest, { interval: 200 }).toBe(true);
     const first = numberOf(texts[0]);
     expect(first).toBeGreaterThan(60);
-    expect(texts.length).toBeGreaterThan(1);
     expect(texts.map(numberOf)).toEqual(texts.map((_, n) => first + n));
     expect(await list.locator("*").count()).toBeLessThan(1000);
   }
   expect(simulator.errors).toEqual([]);
 });
 
-test("a fast fling shows items at every frame", async () => {
-  const phone = await simulator.openPhone({ report: "widgets" }, { hasTouch: true });
-  const fingers = await useFingers(phone);
-  for (const caption of ["100,000 texts", "100,000 widgets", "Rows, 100,000 of them"]) {
-    const list = listOf(phone.web, caption);
+test.each([
+  [SECTION, ["100,000 texts", "100,000 widgets"]],
+  ["List boxes for a mouse", ["Rows, 100,000 of them"]],
+])("a fast fling shows items at every frame: %s", async (section, captions) => {
+  const { fingers, sample } = await openSection(simulator, section);
+  for (const caption of captions) {
+    const list = sample(caption);
     await list.scrollIntoViewIfNeeded();
     const [x, bottom] = await list.evaluate((node) => {
       const { left, bottom } = node.getBoundingClientRect();
@@ -88,10 +93,10 @@ test("a fast fling shows items at every frame", async () => {
 });
 
 test("a mouse scrolls, selects, drags, and opens the nodes of a tree", async () => {
-  const { page, web } = await simulator.openPhone({ report: "widgets", device: "tablet", pointer: "mouse" });
+  const { page, sample } = await openSection(simulator, SECTION, { device: "tablet", pointer: "mouse" });
   const selected = (list: Locator) => list.locator(".selected").allTextContents();
 
-  const long = listOf(web, "100,000 texts");
+  const long = sample("100,000 texts");
   await long.hover();
   await page.mouse.wheel(0, 1_600_000);
   await expect.poll(async () => numberOf((await textsInView(long))[1])).toBeGreaterThan(40_000);
@@ -102,14 +107,14 @@ test("a mouse scrolls, selects, drags, and opens the nodes of a tree", async () 
   await page.mouse.wheel(0, -1_600_000);
   await expect.poll(async () => (await textsInView(long))[0]).toBe("Product 1");
 
-  const own = listOf(web, "In an order of one's own");
+  const own = sample("In an order of one's own");
   await own
     .getByText("Product 1")
     .dragTo(own.getByText("Product 4"), { steps: 6, targetPosition: { x: 20, y: 30 } } as any);
   await expect.poll(async () => (await textsInView(own)).slice(0, 4).map(numberOf)).toEqual([2, 3, 4, 1]);
   expect(await selected(own)).toEqual(["Product 1"]);
 
-  const tree = listOf(web, "Tree");
+  const tree = sample("Tree");
   await tree.locator(".opened").first().click();
   await tree.getByText("Seattle").waitFor({ state: "hidden" });
   await tree.getByText("Austin").click();

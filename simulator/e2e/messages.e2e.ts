@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { openSection } from "./section";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -43,46 +44,32 @@ test.each([
   { device: "phone", hasTouch: true },
   { device: "tablet", hasTouch: false },
 ] as const)("every dialog opens inside the page and closes by its button: $device", async ({ device, hasTouch }) => {
-  const { web, page } = await simulator.openPhone({ report: "widgets", device }, { hasTouch });
-  const press = (target: ReturnType<typeof web.locator>) => (hasTouch ? target.tap() : target.click());
-  for (const [caption, button] of [
-    ["With buttons", "Share"],
-    ["With a field", "OK"],
-    ["At its opener", ""],
-    ["Movable", "Apply"],
-    ["Alert", "OK"],
-    ["Long alert", "OK"],
-    ["Warning", "Delete"],
-    ["Error", "×"],
-    ["To be dismissed", "Dismiss"],
-  ]) {
-    const figure = web.locator("figure", { has: web.getByText(caption!, { exact: true }) });
-    await press(figure.locator(".zorvquib-Button"));
+  for (const [section, buttons] of Object.entries({
+    Dialogs: { "With buttons": "Share", "With a field": "OK", "At its opener": "", Movable: "Apply" },
+    Messages: { Alert: "OK", "Long alert": "OK", Warning: "Delete", Error: "×", "To be dismissed": "Dismiss" },
+  })) {
+    const { web, page, press, sample } = await openSection(simulator, section, { device }, hasTouch);
     const dialog = web.locator(DIALOG);
-    await dialog.waitFor();
-    await page.waitForTimeout(100);
-    if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/${device}-${caption}.png` });
     const isInside = () =>
       dialog.evaluate((node) => {
         const { left, top, right, bottom } = node.getBoundingClientRect();
         return left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
       });
-    expect([caption, await isInside()]).toEqual([caption, true]);
-    if (button === "×") {
-      await press(dialog.locator(".toggle-details-link"));
-      await dialog.locator(".error-details").waitFor();
-      expect(["With its details", await isInside()]).toEqual(["With its details", true]);
-      await press(dialog.locator(".zorvquib-Editor-close"));
-    } else if (button) await press(dialog.locator(".zorvquib-Button", { hasText: button }));
-    else if (hasTouch) await page.touchscreen.tap(...(await cornerOf(web)));
-    else await page.mouse.click(...(await cornerOf(web)));
-    await dialog.waitFor({ state: "hidden" });
+    for (const [caption, button] of Object.entries(buttons)) {
+      await press(sample(caption));
+      await dialog.waitFor();
+      await expect.poll(isInside, { message: caption }).toBe(true);
+      if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/${device}-${caption}.png` });
+      if (button === "×") {
+        await press(dialog.locator(".toggle-details-link"));
+        await dialog.locator(".error-details").waitFor();
+        await expect.poll(isInside, { message: "With its details" }).toBe(true);
+        await press(dialog.locator(".zorvquib-Editor-close"));
+      } else if (button) await press(dialog.locator(".zorvquib-Button", { hasText: button }));
+      // Beside it.
+      else await press(web.locator(".zorvquib-Editor-curtain"), 0.01);
+      await dialog.waitFor({ state: "hidden" });
+    }
   }
   expect(simulator.errors).toEqual([]);
 });
-
-/** A place of the web view that no dialog covers. */
-async function cornerOf(web: OpenPhone["web"]): Promise<[number, number]> {
-  const { x, y } = (await web.locator("html").boundingBox())!;
-  return [x + 3, y + 3];
-}

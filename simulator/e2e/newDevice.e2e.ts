@@ -1,7 +1,7 @@
 /** The way of a new user: an empty device, a server and its project, a folder, a report that asks questions, no network. */
 import { expect, it } from "vitest";
 import type { Settings } from "../phone/settings";
-import { openPhone, phone } from "./onePhone";
+import { fingers, openPhone, phone } from "./onePhone";
 
 const REPORT = "Countries after many questions";
 
@@ -11,13 +11,7 @@ const set = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => 
 const goBack = () => phone.page.locator("#back").click();
 
 /** A finger on the first element that fits, an even way into it. */
-async function tap(selector: string, part = 0.5): Promise<void> {
-  const found = phone.web.locator(selector).first();
-  await found.waitFor({ timeout: 15_000 });
-  await found.scrollIntoViewIfNeeded();
-  const { x, y, width, height } = (await found.boundingBox())!;
-  await phone.page.touchscreen.tap(x + width * part, y + height / 2);
-}
+const tap = (selector: string, part?: number) => fingers.press(phone.web.locator(selector).first(), part);
 const tapText = (text: string) => tap(`text="${text}"`);
 const row = (title: string) => `.item:has-text("${title}")`;
 
@@ -33,7 +27,7 @@ async function pick(entry: string): Promise<void> {
     return true;
   };
   // A page that has just come up fills the bar anew, which closes its menu.
-  await expect.poll(() => choose().catch(() => false), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => choose().catch(() => false)).toBe(true);
 }
 
 /** Answers a dialog of the phone app. */
@@ -81,9 +75,7 @@ async function addServer(): Promise<void> {
   for (const _page of ["server", "Mobile Servers", "Settings"]) await goBack();
 }
 
-it("leads from an empty device into a report with its answers, through turns and a lost network", {
-  timeout: 90_000,
-}, async () => {
+it("leads from an empty device into a report with its answers, through turns and a lost network", async () => {
   await openPhone({ report: "app" }, { hasTouch: true });
   await removeServer();
   await addServer();
@@ -101,7 +93,7 @@ it("leads from an empty device into a report with its answers, through turns and
   expect(await readMessage()).toContain("The server failed");
   await set({ server: "normal" });
   await tapText("Run Report");
-  await expect.poll(text, { timeout: 15_000 }).toContain("39,070,501");
+  await expect.poll(text).toContain("39,070,501");
   expect(await text()).not.toContain("Brazil");
   const requests = (await phone.calls("serverRequest")).map(([, , payload]) => JSON.parse(payload!).params);
   const { promptAnswerXML } = requests.findLast(({ taskId }) => taskId === "answerPrompts");

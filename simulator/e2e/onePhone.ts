@@ -4,12 +4,15 @@
  */
 import { afterAll, afterEach, beforeAll, expect } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { type Fingers, useFingers } from "./fingers";
 
 export let simulator: Simulator;
 export let phone: OpenPhone;
+export let fingers: Fingers;
 
 export async function openPhone(...args: Parameters<Simulator["openPhone"]>): Promise<OpenPhone> {
   phone = await simulator.openPhone(...args);
+  fingers = await useFingers(phone);
   return phone;
 }
 
@@ -33,7 +36,8 @@ beforeAll(async () => {
   simulator = await startSimulator();
 });
 afterEach(async () => {
-  await phone.page.close();
+  // There is none when it could not be opened, and the test says why.
+  await phone?.page.close();
   expect(simulator.errors.splice(0)).toEqual([]);
 });
 afterAll(() => simulator.close());

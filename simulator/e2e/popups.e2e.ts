@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
+import { openSection } from "./section";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -10,33 +11,25 @@ afterAll(() => simulator.close());
 test.each([true, false])(
   "popups open by a tap and close by the next one outside; touch screen: %s",
   async (hasTouch) => {
-    const { web, page } = await simulator.openPhone({ report: "widgets" }, { hasTouch });
-    const press = async (target: ReturnType<typeof web.locator>) => {
-      await target.scrollIntoViewIfNeeded();
-      const { x, y, height } = (await target.boundingBox())!;
-      const at = [x + 5, y + height / 2] as const;
-      await (hasTouch ? page.touchscreen.tap(...at) : page.mouse.click(...at));
-    };
-    const title = web.locator("#gallery h2", { hasText: "Popups" });
-    for (const caption of ["Below its opener", "Beside its opener", "With a title"]) {
-      const opener = web.locator("#gallery figure", { hasText: caption }).locator(".zorvquib-Button");
+    const { web, press, sample } = await openSection(simulator, "Popups", {}, hasTouch);
+    for (const caption of ["Below its opener, or where there is room", "Beside its opener", "With a title"]) {
       const popup = web.locator(".zorvquib-ui-PopupWidget:visible, .zorvquib-Popup:visible");
-      await press(opener);
+      await press(sample(caption));
       await popup.waitFor();
-      // What the browser sends after a tap comes late.
-      await page.waitForTimeout(100);
-      await press(popup);
-      await page.waitForTimeout(100);
-      expect(await popup.count()).toBe(1);
-      await press(title);
+      // It stays for the second tap.
+      for (const across of [0.2, 0.8]) await press(popup, across);
+      await press(web.locator("#gallery h2"));
       await popup.waitFor({ state: "detached" });
-    }
-    for (const [caption, text] of Object.entries({ Plain: "Revenue less returns & discounts", Rich: "West: 1,204" })) {
-      await press(
-        web.locator("#gallery figure", { hasText: caption }).locator(".zorvquib-Button", { hasText: "Show" }),
-      );
-      await web.locator(".zorvquib-Tooltip:visible", { hasText: text }).waitFor();
     }
     expect(simulator.errors).toEqual([]);
   },
 );
+
+test.each([true, false])("tooltips open by a tap; touch screen: %s", async (hasTouch) => {
+  const { web, press, sample } = await openSection(simulator, "Tooltips", {}, hasTouch);
+  for (const [caption, text] of Object.entries({ Plain: "Revenue less returns & discounts", Rich: "West: 1,204" })) {
+    await press(sample(caption));
+    await web.locator(".zorvquib-Tooltip:visible", { hasText: text }).waitFor();
+  }
+  expect(simulator.errors).toEqual([]);
+});

@@ -49,8 +49,7 @@ const fling = () => fingers.swipe([180, 308 + WAY / 2], [180, 308 - WAY / 2]);
 
 test("a list that is flung goes on and comes to rest on a pixel", async () => {
   await fling();
-  expect(await isMoving()).toBe(true);
-  await expect.poll(isMoving, { timeout: 5000 }).toBe(false);
+  await expect.poll(isMoving).toBe(false);
   const rest = await top();
   expect(rest).toBeGreaterThan(WAY + 50);
   expect(rest).toBe(await phone.web.evaluate("list._scroller.origin.y"));

@@ -9,11 +9,9 @@ async function open(...steps: string[]): Promise<void> {
   await openPhone({ report: "app" }, { hasTouch: true });
   fingers = await useFingers(phone);
   for (const step of ["Sample reports", ...steps]) {
-    await phone.web.getByText(step, { exact: true }).first().waitFor({ timeout: 15_000 });
-    const { x, y } = (await phone.web.getByText(step, { exact: true }).first().boundingBox())!;
-    await phone.page.touchscreen.tap(x + 5, y + 5);
+    await fingers.press(phone.web.getByText(step, { exact: true }).first());
   }
-  await phone.web.locator(".zorvquib-DocSelector .item, .zorvquib-ui-Pulldown").first().waitFor({ timeout: 15_000 });
+  await phone.web.locator(".zorvquib-DocSelector .item, .zorvquib-ui-Pulldown").first().waitFor();
 }
 
 async function middleOf(selector: string, text?: string): Promise<[x: number, y: number]> {
@@ -22,7 +20,7 @@ async function middleOf(selector: string, text?: string): Promise<[x: number, y:
   const { x, y, width, height } = (await target.boundingBox())!;
   return [x + width / 2 - corner.x, y + height / 2 - corner.y];
 }
-const tap = async (selector: string, text?: string) => fingers.tap(...(await middleOf(selector, text)));
+const tap = (selector: string, text?: string) => fingers.press(phone.web.locator(selector, { hasText: text }).first());
 async function swipe(selector: string, by: number): Promise<void> {
   const [x, y] = await middleOf(selector);
   await fingers.swipe([x, y], [x + by, y]);
@@ -108,7 +106,6 @@ test("the buttons of a document submit what was edited in its grid, or take it b
   const press = async (button: string) => {
     // The first touch ends the counting and means nothing else.
     await fingers.tap(180, 54);
-    await phone.page.waitForTimeout(400);
     await tap(".selector-btnbar .item", button);
   };
   const actions = async () => {
@@ -143,7 +140,6 @@ test("a text of a document that people fill in is submitted with its grid, or ta
     await phone.web.locator(".zorvquib-TextFieldDIC:visible").fill(typed);
     await tap(".zorvquib-AndroidDICPopup .zorvquib-Button", "OK");
     await expect.poll(() => field.textContent()).toBe(typed);
-    await phone.page.waitForTimeout(400);
     await tap(".selector-btnbar .item", button);
     await phone.page.locator(".progress").waitFor({ state: "detached" });
     await expect.poll(() => field.textContent()).toBe(left);

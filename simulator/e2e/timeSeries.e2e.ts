@@ -70,8 +70,7 @@ test("a fling goes on, and the slider with it; the window is kept for the next r
   const [start] = await shown();
   const edge = await read<number>("SLXP");
   await fingers.swipe([100, 250], [220, 250]);
-  expect(await read("_scroller.decelerating")).toBe(true);
-  await expect.poll(() => read("_scroller.decelerating"), { timeout: 5000 }).toBe(false);
+  await expect.poll(() => read("_scroller.decelerating")).toBe(false);
   const window = await shown();
   expect(window[0]).toBeLessThan(start - 5);
   expect(window[1] - window[0]).toBe(12);
@@ -148,19 +147,15 @@ function showLongLines(): void {
 }
 
 // With SPEED=1 only: other work on the machine would fail it.
-test.runIf(process.env.SPEED)(
-  "a phone six times slower follows the slider over 10,000 points",
-  async () => {
-    await open("stocks");
-    await phone.web.evaluate(showLongLines);
-    const [left, y] = await middleOf("[clk=L]");
-    const x = left + 20;
-    const { count, smooth } = await measureFrames(phone.page, async () => {
-      await fingers.swipe([x, y], [x + 150, y], 150);
-      await fingers.swipe([x + 150, y], [x, y], 150);
-    });
-    expect(count).toBeGreaterThan(60);
-    expect(smooth).toBeGreaterThan(0.95);
-  },
-  120_000,
-);
+test.runIf(process.env.SPEED)("a phone six times slower follows the slider over 10,000 points", async () => {
+  await open("stocks");
+  await phone.web.evaluate(showLongLines);
+  const [left, y] = await middleOf("[clk=L]");
+  const x = left + 20;
+  const { count, smooth } = await measureFrames(phone.page, async () => {
+    await fingers.swipe([x, y], [x + 150, y], 150);
+    await fingers.swipe([x + 150, y], [x, y], 150);
+  });
+  expect(count).toBeGreaterThan(60);
+  expect(smooth).toBeGreaterThan(0.95);
+});

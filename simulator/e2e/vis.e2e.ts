@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { modelOf } from "../reports/SampleReport";
 import { heatMaps } from "../samples/heatMaps";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
+import { click } from "./fingers";
 
 let simulator: Simulator;
 let phone: OpenPhone;
@@ -47,14 +48,14 @@ test("a visualization shows its grid data, selects and drills", async () => {
   const third = country.es[idx];
   expect(await bars.nth(2).textContent()).toBe(third.n + model.gvs.items[2].items[0].v);
 
-  await bars.nth(2).locator("i").click();
+  await click(phone, bars.nth(2).locator("i"));
   await expect.poll(() => phone.web.locator(".selected").count()).toBe(1);
   expect(await phone.web.locator(".selected b").textContent()).toBe(third.n);
   const [selection] = await phone.calls("applyDocSelection");
   expect(selection!.slice(0, 5)).toEqual([selector.ck, selector.tks, "", selector.ckey, third.id]);
   expect(JSON.parse(selection![5]!)).toMatchObject({ w: expect.any(Number) });
 
-  await bars.nth(2).locator("b").click();
+  await click(phone, bars.nth(2).locator("b"));
   await expect.poll(() => phone.calls("handleDrill")).toHaveLength(1);
   const [drill] = await phone.calls("handleDrill");
   expect([drill![1], drill![4], drill![5]]).toEqual(["year", "W1", String(idx)]);

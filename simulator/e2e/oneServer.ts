@@ -1,0 +1,10 @@
+/** Serves the simulator to all end-to-end tests of a run, so that its scripts are compiled once. */
+import type { TestProject } from "vitest/node";
+import { forgetScripts, serve } from "../server";
+
+export default async function startServer(project: TestProject): Promise<() => void> {
+  const { address, stop } = await serve();
+  process.env.SIMULATOR = address;
+  project.onTestsRerun(async () => forgetScripts());
+  return stop;
+}
