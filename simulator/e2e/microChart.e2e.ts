@@ -82,11 +82,18 @@ test("a tree opens, keeps what is open around the rows below its header, and is 
 
 test("two fingers open a tree where they move apart, and close it where they come together", async () => {
   await open("delays");
-  const states = await seen();
-  await fingers.pinch([200, 300], 60, 240);
-  await expect.poll(async () => (await seen()).some((text) => text.includes("("))).toBe(true);
-  await fingers.pinch([200, 300], 240, 60);
-  await expect.poll(seen).toEqual(states);
+  const pinch = async () => {
+    const states = await seen();
+    await fingers.pinch([200, 300], 60, 240);
+    await expect.poll(async () => (await seen()).some((text) => text.includes("("))).toBe(true);
+    await fingers.pinch([200, 300], 240, 60);
+    await expect.poll(seen).toEqual(states);
+  };
+  await pinch();
+  // One on the names, the other on the charts that scroll beside them.
+  await showReport("delays", { vp: { itd: "true", ss: "true", mcs: "1", bsg: "true" } });
+  await phone.web.waitForFunction("!!widget._rightChart");
+  await pinch();
 });
 
 test("a header has the phone app sort the rows", async () => {

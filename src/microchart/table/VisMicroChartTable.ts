@@ -1,5 +1,5 @@
 import { VisChartUtils } from "../../charts/VisChartUtils";
-import { mix, scriptClass } from "../../core/classes";
+import { mix, type Props, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { AndroidVis } from "../../vis/AndroidVis";
 import { getComputedFontStyle } from "../../vis/util/textSize";
@@ -9,6 +9,7 @@ import { namedSlots } from "../../widgets/namedSlots";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _NeedSyncScroller } from "../../widgets/touch/_NeedSyncScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
+import { onTouchStart } from "../../widgets/touch/gestures";
 import type { TouchScroller } from "../../widgets/touch/TouchScroller";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import type { ColumnInfo } from "../model/columns";
@@ -74,6 +75,11 @@ export class VisMicroChartTable extends mix(
   override markupSlots = namedSlots(markupString);
 
   // Life
+
+  override init(props?: Props): void {
+    super.init(props);
+    this._tsCallback = (event) => onTouchStart(this.findTouched(event), event);
+  }
 
   override adjustWidgetOffsets(): void {}
 
@@ -244,6 +250,12 @@ export class VisMicroChartTable extends mix(
   }
 
   // Touch: the chart decides what it means
+
+  /** Two fingers may lie on tables side by side: that of the first one has both. */
+  private findTouched({ touches }: TouchEvent): VisMicroChartTable {
+    const first = (touches?.[0]?.target ?? null) as Node | null;
+    return this.widget.tables.find(({ domNode }) => domNode!.contains(first)) ?? this;
+  }
 
   override touchBegin(touch: Touch): any {
     this.widget.closedIfwAttr = undefined;
