@@ -42,6 +42,10 @@ export class ChartStrips {
     context.save();
     // The row's lines are a pixel wide.
     context.translate(Math.round(left - this.left), (rowIdx % ROWS) * this.rowHeight + 1);
+    // A chart with long texts keeps to its column.
+    context.beginPath();
+    context.rect(0, -1, width, this.rowHeight);
+    context.clip();
     context.clearRect(0, -1, width, this.rowHeight);
     draw(context);
     context.restore();
