@@ -4,6 +4,9 @@ import { COLUMN, type ColumnInfo } from "./columns";
 import type { RowModel } from "./rowModels";
 import type { TreeNode } from "./tree";
 
+/** Pixels that the title of a sorted column has beside it, for its arrow. */
+export const ARROW_ROOM = 8;
+
 const isArrow = ({ type }: ColumnInfo): boolean => type === COLUMN.treeArrow;
 const sum = (columns: readonly ColumnInfo[]): number => columns.reduce((all, { colWidth }) => all + colWidth, 0);
 
@@ -77,7 +80,7 @@ export function measureColumns(columns: readonly ColumnInfo[], measuring: Measur
     if (column.type !== COLUMN.chart) {
       const { title, headerCssClass: cssClass } = column;
       // A line that is full counts as one that is too long.
-      const header = widthOfTwoLines(title, (text) => widthOf(text, { cssClass, isBold: true })) + 1;
+      const header = widthOfTwoLines(title, (text) => widthOf(text, { cssClass, isBold: true })) + 1 + ARROW_ROOM;
       const content = contentWidth(column, measuring);
       width = content > header ? Math.min(content, most) : Math.min(content + extra, header, most);
     }

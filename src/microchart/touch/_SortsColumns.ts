@@ -9,6 +9,7 @@ import type { _KeepsStatus } from "../_KeepsStatus";
 import type { _LaysOutRows } from "../_LaysOutRows";
 import type { _RendersWindow } from "../_RendersWindow";
 import { COLUMN, type ColumnInfo } from "../model/columns";
+import { ARROW_ROOM } from "../model/columnWidths";
 import type { VisMicroChartBase } from "../VisMicroChartBase";
 import type { _SelectsElements } from "./_SelectsElements";
 
@@ -17,7 +18,7 @@ const ORDERS = 3;
 /** How the server sorts. */
 const SORT_TYPE = { list: 2, tree: 3 } as const;
 /** Pixels of the arrow. */
-const ARROW = { width: 4, height: 15, head: 3 };
+const ARROW = { width: ARROW_ROOM / 2, height: 15, head: 3 };
 
 interface SortRequest {
   type: number;
@@ -45,12 +46,23 @@ export const _SortsColumns = defineMixin(
       sortOnTap(mcol: number): void {
         const column = this.colInfos[mcol];
         if (this.isKPI || !column || column.type > COLUMN.value || !this.canSort()) return;
-        if (this.sortedColumn && this.sortedColumn !== column) {
-          this.toggleSortOrderAndArrow(this.sortedColumn, SORT_ORDER.NORMAL);
-        }
-        this.toggleSortOrderAndArrow(column, ((column.sortOrder ?? 0) + 1) % ORDERS);
+        const last = this.sortedColumn;
+        const lastOrder = last?.sortOrder ?? SORT_ORDER.NORMAL;
+        this.showOrder(column, ((column.sortOrder ?? 0) + 1) % ORDERS);
         const id = ++this.sortID;
-        this.doSort(column, { success: (data: GridData) => this.takeSorted(data, id) });
+        // The rows stay as they were, and so does what the headers say of them.
+        const takeBack = () => {
+          if (id === this.sortID && this.hasRendered) this.showOrder(last ?? column, lastOrder);
+        };
+        const success = (data: GridData) => this.takeSorted(data, id);
+        this.doSort(column, { success, failure: takeBack, canceled: takeBack });
+      }
+
+      /** Only one column has an arrow. */
+      private showOrder(column: ColumnInfo, order: number): void {
+        const { sortedColumn } = this;
+        if (sortedColumn && sortedColumn !== column) this.toggleSortOrderAndArrow(sortedColumn, SORT_ORDER.NORMAL);
+        this.toggleSortOrderAndArrow(column, order);
       }
 
       /** Reports that the app has opened have nobody who sorts them. */
@@ -113,7 +125,7 @@ export const _SortsColumns = defineMixin(
         if (!header) return;
         const isLeft = !/right|end/.test(css.getComputedStyle(header).textAlign);
         if (!was !== !order) {
-          const room = order ? 2 * ARROW.width : 0;
+          const room = order ? ARROW_ROOM : 0;
           const { left, right } = column.padding;
           header.style.paddingLeft = `${left + (isLeft ? room : 0)}px`;
           header.style.paddingRight = `${right + (isLeft ? 0 : room)}px`;

@@ -222,6 +222,10 @@ describe("sorting", () => {
     last.success(answer("new"));
     success(answer("late"));
     expect(rowTexts()[0]).toContain("new");
+    // The rows stay as they were.
+    header(0);
+    sorted()[3].failure(new Error("offline"));
+    expect([0, 2].map((column) => chart.colInfos[column]!.sortOrder)).toEqual([0, 1]);
   });
 
   test("is left to the phone app, which knows where the charts stood", () => {
