@@ -2,6 +2,9 @@
 import { HeaderGroups, readTitles } from "../../src/microchart/model/titles";
 import type { GridData } from "../../src/models/gridData";
 
+/** How the page says that a tree is to be sorted. */
+export const SORTED_TREE = 3;
+
 interface Group {
   /** Its place before sorting. */
   at: number;

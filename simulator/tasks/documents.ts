@@ -10,6 +10,7 @@ import { type Edit, enterValue } from "../reports/edits";
 import { drawBars } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
+import { SORTED_TREE, sortRows } from "../reports/sortRows";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
 import { elementsOf, openedDocument, openedUnits, toPromptId } from "./reports";
@@ -370,15 +371,12 @@ export const documentTasks: Record<string, Task> = {
     return { Areas: drawnAreas.get(nodekey)?.filter(isUnder) ?? [] };
   },
 
-  /** Answers the grid data of the one unit. */
+  /** Answers the grid data of a micro chart. */
   applySorts(parameters) {
-    const { key, sortList } = parameters;
-    const [{ id: by, asc }] = sortList;
-    const sorted = changeShape(shownBy(find(parameters)), key, (shape) => ({
-      ...shape,
-      sort: [{ by, descending: !asc }],
-    }));
-    return modelOf(findUnit(sorted, key));
+    const { key, sortType, sortList } = parameters;
+    const [{ id, asc }] = sortList;
+    const data = modelOf(findUnit(shownBy(find(parameters)), key));
+    return id ? sortRows(data, id, asc, sortType === SORTED_TREE) : data;
   },
 
   browseElements(parameters) {

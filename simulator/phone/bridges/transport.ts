@@ -1,13 +1,11 @@
 /** Notes of the page about its state, its requests and what users do in a report. */
 import type { MobileTransport } from "../../../src/core/bridges";
 import { markedRows } from "../../reports/editedTables";
-import { sortRows } from "../../reports/sortRows";
+import { SORTED_TREE, sortRows } from "../../reports/sortRows";
 import { enterOnPhone } from "../../tasks/documents";
 import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
-/** How a tree is sorted. */
-const TREE = 3;
 /** What happens to a row; the other action takes its mark back. */
 const MARK = 2;
 
@@ -45,7 +43,7 @@ export function makeTransport(phone: Phone): MobileTransport {
         const metric = gts.col[0].es.findIndex(({ oid }: any) => oid === id);
         const own = [vp.lam, "", vp.gtam][metric];
         // The column of a tree has the name of its outermost level.
-        const isTree = sortType === TREE;
+        const isTree = sortType === SORTED_TREE;
         const title = own || (gts.col[0].es[metric] ?? gts.row.find((one: any) => isTree || one.id === id)).n;
         const model = sortRows(configuration.model, by, ascending, isTree);
         return { ...configuration, model: { ...model, vp: { ...vp, sc: title, so: String(!ascending) } } };
