@@ -1,6 +1,6 @@
 /**
  * Numbers written by the spreadsheet-style masks that the server attaches to metrics, as `"$"#,##0.00;("$"#,##0.00)`.
- * The first section serves positive values and zero, the second negative ones, unless they have conditions.
+ * The first section serves positive values, the second negative ones and the third zero, unless they have conditions.
  */
 import { zorvquib } from "../root";
 import { compileDateMask, type DateMask, writeMoment } from "./dateMasks";
@@ -39,10 +39,11 @@ interface Section {
   hasWholePart: boolean;
 }
 
-/** How values from zero up and those below it are written. */
+/** How values from zero up and those below it are written; zero may have a section of its own. */
 interface Pair {
   positive: Section;
   negative: Section;
+  zero?: Section;
 }
 
 interface Rules extends Pair {
@@ -95,7 +96,7 @@ const CURRENCY_TAG = /\[\$([^\]-]*)[^\]]*\]/g;
  * write nothing; the digits with all that stands among them; single characters.
  */
 const PIECES =
-  /"([^"]*)"|'([^']*)'|\[\$([^\]-]*)[^\]]*\]|\\(.)|\[[^\]]*\]|[_*].|(General|\.?[#?\d](?:[^"'\\[_*]*[#?\d])?[.,]*)|(.)/gs;
+  /"([^"]*)"|'([^']*)'|\[\$([^\]-]*)[^\]]*\]|\\(.)|\[[^\]]*\]|[_*].|(General|\.?[#?\d](?:(?:[^"'\\[_*()]|'(?=[#\d]))*[#?\d])?[.,]*)|(.)/gs;
 
 const countTrailingCommas = (digits: string): number => /,*$/.exec(digits)![0].length;
 
@@ -110,7 +111,8 @@ function compileSection(section: string, mayBeText: boolean): Section {
     around[runs.length ? 1 : 0] += quoted?.replace(CURRENCY_TAG, "$1") ?? apostrophed ?? tag ?? escaped ?? single ?? "";
   }
   const digits = runs.join("");
-  const isText = mayBeText && !digits && !!around[0];
+  // Question marks alone only keep room for digits.
+  const isText = mayBeText && /^\?*$/.test(digits) && !!around[0];
   const [before, after] = runs.length === 1 || isText ? around : ["", isPercent ? "%" : ""];
   const [whole = "", ...rest] = digits.split(".");
   const afterPoint = rest.join(".");
@@ -179,7 +181,7 @@ const EMPTY = /^(?:\s|\[[^\]]*\])*$/;
 
 function compile(mask: string): Rules {
   const texts = mask.split(";");
-  const [first = "", second = ""] = texts;
+  const [first = "", second = "", third = ""] = texts;
   const positive = compileSection(first, false);
   let negative = positive;
   if (EMPTY.test(second)) negative = withMinus(positive);
@@ -187,6 +189,7 @@ function compile(mask: string): Rules {
   return {
     positive,
     negative,
+    zero: EMPTY.test(third) ? undefined : compileSection(third, true),
     date: compileDateMask(mask),
     choices: CONDITION.test(mask) ? compileChoices(texts) : undefined,
     exceedsRules: positive.kind === NumberKind.FIXED && /[<>=a-z]|,,/i.test(first.replace(CURRENCY_TAG, "$1")),
@@ -308,6 +311,6 @@ export function formatByMask<T>(mask: string | null | undefined, value: T): T | 
   if (outside) return outside;
   const pair = rules.choices ? rules.choices.find(({ fits }) => fits(number)) : rules;
   if (!pair) return writePlainly(number);
-  const section = number < 0 ? pair.negative : pair.positive;
+  const section = number < 0 ? pair.negative : (!number && pair.zero) || pair.positive;
   return section.before + writeDigits(section, value, Math.abs(number)) + section.after;
 }
