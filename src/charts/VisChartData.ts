@@ -1,8 +1,7 @@
 /** Gets a chart's model ready for drawing: its window of the data, the values of its y axis, and their labels. */
-import { num } from "../core/locale/num";
 import { publish } from "../core/root";
 import type { Chart, ChartModel, Interval, RowLevel } from "./chart";
-import { calInterval, condense, decimalsOf, scaleValues } from "./scale";
+import { calInterval, condense, hasEqualNeighbours, scaleValues, writeScale } from "./scale";
 import { rangeOf, valuesOf, withPoint } from "./values";
 
 /** The members of a chart that its preparation reads. */
@@ -64,15 +63,6 @@ function percentFactorOf({ series }: ChartModel): number {
     if (at >= 0) return line.v?.[at]?.includes("%") ? 100 : 1;
   }
   return 0;
-}
-
-/** As many decimals as tell the values of a scale apart. */
-function formatPlainly(values: readonly number[], isPercent = false): string[] {
-  const [factor, unit] = isPercent ? [100, "%"] : [1, ""];
-  const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!) * factor) + 1 : 2;
-  return values.map((value) => {
-    return num.toLocaleString(Number((value * factor).toFixed(Math.min(decimals, 100)))) + unit;
-  });
 }
 
 export const VisChartData = publish("zorvquib.VisChartData", {
@@ -144,9 +134,7 @@ export const VisChartData = publish("zorvquib.VisChartData", {
     return { condensedLabels, maxLabel: longest(condensedLabels) };
   },
 
-  /** Whether two neighbours read the same. */
-  checkDuplicatedCondensed: (labels: readonly string[]): boolean =>
-    labels.some((label, n) => n > 0 && label === labels[n - 1]),
+  checkDuplicatedCondensed: hasEqualNeighbours,
 
   /** The value in about so many characters: 1.2K. */
   formatNumber: (value: number, length: number): string => condense(value * VisChartData.percentFactor, length),
@@ -163,11 +151,6 @@ function labelScale({ isTimeSeries, formatProp, model }: Prepared): void {
       return;
     }
   }
-  const mask = metricOf(model!)?.f;
-  let labels = mask ? mvalues.map((value) => String(num.formatByMask(mask, value))) : [];
-  // A mask may have too few decimals for the scale.
-  if (!mask || VisChartData.checkDuplicatedCondensed(labels)) {
-    labels = formatPlainly(mvalues, labels[0]?.includes("%"));
-  }
+  const labels = writeScale(mvalues, metricOf(model!)?.f);
   Object.assign(model!, { ylbls: labels, mls: longest(labels) });
 }

@@ -1,4 +1,5 @@
 /** The values of an axis: round ones around the data, and their texts. */
+import { num } from "../core/locale/num";
 
 /** Values that differ by less than this share are the same but for floating noise. */
 const NOISE = 1e-12;
@@ -54,7 +55,27 @@ export function scaleValues(max: number, min: number, integersOnly?: unknown, is
 }
 
 /** The decimals that tell the values of a scale apart. */
-export const decimalsOf = (interval: number): number => Math.max(-Math.floor(Math.log10(interval) + NOISE), 0);
+const decimalsOf = (interval: number): number => Math.max(-Math.floor(Math.log10(interval) + NOISE), 0);
+
+/** Whether two neighbours read the same. */
+export const hasEqualNeighbours = (labels: readonly string[]): boolean =>
+  labels.some((label, n) => n > 0 && label === labels[n - 1]);
+
+/** With as many decimals as tell the values apart. */
+function writePlainly(values: readonly number[], isPercent = false): string[] {
+  const [factor, unit] = isPercent ? [100, "%"] : [1, ""];
+  const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!) * factor) + 1 : 2;
+  return values.map((value) => {
+    return num.toLocaleString(Number((value * factor).toFixed(Math.min(decimals, 100)))) + unit;
+  });
+}
+
+/** The labels of rising values. A mask may have too few decimals for them. */
+export function writeScale(values: readonly number[], mask?: string | null): string[] {
+  const labels = mask ? values.map((value) => String(num.formatByMask(mask, value))) : [];
+  const isOneValue = values[0] === values.at(-1);
+  return mask && (isOneValue || !hasEqualNeighbours(labels)) ? labels : writePlainly(values, labels[0]?.includes("%"));
+}
 
 const SUFFIXES = ["", "K", "M", "B", "T", "Q"];
 const TOLERANCE = 0.000001;

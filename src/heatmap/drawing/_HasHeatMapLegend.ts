@@ -1,3 +1,4 @@
+import { writeScale } from "../../charts/scale";
 import { type Class, defineMixin } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
 import { num } from "../../core/locale/num";
@@ -145,10 +146,8 @@ export const _HasHeatMapLegend = defineMixin(
         const { cmin, cmax } = this;
         const format = this.getFormatString(this.colorMetricIndex);
         const isKnown = !Number.isNaN(cmin) && !Number.isNaN(cmax);
-        const labels = Array.from({ length: ticks + 1 }, (_, tick) => {
-          const value = isKnown ? num.formatByMask(format, cmin + ((cmax - cmin) * tick) / ticks) : "Null";
-          return block(String(value));
-        });
+        const values = Array.from({ length: ticks + 1 }, (_, tick) => cmin + ((cmax - cmin) * tick) / ticks);
+        const labels = (isKnown ? writeScale(values, format) : values.map(() => "Null")).map((text) => block(text));
         const cells = labels.map((label) => {
           const cell = document.createElement("td");
           cell.className = "heatmap-color-legend-label-td";
@@ -218,8 +217,9 @@ export const _HasHeatMapLegend = defineMixin(
         const index = colorTheme.getTooltipInfo(pageX - band.x - legendBand.x);
         if (index !== this.selectedBandIndex) this.renderHilightedBand(index);
         const { r, c, sv, ev } = colorTheme.tooltipInfo![index]!;
-        const write = (value: number | string) => String(num.formatByMask(this.getFormatString(column), value));
-        legendTooltip.replaceChildren(...rangeBlocks(write(sv), nameOf(this, column), write(ev)));
+        const isKnown = sv !== "Null" && ev !== "Null";
+        const [from, to] = isKnown ? writeScale([sv, ev], this.getFormatString(column)) : [sv, ev];
+        legendTooltip.replaceChildren(...rangeBlocks(String(from), nameOf(this, column), String(to)));
         Object.assign(legendTooltip.style, { display: "flex", borderColor: intToHexColor(c) });
         // Over the section, as far as the legend reaches.
         const whole = dom.position(legend, true);

@@ -47,6 +47,10 @@ test("it names the metrics and their ranges", () => {
   expect(map!.colorLegendTitle.textContent).toContain("Metric m1");
   expect(ticks(map!)).toEqual(["0.0", "20.0", "40.0", "60.0", "80.0", "100.0"]);
   expect(map!.editorButton.textContent).toContain("EDIT");
+  // The mask has too few decimals.
+  const fine = [7.01, 7.05].map((value, at) => [`${at}`, 1, value]);
+  map!.destroy();
+  expect(ticks(render({}, gridOf(1, fine)))).toEqual(["7.01", "7.018", "7.026", "7.034", "7.042", "7.05"]);
 });
 
 test("it reads names that came encoded as the info box does", () => {
