@@ -7,6 +7,7 @@ import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { Table } from "../reports/table";
 import { imageLayouts } from "./imageLayouts";
+import { photos, pictures } from "./pictures";
 import { population } from "./tables";
 
 const WIDTH = 360;
@@ -56,14 +57,15 @@ const unit = (t: number, at: Place, report: SampleReport, defn: UnitDefinition =
 const world = (k: string, title: string, shape: Shape): SampleReport => {
   return { k, title, visName: "", table: population, shape: { ...shape, only: ["h2005;year"], merged: true } };
 };
-const map = (k: string, title: string): SampleReport => ({
-  k,
-  title,
+
+export const cityMap: SampleReport = {
+  k: "capitals",
+  title: "Capitals by the people of their state",
   visName: "AndroidMapStyle",
   table: cities,
   shape: { rows: ["city", "longitude", "latitude"], metrics: ["people"], formCells: true },
   vp: { flong: "longitude", flat: "latitude", mtp: "2", mbs: "40" },
-});
+};
 
 const { imagelayout } = imageLayouts;
 /** Without the selector, which is that of a document of its own. */
@@ -118,7 +120,11 @@ export const mapsAndGraphs: AuthoredDocument = {
     ]),
     layout("L2", "Maps", 720, [
       unit(T.QUIBVISUALIZATION, [8, 8, 344, 300], poor),
-      unit(T.QUIBVISUALIZATION, [8, 320, 344, 380], map("map-capitals", "Capitals by the people of their state")),
+      unit(T.QUIBVISUALIZATION, [8, 320, 344, 380], cityMap),
+    ]),
+    layout("L3", "Pictures", 400, [
+      unit(T.QUIBVISUALIZATION, [8, 8, 344, 260], pictures),
+      unit(T.QUIBVISUALIZATION, [8, 280, 120, 80], photos),
     ]),
   ],
 };

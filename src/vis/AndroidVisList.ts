@@ -18,7 +18,7 @@ export interface VisEntry {
 
 /** Style name → its classes. */
 const styles = new Map<string, VisEntry>([
-  ["AndroidImageMapStyle", { s: "ImageMapVisualizationDataStyle", c: "AndroidImageLayout", dc: "AndroidVisMap" }],
+  ["AndroidImageMapStyle", { s: "ImageMapVisualizationDataStyle", c: "AndroidVisMap" }],
   ["ImageViewerVisualizationStyle", { s: "VisualizationDataStyle", c: "ImageCarousel" }],
   ["AndroidPhotoUploaderStyle", { s: "VisualizationDataStyle", c: "PhotoUploader" }],
   ["MicroChartsVisualizationStyle", { s: "MicroChartVisualizationDataStyle", c: "VisMicroChart" }],

@@ -11,6 +11,7 @@ import type { GridData } from "../models/gridData";
 import type { TappedCell } from "../models/xtab/cell";
 import { boxmodel } from "../widgets/boxmodel";
 import { dom } from "../widgets/dom";
+import { _HasDataStyles } from "./_HasDataStyles";
 import type { VisNode } from "./_IsVisBase";
 import type { AndroidVisBase } from "./AndroidVisBase";
 import { unitsOnShow } from "./selectors";
@@ -48,7 +49,7 @@ function getVisGrid(layoutModel: Tree | undefined, node: any, key: string | numb
 export const _IsVis = defineMixin(
   "zorvquib._IsVis",
   <S extends Class<AndroidVisBase>>(Super: S) =>
-    class extends Super {
+    class extends _HasDataStyles(Super) {
       static getVisGrid = getVisGrid;
       static DataParser = views.DataParser;
       static Titles = views.Titles;

@@ -1,37 +1,14 @@
 import { type Class, defineMixin } from "../../core/classes";
+import { _HasDataStyles } from "../../vis/_HasDataStyles";
 import type { Xtab } from "../base/Xtab";
 
-/** Gives the grid's styles a sheet of their own, which lives as long as the rendering. */
+/** What the grids of the phone app have in common: the styles of their data, and a picture of themselves. */
 export const _HasXtabStyles = defineMixin(
   "zorvquib._HasXtabStyles",
   <S extends Class<Xtab & { postwidthChange(): void }>>(Super: S) =>
-    class extends Super {
+    class extends _HasDataStyles(Super) {
       /** Share of the speed that a fling loses every millisecond. */
       scrollerFriction = 0.0015;
-      xtabStyleSheet?: HTMLStyleElement;
-
-      override preBuildRendering(): boolean | void {
-        this.removeStyles();
-        this.updateXtabStyles(this.model?.data?.cssString);
-        return super.preBuildRendering();
-      }
-
-      override unrender(keepDom?: boolean): void {
-        super.unrender(keepDom);
-        this.removeStyles();
-      }
-
-      /** Adds rules until the next rendering. */
-      updateXtabStyles(rules?: string): void {
-        if (!rules) return;
-        this.xtabStyleSheet ??= document.head.appendChild(document.createElement("style"));
-        this.xtabStyleSheet.append(rules);
-      }
-
-      private removeStyles(): void {
-        this.xtabStyleSheet?.remove();
-        this.xtabStyleSheet = undefined;
-      }
 
       /** A grid that fits its window gets the window's new width. */
       override postwidthChange(): void {
