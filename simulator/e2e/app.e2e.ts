@@ -57,6 +57,49 @@ it("leads from the home screen through folders into a report and on to a documen
   expect((await phone.calls("goBack")).length).toBe(1);
 });
 
+it("shows a report in every style, with the colours of its data", { timeout: 60_000 }, async () => {
+  await start();
+  for (const step of ["Sample reports", "Every style"]) await tap(step);
+  /** The colours that cover more than a line. */
+  const countColors = () =>
+    phone.web.locator(".subImageLayout-subParent canvas").evaluateAll((canvases) => {
+      const pixels = new Map<number, number>();
+      for (const canvas of canvases as HTMLCanvasElement[]) {
+        const { data } = canvas.getContext("2d")!.getImageData(0, 0, canvas.width, canvas.height);
+        for (const pixel of new Uint32Array(data.buffer)) pixels.set(pixel, (pixels.get(pixel) ?? 0) + 1);
+      }
+      return [...pixels.values()].filter((count) => count > 1000).length;
+    });
+  const styles: [name: string, drawn: string][] = [
+    ["Groups in a grid", ".report-threshold-0"],
+    ["Heat map", ".heatmap-canvas canvas"],
+    ["Time series", ".timeseries-intervals"],
+    ["Micro charts", ".quib-chart-strip"],
+    ["Map", ".zorv-googleMap path"],
+    ["Pictures", ".zorvquib-ImageCarousel img"],
+    ["Image layout", ".subImageLayout-subParent canvas"],
+  ];
+  for (const [name, drawn] of styles) {
+    await tap(name);
+    await phone.web.locator(`.zorvquib-ResultSetView ${drawn}`).first().waitFor({ timeout: 15_000 });
+    if (name === "Image layout") await expect.poll(countColors).toBeGreaterThan(3);
+    await goBack();
+  }
+});
+
+it("brings back the bars over what fills the screen", async () => {
+  await start();
+  for (const step of ["Sample reports", "At work", "Countries on the wall"]) await tap(step);
+  const isFull = () => phone.page.locator("#bar").isHidden();
+  await expect.poll(isFull, { timeout: 15_000 }).toBe(true);
+  const button = phone.web.locator(".btnFullScreen img");
+  const { x, y, width, height } = (await button.boundingBox())!;
+  expect(Math.min(width, height)).toBeGreaterThan(30);
+  await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
+  await expect.poll(isFull).toBe(false);
+  await expect.poll(isFull, { timeout: 5000 }).toBe(true);
+});
+
 it("stays where the user was when the server fails, is slow or sends nonsense", async () => {
   await openReport();
   for (const server of ["failing", "garbled"] as const) {

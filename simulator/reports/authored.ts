@@ -42,6 +42,8 @@ export interface AuthoredLayout {
 export interface AuthoredDocument {
   title: string;
   layouts: AuthoredLayout[];
+  /** It opens without the bars around it. */
+  fillsScreen?: boolean;
 }
 
 /** What users have done with the document, and what its units show after that. */

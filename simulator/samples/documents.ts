@@ -261,6 +261,11 @@ export const documents: Record<string, AuthoredDocument> = {
   delivery: photoDocument,
   mapsAndGraphs,
   twoCountries,
+  wallCharts: {
+    title: "Charts on the wall",
+    layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: charts }],
+    fillsScreen: true,
+  },
   world: {
     title: "The world in figures",
     layouts: [

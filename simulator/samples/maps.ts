@@ -7,7 +7,7 @@ import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { Table } from "../reports/table";
 import { imageLayouts } from "./imageLayouts";
-import { photos, pictures } from "./pictures";
+import { pictures } from "./pictures";
 import { population } from "./tables";
 
 const WIDTH = 360;
@@ -122,9 +122,6 @@ export const mapsAndGraphs: AuthoredDocument = {
       unit(T.QUIBVISUALIZATION, [8, 8, 344, 300], poor),
       unit(T.QUIBVISUALIZATION, [8, 320, 344, 380], cityMap),
     ]),
-    layout("L3", "Pictures", 400, [
-      unit(T.QUIBVISUALIZATION, [8, 8, 344, 260], pictures),
-      unit(T.QUIBVISUALIZATION, [8, 280, 120, 80], photos),
-    ]),
+    layout("L3", "Pictures", 280, [unit(T.QUIBVISUALIZATION, [8, 8, 344, 260], pictures)]),
   ],
 };

@@ -1,4 +1,4 @@
-/** Reports whose rows are pictures: some to look at, and some that users add. */
+/** A report whose rows are pictures. */
 import { reportsOf } from "../reports/SampleReport";
 import type { Table } from "../reports/table";
 
@@ -17,13 +17,6 @@ const places: Table = {
   metrics: [{ id: "count", name: "Count", source: () => 1, format: "0" }],
 };
 
-/** A row waits for each photo. */
-const album: Table = {
-  rows: Array.from({ length: 10 }, (_, row) => ({ row })),
-  attributes: ["Photo", "Name", "Row"].map((name) => ({ id: name.toLowerCase(), name, key: "row" })),
-  metrics: places.metrics,
-};
-
 export const { pictures } = reportsOf("ImageViewerVisualizationStyle", {
   pictures: {
     title: "Places",
@@ -31,7 +24,4 @@ export const { pictures } = reportsOf("ImageViewerVisualizationStyle", {
     shape: { rows: ["picture", "text"], metrics: ["count"] },
     vp: { bgc: "25303b" },
   },
-});
-export const { photos } = reportsOf("AndroidPhotoUploaderStyle", {
-  photos: { title: "Photos", table: album, shape: { rows: ["photo", "name", "row"], metrics: ["count"] } },
 });

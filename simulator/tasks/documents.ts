@@ -273,7 +273,7 @@ function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<stri
     bs: `${id} in state ${stid}`,
     currlaykey: layout,
     // It is fitted to the page.
-    ...(authored && { zt: 1 }),
+    ...(authored && { zt: 1, fs: authored.fillsScreen }),
     ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),

@@ -10,6 +10,8 @@ import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
 import { documents } from "../samples/documents";
 import { grids } from "../samples/grids";
+import { cityMap } from "../samples/maps";
+import { pictures } from "../samples/pictures";
 import { type Task, TaskError } from "./task";
 
 interface ServedReport extends SampleReport {
@@ -19,6 +21,8 @@ interface ServedReport extends SampleReport {
   asksEverything?: boolean;
   /** Attribute of which the report shows one element at a time. */
   pageBy?: string;
+  /** It opens without the bars around it. */
+  fillsScreen?: boolean;
   /** What else a document shows that is opened with the report's id. */
   beside?: SampleReport[];
   /** Documents that authors have laid out have more than the report. */
@@ -27,7 +31,7 @@ interface ServedReport extends SampleReport {
 
 const plain = { ...grids.grid, visName: "" };
 
-/** By object id: the samples, and plain grids that ask a prompt or have pages. */
+/** By object id: the samples, reports in other styles, and plain grids that ask a prompt or have pages. */
 const served = new Map<string, ServedReport>(
   Object.entries({
     ...reports,
@@ -35,6 +39,8 @@ const served = new Map<string, ServedReport>(
       Object.entries(documents).map(([id, document]) => [id, { ...plain, title: document.title, document }]),
     ),
     plain,
+    [cityMap.k]: cityMap,
+    pictures,
     /** Each region leads on. */
     start: {
       ...plain,
@@ -57,6 +63,7 @@ const served = new Map<string, ServedReport>(
       },
     },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
+    wall: { ...plain, title: "Countries on the wall", fillsScreen: true },
     questions: { ...plain, title: "Countries after many questions", asks: "country", asksEverything: true },
     paged: {
       ...plain,
@@ -153,7 +160,15 @@ function results(execution: Execution, first = 1, count = DEFAULT_ROWS) {
   const block = count > 0 ? { first, count } : undefined;
   const phs = report.pageBy && { phs: { show: true } };
   const { ghs, ...data } = modelOf(report, { ...shownShape(execution), block });
-  return { ...data, ghs: { ...ghs, ...phs }, ...phs, mid: id, n: report.title, cssString: data.xtabStyles };
+  return {
+    ...data,
+    ghs: { ...ghs, ...phs },
+    ...phs,
+    mid: id,
+    n: report.title,
+    cssString: data.xtabStyles,
+    fs: report.fillsScreen,
+  };
 }
 
 /** The units of the document that an execution opened. */

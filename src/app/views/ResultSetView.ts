@@ -24,7 +24,11 @@ export class ResultSetView extends mix(Box, _HasLayout, _TouchGestures) {
           alias: "btnFullScreen",
           cssClass: "btnFullScreen",
           visible: false,
-          touchTap: () => this.controller.getRoot().flashFullScreen(),
+          touchTap: ({ evt }) => {
+            // The click that follows a touch would press what comes up under the finger.
+            dom.preventDefault(window, evt);
+            this.controller.getRoot().flashFullScreen();
+          },
         },
         { ignoreLayout: true },
       ),
