@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { DocModel } from "./DocModel";
@@ -14,7 +15,7 @@ const service = {
   answerPrompts: vi.fn(),
   linkToObject: vi.fn(),
   sendTransactionActions: vi.fn(),
-  getPrompts: vi.fn(() => ({ isPrompts: true })),
+  getPrompts: vi.fn(() => ({ isPrompts: true, destroy() {} })),
 };
 
 beforeEach(() => {
@@ -319,9 +320,12 @@ describe("a document that is executed", () => {
     const shown = () => model.getChildren()[0]!.data["n"];
     model.currlaykey = "L1";
     expect(shown()).toBe("First");
+    const living = Object.keys(all).length;
     model.answerPrompts();
     service.answerPrompts.mock.lastCall![1].success(answer("Second"));
-    expect(shown()).toBe("Second");
+    expect([shown(), !!model.getLayoutUnitDefn("grid", "L1")]).toEqual(["Second", true]);
+    // It may answer anew every few seconds.
+    expect(Object.keys(all).length).toBe(living);
   });
 
   it("has the group-by elements of a link while its answer is handed over", () => {

@@ -10,7 +10,14 @@ export class ResultSetDocumentModel extends ViewerDocModel {
   /** Group-by elements that a link brings along, while its answer is handed to the caller. */
   gbElements?: any;
 
+  override destroy(owner?: boolean): void {
+    this.setPrompts();
+    super.destroy(owner);
+  }
+
+  /** The former ones end. */
   setPrompts(prompts?: any): void {
+    if (prompts !== this.prompts) this.prompts?.destroy();
     this.prompts = prompts;
     if (prompts) prompts.host = this;
   }
@@ -67,6 +74,7 @@ export class ResultSetDocumentModel extends ViewerDocModel {
   /** Every member of the answer becomes the model's. What was made of the former document ends. */
   private takeDocument(answer: DocumentAnswer): void {
     const { id } = this;
+    if (answer.defn && answer.defn !== this.defn) this.clearDisposables();
     Object.assign(this, answer, { id });
     if (answer.data) {
       delete this.dataCache;

@@ -185,7 +185,7 @@ export class ElementsSearchBar extends Container {
       this.search.box.clearSearch();
       return;
     }
-    const found = this.browseElements?.duplicate() ?? new WebElements();
+    const found = this.addDisposable(this.browseElements?.duplicate() ?? new WebElements());
     const { searchForms, searchTarget } = this;
     const search: ElementBrowsing = { searchPattern: text, blockBegin: 1, searchForms };
     if (searchTarget) search.searchTarget = searchTarget;

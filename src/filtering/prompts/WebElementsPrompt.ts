@@ -6,7 +6,7 @@ import { DTP, FN } from "../../core/locale/exprCodes";
 import { zorvquib } from "../../core/root";
 import type { XMLBuilder } from "../../core/util/xml";
 import { WebExpression } from "../server/expressions";
-import { type WebElement, WebElements } from "../server/WebElements";
+import { type ElementBrowsing, type WebElement, WebElements } from "../server/WebElements";
 import { WebAttribute, WebAttributeForm, WebFilter, WebOI } from "../server/WebOI";
 import { type AddressResult, GeoLocation } from "./GeoLocation";
 import {
@@ -39,15 +39,24 @@ export class WebElementsPrompt extends WebPrompt {
   /** Chosen dates whose elements have not been looked up yet. */
   dateAnswer?: string[];
   private style?: PromptStyle;
+  /** What was asked for last. */
+  private asked?: WebElements;
+
+  override destroy(owner?: boolean): void {
+    this.asked?.destroy();
+    super.destroy(owner);
+  }
 
   override populate(record: PromptRecord): void {
     super.populate(record);
     const items = record.ans?.elms ?? [];
-    this.answer = new WebElements({ items, totalSize: items.length, blockBegin: 1, blockCount: -1 });
-    if (record.orgn) this.setOrigin(new WebAttribute(record.orgn));
-    if (record.suggest) this.suggestion = new WebElements({ items: record.suggest });
+    this.answer = this.addDisposable(
+      new WebElements({ items, totalSize: items.length, blockBegin: 1, blockCount: -1 }),
+    );
+    if (record.orgn) this.setOrigin(this.addDisposable(new WebAttribute(record.orgn)));
+    if (record.suggest) this.suggestion = this.addDisposable(new WebElements({ items: record.suggest }));
     if (record.fres) {
-      this.filter = new WebOI(record.fres);
+      this.filter = this.addDisposable(new WebOI(record.fres));
       if (this.origin) this.origin.browseConfig.filter = this.filter;
     }
   }
@@ -58,7 +67,7 @@ export class WebElementsPrompt extends WebPrompt {
     const { DisplayStyle, LookupForm } = this.prs!;
     if (DisplayStyle !== "GeoLocation" || !LookupForm) return;
     const [did, t, n, st] = LookupForm.split("~");
-    this.searchTarget = new WebAttribute({ did, t: Number(t), n, st: Number(st) });
+    this.searchTarget = this.addDisposable(new WebAttribute({ did, t: Number(t), n, st: Number(st) }));
   }
 
   override getStyle(): PromptStyle {
@@ -127,7 +136,12 @@ export class WebElementsPrompt extends WebPrompt {
   // What is offered
 
   getAvailable(): WebElements {
-    return this.suggestion?.size() ? this.suggestion : this.origin!.getElements();
+    return this.suggestion?.size() ? this.suggestion : this.ask();
+  }
+
+  private ask(browsing?: ElementBrowsing): WebElements {
+    this.asked?.destroy();
+    return (this.asked = this.origin!.getElements(browsing));
   }
 
   canSearch(): boolean {
@@ -135,7 +149,7 @@ export class WebElementsPrompt extends WebPrompt {
   }
 
   getSearch(searchPattern: string, matchCase?: boolean, usesTarget?: boolean): WebElements {
-    return this.origin!.getElements({
+    return this.ask({
       searchPattern,
       matchCase,
       ...(usesTarget && { searchTarget: this.searchTarget }),
@@ -166,9 +180,8 @@ export class WebElementsPrompt extends WebPrompt {
       success?.();
       return;
     }
-    const shortFilterXML = this.newDateFilter(dates).getXML();
-    const elements = this.origin!.getElements({ shortFilterXML, blockBegin: 1, blockCount: -1 });
-    elements.getItems(1, {
+    const shortFilterXML = this.writeDateFilter(dates);
+    this.ask({ shortFilterXML, blockBegin: 1, blockCount: -1 }).getItems(1, {
       success: ({ items }) => {
         // Other dates were chosen meanwhile.
         if (this.dateAnswer !== dates) this.syncDateAnswer({ success, failure });
@@ -186,12 +199,16 @@ export class WebElementsPrompt extends WebPrompt {
     this.answer.set("items", items);
   }
 
-  private newDateFilter([first, ...others]: string[]): WebFilter {
+  private writeDateFilter([first, ...others]: string[]): string {
     const origin = this.origin!;
     const expression = new WebExpression();
     const form = new WebAttributeForm({ did: origin.dateFormID });
     const condition = expression.newAQSubExpression(origin, form, FN.IN_LIST, DTP.DATE, first!);
     for (const day of others) expression.createTimeNode(day, condition);
-    return new WebFilter({ expression });
+    const filter = new WebFilter({ expression });
+    filter.addDisposable([expression, form]);
+    const xml = filter.getXML();
+    filter.destroy();
+    return xml;
   }
 }

@@ -48,20 +48,24 @@ export class WebPrompts extends Obj {
     this.populate(rsl);
   }
 
-  /** Takes the server's list. */
+  /** Takes the server's list. Its prompts end with it, or when another one comes. */
   populate({ lcl, prompts = [] }: { lcl?: number; prompts?: PromptRecord[] } = {}): void {
     if (lcl) this.lcl = lcl;
+    this.destroyDisposables();
     this.prompts = [];
     let location: WebGeoConstantPrompt | undefined;
     for (const record of prompts) {
-      const prompt = newPrompt(record.ptp);
+      const prompt = this.addDisposable(newPrompt(record.ptp));
       prompt.populate(record);
       const isPlace = prompt instanceof WebConstantPrompt && prompt.prs?.["DisplayStyle"] === "GeoLocation";
       if (!isPlace || !this.mergeGeoPrompts) {
         this.prompts.push(prompt);
         continue;
       }
-      if (!location) this.prompts.push((location = new WebGeoConstantPrompt({ title: "Current Location" })));
+      if (!location) {
+        location = this.addDisposable(new WebGeoConstantPrompt({ title: "Current Location" }));
+        this.prompts.push(location);
+      }
       location.add(prompt);
     }
   }

@@ -123,14 +123,14 @@ export class WebConstantNode extends WebNode {
 
 const TIMES: readonly number[] = [DTP.DATE, DTP.TIME, DTP.TIMESTAMP];
 
-/** By default its root joins the conditions below with "and". */
+/** By default its root joins the conditions below with "and". The nodes that it makes end with it. */
 @scriptClass("zorvquib.zorv.WebExpression")
 export class WebExpression extends Obj {
   declare rootNode: WebNode;
 
   override init(props?: Props): void {
     super.init(props);
-    this.rootNode ??= new WebOperatorNode({ exprType: ET.ANDOR, funcType: FNT.DEF, func: FN.AND });
+    this.rootNode ??= this.addDisposable(new WebOperatorNode({ exprType: ET.ANDOR, funcType: FNT.DEF, func: FN.AND }));
   }
 
   createOperatorNode(exprType: Code, func: Code, parent?: WebNode): WebOperatorNode {
@@ -185,6 +185,6 @@ export class WebExpression extends Obj {
 
   private add<T extends WebNode>(node: T, parent: WebNode = this.rootNode): T {
     parent.appendChild(node);
-    return node;
+    return this.addDisposable(node);
   }
 }

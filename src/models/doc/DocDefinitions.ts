@@ -250,6 +250,7 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
     if (!layout) return undefined;
     layout.t ||= LAYOUT;
     if (defn !== this.defn) return layout;
+    layout._lkz = key;
     const observable = this.observe(layout);
     if (observable !== layout) {
       const { layoutMap, layouts = [] } = defn!;
@@ -267,10 +268,7 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
     isRaw = false,
   ): UnitDefinition | undefined {
     const layout = this.findLayout(layoutKey, defn);
-    if (layout && key === layoutKey) {
-      layout._lkz = layoutKey;
-      return layout as UnitDefinition;
-    }
+    if (layout && key === layoutKey) return layout as UnitDefinition;
     const units = layout?.units;
     let unit = own(units, key);
     if (!unit) return undefined;

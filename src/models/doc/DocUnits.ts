@@ -95,10 +95,7 @@ export abstract class DocUnits extends DocDefinitions {
     this.defn ??= {};
     const former = replaceIn((this.defn.layouts ??= []), key, defn.layouts);
     // Nobody else ends its definitions, and a document may refresh itself every few seconds.
-    if (former && !defn.layouts?.includes(former)) {
-      former._lkz = key;
-      this.clearDisposables(key);
-    }
+    if (former && !defn.layouts?.includes(former)) this.clearDisposables(key);
     this.ondefnChange();
   }
 

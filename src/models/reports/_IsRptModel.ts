@@ -19,6 +19,7 @@ export const _IsRptModel = defineMixin(
       prompts?: Prompts;
 
       override destroy(owner?: boolean): void {
+        this.setPrompts();
         this.dataService?.destroy();
         super.destroy(owner);
       }
@@ -27,7 +28,9 @@ export const _IsRptModel = defineMixin(
         return this.dataService;
       }
 
+      /** The former ones end. */
       setPrompts(prompts?: Prompts): void {
+        if (prompts !== this.prompts) this.prompts?.destroy();
         this.prompts = prompts;
         if (prompts) prompts.host = this;
       }

@@ -10,8 +10,9 @@ import { requestResult, statusOf } from "./polling";
 export interface Prompts {
   getAnswerXML(): string;
   buildAnswerObject(): unknown;
-  /** The model that asks the prompts. */
+  /** The model that asks the prompts, and ends them. */
   host?: object;
+  destroy(): void;
 }
 
 export interface ResultCallbacks extends RequestCallbacks {
@@ -187,7 +188,9 @@ export const _ResultSetXt = defineMixin(
             success: (definitions) => {
               if (definitions?.prompts?.length) {
                 this.prompts = definitions;
-                this.answers = this.getPrompts()?.buildAnswerObject();
+                const prompts = this.getPrompts();
+                this.answers = prompts?.buildAnswerObject();
+                prompts?.destroy();
               }
               finish();
             },

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../../simulator/serverApp.fixture";
 import { Obj } from "../../core/Obj";
+import { all } from "../../core/registry";
 import type { TaskParams } from "../../host/request";
 import type { UnitNode } from "../document";
 import type { GridData, HeaderCell, TitleElement } from "../gridData";
@@ -31,12 +32,11 @@ const tasks = () => app.sent.map(({ taskId }) => taskId);
 const settle = (milliseconds = 10_000) => vi.advanceTimersByTimeAsync(milliseconds);
 
 /** Prompts as the model factory makes them: all suggested elements that hold the answer's text are chosen. */
-class TestPrompts {
+class TestPrompts extends Obj {
   host?: object;
-  constructor(
-    readonly definitions: any,
-    public answer?: any,
-  ) {}
+  declare definitions: any;
+  declare answer?: any;
+
   getAnswerXML() {
     const chosen = this.definitions.prompts[0].suggest.filter(({ n }: any) => n.includes(this.answer));
     return `<rsl>${chosen.map(({ v }: any) => `<pa><mi><es><e ei="${v}"/></es></mi></pa>`).join("")}</rsl>`;
@@ -45,6 +45,7 @@ class TestPrompts {
     return this.answer ?? this.definitions.prompts[0].ans.elms.map(({ n }: any) => n).join();
   }
 }
+const living = () => Object.values(all).filter((one) => one instanceof TestPrompts);
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -63,7 +64,7 @@ beforeEach(() => {
   };
   const modelFactory = {
     newDataService: (_name: string, props: object) => new XtabDataService({ ...props }),
-    newPromptsModel: (definitions: any, answers: any) => new TestPrompts(definitions, answers),
+    newPromptsModel: (definitions: any, answer: any) => new TestPrompts({ definitions, answer }),
   };
   app = connectServer({
     modelFactory,
@@ -200,6 +201,9 @@ describe("prompts", () => {
     await settle();
     expect(regions(model)).toEqual(["Middle East and North Africa"]);
     expect(model.dataService.answers).toBe("Africa");
+    expect(living()).toEqual([model.prompts]);
+    model.destroy();
+    expect(living()).toEqual([]);
   });
 
   it("fail a caller that can't ask them", async () => {
@@ -220,6 +224,7 @@ describe("prompts", () => {
     expect(regions(model)).toEqual(["America"]);
     expect(app.sent.at(-1)).toMatchObject({ taskId: "getPrompts", includeClosed: true });
     expect(model.dataService.answers).toBe("America");
+    expect(living()).toEqual([model.prompts]);
     expect(phone.hidden).toEqual(["getPrompts"]);
   });
 
@@ -402,6 +407,8 @@ describe("a document", () => {
     expect(app.sent.at(-1)).toMatchObject({ taskId: "getPrompts", objectType: 55 });
     expect(prompts).toHaveBeenCalled();
     expect(model.prompts.host).toBe(model);
+    model.destroy();
+    expect(living()).toEqual([]);
   });
 });
 
