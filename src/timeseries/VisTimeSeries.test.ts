@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { finger, wait } from "../widgets/touch/fingers.fixture";
+import { touchManager } from "../widgets/touch/touchManager";
 import type { SavedTimeSeries } from "./properties";
 import { VisTimeSeries } from "./VisTimeSeries";
 import type { TimeSeriesModel } from "./VisTimeSeriesBase";
@@ -150,6 +151,15 @@ describe("a time series", () => {
     show({ ...dataOf(), series: [] });
     for (const y of [200, 460]) await tap(200, y);
     expect(chart.sliderDragMode).toBeUndefined();
+  });
+
+  test("leaves other charts their events when it goes", () => {
+    const other = show();
+    const hear = vi.spyOn(other, "adjustWidgetOffsets");
+    show().destroy();
+    touchManager.raiseEvent({ name: "fullScreenStateChange" });
+    expect(hear).toHaveBeenCalledOnce();
+    other.destroy();
   });
 
   test("draws values that are all 0, missing or alone", () => {

@@ -110,7 +110,9 @@ export class VisTimeSeries extends mix(
 
   /** Until the end of this rendering. */
   listen(source: Obj | undefined, event: string, method: string): void {
-    if (source) this._subscriptions.push([source, source.attachEventListener(event, this.id, method)]);
+    if (!source) return;
+    const subscription = source.attachEventListener(event, this.id, method);
+    this._subscriptions = [...this._subscriptions, [source, subscription]];
   }
 
   override refresh(beforeRender?: () => void): void {
