@@ -1,7 +1,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { string } from "../../core/util/string";
-import { decodeQueryValue } from "../../core/util/url";
+import { decodePart, decodeQueryValue } from "../../core/util/url";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
 import type { _IsDocController, DocumentWidget } from "./_IsDocController";
@@ -134,10 +134,10 @@ export const _OpensDocumentLinks = defineMixin(
         }
       }
 
-      /** Writes values into fields: "name,value" pairs joined by ";". */
+      /** Writes values into fields: "name,value" pairs joined by ";". A plus sign is one. */
       private fillIn(pairs: string): void {
         for (const pair of pairs.split(";")) {
-          const [name = "", text = ""] = pair.split(",").map(decodeQueryValue);
+          const [name = "", text = ""] = pair.split(",").map(decodePart);
           const unit = this.model.getFirstUnitInstanceByName(name);
           unit?.dataChanged(0, unit.v, { dv: text, v: text }, unit.valueNode);
         }

@@ -100,8 +100,9 @@ it("does what special links ask, and no more", async () => {
 
   const field = { v: "old", valueNode: {}, dataChanged: vi.fn() };
   document.model.getFirstUnitInstanceByName = (name: string) => (name === "Amount" ? field : undefined);
-  follow("zorv://document?evt=2048258&txData=Amount,50%;Other,1");
+  follow("zorv://document?evt=2048258&txData=Amount,50%;Other,1;Amount,+49%2030");
   expect(field.dataChanged).toHaveBeenCalledWith(0, "old", { dv: "50%", v: "50%" }, field.valueNode);
+  expect(field.dataChanged.mock.lastCall![2]).toEqual({ dv: "+49 30", v: "+49 30" });
 
   follow("https://example.com/a?b=1");
   expect(last("openLink")).toEqual(["https://example.com/a?b=1", ""]);

@@ -12,16 +12,18 @@ const pageAddress = (): string => zorvquib.global.location?.href ?? "";
 /** Ends the path of a page that a single-tier application shows. */
 const START_PAGE = "html/index.html";
 
-/** A value of an address's query as plain text. */
-export function decodeQueryValue(value: string): string {
-  const text = value.replaceAll("+", " ");
+/** A part of an address as plain text. */
+export function decodePart(part: string): string {
   try {
-    return decodeURIComponent(text);
+    return decodeURIComponent(part);
   } catch {
-    // A lone percent sign: the value was never encoded.
-    return text;
+    // A lone percent sign: it was never encoded.
+    return part;
   }
 }
+
+/** A value of an address's query as plain text. */
+export const decodeQueryValue = (value: string): string => decodePart(value.replaceAll("+", " "));
 
 export const url = publish("zorvquib.url", {
   isAbsoluteURL: (address: string): boolean => /^(https?|ftp|file):\/\//i.test(address),
