@@ -83,6 +83,7 @@ export class FolderController extends mix(ViewController, _SupportsQueuedTransac
       folder.res = { ...res, n: refreshed?.res.n ?? res.n, items: res.items ?? [] };
       if (!refreshed) this._requests.push(folder);
       if (folder !== this.getFolder()) return;
+      this.view!.emptyText = this.getDefaultMessage([]);
       this.view!.showItems(folder.res.items);
       done(folder);
     };

@@ -32,6 +32,8 @@ export class FolderView extends mix(SimpleList, _HasLingeringListSelections) {
   override hasEvenRows = true;
   override itemsFloat = true;
   controller?: FolderListController;
+  /** Stands in place of the items once it is known that there are none. */
+  emptyText = "";
   override listHooks = {
     select(node: HTMLElement) {
       node.style.transition = "none";
@@ -40,6 +42,14 @@ export class FolderView extends mix(SimpleList, _HasLingeringListSelections) {
       node.style.transition = "background-color 300ms";
     },
   };
+
+  override postBuildRendering(): boolean | void {
+    if (this.emptyText && !this.items.length) {
+      const note = Object.assign(document.createElement("div"), { className: "txtEmpty", textContent: this.emptyText });
+      this.itemsContainerNode!.before(note);
+    }
+    return super.postBuildRendering();
+  }
 
   override getItemMarkup({ desc }: FolderItem): string {
     return desc ? DESCRIBED : PLAIN;

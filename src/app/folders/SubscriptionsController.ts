@@ -34,18 +34,20 @@ export class SubscriptionsController extends mix(ViewController, _HasFolderView)
   }
 
   private load(silent?: boolean): void {
-    const success = ({ items = [] }: { items?: FolderItem[] } = {}) => {
+    const show = (items: FolderItem[], emptyText = "") => {
       if (this.destroyed) return;
+      this.view!.emptyText = emptyText;
       this.view!.set("items", items);
       if (this.getRoot().getCurrent() !== this) return;
       this.getRoot().updateFolder(this.view, this.hsc ? undefined : desc(1089, "Subscriptions"));
       this.updatePropertiesMsg();
     };
+    const success = ({ items = [] }: { items?: FolderItem[] }) => show(items, this.getDefaultMessage([]));
     const failure = (error: any) => {
-      if (page.zorvApp.isHosted()) success({ items: [{ n: "Subscriptions Unavailable" }] });
+      if (page.zorvApp.isHosted()) show([{ n: "Subscriptions Unavailable" }]);
       else if (!silent && !this.destroyed) {
         // An empty list leaves the user a way to try again.
-        if (!this.view!.hasRendered) success();
+        if (!this.view!.hasRendered) show([]);
         this.viewFailed(error);
       }
     };
@@ -102,7 +104,7 @@ export class SubscriptionsController extends mix(ViewController, _HasFolderView)
     return false;
   }
 
-  override getDefaultMessage(): string {
-    return desc(9931, "Select a subscription to view its content.");
+  override getDefaultMessage(items: FolderItem[]): string {
+    return items.length ? desc(9931, "Select a subscription to view its content.") : "You have no subscriptions.";
   }
 }

@@ -120,7 +120,8 @@ export const _HasFolderView = defineMixin(
         view.rowHeight = -1;
         view.scrollerConfig["offsetIdx"] = offsetIdx;
         if (view.hasRendered) view.updateScroller();
-        this.syncItemProperties();
+        // Lists that are covered hear of the turn as well.
+        if (this.isCurrent()) this.syncItemProperties();
       }
     },
 );

@@ -11,6 +11,10 @@ const last = (name: string) => phone.told[name]?.at(-1);
 const messages = () => vi.mocked(window.alert).mock.calls.map(([text]) => text);
 
 const textsOf = (selector: string) => [...document.querySelectorAll(selector)].map((node) => node.textContent);
+const shown = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)]
+    .filter((node) => node.offsetParent)
+    .map((node) => node.textContent);
 const names = () => textsOf(".folder-browser h3");
 const path = () => textsOf(".zorvquib-Path .item");
 
@@ -67,6 +71,7 @@ test("up goes to the first folder in one step, an entry of the path to its folde
   await start(PROJECTS);
   await walk("Sales", "At work", "Archive");
   expect([path(), names()]).toEqual([["Sales", "At work", "Archive"], []]);
+  expect(shown(".folder-browser .txtEmpty")).toEqual(["No items in folder"]);
   root().nextController.view.folder.path.singleSelect(1);
   expect([path(), names().at(-1)]).toEqual([["Sales", "At work"], "Archive"]);
   await tap("Archive");
@@ -103,7 +108,7 @@ test("the home folder is refreshed in its place, also when it never came", async
   phone.server.server.settings.server = "failing";
   phone.app.restart();
   await phone.settle();
-  expect([names(), messages().length]).toEqual([[], 1]);
+  expect([names(), shown(".txtEmpty"), messages().length]).toEqual([[], [], 1]);
   phone.server.server.settings.server = "normal";
   const [, groups, labels] = last("setSysMenu")!;
   current().handleMenuItem(groups[labels.indexOf("Refresh")], 0);
@@ -132,10 +137,7 @@ test("without a network only what the phone has stored can be opened", async () 
 });
 
 const LYING_TABLET = { isTablet: true, getOrientation: 2, getScreenDimensions: "700|1000" };
-const shown = (selector: string) =>
-  [...document.querySelectorAll<HTMLElement>(selector)]
-    .filter((node) => node.offsetParent)
-    .map((node) => node.textContent);
+const UPRIGHT_TABLET = { isTablet: true, getOrientation: 1, getScreenDimensions: "1000|700" };
 
 test("a tablet that lies shows an item's properties first", async () => {
   await start(PROJECTS, LYING_TABLET);
@@ -146,6 +148,11 @@ test("a tablet that lies shows an item's properties first", async () => {
     "One year at a time",
     "Cached On: Not available",
   ]);
+  for (const turned of [UPRIGHT_TABLET, LYING_TABLET]) {
+    Object.assign(phone.answers, turned);
+    window.dispatchEvent(new Event("resize"));
+  }
+  expect(shown(".nm")).toEqual(["Countries by year"]);
   const preview = last("getScreenShot")!;
   expect(preview.slice(1)).toEqual(["P1", "paged", 337, 400]);
   root().nextController._propsController.view.btns.btnView.onclick();
