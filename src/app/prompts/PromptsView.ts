@@ -15,8 +15,6 @@ import { Button } from "../../widgets/touch/controls";
 import { PromptsList } from "./PromptsList";
 
 const DOCUMENT = 14081;
-/** Milliseconds in which a keyboard that opens may look like a turn of the device. */
-const OPENING = 300;
 
 @scriptClass("zorvquib.android.ui.PromptsView")
 export class PromptsView extends mix(Container, _HasLayout) {
@@ -29,8 +27,6 @@ export class PromptsView extends mix(Container, _HasLayout) {
   supportedPrompts?: WebPrompt[];
   promptList!: PromptsList;
   cmdButton!: Button;
-  /** An editor opens: what looks like a turn must not close it. */
-  ignoreRotation = false;
   override markupString =
     `<div id="{@id}" class="zorvquib-Prompts {@cssClass}" style="{@cssText}">` +
     `<div class="summary"></div><div class="command"></div></div>`;
@@ -81,23 +77,17 @@ export class PromptsView extends mix(Container, _HasLayout) {
     const { controller, parent } = this;
     // The report has gone on without its prompts.
     if (!controller.prevController && !controller.nextController) return;
-    this.ignoreRotation = true;
     if ((parent as any)?.openPrompt) (parent as any).openPrompt(open);
     else open();
-    this.later(
-      () => {
-        this.ignoreRotation = false;
-      },
-      { after: OPENING, name: "heedRotation" },
-    );
   }
 
   closePrompt(): void {
     (this.parent as any)?.closePrompt?.();
   }
 
+  /** An editor stays open over the list, with what was entered. */
   rootOrientationChange(): void {
-    if (!this.ignoreRotation) page.zorvApp.closeDialog();
+    this.promptList.rootOrientationChange();
   }
 }
 

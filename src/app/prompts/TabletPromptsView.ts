@@ -23,6 +23,7 @@ export class TabletPromptsView extends mix(Container, _HasLayout) {
   private panelWidth = 0;
   /** The device has been turned: the next move is no animation. */
   _noAnimation = false;
+  private hasEditor = false;
   override markupString =
     `<div id="{@id}" class="zorvquib-TabletPrompts {@cssClass}" style="{@cssText}">` +
     `<div class="curtain" zorvAttach:click></div><div class="prompts"></div></div>`;
@@ -51,23 +52,25 @@ export class TabletPromptsView extends mix(Container, _HasLayout) {
   }
 
   openPrompt(open: () => void): void {
+    this.hasEditor = true;
     if (this.controller.orientation !== UPRIGHT) {
       open();
       return;
     }
     this._noAnimation = false;
-    this.slide(-Math.floor(this.panelWidth * ASIDE));
+    this.slide();
     afterTransition(this, this.promptsNode, open);
   }
 
   closePrompt(): void {
-    const { left } = this.promptsNode.style;
-    if (left && left !== "0px") this.slide(0);
+    this.hasEditor = false;
+    this.slide();
   }
 
+  /** An editor stays open, with what was entered, and finds its row where that is by then. */
   rootOrientationChange(): void {
     this._noAnimation = true;
-    page.zorvApp.closeDialog();
+    this.slide();
   }
 
   /** A click beside the panel goes back to the results. */
@@ -81,9 +84,11 @@ export class TabletPromptsView extends mix(Container, _HasLayout) {
     this._onclick(event);
   }
 
-  private slide(left: number): void {
+  /** To where the panel belongs. */
+  private slide(): void {
     const { style } = this.promptsNode;
+    const isAside = this.hasEditor && this.controller.orientation === UPRIGHT;
     style.transitionDuration = this._noAnimation ? "0s" : "";
-    style.left = `${left}px`;
+    style.left = isAside ? `${-Math.floor(this.panelWidth * ASIDE)}px` : "0px";
   }
 }

@@ -34,8 +34,6 @@ export class AndroidDialog extends mix(AndroidPopup, _TouchGestures) {
   override init(props?: Props): void {
     super.init(props);
     css.addWidgetCssClass(this, this.title ? "dialog has-ttl" : "dialog");
-    // Pages that show one widget have no title bar to leave free.
-    if (props?.anchor && page.zorvApp.rootView) this.curtainPosition = page.zorvApp.getContentPosition();
   }
 
   override postBuildRendering(): boolean | void {
@@ -57,6 +55,8 @@ export class AndroidDialog extends mix(AndroidPopup, _TouchGestures) {
   }
 
   override resizeCurtain(): void {
+    // Pages that show one widget have no title bar to leave free.
+    if (this.anchor && page.zorvApp.rootView) this.curtainPosition = page.zorvApp.getContentPosition();
     const density = mobileApp()?.getDeviceDensity?.() ?? 1;
     this.sizeCurtain(() => {
       const { scrollWidth, scrollHeight } = document.body;

@@ -5,6 +5,7 @@ import { desc } from "../../../core/locale/descriptors";
 import { page } from "../../../host/page";
 import type { DomEvent } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
+import { EDGE_GAP } from "../../../widgets/popup/placing";
 import { Button } from "../../../widgets/touch/controls";
 import { AndroidDialog } from "../../dialogs/AndroidDialog";
 import type { ButtonConfig } from "../../dialogs/Dialog";
@@ -15,9 +16,8 @@ import { TouchCalendar } from "./TouchCalendar";
 /** The most that the dialog takes of the screen, the width in pixels too. */
 const SHARE = { w: 0.85, h: 0.9 };
 const WIDEST = 720;
-/** The height of the strip of years, and what else the calendar has above its months. */
+/** The height of the strip of years. */
 const YEARS = 100;
-const ABOVE_MONTHS = YEARS + 28;
 
 interface CalendarRoom {
   markupBuilder: CalendarMarkupBuilder;
@@ -68,10 +68,12 @@ export class CalendarDialog extends AndroidDialog {
     };
   }
 
-  /** A phone that is turned has another width for the months. */
+  /** A device that is turned has other room for the months. */
   override resizeDialog(): void {
-    const { calendar } = this;
-    if ((calendar as Props)?.isElastic) calendar.set("width", `${this.getPopupDimensions().width}px`);
+    const { width: w, height: h } = this.getPopupDimensions();
+    this.popDimensions = { w, h };
+    this.calendar.set("width", `${w}px`);
+    Object.assign(this.calendar, { elasticHeight: h });
     super.resizeDialog();
   }
 
@@ -107,7 +109,7 @@ export class LargeCalendarDialog extends CalendarDialog {
   /** The size of the list of dates, in pixels. */
   targetListWidth = 0;
   targetListHeight = 0;
-  /** Where the calendar began. */
+  /** Where the calendar stands while the list is aside. */
   initialLeftPos = 0;
   targetDialog?: AndroidDialog;
   /** What OK does; the list's dialog has the button. */
@@ -122,13 +124,6 @@ export class LargeCalendarDialog extends CalendarDialog {
     css.addWidgetCssClass(this, "animates");
   }
 
-  override completeCalendar(child: Props, room: CalendarRoom): Props {
-    const config = super.completeCalendar(child, room);
-    config.isElastic = false;
-    config.layoutConfig.h.monthNode = `${room.height - ABOVE_MONTHS}px`;
-    return config;
-  }
-
   override getPopupDimensions(): { width: number; height: number } {
     const { width, height } = super.getPopupDimensions();
     const isLandscape = page.zorvApp.isLandscape();
@@ -137,31 +132,57 @@ export class LargeCalendarDialog extends CalendarDialog {
 
   override afterRender(): void {
     super.afterRender();
-    this.initialLeftPos = this.editorNode!.getBoundingClientRect().left + window.scrollX;
     this.later("openList");
+  }
+
+  /** In portrait there is no room beside the row: the calendar leaves an edge of the list in sight. */
+  override positionDialog(force?: boolean): void {
+    super.positionDialog(force);
+    const { style, offsetWidth, offsetHeight } = this.editorNode!;
+    if (!page.zorvApp.isLandscape()) {
+      const { w, h } = page.zorvApp.getScreenDimensions();
+      style.left = `${w - offsetWidth - EDGE_GAP}px`;
+      style.top = `${Math.max(h - offsetHeight, 0) / 2}px`;
+      this.tipNode!.className = `${this.baseTipClass} hidden`;
+    }
+    // Not measured: it may still be on its way there.
+    this.initialLeftPos = Number.parseFloat(style.left);
+    const list = this.targetDialog;
+    if (!list) return;
+    const { left, top, popDimensions } = this.findListPlace();
+    list.popDimensions = popDimensions;
+    list.set("left", left).set("top", top);
+  }
+
+  private findListPlace() {
+    const { initialLeftPos, targetListWidth, targetListHeight, editorNode } = this;
+    const content = page.zorvApp.getContentDimensions();
+    const h = Math.min(targetListHeight, content.h);
+    const w = targetListWidth * 0.95;
+    if (page.zorvApp.isLandscape()) {
+      return { left: "0px", top: `${page.zorvApp.getScreenDimensions().h - content.h}px`, popDimensions: { w, h } };
+    }
+    return {
+      left: `${initialLeftPos - targetListWidth}px`,
+      top: editorNode!.style.top,
+      popDimensions: { w, h: h * 0.95 },
+    };
   }
 
   /** Opens the list of dates beside the calendar; both close together. */
   openList(): void {
-    const { calendar, targetListWidth, targetListHeight } = this;
-    const isLandscape = page.zorvApp.isLandscape();
+    const { calendar } = this;
     const { target } = calendar;
     const hasDates = target.getSelectedItems().length > 0;
     const dialog = this;
-    const screen = page.zorvApp.getScreenDimensions();
-    const top = isLandscape
-      ? screen.h - page.zorvApp.getContentDimensions().h
-      : this.editorNode!.getBoundingClientRect().top + window.scrollY;
     this.targetDialog = page.zorvApp.showDialog(
       configure(AndroidDialog, {
         title: this._calendarTitle,
         manualClose: true,
         // The calendar below stays in reach.
         modal: false,
-        popDimensions: { w: targetListWidth * 0.95, h: targetListHeight * (isLandscape ? 1 : 0.95) },
         cssClass: `${this.cssClass} zorvquib-CalListDialog animates`,
-        left: `${isLandscape ? 0 : this.initialLeftPos - targetListWidth}px`,
-        top: `${top}px`,
+        ...this.findListPlace(),
         children: [target],
         buttons: [
           configure(Button, {

@@ -97,6 +97,8 @@ export class CalendarMonthView extends mix(Widget, _TouchGestures, _HasTouchScro
 
   /** The month in the middle stays there. */
   _onheightChange(): void {
+    // What is around it gets the height only after it.
+    if (this.domNode) this.domNode.style.height = this.height!;
     this.showYear(undefined, this.current.m);
   }
 
