@@ -1,5 +1,5 @@
 /** The app itself, used with a finger: from its home screen into reports and documents and back, with failures on the way. */
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 import type { Settings } from "../phone/settings";
 import { fingers, openPhone, phone } from "./onePhone";
 
@@ -57,7 +57,7 @@ it("leads from the home screen through folders into a report and on to a documen
   expect((await phone.calls("goBack")).length).toBe(1);
 });
 
-it("shows a report in every style, with the colours of its data", { timeout: 60_000 }, async () => {
+it("shows a report in every style, with the colours of its data", async () => {
   await start();
   for (const step of ["Sample reports", "Every style"]) await tap(step);
   /** The colours that cover more than a line. */
@@ -72,7 +72,7 @@ it("shows a report in every style, with the colours of its data", { timeout: 60_
     });
   const styles: [name: string, drawn: string][] = [
     ["Groups in a grid", ".report-threshold-0"],
-    ["Heat map", ".heatmap-canvas canvas"],
+    ["Heat map", ".heatmap-canvas .heatmap-trun-text"],
     ["Time series", ".timeseries-intervals"],
     ["Micro charts", ".quib-chart-strip"],
     ["Map", ".zorv-googleMap path"],
@@ -91,11 +91,10 @@ it("brings back the bars over what fills the screen", async () => {
   await start();
   for (const step of ["Sample reports", "At work", "Countries on the wall"]) await tap(step);
   const isFull = () => phone.page.locator("#bar").isHidden();
-  await expect.poll(isFull, { timeout: 15_000 }).toBe(true);
-  const button = phone.web.locator(".btnFullScreen img");
-  const { x, y, width, height } = (await button.boundingBox())!;
+  await expect.poll(isFull).toBe(true);
+  const { width, height } = (await phone.web.locator(".btnFullScreen img").boundingBox())!;
   expect(Math.min(width, height)).toBeGreaterThan(30);
-  await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
+  await press(".btnFullScreen");
   await expect.poll(isFull).toBe(false);
   await expect.poll(isFull, { timeout: 5000 }).toBe(true);
 });
@@ -134,6 +133,40 @@ it("follows the turned phone, and loses its connection without losing its page",
   await set({ network: "online" });
   await tap("America");
   await untilTitle(DOCUMENT);
+});
+
+describe("a turned device keeps what was entered", () => {
+  const OK = ".zorvquib-Editor-button >> text=OK";
+
+  it.each(["phone", "tablet"] as const)("for a question, on a %s", async (device) => {
+    await start({ device });
+    for (const step of ["Sample reports", FOLDER, "Countries after many questions", "Country*"]) await tap(step);
+    for (const country of ["Argentina", "Austria"]) await press(`.edtElementPicker .item >> text=${country}`);
+    await set({ orientation: "landscape" });
+    await press(OK);
+    await expect.poll(text).toContain("Argentina, Austria");
+  });
+
+  it("in the fields and grids of a document", async () => {
+    await start();
+    for (const step of ["Sample reports", "At work", "Stocktaking with its buttons"]) await tap(step);
+    const input = phone.web.locator(".zorvquib-AndroidDICPopup input");
+    const edits: [opener: string, text: string, turned: Settings["orientation"]][] = [
+      ["text=Shelf 12", "Shelf 99", "landscape"],
+      ["text=Candles", "Candles, white", "portrait"],
+    ];
+    for (const [opener, typed, orientation] of edits) {
+      await press(opener);
+      await input.fill(typed);
+      const before = await input.elementHandle();
+      await set({ orientation });
+      // The layout is fetched anew.
+      await expect.poll(() => before!.evaluate((node) => node.isConnected)).toBe(false);
+      await expect.poll(() => input.inputValue()).toBe(typed);
+      await press(OK);
+      await expect.poll(text).toContain(typed);
+    }
+  });
 });
 
 it("opens again what was open before, from the phone's own bar", async () => {

@@ -81,7 +81,16 @@ export class DocBuilder extends Obj {
   }
 
   newRWUnitInstance(model: any, node: UnitNode, Unit: Class, extra?: Props): any {
-    return new Unit({ id: node.id, node, controller: this.parent?.controller, model, ...extra });
+    // A unit that is fetched anew goes on with what people have begun in the one before.
+    const session = this.parent?.takeSession?.(node.id);
+    return new Unit({
+      id: node.id,
+      node,
+      controller: this.parent?.controller,
+      model,
+      ...(session && { session }),
+      ...extra,
+    });
   }
 
   newSelector(model: any, node: UnitNode, entry: ClassMapEntry, config: BuildConfig): any {

@@ -133,11 +133,11 @@ export class DocumentController extends mix(
     this.stopLater(AUTO_REFRESH);
     const seconds = Number(this.model.rf);
     if (!(seconds > 0) || this.isSubscription) return;
-    this.later(() => this.checkCache(undefined, undefined, undefined, TIMER), {
-      after: seconds * 1000,
-      repeats: true,
-      name: AUTO_REFRESH,
-    });
+    const check = () => {
+      // Newer data would close what the user is at.
+      if (!page.zorvApp.isDialogUp()) this.checkCache(undefined, undefined, undefined, TIMER);
+    };
+    this.later(check, { after: seconds * 1000, repeats: true, name: AUTO_REFRESH });
   }
 
   // Groups

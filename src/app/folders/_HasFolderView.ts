@@ -119,9 +119,10 @@ export const _HasFolderView = defineMixin(
         view.hasEvenRows = page.zorvApp.isLandscape();
         view.rowHeight = -1;
         view.scrollerConfig["offsetIdx"] = offsetIdx;
-        if (view.hasRendered) view.updateScroller();
-        // Lists that are covered hear of the turn as well.
-        if (this.isCurrent()) this.syncItemProperties();
+        // Lists that are covered, or still to come, hear of the turn as well.
+        if (!view.hasRendered) return;
+        view.updateScroller();
+        this.syncItemProperties();
       }
     },
 );

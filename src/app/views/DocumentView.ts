@@ -1,6 +1,7 @@
 /** The layouts of a document as pages that a finger turns. Each is fetched when it shows first, or when it is out of date. */
 import { mobileApp } from "../../core/bridges";
-import { configure, mix, scriptClass } from "../../core/classes";
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
 import type { RequestCallbacks } from "../../host/request";
 import type { UpdateBatch } from "../../models/doc/service";
@@ -28,8 +29,15 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override cssClass = "zorvquib-DocumentView";
   layoutSelector?: LayoutSelector;
   _orientationInfo?: LayoutOrientations;
+  /** What people have begun in units that are fetched anew, by the ids of their widgets. */
+  declare private sessions: Record<string, unknown>;
   /** Another view is in front: the device's turning is none of this one's business. */
   _stale = false;
+
+  override init(props?: Props): void {
+    this.sessions = {};
+    super.init(props);
+  }
 
   /** All layouts are built, and one at a time is a child. */
   override buildChildren(): any {
@@ -295,20 +303,47 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       this.replaceView(placeholder, shown, true);
       this.fetchInPlace(newKey, { executionOrientation });
     } else if ((isSupported && this.isMixed()) || (Number(this.model.zt) && !layout.isFullScreenWidget)) {
+      this.leaveSessions(layout.k);
       this.closeDialogs();
-      this.fetchInPlace(layout.k, { executionOrientation, reload: true });
+      const takeBack = () => this.takeSessionsBack();
+      this.fetchInPlace(layout.k, { executionOrientation, reload: true }, { failure: takeBack, canceled: takeBack });
     }
     this.updateToolbar();
   }
 
+  private leaveSessions(layoutKey: string): void {
+    this.sessions = {};
+    for (const id in this.model.getLayoutDataCache(layoutKey)) {
+      const session = all[id]?.leaveSession?.();
+      if (session) this.sessions[id] = session;
+    }
+  }
+
+  /** Nothing has come to take the widgets' place: they go on themselves. */
+  private takeSessionsBack(): void {
+    for (const id of Object.keys(this.sessions)) {
+      const widget = all[id];
+      if (!widget?.hasRendered) continue;
+      widget.session = this.takeSession(id);
+      widget.refresh();
+    }
+  }
+
+  /** What was begun in the widget that had this id before. */
+  takeSession(id: string): unknown {
+    const session = this.sessions[id];
+    delete this.sessions[id];
+    return session;
+  }
+
   /** Fetches a layout, selects it and puts it in the place of what is on show. */
-  private fetchInPlace(layoutKey: string, how: Partial<LayoutRequest>): void {
+  private fetchInPlace(layoutKey: string, how: Partial<LayoutRequest>, callbacks?: RequestCallbacks): void {
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
       this.resetSliderNodes(false);
     };
-    this.getNewLayout({ layoutKey, ...how }, this.getLayouts(), true, { success });
+    this.getNewLayout({ layoutKey, ...how }, this.getLayouts(), true, { ...callbacks, success });
   }
 
   // The layout selector

@@ -8,7 +8,7 @@ import type { Widget } from "../../../widgets/Widget";
 import type { Change, Edit } from "../_CanSupportTransaction";
 import { insertChangedMark, isChangedMark } from "../controls/changedMark";
 import { type ControlConfig, DICConfig } from "../controls/DICConfig";
-import { DICFactory, FIELD } from "../controls/DICFactory";
+import { DICFactory, type Draft, FIELD } from "../controls/DICFactory";
 import { MASK } from "../controls/TextFieldDIC";
 import { element, findInList, type ListValue, toAttributeValue } from "../records";
 
@@ -81,6 +81,8 @@ export const _IsEditableTextfield = defineMixin(
       ddic = false;
       dk?: string;
       psw = false;
+      /** What was begun in the field that stood here before. */
+      session?: Draft;
 
       override update(node: any): boolean {
         const result = super.update(node);
@@ -163,7 +165,26 @@ export const _IsEditableTextfield = defineMixin(
         this.registerTxWidget();
         this.addToTraversalList();
         if (this.mdf && this.sci) this.showChanged(true);
+        if (this.session) this.later("continueDraft");
         return result;
+      }
+
+      /** What is open over the page, for the field that takes this one's place. */
+      leaveSession(): Draft | undefined {
+        return this.hasRendered ? this.dicWidget?.getDraft?.() : undefined;
+      }
+
+      continueDraft(): void {
+        const { session, dicWidget: control } = this;
+        this.session = undefined;
+        if (!session || !control) return;
+        if (!session.isOpen) {
+          control.continueDraft(session);
+          return;
+        }
+        // It is no edit before OK is pressed.
+        control.value = session.value;
+        control.showInPopup();
       }
 
       override destroy(keepDom?: boolean): void {
