@@ -57,7 +57,7 @@ export class AndroidGridBase extends GridTable {
     const width = column > BESIDE_PICTURE ? column - BESIDE_PICTURE : 0;
     const line = height - 1;
     return (
-      `<div><div style="top:${-Math.trunc(height / 2)}px;height:${line}px;line-height:${line}px !important;">&nbsp;` +
+      `<div class="hung"><div style="top:${-Math.trunc(height / 2)}px;height:${line}px;line-height:${line}px !important;">&nbsp;` +
       `<img style="max-height:${room}px; max-width: ${width}px;" src="${address}"></div></div>`
     );
   }
