@@ -6,6 +6,7 @@ import { css } from "../../widgets/css";
 import { _ShowsStatus } from "../../widgets/mixins/_ShowsStatus";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
 import { findOffering } from "../findOffering";
+import { levelRows } from "../levelRows";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 
 /** Bits of the lock-headers case: the row headers, the column headers stay in place while the values scroll. */
@@ -144,6 +145,8 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   resizeScrollBox(repaint?: boolean): void {
     const { scrollboxNode: box, _B_ROW: row, _BR_CELL: cell, heightLimit, widthLimit } = this;
     if (!box || !row || !cell) return;
+    const [left, right] = [this.zones?._TL, this.zones?._TR].map((zone) => zone?.tableNode?.tBodies[0]);
+    if (left && right) levelRows([left, right]);
     if (!widthLimit) box.style.width = "auto";
     if (!heightLimit) {
       box.style.height = "auto";

@@ -5,6 +5,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { color } from "../../core/util/color";
 import { css } from "../../widgets/css";
+import { levelRows } from "../levelRows";
 import { seenBackground } from "../seenBackground";
 import type { GridTable } from "./GridTable";
 import { parseBody } from "./GridTable";
@@ -413,21 +414,11 @@ export const _RendersPages = defineMixin(
         });
       }
 
-      /** Beside locked headers a row stands in two tables. It is as high as its higher part. */
       private alignRows(page: number): void {
         const { _BL, _BR } = this.parent!.zones ?? {};
         const other = this === _BL ? _BR : this === _BR ? _BL : undefined;
         if (!other?.pageStatus?.[page]?.filled) return;
-        const bodies = [this.tableNode!, other.tableNode].map(({ tBodies }) => tBodies[page]);
-        const heightOf = (node?: Element) => node?.getBoundingClientRect().height ?? 0;
-        if (heightOf(bodies[0]) === heightOf(bodies[1])) return;
-        const heights = bodies.map(({ rows }) => Array.from(rows as HTMLTableRowElement[], heightOf));
-        bodies.forEach(({ rows }, at) => {
-          const [own, beside] = [heights[at]!, heights[1 - at]!];
-          own.forEach((height, row) => {
-            if (height < beside[row]!) rows[row].style.height = `${beside[row]}px`;
-          });
-        });
+        if (!levelRows([this.tableNode!.tBodies[page]!, other.tableNode.tBodies[page]])) return;
         for (const zone of [this, other]) {
           zone.pageStatus[page].height = undefined;
           zone.tops.forget(page);
