@@ -163,11 +163,12 @@ test("headers are never a pixel apart from their rows and columns, whatever is l
     });
   }
 
-  // A name of several lines makes its row higher, and so are the values beside it.
+  // A name of several lines makes its row higher, and so is what stands beside it.
   await phone.evaluate((phone) => {
     const report = phone.report!;
     const { model, ...configuration } = report.getConfiguration() as any;
     for (const title of model.gts.row) for (const element of title.es) element.n += "<br>and<br>more<br>lines<br>of it";
+    model.gts.col.at(-1).es[0].n += "<br>of it";
     phone.report = { ...report, getConfiguration: () => ({ ...configuration, model }) };
     phone.render();
   });
@@ -175,6 +176,10 @@ test("headers are never a pixel apart from their rows and columns, whatever is l
   await phone.web.evaluate(watch);
   await fingers.swipe([180, 500], [180, 200]);
   await expect.poll(() => phone.web.evaluate(`${look}.rows`)).toBe(true);
+  const headers = await phone.web.evaluate<number[]>(
+    "['_TL', '_TR'].map((name) => widget.zones[name].tableNode.offsetHeight)",
+  );
+  expect(headers[0]).toBe(headers[1]);
 });
 
 /** Pixels of a film, which stands in two rows. */
