@@ -119,6 +119,11 @@ it("refreshes itself while it is on the screen", async () => {
   document.afterViewVisible();
   await phone.settle(65_000);
   expect(check).toHaveBeenCalledTimes(2);
+  // It would close what the user is at.
+  const dialog = phone.app.showDialog({ title: "Open" });
+  await phone.settle(65_000);
+  expect(check).toHaveBeenCalledTimes(2);
+  dialog.close();
   root().jumpTo({ did: "plain", st: 768 });
   await phone.settle(65_000);
   const before = check.mock.calls.length;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { locales } from "../../core/locale/locales";
+import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { GeoLocation } from "./GeoLocation";
@@ -233,6 +234,19 @@ describe("all prompts", () => {
     expect([next.get(0)!.getDisplayValue(), next.get(3)!.getDisplayValue()]).toEqual(["x", "One"]);
     next.populateAnswers([{ ans: { elms: [] } }, {}, {}, { ans: { text: "y" } }, {}, {}]);
     expect([next.get(0)!.getDisplayValue(), next.get(3)!.getDisplayValue()]).toEqual(["x", "One"]);
+  });
+
+  test("end with all that they have asked", () => {
+    const living = Object.keys(all).length;
+    page.zorvApp = { serverRequest: vi.fn() };
+    const list = new WebPrompts({ rsl: server });
+    const elements = list.get(3) as WebElementsPrompt;
+    elements.getAvailable();
+    elements.dateAnswer = ["1/2/2026", "1/3/2026"];
+    elements.syncDateAnswer();
+    expect(page.zorvApp.serverRequest).toHaveBeenCalled();
+    list.destroy();
+    expect(Object.keys(all).length).toBe(living);
   });
 
   test("without any are ready at once, and unknown places only alert", () => {
