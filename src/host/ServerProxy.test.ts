@@ -121,9 +121,9 @@ test("a callback that throws while requests are cancelled keeps the others from 
   expect(shown.mock.calls).toEqual([['Error: "broken"'], ['Error: "broken"']]);
 });
 
-test("nothing in place of an answer is a failure for who needs one", () => {
+test("what says nothing is a failure for who needs an answer", () => {
   const { proxy } = setUp();
-  for (const answer of [undefined, null, "", " \n"]) {
+  for (const answer of [undefined, null, "", " \n", true, false, 0, 200]) {
     const told: string[] = [];
     proxy.response(proxy.request({ ...noting(told), needsAnswer: true }, { taskId: "a" }), true, answer);
     expect(told[1]).toContain("The server's answer can't be read.");

@@ -38,7 +38,7 @@ export interface RequestCallbacks {
   canceled?(): unknown;
   /** The answer may be a text, and over the web stays one. Without it a text in place of an answer counts as a failure. */
   textResponse?: boolean;
-  /** An answer without content counts as a failure: nothing says that the server has done the task. */
+  /** An answer that says nothing, or only "true" or a number, counts as a failure: the server may not have done the task. */
   needsAnswer?: boolean;
   [member: string]: any;
 }
@@ -130,10 +130,11 @@ export const UNREADABLE_ANSWER = "The server's answer can't be read. Please try 
 
 const isWebPage = (text: string) => /^\s*<(!doctype\s+)?html\b/i.test(text);
 
-/** Whether its caller can't take an answer: a text in place of data, or nothing. An empty text says as much as no answer. */
+/** Whether its caller can't take an answer: a text in place of data, or nothing that a server would answer a task with. */
 export function isUnreadable(data: unknown, { textResponse, needsAnswer }: RequestCallbacks): boolean {
-  if (data == null || (typeof data === "string" && !data.trim())) return !!needsAnswer;
-  return typeof data === "string" && (!textResponse || isWebPage(data));
+  const isText = typeof data === "string" && !!data.trim();
+  if (isText) return !textResponse || isWebPage(data);
+  return !!needsAnswer && (typeof data !== "object" || data === null);
 }
 
 /** The first of the texts that says something, as a message for the user. */
