@@ -61,6 +61,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "delivery", n: "Photos of a delivery", desc: "Each photo waits for its submission" },
     { ...REPORT, did: "wall", n: "Countries on the wall", desc: "Fills the whole screen" },
     { ...DOCUMENT, did: "wallCharts", n: "Charts on the wall", desc: "A document that fills the whole screen" },
+    { ...DOCUMENT, did: "stockNumbers", n: "What the stock is worth", desc: "Calculated anew with every edit" },
     folder("folder-empty", "Archive", "Nothing yet"),
   ),
   folder(

@@ -6,10 +6,11 @@ import { modelOf, type SampleReport } from "./SampleReport";
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 export const LAYOUT = "L1";
 
-function unitOf({ k, title, visName }: SampleReport) {
-  const isGrid = !visName || visName === GRID_STYLE;
+function unitOf({ k, title, visName, txi }: SampleReport) {
+  // A grid that is edited counts as a visualization.
+  const isGrid = !visName || (visName === GRID_STYLE && !txi);
   const t = isGrid ? EnumRWUnitType.GRID : EnumRWUnitType.QUIBVISUALIZATION;
-  return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts: {} };
+  return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts: {}, ...(txi && { txi }) };
 }
 
 /** The reports' units stand in a section of the document's only layout. An answer may bring the data of some of them. */

@@ -6,8 +6,24 @@ import type { Table } from "./table";
 
 export const editedTables = new Map<Table, Table>();
 /** Unit key → its edited cells and its marked rows. */
-export const editedCells = new Map<string, Edit[]>();
-export const markedRows = new Map<string, Set<number>>();
+export class Edits {
+  readonly cells = new Map<string, Edit[]>();
+  readonly marks = new Map<string, Set<number>>();
+
+  enter(key: string, edits: Edit[]): void {
+    this.cells.set(key, [...(this.cells.get(key) ?? []), ...edits]);
+  }
+
+  mark(key: string, row: number, isMarked: boolean): void {
+    const rows = new Set(this.marks.get(key));
+    if (isMarked) rows.add(row);
+    else rows.delete(row);
+    this.marks.set(key, rows);
+  }
+}
+
+/** Those that the phone holds of reports. */
+export const editsOnPhone = new Edits();
 
 export const asEdited = (report: SampleReport): SampleReport => ({
   ...report,
@@ -15,8 +31,8 @@ export const asEdited = (report: SampleReport): SampleReport => ({
 });
 
 /** Tells the page which cells were changed and which rows are marked. */
-export function noteEdits(key: string, model: GridData): GridData {
-  for (const edit of editedCells.get(key) ?? []) {
+export function noteEdits(key: string, model: GridData, { cells: edits, marks } = editsOnPhone): GridData {
+  for (const edit of edits.get(key) ?? []) {
     const { gts, ghs, gvs } = model;
     const isValue = "column" in edit;
     const title = isValue ? -1 : gts!.row!.findIndex(({ id, fid }) => id === edit.attribute && fid === edit.form);
@@ -24,6 +40,6 @@ export function noteEdits(key: string, model: GridData): GridData {
     const cell = isValue ? cells[edit.column] : cells.find(({ tui }) => tui === title);
     if (cell) cell.mdf = 1;
   }
-  const marked = Array.from(markedRows.get(key) ?? [], (o) => ({ o }));
+  const marked = Array.from(marks.get(key) ?? [], (o) => ({ o }));
   return marked.length ? Object.assign(model, { marked }) : model;
 }

@@ -58,6 +58,7 @@ const metrics: Metric[] = [
   { id: "checked", name: "Checked", source: "checked", format: "0" },
   { id: "urgent", name: "Urgent", source: "urgent", format: "0" },
   { id: "stars", name: "Stars", source: "stars", format: "0" },
+  { id: "worth", name: "Worth", source: ({ count, price }) => count * price, format: "0.00" },
 ];
 
 const stock: Table = { rows, attributes: [goods], metrics };
@@ -98,7 +99,7 @@ const controls = {
 };
 
 const EDITABLE = 32;
-const ids = ["goods", ...metrics.map(({ id }) => id)];
+const ids = ["goods", ...Object.keys(controls.mtx)];
 const shape = {
   rows: ["goods"],
   formTitles: true,
@@ -142,8 +143,16 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     title: "Editable: controls for numbers, calculated anew",
     txi: { sci: true, tca: 2, txar: true, dic: controls },
     vp: layout([
-      { w: 100, isFixed: true, forms: [0], toggles: true },
-      ...[130, 80, 85, 100, 85, 130].map((w, metric) => ({ w, isFixed: true, metrics: [metric], toggles: true })),
+      { w: 92, isFixed: true, forms: [0], toggles: true },
+      ...[
+        [130, 0],
+        [78, 6],
+        [80, 1],
+        [85, 2],
+        [100, 3],
+        [85, 4],
+        [130, 5],
+      ].map(([w, metric]) => ({ w: w!, isFixed: true, metrics: [metric!], toggles: true })),
     ]),
   },
 });

@@ -5,7 +5,7 @@ import { splitKeys } from "../../src/models/elementIds";
 import { type AuthoredDocument, unitsOf, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT } from "../reports/document";
-import { editedCells, editedTables } from "../reports/editedTables";
+import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
 import { drawBars } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
@@ -33,6 +33,8 @@ interface OpenDocument {
   /** The same of the text fields that users fill in. */
   texts: Texts;
   submittedTexts: Texts;
+  /** What was edited since the last submit. */
+  edits: Edits;
   /** A document that was laid out: what shows of it, and the room that the page has for it. */
   authored?: AuthoredDocument;
   layout: string;
@@ -64,6 +66,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
       submitted: tables,
       texts,
       submittedTexts: texts,
+      edits: new Edits(),
       authored,
       layout,
       panels: new Map(),
@@ -92,6 +95,7 @@ function enter(document: OpenDocument, key: string, edits: Edit[]): void {
   const changed = edits.reduce((made, edit) => enterValue(made, shape, edit), table);
   const { table: original } = findUnit(stateOf(document), key);
   document.tables = new Map(document.tables).set(original, changed);
+  document.edits.enter(key, edits);
   if (document.id === SAMPLES) editedTables.set(original, changed);
 }
 
@@ -101,21 +105,8 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
   return attribute ? { row, attribute, form, value } : { row, column, value };
 };
 
-/** The phone shows an edit at once, whatever time the server takes. Answers whether the server has to hear of it now. */
-export function enterOnPhone(key: string, cells: { fieldKey?: string; newValue?: string }[]): boolean {
-  const [{ fieldKey, newValue = "" } = {}] = cells;
-  if (fieldKey) {
-    const hasField = ({ authored }: OpenDocument) => authored && unitsOf(authored).some(({ k }) => k === fieldKey);
-    const document = [...documents.values()].findLast(hasField);
-    if (document) document.texts = new Map(document.texts).set(fieldKey, string.decodeHtmlString(newValue));
-    return false;
-  }
-  const holds = (units: Units) => units.some(({ k }) => k === key);
-  const opened = [...documents.values()].findLast((document) => holds(stateOf(document)));
-  if (opened && !holds(Object.values(reports))) {
-    enter(opened, key, cells.map(toEdit));
-    return false;
-  }
+/** The phone shows an edit of a report at once, whatever time the server takes. */
+export function enterOnPhone(key: string, cells: object[]): void {
   const { table, shape } = findUnit(Object.values(reports), key);
   const edits = cells.map(toEdit);
   const shown = editedTables.get(table) ?? table;
@@ -123,8 +114,11 @@ export function enterOnPhone(key: string, cells: { fieldKey?: string; newValue?:
     table,
     edits.reduce((made, edit) => enterValue(made, shape, edit), shown),
   );
-  editedCells.set(key, [...(editedCells.get(key) ?? []), ...edits]);
-  return true;
+  editsOnPhone.enter(key, edits);
+}
+
+function fillIn(document: OpenDocument, field: string, text: string): void {
+  document.texts = new Map(document.texts).set(field, text);
 }
 
 function readEdit(update: Element): Edit {
@@ -142,7 +136,14 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
   const updates = new DOMParser().parseFromString(parameters.updateChanges ?? "<none/>", "text/xml");
   for (const grid of updates.querySelectorAll("gr")) {
     const edits = [...grid.querySelectorAll("cli > updt")].map(readEdit);
-    enter(document, grid.getAttribute("rw_node_key")!, edits);
+    const key = grid.getAttribute("rw_node_key")!;
+    enter(document, key, edits);
+    for (const mark of grid.querySelectorAll("mark")) {
+      document.edits.mark(key, Number(mark.getAttribute("rordinal")), mark.getAttribute("types") === "4");
+    }
+  }
+  for (const field of updates.querySelectorAll("rwf[value]")) {
+    fillIn(document, field.getAttribute("rw_field_key")!, field.getAttribute("value")!);
   }
   return document;
 }
@@ -253,6 +254,12 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
 const DEFINITION = 1;
 const DATA = 2;
 
+/** The grids below a node tell which of their cells and rows were edited. */
+function noteAll(node: any, edits: Edits): void {
+  if (node?.gvs) noteEdits(node.k, node, edits);
+  else if (node && typeof node === "object") for (const part of Object.values(node)) noteAll(part, edits);
+}
+
 /** The whole document, or the units that are `wanted`. */
 function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
   const { id, stid, authored, layout, panels, room, texts } = document;
@@ -267,6 +274,7 @@ function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<stri
         units,
         units.filter(({ k }) => !wanted || wanted.has(k)),
       );
+  noteAll(data, document.edits);
   return {
     mid: id,
     stid,
@@ -295,6 +303,8 @@ const drawnAreas = new Map<string, Area[]>();
 const NOTHING_TO_SUBMIT = -2147212060;
 const SUBMIT = 8;
 const DISCARD = 4;
+/** What happens to a row; the other action takes its mark back. */
+const MARK = 2;
 
 export const documentTasks: Record<string, Task> = {
   /** The results of a document that was executed. */
@@ -339,16 +349,24 @@ export const documentTasks: Record<string, Task> = {
     }
     if (actions === SUBMIT) Object.assign(document, { submitted: tables, submittedTexts: texts });
     else if (actions === DISCARD) Object.assign(document, { tables: submitted, texts: submittedTexts });
+    if (actions === SUBMIT || actions === DISCARD) document.edits = new Edits();
     return answer(document, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
   },
 
   changeData(parameters) {
     const document = findEdited(parameters);
-    enter(document, parameters.nodeKey, parameters.cells.map(toEdit));
+    const { nodeKey, cells } = parameters;
+    const [{ fieldKey, newValue }] = cells;
+    if (fieldKey) fillIn(document, fieldKey, string.decodeHtmlString(newValue));
+    else enter(document, nodeKey, cells.map(toEdit));
     return {};
   },
 
-  markRow: () => ({}),
+  markRow(parameters) {
+    const { nodeKey, rowOrdinal, actionType } = parameters;
+    findEdited(parameters).edits.mark(nodeKey, rowOrdinal, actionType === MARK);
+    return {};
+  },
 
   getServerJSONResults(parameters) {
     const { partialRetrieval } = JSON.parse(parameters.params);

@@ -53,6 +53,8 @@ interface DatasetUnits {
  */
 @scriptClass("zorvquib.nativeandroid.DocModel")
 export class DocModel extends DocEdits {
+  /** The phone app holds the document too, and draws its widget anew after each change. The app's documents are the page's own. */
+  isHeldByPhone = true;
   /** The document's name, its folder, and the folder that it is saved in. */
   n?: string;
   pfid?: string;

@@ -24,6 +24,7 @@ const { PANEL, GRID, GRAPH } = EnumRWUnitType;
 /** The model of a document that the viewer shows whole. It differs from the one behind a single widget in a few steps. */
 @scriptClass("zorvquib.DocModel")
 export class ViewerDocModel extends mix(DocModel, _HasMapLayers) {
+  override isHeldByPhone = false;
   /** The last selection over several units chose elements. */
   hasUnitSelector?: boolean;
   protected override datasetUnitMembers = [...DATASET_UNIT_MEMBERS, "ndetype"];

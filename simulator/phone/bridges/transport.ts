@@ -1,6 +1,6 @@
 /** Notes of the page about its state, its requests and what users do in a report. */
 import type { MobileTransport } from "../../../src/core/bridges";
-import { markedRows } from "../../reports/editedTables";
+import { editsOnPhone } from "../../reports/editedTables";
 import { SORTED_TREE, sortRows } from "../../reports/sortRows";
 import { enterOnPhone } from "../../tasks/documents";
 import type { Phone } from "../Phone";
@@ -50,14 +50,11 @@ export function makeTransport(phone: Phone): MobileTransport {
       }
     },
     applyTransactionMarkRow(nodeKey, _sliceId, row, action) {
-      const marked = markedRows.get(nodeKey) ?? new Set();
-      if (action === MARK) marked.add(row);
-      else marked.delete(row);
-      markedRows.set(nodeKey, marked);
+      editsOnPhone.mark(nodeKey!, row, action === MARK);
     },
     applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };
-      if (!enterOnPhone(nodeKey!, change.cells)) return;
+      enterOnPhone(nodeKey!, change.cells);
       phone.server.request(JSON.stringify({ params: change }), `change ${++changes}`, (ok, answer) => {
         if (!ok) phone.screen.toast(`The change was not saved: ${(answer as Error).message}`, 3000);
         else if (autoRefresh) phone.render();

@@ -73,6 +73,11 @@ export abstract class DocEdits extends DocSlices {
     return `<updates>${updates.join("")}</updates>`;
   }
 
+  /** The next request takes along what earlier ones carry as well: these may never arrive, and a submit must miss nothing. */
+  repeatTransactionUpdates(): void {
+    for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
+  }
+
   /** The request succeeded. */
   clearTransactionUpdates(request: number): void {
     this.clearTxDeltaUpdate(request);

@@ -1,6 +1,7 @@
 import { mobileTransport } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
+import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import {
   type RequestCallbacks,
@@ -21,6 +22,7 @@ import { UpdateKeysConfig } from "./UpdateKeysConfig";
 export interface ServedDocument {
   bs?: string;
   controller?: any;
+  isHeldByPhone?: boolean;
   getZoomFactor(): number;
   getNextKey(): string;
   getCurrentLayoutDef(): LayoutDefinition | undefined;
@@ -28,6 +30,7 @@ export interface ServedDocument {
   getTransactionUpdates?(request?: number): string | undefined;
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
+  repeatTransactionUpdates?(): void;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
   [member: string]: any;
@@ -53,6 +56,8 @@ export interface DataChange {
 /** Unit nodes have been built with their definition; others have none. */
 export type AnyUnit = Pick<UnitNode, "k" | "defn">;
 
+/** The action that ends a transaction. */
+const SUBMIT = 8;
 /** `status` of an answer. */
 const UNFINISHED = 2;
 const TIMED_OUT = 4;
@@ -79,6 +84,8 @@ export abstract class DocRequests extends Obj {
   cbKey?: string;
   /** Names a state that undo can go back to. */
   stid?: number = -1;
+  /** People know that their edits don't arrive at this time. */
+  private knowsOfLoss = false;
   /** Every request fails: a command undoes its changes in the page at this time. */
   blockRequests = false;
   /** The style of a change whose options give none. */
@@ -135,25 +142,43 @@ export abstract class DocRequests extends Obj {
     this.model.resetTransactionUpdates?.(request);
   }
 
-  /** The phone app takes the mark without an answer; without it the server hears of it. */
+  private get isHeldByPhone(): boolean {
+    return !!this.model.isHeldByPhone && !!page.zorvApp?.isNativeAndroid;
+  }
+
+  /** A phone app that holds the document takes the mark without an answer. Otherwise the server hears of it. */
   txMarkRows({ nodeKey, sliceId, rowOrdinal, actionType }: RowMark, callbacks?: RequestCallbacks | null): void {
-    if (page.zorvApp?.isNativeAndroid) {
+    if (this.isHeldByPhone) {
       mobileTransport()!.applyTransactionMarkRow(nodeKey, sliceId ?? null, rowOrdinal, actionType);
       return;
     }
     const mark = { rwb: this.rwb, nodeKey, sliceId, rowOrdinal, actionType };
-    this.send("txMarkRows", { taskId: "markRow", ...mark }, callbacks);
+    this.sendEdit("txMarkRows", { taskId: "markRow", ...mark }, callbacks);
   }
 
   /** As `txMarkRows`. */
   txChangeData({ nodeKey, sliceId, cells, autoRefresh }: DataChange, callbacks?: RequestCallbacks | null): void {
-    if (page.zorvApp?.isNativeAndroid) {
+    if (this.isHeldByPhone) {
       const texts = JSON.stringify(cells);
       mobileTransport()!.applyTransactionDataChange(nodeKey, sliceId ?? null, texts, !!autoRefresh);
       return;
     }
     const change = { rwb: this.rwb, nodeKey, sliceId, cells, autoRefresh };
-    this.send("txChangeData", { taskId: "changeData", ...change }, callbacks);
+    this.sendEdit("txChangeData", { taskId: "changeData", ...change }, callbacks);
+  }
+
+  /** People go on with the next cell meanwhile: no progress or dialog is in their way. */
+  private sendEdit(src: string, params: TaskParams, callbacks?: RequestCallbacks | null): void {
+    const own: RequestCallbacks = {
+      success: () => {
+        this.knowsOfLoss = false;
+      },
+      failure: ({ message }) => {
+        if (!this.knowsOfLoss) zorvquib.toast?.(`${message}\nYour changes are kept and will be sent again.`);
+        this.knowsOfLoss = true;
+      },
+    };
+    this.send(src, params, wrapCallbacks(own, callbacks ?? {}), { silent: true });
   }
 
   /** Who gives callbacks shows the errors too. */
@@ -172,6 +197,7 @@ export abstract class DocRequests extends Obj {
         else callbacks?.success?.(answer, record);
       },
     };
+    if (actions === SUBMIT) this.model.repeatTransactionUpdates?.();
     this.send("sendTransactionActions", params, callbacks && own, { silent: !!callbacks });
   }
 
