@@ -10,7 +10,7 @@ import type { Xtab } from "../base/Xtab";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
-import type { Edit } from "./_CanSupportTransaction";
+import type { Change, Edit } from "./_CanSupportTransaction";
 import { EDITABLE, type OwnCell } from "./_IsEditableGridCP";
 import { type ControlConfig, DICConfig, MARK_ROW } from "./controls/DICConfig";
 import { AndroidDICFactory, CELL, type DICGroup, type Draft, type Member } from "./controls/DICFactory";
@@ -52,6 +52,9 @@ const FLAG_DELAY = 25;
 const PLACE = ["isMv", "o", "co", "metric_id", "ax", "atid", "form_id"] as const;
 
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
+
+/** What a cell holds after the edit. Cells show texts. */
+export const editedMembers = ({ v: rv, dv }: Change) => ({ rv, v: `${dv ?? ""}`, mdf: 1 });
 
 const isSamePlace = (one: KeyContext, other: KeyContext): boolean => PLACE.every((name) => one[name] === other[name]);
 
@@ -123,15 +126,26 @@ export const _HasCellControls = defineMixin(
       // What people have begun
 
       override getSession(): GridSession {
+        return { ...super.getSession(), drafts: this.takeDrafts() };
+      }
+
+      /** The controls end: what happens to them from now on is no edit any more. */
+      private takeDrafts(): CellDraft[] {
         const drafts: CellDraft[] = [...(this.session?.drafts ?? [])];
         for (const { widgetsMap } of Object.values(this.dicGroupMap)) {
           for (const key in widgetsMap) {
             const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
             const context = this.kc[key];
             if (draft && context) drafts.push({ ...draft, context });
+            if (widgetsMap[key]) widgetsMap[key].isHandedOver = true;
           }
         }
-        return { ...super.getSession(), drafts };
+        return drafts;
+      }
+
+      /** For controls that end while the grid stays. */
+      protected keepDrafts(): void {
+        this.session = { ...this.session, listing: this.listing, drafts: this.takeDrafts() };
       }
 
       /** The phone was turned, or the server has calculated, in the middle of an edit: it goes on in the new cell. */
@@ -193,7 +207,8 @@ export const _HasCellControls = defineMixin(
           }
           this.ko[row] = index;
         }
-        cell.rv = cell.v = (rs[row] || UNMARKED) as any;
+        cell.rv = (rs[row] || UNMARKED) as any;
+        cell.v = `${cell.rv}`;
         this.kc[index] = { rowop: true };
         const vls = [{ v: UNMARKED }, { v: MARKED }];
         return { key: index, t: MARK_ROW, vls, wm: 1, w: 22, hm: 1, h: 16, dm: 1 };
@@ -301,9 +316,8 @@ export const _HasCellControls = defineMixin(
         const edits = Object.values(this.updatedCellsMap ?? {});
         const edit = edits.findLast(({ context }) => context && isSamePlace(context, this.kc[index]!));
         if (!edit) return;
-        const { v: rv, dv: v } = edit.v;
-        Object.assign(cell, { rv, v, mdf: 1 });
-        td.innerHTML = safeMarkup(`${v ?? ""}`);
+        Object.assign(cell, editedMembers(edit.v));
+        td.innerHTML = safeMarkup(cell.v as string);
       }
 
       protected completeMember(_member: Member, _cell: EditedCell, _config: ControlConfig, _td: HTMLElement): void {}

@@ -22,6 +22,7 @@ import {
   _HasCellControls,
   type ControlledGrid,
   type EditedCell,
+  editedMembers,
   isSubtotal,
   type TransactionInfo,
 } from "./_HasCellControls";
@@ -93,6 +94,12 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.startAfresh();
         this.columnNames = {};
         this.kc = {};
+        if (this.recalculating) {
+          // The rows that are on their way belong to the last rendering.
+          this.recalculating = false;
+          this.calculation++;
+          this.later("autoRefresh", { name: "calculateAgain" });
+        }
         return super.preBuildRendering();
       }
 
@@ -178,11 +185,6 @@ export const _IsAndroidEditableXtab = defineMixin(
       // A change
 
       override dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void {
-        if (this.recalculating) {
-          // The rows that are on their way don't know of it.
-          this.controlOf(key)?.restoreValue(oldValue);
-          return;
-        }
         if (opener) this.nm[key] = opener as HTMLElement;
         super.dataChanged(key, oldValue, change, opener, this.tellsControlKey ? controlKey : undefined);
       }
@@ -190,7 +192,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       override updateValue(key: number, change: Change): boolean {
         super.updateValue(key, change);
         const cell: EditedCell = this.interactiveCellsArray![key];
-        const edited = { rv: change.v, v: change.dv, mdf: 1 };
+        const edited = editedMembers(change);
         Object.assign(cell, edited);
         if (cell._src) Object.assign(cell._src, edited);
         const td = this.nm[key];
@@ -363,6 +365,7 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       /** The new rows hold all edits that the request carried; the others are still to go. */
       private takeCalculated(): void {
+        this.keepDrafts();
         this.interactiveCellsArray = this.newCellList();
         this.kc = {};
         this.startAfresh();
@@ -389,6 +392,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.rhsCP?.initContent();
         this.valuesCP?.initContent();
         css.removeClass(this._STATUS, "recalculate");
+        this.keepDrafts();
         this.startAfresh();
         this.forBodyZones((zone) => zone.dataDownloaded());
       }

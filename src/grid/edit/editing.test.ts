@@ -73,13 +73,16 @@ function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
     const key = cellAt(row, name);
     grid.dataChanged(key, grid.interactiveCellsArray[key].rv, { v, dv: `${v}` });
   };
-  /** The server sends the grid anew, with what has reached it. */
-  const renew = (server: Record<string, string>) => {
+  /** The grid as the server has it, with what has reached it. */
+  const newAnswer = (server: Record<string, string>) => {
     const marked = NAMES.flatMap((_, o) => (server[`mark ${o}`] === "1" ? { o } : []));
-    grid.update({ data: { ...newData(server), marked }, defn });
+    return { data: { ...newData(server), marked }, defn };
+  };
+  const renew = (server: Record<string, string>) => {
+    grid.update(newAnswer(server));
     render();
   };
-  return { grid, docModel, told, newData, render, renew, cellAt, enter };
+  return { grid, docModel, told, newData, newAnswer, render, renew, cellAt, enter };
 }
 
 const read = (xml: string) => new DOMParser().parseFromString(xml || "<none/>", "text/xml");
@@ -147,19 +150,32 @@ it("a changed value marks its row, and the phone app hears of mark and value onc
   expect(grid.marks.rs).toMatchObject({ 0: 1, 1: 1, 2: 1, 3: 1 });
 });
 
-it("a value that comes while the server calculates is dropped, and its control shows the old one", () => {
-  const { grid, told, cellAt } = show({ txar: true });
-  const key = cellAt(2, "count");
-  const control = grid.dicGroupMap.m_0.widgetsMap[key];
-  grid.controller.onDownloadGridData = vi.fn();
-  grid.autoRefresh();
-  control.set("value", 50);
-  expect([told, control.value, grid.updatedCellsMap]).toEqual([[], "2", {}]);
-  grid.dataDownloadErr();
+it("edits go on while the server calculates, and when it fails to", () => {
+  const { grid, told, cellAt, newData } = show({ txar: true });
+  const download = (grid.controller.onDownloadGridData = vi.fn());
+  const counter = (row: number) => grid.dicGroupMap.m_0.widgetsMap[cellAt(row, "count")];
+  const values = () => told.map(({ cells: [cell] }) => cell.newValue);
+  const calculate = () => {
+    grid.autoRefresh();
+    vi.advanceTimersByTime(50);
+  };
+  calculate();
+  counter(2).set("value", 50);
+  counter(1).stepBy(1);
+  grid.showPopupDIC(grid.nm[cellAt(0, "note")]);
+  grid.dicGroupMap.h_1_1_1.widgetsMap[cellAt(0, "note")].set("value", "begun");
+  grid.dataDownloaded({ data: newData() }, download.mock.lastCall![1].memo);
   vi.advanceTimersByTime(200);
-  expect(grid.recalculating).toBe(false);
-  grid.dicGroupMap.m_0.widgetsMap[key].set("value", 51);
-  expect(told).toHaveLength(1);
+  expect([values(), counter(2).value, counter(1).numericValue]).toEqual([["50"], 50, 2]);
+  const open = grid.dicGroupMap.h_1_1_1.widgetsMap[cellAt(0, "note")];
+  expect([open.value, open.popup.destroyed]).toEqual(["begun", undefined]);
+  open.applyChanges();
+
+  calculate();
+  counter(3).stepBy(1);
+  grid.dataDownloadErr();
+  vi.advanceTimersByTime(2000);
+  expect([grid.recalculating, values()]).toEqual([false, ["50", "begun", "2", "4"]]);
 });
 
 it("rows that were under way when the server began to calculate don't take edits back", () => {
@@ -216,11 +232,26 @@ function take(server: Record<string, string>, xml: string): void {
 
 const VALUES = ["", 0, "0", 7, "a & b", '"<i>"', "müde\nZeile", "Left", "Right"];
 
-it.each([1, 2, 3, 4, 5, 6, 7, 8])(
-  "nothing that was entered is lost, doubled or changed on the way: seed %i",
-  (seed) => {
+it.each([1, 2, 3, 4, 5, 6, 7, 8].flatMap((seed) => [false, true].map((txar) => ({ seed, txar }))))(
+  "nothing that was entered is lost, doubled or changed on the way: %o",
+  ({ seed, txar }) => {
     const random = newRandom(seed);
-    const { grid, docModel, told, render, renew, cellAt, enter } = show({ tca: 2 });
+    const { grid, docModel, told, newAnswer, render, renew, cellAt, enter } = show({ tca: 2, txar });
+    /** The server calculates, or fails to. */
+    grid.controller.onDownloadGridData = (_grid: unknown, { memo }: any) => {
+      const number = ++request;
+      const xml = docModel.getTransactionUpdates(number);
+      const isLost = !random(3);
+      if (!isLost) take(server, xml);
+      const node = newAnswer(server);
+      answers.push(() => {
+        if (isLost) docModel.resetTransactionUpdates(number);
+        else docModel.clearTransactionUpdates(number);
+        if (isLost) grid.dataDownloadErr(null, memo);
+        else grid.dataDownloaded(node, memo);
+        vi.advanceTimersByTime(200);
+      });
+    };
     const entered: Record<string, string> = {};
     // No row is marked at first.
     const server: Record<string, string> = Object.fromEntries(NAMES.map((_, row) => [`mark ${row}`, "-1"]));
@@ -264,6 +295,10 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
         if (random(2)) answer();
       },
       answer,
+      () => {
+        if (txar) grid.autoRefresh();
+        vi.advanceTimersByTime(50);
+      },
     ];
     for (let step = 0; step < 60; step++) steps[random(steps.length)]!();
     const shown = Object.keys(entered).filter((key) => /^(note|place)/.test(key));

@@ -76,12 +76,6 @@ export class CheckBoxDIC extends mix(TristateCheckBox, _IsInputControl) {
   _oncheckedChange(): void {
     this.set("value", this.checked ? this.onValue : this.offValue);
   }
-
-  override restoreValue(value: any): void {
-    super.restoreValue(value);
-    this.set("grayed", value !== this.offValue && value !== this.onValue);
-    this.set("checked", value === this.onValue);
-  }
 }
 
 @scriptClass("zorvquib.android.inputControls.CheckBoxDIC")

@@ -34,6 +34,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** What shows; it becomes the value when people are done. */
   numericValue = Number.NaN;
   isActive = false;
+  /** The number that an empty cell shows. It is no value as long as nobody has counted or typed. */
+  standIn?: number;
   hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
   _stopWatch?: () => void;
   override cssClass = "zorvquib-StepperDIC";
@@ -53,8 +55,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this.min = isSet(min) ? Number(min) : undefined;
     this.max = isSet(max) ? Number(max) : undefined;
     this.itv = Number(itv) || 1;
-    const number = Number.parseFloat(this.value);
-    this.numericValue = Number.isNaN(number) ? (this.min ?? 0) : number;
+    this.numericValue = Number.parseFloat(this.value);
+    if (Number.isNaN(this.numericValue)) this.numericValue = this.standIn = this.min ?? 0;
     const stepper = this;
     const operator = (alias: "minus" | "plus") =>
       configure(Button, { alias, cssClass: `${OPERATOR} ${alias}`, text: "" });
@@ -73,6 +75,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               min: this.min,
               max: this.max,
               trigger: validation.TRIGGER.ONKEYUP | validation.TRIGGER.ONBLUR,
+            },
+            oninput() {
+              stepper.standIn = undefined;
             },
             onValid() {
               const typed = num.parseNumeric(this.value);
@@ -150,6 +155,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** One step, which ends at a limit; a value beyond a limit comes back to it. */
   stepBy(sign: 1 | -1): void {
+    this.standIn = undefined;
     const { numericValue: value, itv } = this;
     const [near, far] = sign > 0 ? [this.min, this.max] : [this.max, this.min];
     if (Number.isNaN(value)) return;
@@ -159,11 +165,22 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     if (near !== undefined && isBefore(next, near)) stepped = near;
     else if (far === undefined || !isBefore(far, next)) stepped = Number(next.toFixed(DECIMALS));
     else if (isBefore(value, far)) stepped = far;
-    if (stepped === value) return;
-    this.numericValue = stepped;
-    this.hBox.textInput.set("value", num.toLocaleString(stepped));
-    this.showLimits();
+    if (stepped !== value) this.showNumber(stepped);
     this.commitAtRest();
+  }
+
+  private showNumber(value: number): void {
+    this.numericValue = value;
+    this.hBox.textInput.set("value", num.toLocaleString(value));
+    this.showLimits();
+  }
+
+  /** Others set the value as well, such as a link of the document. */
+  override _onvalueChange(event?: any): void {
+    const value = Number.parseFloat(this.value);
+    if (Number.isNaN(value)) this.standIn = this.numericValue;
+    else if (value !== this.numericValue) this.showNumber(value);
+    super._onvalueChange(event);
   }
 
   private commitAtRest(): void {
@@ -176,24 +193,27 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this.hBox.plus.set("enabled", max === undefined || value < max);
   }
 
+  private get isChanged(): boolean {
+    const { numericValue: value, standIn } = this;
+    return !Number.isNaN(value) && value !== standIn && value !== Number.parseFloat(this.value);
+  }
+
   /** The number becomes the value, unless it lies outside the limits. */
   commit(): void {
-    if (this.isHandedOver) return;
-    const { numericValue: value, min, max } = this;
-    if (Number.isNaN(value) || (min !== undefined && value < min) || (max !== undefined && value > max)) return;
-    if (`${value}` !== `${this.value}`) this.set("value", value);
+    const { numericValue: value, min, max, isHandedOver, isChanged } = this;
+    if (isHandedOver || (min !== undefined && value < min) || (max !== undefined && value > max)) return;
+    if (isChanged) this.set("value", value);
   }
 
   override getDraft(): Draft | undefined {
-    const { numericValue: value, hBox } = this;
-    hBox.textInput.readInput(-1);
-    return `${value}` === `${this.value}` || Number.isNaN(value) ? undefined : this.handOver({ value });
+    const { textInput } = this.hBox;
+    textInput.readInput(-1);
+    textInput.validate();
+    return this.isChanged ? this.handOver({ value: this.numericValue }) : undefined;
   }
 
   override continueDraft({ value }: Draft): void {
-    this.numericValue = value;
-    this.hBox.textInput.set("value", num.toLocaleString(value));
-    this.showLimits();
+    this.showNumber(value);
     this.commitAtRest();
   }
 

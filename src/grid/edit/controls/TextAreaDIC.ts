@@ -84,12 +84,8 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
 
   override cancelChanges(): void {
     this.inputNode?.blur();
-    this.restoreValue(this.lv);
-  }
-
-  override restoreValue(value: any): void {
-    super.restoreValue(value);
-    if (this.isNumber && typeof value === "number") this.set("value", num.toLocaleString(value));
+    const { lv } = this;
+    this.set("value", this.isNumber && typeof lv === "number" ? num.toLocaleString(lv) : lv);
   }
 
   // What the cell shows

@@ -217,12 +217,6 @@ export const _IsAndroidInputControl = defineMixin(
         this.set("value", this.lv);
       }
 
-      /** The owner did not take the value: the old one shows again, and nobody hears of it. */
-      restoreValue(value: any): void {
-        this.lv = value;
-        this.set("value", value);
-      }
-
       /**
        * What was begun and does not hold yet. Another control goes on with it, since this one's rendering ends: what it
        * loses with the page's focus is no edit any more.
