@@ -104,7 +104,7 @@ function definitionOf(
 function fitColumns(model: GridData, width: number): GridData {
   // Visualizations have sizes of their own.
   if (model["visName"]) return model;
-  const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.ghs?.chs?.cws ?? [])];
+  const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
   return total ? enlarge(model, width / total) : model;
 }

@@ -9,7 +9,7 @@ import { heatMaps } from "./heatMaps";
 import { mapsAndGraphs } from "./maps";
 import { microCharts } from "./microCharts";
 import { photoDocument } from "./photos";
-import { stockDocument } from "./stocktaking";
+import { inspection, stockDocument } from "./stocktaking";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
 import { twoCountries } from "./twoCountries";
@@ -254,6 +254,7 @@ const charts: AuthoredUnit[] = [
 export const documents: Record<string, AuthoredDocument> = {
   ...filmDocuments,
   counted: stockDocument,
+  inspected: inspection,
   cards: {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],

@@ -101,7 +101,7 @@ function newSelector(report: SampleReport, sketch: Sketch, at: Place): AuthoredU
   const k = `${report.k}-${sketch.title}`;
   const selector: SampleSelector = { ...sketch, k, ckey: k };
   report.selectors!.push(selector);
-  return { k, t: T.SELECTOR, at, look: { ttl: { height: "20px" } }, selector: [report, selector] };
+  return { k, t: T.SELECTOR, at, look: { font: "14px Arial", ttl: { height: "20px" } }, selector: [report, selector] };
 }
 
 const topOf = (line: number) => lines.slice(0, line).reduce((top, [height]) => top + height + GAP, GAP);

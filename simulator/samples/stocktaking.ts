@@ -1,6 +1,6 @@
 /** A stocktaking whose columns are edited, each with a control of its own. The server keeps the changes. */
 import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
-import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { reportsOf } from "../reports/SampleReport";
 import type { Attribute, Metric, Row, Table } from "../reports/table";
 import { layout } from "./grids";
@@ -26,6 +26,7 @@ const rows: Row[] = GOODS.split(",").map((name, id) => ({
   count: 10 + id * 3,
   price: 1.5 + id,
   discount: (id % 4) * 5,
+  filled: (id % 11) / 10,
   checked: id % 2,
   urgent: Number(id % 5 === 0),
   stars: (id % 5) + 1,
@@ -58,6 +59,7 @@ const metrics: Metric[] = [
   { id: "checked", name: "Checked", source: "checked", format: "0" },
   { id: "urgent", name: "Urgent", source: "urgent", format: "0" },
   { id: "stars", name: "Stars", source: "stars", format: "0" },
+  { id: "filled", name: "Filled", source: "filled", format: "0.0" },
   { id: "worth", name: "Worth", source: ({ count, price }) => count * price, format: "0.00" },
 ];
 
@@ -94,6 +96,7 @@ const controls = {
     discount: { t: 4, ipt: 0, dt: 1, min: 0, max: 50, itv: 5 },
     checked: { t: 2, dt: 1, stl: 0, vls: offAndOn },
     urgent: { t: 2, dt: 1, stl: 1, vls: offAndOn },
+    filled: { t: 4, dm: 1, ipt: 0, dt: 6, min: 0, max: 1, itv: 0.1 },
     stars: { t: 10, ipt: 1, dt: 1, vls: numbered(MARKS), stl: 0 },
   },
 };
@@ -146,9 +149,10 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       { w: 92, isFixed: true, forms: [0], toggles: true },
       ...[
         [130, 0],
-        [78, 6],
+        [78, 7],
         [80, 1],
         [85, 2],
+        [150, 6],
         [100, 3],
         [85, 4],
         [130, 5],
@@ -161,55 +165,101 @@ const action = (k: string, aa: number, left: number, text: string): AuthoredUnit
   k,
   t: T.SELECTOR,
   at: [left, 8, 110, 40],
-  defn: { ct: "4", style: SELECTOR_STYLES.BUTTON, aa, dpTxt: text, ckey: k, tks: "goods\u001Eplace", fmts: {} },
+  look: { font: "14px Arial" },
+  defn: {
+    ct: "4",
+    style: SELECTOR_STYLES.BUTTON,
+    aa,
+    dpTxt: text,
+    ckey: k,
+    tks: "goods\u001Eplace\u001Eremarks",
+  },
 });
+
+const field = (k: string, at: Place, v: string, defn: object, look = {}): AuthoredUnit => ({
+  k,
+  t: T.TEXTFIELD,
+  at,
+  look: { font: "13px Arial", ...look },
+  defn,
+  data: { v },
+});
+const fieldControl = (dic: object) => ({ fgk: "body", tt: 2, txi: { sci: true, dic } });
+
+/** Opens over the document, with fields of its own. */
+const remarks: AuthoredUnit = {
+  k: "remarks",
+  t: T.PANELSTACK,
+  at: [0, 0, 280, 150],
+  look: { ttl: { height: "28px" }, border: "1px solid #2768a2", "background-color": "#ffffff" },
+  defn: { ifw: true, ttl: "Remarks" },
+  units: [
+    {
+      k: "remarks-panel",
+      t: T.PANEL,
+      defn: { l: true },
+      units: [
+        field("remark", [12, 12, 250, 40], "None", { n: "Remark", ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
+        field("found", [12, 64, 250, 40], "Good", {
+          n: "Found",
+          ...fieldControl({ t: 3, st: 0, ipt: 1, dt: 9, vls: named(QUALITIES) }),
+        }),
+      ],
+    },
+  ],
+};
+
+/** A plain grid of the document with the forms and metrics of these names. */
+const sheet = (k: string, at: Place, forms: string[], shown: string[] = []): AuthoredUnit => ({
+  k,
+  t: T.GRID,
+  at,
+  defn: { txi: stocktaking.stock.txi },
+  report: {
+    ...stocktaking.stock,
+    k,
+    visName: "",
+    table: { ...stock, attributes: [{ ...goods, forms: goods.forms!.filter(({ id }) => forms.includes(id)) }] },
+    shape: { ...shape, metrics: shown, merged: true },
+  },
+});
+
+const newLayout = (k: string, n: string, units: AuthoredUnit[]): AuthoredDocument["layouts"][number] => ({
+  k,
+  n,
+  width: 360,
+  sections: [
+    {
+      k: `${k}-part`,
+      t: T.DETAILS,
+      units: [{ k: `${k}-body`, t: T.SUBSECTION, look: { width: "360px", height: "600px" }, units }],
+    },
+  ],
+});
+
+/** Every control that stands in its cell, enlarged with the document. */
+export const inspection: AuthoredDocument = {
+  title: "Goods and their state",
+  layouts: [
+    newLayout("L1", "State", [
+      sheet("quality", [8, 8, 344, 180], ["name", "quality", "trend"]),
+      sheet("marks", [8, 200, 344, 180], [], ["stars", "checked", "urgent"]),
+      sheet("opinions", [8, 392, 344, 180], ["opinion", "due"], ["filled"]),
+    ]),
+  ],
+};
 
 /** The edits of its grid wait until the user submits or discards them. */
 export const stockDocument: AuthoredDocument = {
   title: "Stocktaking with its buttons",
   layouts: [
-    {
-      k: "L1",
-      n: "Goods",
-      width: 360,
-      sections: [
-        {
-          k: "part",
-          t: T.DETAILS,
-          units: [
-            {
-              k: "body",
-              t: T.SUBSECTION,
-              look: { width: "360px", height: "600px" },
-              units: [
-                action("submit", 8, 8, "Submit"),
-                action("discard", 4, 126, "Discard"),
-                {
-                  k: "place",
-                  t: T.TEXTFIELD,
-                  at: [244, 8, 108, 40],
-                  look: { font: "13px Arial" },
-                  defn: { n: "Shelf", fgk: "body", tt: 2, txi: { sci: true, dic: { t: 1, ipt: 0, dt: 8 } } },
-                  data: { v: "Shelf 12", rv: "Shelf 12" },
-                },
-                {
-                  k: "goods",
-                  t: T.GRID,
-                  at: [8, 60, 344, 520],
-                  defn: { txi: stocktaking.stock.txi },
-                  report: {
-                    ...stocktaking.stock,
-                    k: "goods",
-                    visName: "",
-                    table: { ...stock, attributes: [{ ...goods, forms: [editable("Name", "name")] }] },
-                    shape: { ...shape, metrics: ["count"] },
-                  },
-                },
-              ],
-            },
-          ],
-        },
-      ],
-    },
+    newLayout("L1", "Goods", [
+      action("submit", 8, 8, "Submit"),
+      action("discard", 4, 126, "Discard"),
+      field("place", [244, 8, 108, 40], "Shelf 12", { n: "Shelf", ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
+      field("remarks-link", [8, 56, 100, 28], "Remarks", { ifw: "remarks" }, { color: "#2768a2" }),
+      remarks,
+      sheet("goods", [8, 88, 344, 492], ["name"], ["count"]),
+    ]),
   ],
 };

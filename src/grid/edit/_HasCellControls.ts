@@ -1,5 +1,6 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
 import { type Class, defineMixin, type Props } from "../../core/classes";
+import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
@@ -47,7 +48,7 @@ const DYNAMIC_LIST = 2;
 const METRIC_TYPE = 2;
 const ATTRIBUTE_TYPE = 1;
 /** Milliseconds: for the page to take a control's event to its end, and for new controls to stand. */
-const SETTLE = 10;
+export const SETTLE = 10;
 const FLAG_DELAY = 25;
 const PLACE = ["isMv", "o", "co", "metric_id", "ax", "atid", "form_id"] as const;
 
@@ -157,7 +158,10 @@ export const _HasCellControls = defineMixin(
             if (!isSamePlace(this.kc[key]!, draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
-            this.later(() => group.continueDraft(Number(key), draft), { after: FLAG_DELAY });
+            const go = () => group.continueDraft(Number(key), draft);
+            // A counter is tapped again at once; what opens over the page waits until that stands.
+            if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
+            else go();
             return false;
           }
           return true;
@@ -402,6 +406,12 @@ export const _HasCellControls = defineMixin(
           return true;
         }
         return false;
+      }
+
+      /** A finger is on one of the controls. */
+      protected isTouched(): boolean {
+        const controls = Object.values(this.dicGroupMap).flatMap(({ widgetsMap }) => Object.values(widgetsMap));
+        return controls.some(({ gestures }) => !hash.isEmpty(gestures));
       }
 
       protected controlOf(key: number): any {

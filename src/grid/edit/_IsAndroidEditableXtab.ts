@@ -24,6 +24,7 @@ import {
   type EditedCell,
   editedMembers,
   isSubtotal,
+  SETTLE,
   type TransactionInfo,
 } from "./_HasCellControls";
 import { _IsEditableGridCP } from "./_IsEditableGridCP";
@@ -346,9 +347,14 @@ export const _IsAndroidEditableXtab = defineMixin(
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
         if (this.isOutdated(memo)) return;
         const data = node.data as GridData & Record<string, any>;
+        const isCalculated = this.txar && this.recalculating;
+        if (this.txar) memo.recalculating = isCalculated;
+        if (isCalculated && this.isTouched()) {
+          // A tap on a control that goes would mean nothing.
+          this.later(() => this.dataDownloaded(node, memo), { after: SETTLE });
+          return;
+        }
         if (this.txar) {
-          memo.recalculating = this.recalculating;
-          const isCalculated = this.recalculating;
           if (isCalculated) this.takeCalculated();
           if (!memo.blockNum) this.set("gridData", data);
           if (data.eg) {
@@ -361,6 +367,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
         const { bb = 1, bc = 0, tc = 0 } = data.rw?.row ?? {};
         this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
+        // At once: the controls in the old rows have ended.
+        if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
       }
 
       /** The new rows hold all edits that the request carried; the others are still to go. */

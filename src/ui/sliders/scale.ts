@@ -9,3 +9,10 @@ export function stepIndex(value: number, min: number, interval: number): number 
   const nearest = Math.round(steps);
   return Math.abs(steps - nearest) <= NOISE ? nearest : Math.floor(steps);
 }
+
+/** Decimals that survive the noise of floating numbers. */
+const DECIMALS = 10;
+
+/** The value so many steps above `from`: 0.3 and not 0.30000000000000004. */
+export const stepValue = (from: number, interval: number, steps: number): number =>
+  Number((from + steps * interval).toFixed(DECIMALS));

@@ -22,6 +22,12 @@ export class MobileStepper extends mix(Stepper, _TouchGestures) {
     if (this.isControl(target)) css.addClass(target, "glow");
   }
 
+  /** Whoever scrolls gets the end of the touch. */
+  override touchSwipeBegin(touch: Touch): any {
+    this.touchEnd(touch);
+    return this.bubbleTouchEvent(touch);
+  }
+
   override touchEnd({ gesture }: Touch): void {
     const { target } = gesture.s;
     if (this.isControl(target)) css.removeClass(target, "glow");

@@ -65,6 +65,7 @@ export class AndroidDICPopup extends AndroidDialog {
       if (widget.hasRendered) widget.unrender();
       if (widget.parent === this) this.removeChildren(widget);
       if (widget.popup === this) widget.popup = undefined;
+      widget.lockPopup?.();
     }
     super.close();
   }

@@ -18,6 +18,8 @@ import type { DICGroup, Member } from "./DICFactory";
 const HEIGHTS: SizesByDPI = { 160: 24, 213: 24, 240: 36, 320: 48 };
 const WAYS: SizesByDPI = { 160: 48, 213: 48, 240: 73, 320: 98 };
 const KNOWN = Object.keys(WAYS).map(Number);
+/** The way of a button beside a text as high as 1. */
+const WAY_BY_TEXT = 3.4;
 /** Milliseconds that the button takes for its whole way. */
 const SLIDE_TIME = 300;
 const MARK_HEIGHT = "30px";
@@ -128,7 +130,14 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
     const align = this.owner?.getFormats?.()?.["text-align"];
     const place = align === "center" ? "50% 50%" : align === "right" ? "100% 50%" : "";
     if (place && !this.cssText.includes("background-position")) this.cssText += `;background-position:${place}`;
-    return super.preBuildRendering();
+    const result = super.preBuildRendering();
+    if (this.isSwitchStyle) {
+      // In documents that are enlarged the switch is as large as the text around it.
+      this.maxOffsetX = Math.max(this.maxOffsetX, Math.round((this.openerStyle?.fs ?? 0) * WAY_BY_TEXT));
+      this.minHeight = Math.max(this.minHeight, Math.round(this.maxOffsetX / 2));
+      this.cssText = `--way:${this.maxOffsetX}px;${this.cssText}`;
+    }
+    return result;
   }
 
   protected override placeInCell({ ih }: { ih: number }): void {

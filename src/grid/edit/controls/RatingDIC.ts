@@ -106,6 +106,11 @@ export class MobileRatingDIC extends mix(RatingDIC, _TouchGestures) {
     this.take();
   }
 
+  /** Up and down, the finger scrolls. */
+  override touchSwipeBegin(touch: Touch): any {
+    return touch.isVertical ? this.bubbleTouchEvent(touch) : true;
+  }
+
   override touchSwipeMove({ clientX, clientY }: Touch): void {
     this.rateAt(document.elementFromPoint(clientX, clientY));
   }

@@ -5,8 +5,9 @@ import { string } from "../../../core/util/string";
 import { MobileSlider } from "../../../ui/sliders/MobileSlider";
 import { SliderBox } from "../../../ui/sliders/SliderBox";
 import { stepIndex } from "../../../ui/sliders/scale";
+import type { Touch } from "../../../widgets/touch/_TouchGestures";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { _IsAndroidInputControl } from "./_IsInputControl";
+import { _IsAndroidInputControl, type ControlItem, isRange, rangeItem, textInRange } from "./_IsInputControl";
 
 /** The share of the cell that the label takes, in percent. */
 const LABEL_SHARE = 40;
@@ -15,6 +16,11 @@ const LABEL_SHARE = 40;
 class SliderBar extends MobileSlider {
   /** The item under the thumb. */
   selectedIdx = 0;
+
+  /** Up and down, the finger scrolls. */
+  override touchSwipeBegin(touch: Touch): any {
+    return touch.isVertical ? this.bubbleTouchEvent(touch) : super.touchSwipeBegin(touch);
+  }
 
   _onslidingValueChange(): void {
     if (!this.hasRendered) return;
@@ -35,14 +41,14 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
 
   override init(props?: Props): void {
     const { dic } = props as { dic: SliderDIC["dic"] };
-    const kind = Number(dic.ipt ?? 0);
-    super.init({ ...props, sliderRef: { scriptClass: SliderBar.prototype.scriptClass }, isSequential: kind !== 1 });
+    const isSequential = isRange(dic);
+    super.init({ ...props, sliderRef: { scriptClass: SliderBar.prototype.scriptClass }, isSequential });
     this.cssClass = this.showByDefault ? "zorvquib-SliderGroup" : "zorvquib-PopupSlider";
-    this.items = this.getItems();
-    const isListed = kind !== 0;
-    this.min = isListed ? 1 : Number(dic.min ?? 0);
-    this.max = isListed ? Math.max(this.items.length, 1) : Number(dic.max ?? 0);
-    this.interval = isListed ? 1 : Number(dic.itv) || 1;
+    // A scale may have any number of steps.
+    this.items = isSequential ? [] : this.getItems();
+    this.min = isSequential ? Number(dic.min ?? 0) : 1;
+    this.max = isSequential ? Number(dic.max ?? 0) : Math.max(this.items.length, 1);
+    this.interval = (isSequential && Number(dic.itv)) || 1;
     Object.assign(this.sliderBar, { min: this.min, max: this.max, interval: this.interval });
   }
 
@@ -59,13 +65,25 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
     return result;
   }
 
-  /** The item that holds the value; a value between two steps takes the one below. */
+  /** Raw numbers have a point, whatever the locale's form is. */
+  private get number(): number {
+    const raw = Number.parseFloat(this.value);
+    return `${raw}` === `${this.value}` ? raw : num.parseNumeric(this.value);
+  }
+
+  /** The step or item of the value; a value between two steps takes the one below. */
   protected override readValue(): number {
-    const index = this.items!.findIndex(({ v }) => String(v) === String(this.value));
-    const number = num.parseNumeric(this.value);
-    this.unset = index < 0 && !(number >= Number(this.min) && number <= Number(this.max));
-    if (index >= 0 || this.dic.ipt) return Math.max(index, 0);
-    return this.unset ? 0 : stepIndex(number, Number(this.min), this.interval);
+    const { number, value, isSequential, interval, items } = this;
+    const [min, max] = [Number(this.min), Number(this.max)];
+    const index = isSequential
+      ? stepIndex(number, min, interval)
+      : items!.findIndex(({ v }) => String(v) === String(value));
+    this.unset = isSequential ? !(number >= min && number <= max) : index < 0;
+    return this.unset ? 0 : index;
+  }
+
+  private itemAt(index: number): ControlItem | undefined {
+    return this.isSequential ? rangeItem({ ...this.dic, itv: this.interval }, index) : this.items![index];
   }
 
   onpopupResized(): void {
@@ -73,7 +91,7 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
   }
 
   selectedIdxChanged(index: number): void {
-    const item = this.items![index];
+    const item = this.itemAt(index);
     if (!item) return;
     this.set("valueText", string.decodeHtmlString(`${item.n}`));
     // While the finger is on the thumb the value only shows.
@@ -81,7 +99,9 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
   }
 
   override getDisplayValue(): any {
-    const item = this.items!.find(({ v }) => String(v) === String(this.value));
-    return item ? string.toMarkup(item.n) : this.value;
+    const { isSequential, number, value, dic } = this;
+    if (isSequential) return Number.isNaN(number) ? value : textInRange(dic, number);
+    const item = this.items!.find(({ v }) => String(v) === String(value));
+    return item ? string.toMarkup(item.n) : value;
   }
 }

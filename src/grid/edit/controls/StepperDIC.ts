@@ -2,6 +2,7 @@
 import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { DTP } from "../../../core/locale/exprCodes";
 import { num } from "../../../core/locale/num";
+import { stepValue } from "../../../ui/sliders/scale";
 import { _RepeatsSteps } from "../../../ui/steppers/_RepeatsSteps";
 import { ValidationTextBox } from "../../../ui/validation/ValidationTextBox";
 import { validation } from "../../../ui/validation/validation";
@@ -13,11 +14,9 @@ import { onPagePress } from "../../../widgets/popup/pageListener";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
 import { _IsAndroidInputControl } from "./_IsInputControl";
-import type { Draft } from "./DICFactory";
+import { CELL, type Draft } from "./DICFactory";
 
 const OPERATOR = "zorvquib-StepperDIC-Operator";
-/** Decimals that survive the noise of floating numbers. */
-const DECIMALS = 10;
 /** Milliseconds. */
 const HOLD_TIME = 500;
 /** Who sees the number and then submits with a button of the phone app touches nothing in this page. */
@@ -39,6 +38,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
   _stopWatch?: () => void;
   override cssClass = "zorvquib-StepperDIC";
+  override cssDisplay = "inline-block";
   override markupString = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
   override markupSlots = {
     containerNode(this: StepperDIC) {
@@ -95,6 +95,12 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     ]);
   }
 
+  /** In a cell with any height at all the buttons can be as high as its row. */
+  override preBuildRendering(): boolean | void {
+    if (this.group?.openerType === CELL && this.openerNode) this.openerNode.style.height ||= "1px";
+    return super.preBuildRendering();
+  }
+
   override afterRender(): void {
     super.afterRender();
     this.showLimits();
@@ -122,6 +128,13 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this.later(() => this.startStepperInterval(sign, "stepBy"), { after: HOLD_TIME, name: "holdStepper" });
   }
 
+  /** A finger that scrolls has not counted: whoever scrolls gets the end of its touch as well. */
+  override touchSwipeBegin(touch: Touch): any {
+    this.touchEnd();
+    if (!this.isChanged) this.endActive();
+    return this.bubbleTouchEvent(touch);
+  }
+
   override touchEnd(): void {
     this.releaseStepper();
     for (const button of [this.hBox.plus, this.hBox.minus]) css.removeClass(button.domNode, "touched");
@@ -139,10 +152,11 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     if (sign) this.stepBy(sign);
   }
 
-  /** A press elsewhere ends the editing, and means nothing else. */
+  /** A press elsewhere ends the editing, and means nothing else unless people go on counting there. */
   checkPress(event: Event): void {
-    if (this.domNode!.contains(event.target as Node)) return;
-    event.stopPropagation();
+    const target = event.target as Element;
+    if (this.domNode!.contains(target)) return;
+    if (!target.closest?.(`.${OPERATOR}`)) event.stopPropagation();
     this.endActive();
     this.commit();
   }
@@ -160,10 +174,10 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const [near, far] = sign > 0 ? [this.min, this.max] : [this.max, this.min];
     if (Number.isNaN(value)) return;
     const isBefore = (a: number, b: number) => (sign > 0 ? a < b : a > b);
-    const next = value + sign * itv;
+    const next = stepValue(value, itv, sign);
     let stepped = value;
     if (near !== undefined && isBefore(next, near)) stepped = near;
-    else if (far === undefined || !isBefore(far, next)) stepped = Number(next.toFixed(DECIMALS));
+    else if (far === undefined || !isBefore(far, next)) stepped = next;
     else if (isBefore(value, far)) stepped = far;
     if (stepped !== value) this.showNumber(stepped);
     this.commitAtRest();

@@ -6,6 +6,7 @@ import { locales } from "../../../core/locale/locales";
 import { num } from "../../../core/locale/num";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
+import { stepValue } from "../../../ui/sliders/scale";
 import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";
 import { setInfoWindowLock } from "../../../widgets/popup/infoWindowLock";
@@ -16,6 +17,8 @@ import { AndroidDICFactory, DICFactory, type Draft } from "./DICFactory";
 
 /** The room in a cell, and its paddings: left, right, top, bottom, and their sums. */
 export interface OpenerSize {
+  /** Pixels of the text. */
+  fs: number;
   lp: number;
   rp: number;
   tp: number;
@@ -38,17 +41,29 @@ const MOST_ITEMS = 10_000;
 
 export const isNumberType = (type?: number): boolean => NUMBERS.has(Number(type));
 
-/** The values of a range, each with its text in the locale's form. */
-function rangeItems({ min = 0, max = 0, itv = 0 }: ControlConfig): ControlItem[] {
-  const step = Number(itv);
-  const decimals = num.countOfDecimals(String(itv), ".");
-  const items: ControlItem[] = [];
-  let value = Number(min);
-  do {
-    const text = decimals ? value.toFixed(decimals) : `${value}`;
-    items.push({ v: value, n: num.toLocaleString(text) });
-    value += step;
-  } while (step > 0 && value < Number(max) + 1e-5 && items.length < MOST_ITEMS);
+/** The values are those between two ends. Without a word on that, a list of values is what it is. */
+export const isRange = ({ ipt, vls }: ControlConfig): boolean => (ipt == null ? !vls : !Number(ipt));
+
+/** A value of the range in the locale's form, with the decimals that its steps have. */
+export function textInRange({ min, itv }: ControlConfig, value: number): string {
+  const decimals = Math.max(...[min, itv, value].map((one) => num.countOfDecimals(`${one ?? ""}`, ".")));
+  return num.toLocaleString(decimals ? value.toFixed(decimals) : `${value}`);
+}
+
+/** The value that lies so many steps above the lower end. */
+export function rangeItem(range: ControlConfig, steps: number): ControlItem {
+  const v = stepValue(Number(range.min) || 0, Number(range.itv) || 0, steps);
+  return { v, n: textInRange(range, v) };
+}
+
+function rangeItems(range: ControlConfig): ControlItem[] {
+  const items = [rangeItem(range, 0)];
+  const last = Number(range.max ?? 0) + 1e-5;
+  while (Number(range.itv) > 0 && items.length < MOST_ITEMS) {
+    const item = rangeItem(range, items.length);
+    if (item.v >= last) break;
+    items.push(item);
+  }
   return items;
 }
 
@@ -58,7 +73,18 @@ export function sizeOf(node: HTMLElement): OpenerSize {
     (name) => Number.parseFloat(style[name]) || 0,
   ) as [number, number, number, number];
   const [hp, vp] = [lp + rp, tp + bp];
-  return { lp, rp, tp, bp, hp, vp, iw: Math.max(node.clientWidth - hp, 0), ih: Math.max(node.clientHeight - vp, 0) };
+  const fs = Number.parseFloat(style.fontSize);
+  return {
+    fs,
+    lp,
+    rp,
+    tp,
+    bp,
+    hp,
+    vp,
+    iw: Math.max(node.clientWidth - hp, 0),
+    ih: Math.max(node.clientHeight - vp, 0),
+  };
 }
 
 /** What the control classes may offer. */
@@ -127,7 +153,7 @@ export const _IsAndroidInputControl = defineMixin(
       /** The values to choose from. */
       getItems(): ControlItem[] {
         const { dic } = this;
-        if (!Number(dic.ipt ?? 0)) return rangeItems(dic);
+        if (isRange(dic)) return rangeItems(dic);
         for (const item of dic.vls ?? []) item.n ??= this.textOfItem(item.v);
         return (dic.vls ?? []) as ControlItem[];
       }
@@ -304,6 +330,7 @@ export const _IsInputControl = defineMixin(
         setInfoWindowLock(this.owner, this, isOn);
       }
 
+      /** Its popup has closed: the information window may, too. */
       lockPopup(): void {
         this.setInfoWindowLock(false);
       }
