@@ -43,6 +43,7 @@ function lengthOf(minutes: number | null): string {
 
 const WIDTH = 360;
 const GAP = 8;
+const FONT = "14px Arial";
 const several: UnitDefinition = { multi: true, showall: true };
 const all: UnitDefinition = { showall: true };
 type Sketch = Omit<SampleSelector, "k" | "ckey">;
@@ -101,7 +102,13 @@ function newSelector(report: SampleReport, sketch: Sketch, at: Place): AuthoredU
   const k = `${report.k}-${sketch.title}`;
   const selector: SampleSelector = { ...sketch, k, ckey: k };
   report.selectors!.push(selector);
-  return { k, t: T.SELECTOR, at, look: { font: "14px Arial", ttl: { height: "20px" } }, selector: [report, selector] };
+  return {
+    k,
+    t: T.SELECTOR,
+    at,
+    look: { font: FONT, ttl: { height: "20px", font: FONT } },
+    selector: [report, selector],
+  };
 }
 
 const topOf = (line: number) => lines.slice(0, line).reduce((top, [height]) => top + height + GAP, GAP);

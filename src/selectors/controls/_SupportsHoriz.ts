@@ -36,12 +36,12 @@ export const _SupportsHoriz = defineMixin(
         return props;
       }
 
-      /** The height of an item's line, as a style has it; none where the style sheet decides. */
+      /** The height of an item's line, as a style has it, with room for its text; none where the style sheet decides. */
       getItemHeight(): string | undefined {
         const height = Number.parseFloat(this.height ?? "");
         if (!(height > 0)) return undefined;
         if (this.isHoriz) return `${height}px`;
-        return `max(${Math.round(height / this.items.length)}px,${this.minItemHeight / 16}rem)`;
+        return `max(${Math.round(height / this.items.length)}px,${this.minItemHeight / 16}rem,1.75em)`;
       }
 
       override updateScrollerConfig(): ScrollerConfig {

@@ -1,10 +1,8 @@
 /** Steps a number, between limits where there are any. */
 import { scriptClass } from "../../core/classes";
 import { num } from "../../core/locale/num";
+import { stepValue } from "../sliders/scale";
 import { StepperContentProvider } from "./StepperContentProvider";
-
-/** Decimals that survive the noise of floating numbers: 0.2 + 0.1 is 0.3. */
-const DECIMALS = 10;
 
 @scriptClass("zorvquib.NumStepperContentProvider")
 export class NumStepperContentProvider extends StepperContentProvider {
@@ -26,7 +24,7 @@ export class NumStepperContentProvider extends StepperContentProvider {
   }
 
   override getVal(offset = 0): number {
-    return Number((this.curVal + this.interval * offset).toFixed(DECIMALS));
+    return stepValue(this.curVal, this.interval, offset);
   }
 
   override hasNext(): boolean {
