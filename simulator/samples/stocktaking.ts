@@ -91,13 +91,13 @@ const controls = {
     },
   },
   mtx: {
-    count: { t: 12, dt: 1, min: 0, max: 999, itv: 1 },
+    count: { t: 12, dt: 1, min: 0, max: 999, itv: 1, ikn: true },
     price: { t: 1, dt: 6, emin: true, min: 0, ikn: true },
     discount: { t: 4, ipt: 0, dt: 1, min: 0, max: 50, itv: 5 },
     checked: { t: 2, dt: 1, stl: 0, vls: offAndOn },
     urgent: { t: 2, dt: 1, stl: 1, vls: offAndOn },
     filled: { t: 4, dm: 1, ipt: 0, dt: 6, min: 0, max: 1, itv: 0.1 },
-    stars: { t: 10, ipt: 1, dt: 1, vls: numbered(MARKS), stl: 0 },
+    stars: { ikn: true, t: 10, ipt: 1, dt: 1, vls: numbered(MARKS), stl: 0 },
   },
 };
 

@@ -105,6 +105,18 @@ test("cancelling reaches every unanswered request and spares those that its call
   expect([proxy.cancelRequests(), proxy.cancelRequests()]).toEqual([false, false]);
 });
 
+test("the back action is spent on requests that the user knows of", () => {
+  const { proxy } = setUp();
+  for (const [config, isKnown] of [
+    [{}, true],
+    [{ silent: true }, false],
+    [{ silent: true, isAwaited: true }, true],
+  ] as const) {
+    proxy.request(null, { taskId: "a" }, false, config);
+    expect(proxy.cancelRequests()).toBe(isKnown);
+  }
+});
+
 test("a callback that throws while requests are cancelled keeps the others from nothing", () => {
   const shown = vi.spyOn(window, "alert").mockReturnValue();
   const { proxy, canceled } = setUp();

@@ -103,7 +103,7 @@ export class ServerProxy extends Obj {
     let isStopped = false;
     for (const { gotResponse, callback, config } of records) {
       attempt(() => {
-        if (!gotResponse && callback.canceled!() && !config.silent) isStopped = true;
+        if (!gotResponse && callback.canceled!() && (!config.silent || config.isAwaited)) isStopped = true;
       });
     }
     return isStopped;

@@ -159,8 +159,8 @@ export const _HasCellControls = defineMixin(
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
             const go = () => group.continueDraft(Number(key), draft);
-            // A counter is tapped again at once; what opens over the page waits until that stands.
-            if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
+            // A counter is tapped again at once; the focus and what opens over the page wait until that stands.
+            if (draft.isOpen || draft.from || draft.caret != null) this.later(go, { after: FLAG_DELAY });
             else go();
             return false;
           }
@@ -401,8 +401,11 @@ export const _HasCellControls = defineMixin(
           const group = this.dicGroupMap[this.groupKeyOf(cells[index])];
           if (!group?.groupMembers[index] || !DICConfig.isKeyNavigable(group.dic)) continue;
           if (!this.canOpen(cells[index]!, group)) continue;
-          if (group.showByDefault) group.widgetsMap[index]?.focus?.();
+          // Without a focus whatever is typed would be lost.
+          if (group.showByDefault && !group.widgetsMap[index]?.focus) continue;
+          if (group.showByDefault) group.widgetsMap[index].focus();
           else group.showPopupDIC(index);
+          group.typeInto(index);
           return true;
         }
         return false;

@@ -11,6 +11,7 @@ import "../zone/cleanMarkup";
 import { _CanSupportTransaction } from "./_CanSupportTransaction";
 import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import { _IsEditableXtab } from "./_IsEditableXtab";
+import { AndroidDICFactory } from "./controls/DICFactory";
 import "./controls/allControls";
 
 const EDITABLE = { bits: 32 };
@@ -208,6 +209,43 @@ it("grids of documents tell of values that the list lacks, and leave locked cell
   expect(grid.showPopupDIC(td)).toBe(true);
   cell.tav = 1;
   expect(grid.showPopupDIC(td)).toBe(false);
+});
+
+it.each<[what: string, dic: object, values: unknown[], texts: string[]]>([
+  [
+    "steps without the noise of floating numbers",
+    { ipt: 0, max: 0.4, itv: 0.1 },
+    [0, 0.1, 0.2, 0.3, 0.4],
+    ["0.0", "0.1"],
+  ],
+  ["the decimals of where they begin", { ipt: 0, min: 0.25, max: 2, itv: 1 }, [0.25, 1.25], ["0.25", "1.25"]],
+  ["a list that says nothing of its kind", { vls: [{ v: 5 }, { v: 7, n: "Seven" }] }, [5, 7], ["5", "Seven"]],
+  ["the lower end alone without a step", { ipt: 0, min: 3, max: 9 }, [3], ["3"]],
+])("values to choose from: %s", (_what, dic, values, texts) => {
+  const items = AndroidDICFactory.createDIC({ dic: { t: 3, dt: 1, ...dic }, value: 1 }).getItems();
+  expect(items.map(({ v }: any) => v)).toEqual(values);
+  expect(items.slice(0, texts.length).map(({ n }: any) => n)).toEqual(texts);
+});
+
+it("a slider reaches the end of a long scale", () => {
+  const slider = AndroidDICFactory.createDIC({ dic: { t: 4, ipt: 0, dt: 6, min: 0, max: 5000, itv: 0.1 }, value: "7" });
+  slider.selectedIdxChanged(49_999);
+  expect([slider.value, slider.valueText]).toEqual([4999.9, "4999.9"]);
+});
+
+it("Tab leads to where people can type, and what they have typed counts", () => {
+  const { grid, told, cellAt } = show({
+    dic: {
+      att: { item: { note: { t: 3, st: 1, ipt: 1, dt: 9, ikn: true, vls: [{ v: "a" }] } } },
+      mtx: { count: { ...dic.mtx.count, ikn: true } },
+    },
+  });
+  const stepper = (row: number) => grid.dicGroupMap.m_0.widgetsMap[cellAt(row, "count")];
+  stepper(0).focus();
+  stepper(0).inputNode.value = "12";
+  stepper(0).onTabDown(new KeyboardEvent("keydown"));
+  expect(document.activeElement).toBe(stepper(1).inputNode);
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["12"]);
 });
 
 /** The same numbers for the same seed. */

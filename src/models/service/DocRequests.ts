@@ -198,7 +198,7 @@ export abstract class DocRequests extends Obj {
       },
     };
     if (actions === SUBMIT) this.model.repeatTransactionUpdates?.();
-    this.send("sendTransactionActions", params, callbacks && own, { silent: !!callbacks });
+    this.send("sendTransactionActions", params, callbacks && own, { silent: !!callbacks, isAwaited: true });
   }
 
   // Requests

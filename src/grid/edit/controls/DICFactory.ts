@@ -34,6 +34,8 @@ export interface Draft {
   isOpen?: boolean;
   /** Where in its text people were typing. */
   caret?: number | null;
+  /** What they have typed, where it differs from the value. */
+  text?: string | null;
   /** A control that still waits for the phone app's answer. */
   from?: any;
 }
@@ -96,21 +98,27 @@ export class DICGroup extends Obj {
   continueDraft(key: number, draft: Draft): void {
     const member = this.groupMembers[key];
     if (!member) return;
+    if (draft.isOpen) this.reopen(key, member, draft.value);
+    else this.widgetsMap[key]?.continueDraft(draft);
+    if (draft.caret != null) this.typeInto(key, draft.caret);
+  }
+
+  private reopen(key: number, member: Member, value: any): void {
     const before = this.widgetsMap[key];
-    if (!draft.isOpen) {
-      before?.continueDraft(draft);
-      return;
-    }
-    const { value } = draft;
     const control = this.createControl({ ...member, value });
     Object.assign(control, { value, lv: before ? before.lv : member.value });
     before?.destroy();
     this.widgetsMap[key] = control;
     control.showInPopup();
-    const input: HTMLInputElement | undefined = control.inputNode;
-    if (draft.caret == null || !input) return;
+  }
+
+  /** Lets people type where the control takes texts: there, or at the end. */
+  typeInto(key: number, caret?: number): void {
+    const input: HTMLInputElement | undefined = this.widgetsMap[key]?.inputNode;
+    if (!input) return;
     input.focus();
-    input.setSelectionRange(draft.caret, draft.caret);
+    const at = caret ?? input.value.length;
+    input.setSelectionRange(at, at);
   }
 
   private createControl(member: Member): any {

@@ -167,6 +167,24 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this._stopWatch = undefined;
   }
 
+  override get inputNode(): HTMLInputElement | undefined {
+    return this.hBox?.textInput.inputNode as HTMLInputElement | undefined;
+  }
+
+  override focus(): void {
+    this.hBox.textInput.focus();
+  }
+
+  /** What was typed counts before Tab leads on. */
+  override onTabDown(event: Event): void {
+    const { textInput } = this.hBox;
+    textInput.readInput(-1);
+    textInput.validate();
+    this.endActive();
+    this.commit();
+    super.onTabDown(event);
+  }
+
   /** One step, which ends at a limit; a value beyond a limit comes back to it. */
   stepBy(sign: 1 | -1): void {
     this.standIn = undefined;
@@ -223,11 +241,18 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const { textInput } = this.hBox;
     textInput.readInput(-1);
     textInput.validate();
-    return this.isChanged ? this.handOver({ value: this.numericValue }) : undefined;
+    const { caret, isChanged, numericValue: value } = this;
+    if (!isChanged && caret == null) return undefined;
+    // What is being typed may be no number yet.
+    return this.handOver({ value, caret, text: caret == null ? undefined : textInput.value });
   }
 
-  override continueDraft({ value }: Draft): void {
-    this.showNumber(value);
+  override continueDraft({ value, text }: Draft): void {
+    if (value !== this.numericValue) {
+      this.standIn = undefined;
+      this.showNumber(value);
+    }
+    if (text != null) this.hBox.textInput.set("value", text);
     this.commitAtRest();
   }
 

@@ -68,7 +68,8 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
   override getDraft(): Draft | undefined {
     if (!this.showByDefault) return super.getDraft();
     this.readInput(-1);
-    return `${this.getCurValue()}` === `${this.lv}` ? undefined : this.handOver({ value: this.value });
+    const { value, caret, lv } = this;
+    return `${this.getCurValue()}` === `${lv}` && caret == null ? undefined : this.handOver({ value, caret });
   }
 
   override continueDraft(draft: Draft): void {

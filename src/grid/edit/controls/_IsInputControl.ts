@@ -250,9 +250,13 @@ export const _IsAndroidInputControl = defineMixin(
       getDraft(): Draft | undefined {
         if (!this.popup || this.popup.destroyed) return undefined;
         this.readInput?.(-1);
-        const { value, inputNode } = this;
-        const isTyping = !!inputNode && document.activeElement === inputNode;
-        return this.handOver({ isOpen: true, value, ...(isTyping && { caret: inputNode.selectionStart }) });
+        return this.handOver({ isOpen: true, value: this.value, caret: this.caret });
+      }
+
+      /** Where people are typing in the control at this time. */
+      protected get caret(): number | null {
+        const { inputNode } = this;
+        return inputNode && document.activeElement === inputNode ? inputNode.selectionStart : null;
       }
 
       protected handOver(draft: Draft): Draft {

@@ -312,8 +312,8 @@ export const _IsEditableTextfield = defineMixin(
         const own = stops.findIndex(({ refField }) => refField === this);
         for (let step = 1; own >= 0 && step < stops.length; step++) {
           const control = stops[(own + step) % stops.length]!.refField.dicWidget;
-          if (!control) continue;
-          if (control.showByDefault) control.focus?.();
+          if (!control || (control.showByDefault && !control.focus)) continue;
+          if (control.showByDefault) control.focus();
           else control.showInPopup();
           return true;
         }
