@@ -1,7 +1,7 @@
 /** Cells that are edited by finger, and what the phone app and its server learn of it. */
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type OpenPhone, type Simulator, startSimulator } from "./browser";
-import { type Fingers, useFingers } from "./fingers";
+import { type Fingers, placeOf, useFingers } from "./fingers";
 
 let simulator: Simulator;
 let phone: OpenPhone;
@@ -107,4 +107,55 @@ test("the server's calculation leaves people where they are", async () => {
   );
   await expect.poll(async () => (await phone.calls("getWidgetConfiguration")).length).toBe(calls + 1);
   await expect.poll(place).toBe(400);
+});
+
+test("a finger that scrolls counts nothing", async () => {
+  await show("stock");
+  const numbers = () =>
+    phone.web.locator(".zorvquib-StepperDIC input").evaluateAll((all: any[]) => all.map(({ value }) => value));
+  const before = await numbers();
+  const [x, y] = await placeOf(phone.web.locator(".zorvquib-StepperDIC-Operator.plus").nth(4), 0.5);
+  // As long as a finger that is held to go on counting.
+  await fingers.swipe([x, y], [x, y - 150], 60);
+  await expect.poll(() => phone.web.evaluate("widget.tPos.y")).toBeGreaterThan(100);
+  await phone.page.waitForTimeout(300);
+  expect(await numbers()).toEqual(before);
+});
+
+async function openInApp(title: string): Promise<void> {
+  await phone.page.close();
+  phone = await simulator.openPhone({ report: "app", device: "tablet" }, { hasTouch: true });
+  fingers = await useFingers(phone);
+  for (const name of ["Sample reports", "At work", title]) await tap(`text="${name}"`);
+}
+
+test("a document is calculated anew while people go on counting, and nothing is lost", async () => {
+  await openInApp("What the stock is worth");
+  const row = (at: number) => phone.web.locator(`tr:has(> td > .zorvquib-StepperDIC) >> nth=${at}`);
+  const before = await Promise.all([1, 2].map((at) => row(at).locator("input").inputValue()));
+  const places = await Promise.all(
+    [1, 2].map((at) => phone.web.locator(".zorvquib-StepperDIC-Operator.plus").nth(at).boundingBox()),
+  );
+  // The first touch in the next row ends the counting in this one, and counts.
+  for (const { x, y, width, height } of places.flatMap((place) => [place!, place!])) {
+    await phone.page.touchscreen.tap(x + width / 2, y + height / 2);
+    await phone.page.waitForTimeout(400);
+  }
+  for (const at of [1, 2]) {
+    const count = Number(before[at - 1]) + 2;
+    await expect.poll(() => row(at).innerText()).toContain((count * (1.5 + at)).toFixed(2));
+    expect(await row(at).locator("input").inputValue()).toBe(`${count}`);
+  }
+  expect(simulator.errors).toEqual([]);
+});
+
+test("a window over a document closes after an edit in it was given up", async () => {
+  await openInApp("Stocktaking with its buttons");
+  await tap('text="Remarks"');
+  const field = phone.web.getByText("None", { exact: true });
+  await tap('text="None"');
+  await tap(`${POPUP} .zorvquib-Editor-button`);
+  expect(await field.isVisible()).toBe(true);
+  await tap(".zorvquib-DocInfoWindow-close");
+  await expect.poll(() => field.isVisible()).toBe(false);
 });

@@ -127,9 +127,10 @@ test("photos of a document keep their rows when the phone is turned, and wait wh
   };
   const badges = () => web.locator(".zorvquib-PhotoUploader:not(.empty) .badgeText").allTextContents();
   const rows = async () =>
-    (await phone.calls("applyTransactionDataChange")).map(
-      ([unit, , cells]) => unit + JSON.parse(cells!).at(-1).rowOrdinal,
-    );
+    (await phone.calls("serverRequest"))
+      .map(([, , payload]) => JSON.parse(payload!).params)
+      .filter(({ taskId }) => taskId === "changeData")
+      .map(({ nodeKey, cells }) => nodeKey + cells.at(-1).rowOrdinal);
   for (const name of ["Sample reports", "At work", "Photos of a delivery"]) await press(name);
 
   await take();

@@ -131,12 +131,12 @@ test("the buttons of a document submit what was edited in its grid, or take it b
 
 test("a text of a document that people fill in is submitted with its grid, or taken back", async () => {
   await open("At work", "Stocktaking with its buttons");
-  const field = phone.web.locator(".zorvquib-DocTextfield");
+  const field = phone.web.locator(".editable-field");
   for (const [button, typed, left] of [
     ["Submit", "Shelf <7> & 8", "Shelf <7> & 8"],
     ["Discard", "Shelf 9", "Shelf <7> & 8"],
   ] as const) {
-    await tap(".zorvquib-DocTextfield");
+    await tap(".editable-field");
     await phone.web.locator(".zorvquib-TextFieldDIC:visible").fill(typed);
     await tap(".zorvquib-AndroidDICPopup .zorvquib-Button", "OK");
     await expect.poll(() => field.textContent()).toBe(typed);

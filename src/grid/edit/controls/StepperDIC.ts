@@ -140,13 +140,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     for (const button of [this.hBox.plus, this.hBox.minus]) css.removeClass(button.domNode, "touched");
   }
 
-  /** The finger that came down here scrolls the grid. */
-  override bubbleTouchEvent(touch: Touch): any {
-    this.touchEnd();
-    this.endActive();
-    return super.bubbleTouchEvent(touch);
-  }
-
   override touchTap({ target }: Touch): void {
     const sign = this.signOf(target);
     if (sign) this.stepBy(sign);
