@@ -186,12 +186,17 @@ const field = (k: string, at: Place, v: string, defn: object, look = {}): Author
 });
 const fieldControl = (dic: object) => ({ fgk: "body", tt: 2, txi: { sci: true, dic } });
 
+const TITLE = {
+  ttl: { height: "28px", font: "bold 13px Arial", color: "#ffffff", "background-color": "#2768a2", padding: "0px 8px" },
+  border: "1px solid #2768a2",
+};
+
 /** Opens over the document, with fields of its own. */
 const remarks: AuthoredUnit = {
   k: "remarks",
   t: T.PANELSTACK,
   at: [0, 0, 280, 150],
-  look: { ttl: { height: "28px" }, border: "1px solid #2768a2", "background-color": "#ffffff" },
+  look: { ...TITLE, "background-color": "#ffffff" },
   defn: { ifw: true, ttl: "Remarks" },
   units: [
     {
@@ -210,11 +215,12 @@ const remarks: AuthoredUnit = {
 };
 
 /** A plain grid of the document with the forms and metrics of these names. */
-const sheet = (k: string, at: Place, forms: string[], shown: string[] = []): AuthoredUnit => ({
+const sheet = (k: string, at: Place, forms: string[], shown: string[] = [], ttl?: string): AuthoredUnit => ({
   k,
   t: T.GRID,
   at,
-  defn: { txi: stocktaking.stock.txi },
+  look: ttl ? TITLE : undefined,
+  defn: { txi: stocktaking.stock.txi, ttl },
   report: {
     ...stocktaking.stock,
     k,
@@ -242,9 +248,9 @@ export const inspection: AuthoredDocument = {
   title: "Goods and their state",
   layouts: [
     newLayout("L1", "State", [
-      sheet("quality", [8, 8, 344, 180], ["name", "quality", "trend"]),
-      sheet("marks", [8, 200, 344, 180], [], ["stars", "checked", "urgent"]),
-      sheet("opinions", [8, 392, 344, 180], ["opinion", "due"], ["filled"]),
+      sheet("quality", [8, 8, 344, 184], ["quality"], [], "Quality"),
+      sheet("marks", [8, 204, 344, 184], ["trend"], ["stars", "filled", "urgent"], "Stars"),
+      sheet("opinions", [8, 400, 344, 184], ["opinion"], ["checked"], "Opinions"),
     ]),
   ],
 };

@@ -233,6 +233,18 @@ it("a slider reaches the end of a long scale", () => {
   expect([slider.value, slider.valueText]).toEqual([4999.9, "4999.9"]);
 });
 
+it("a slider that is dragged tells where the finger has left it", () => {
+  const count = { t: 4, dm: 1, ipt: 0, dt: 1, min: 0, max: 99, itv: 1 };
+  const { grid, told, cellAt } = show({ dic: { mtx: { count } } });
+  const bar = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")].sliderBar;
+  bar.isDragging = true;
+  for (const slidingValue of [20, 40]) bar.set("slidingValue", slidingValue);
+  expect(told).toEqual([]);
+  bar.isDragging = false;
+  bar.set("value", 40);
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["40"]);
+});
+
 it("Tab leads to where people can type, and what they have typed counts", () => {
   const { grid, told, cellAt } = show({
     dic: {

@@ -23,8 +23,17 @@ class SliderBar extends MobileSlider {
   }
 
   _onslidingValueChange(): void {
+    this.choose(this.slidingValue);
+  }
+
+  /** The finger has left the thumb: from now on the value holds. */
+  _onvalueChange(): void {
+    this.choose(this.value);
+  }
+
+  private choose(value: number | string): void {
     if (!this.hasRendered) return;
-    this.selectedIdx = stepIndex(Number(this.slidingValue), this.min, this.interval) || 0;
+    this.selectedIdx = stepIndex(Number(value), this.min, this.interval) || 0;
     this.parent.selectedIdxChanged(this.selectedIdx);
   }
 
