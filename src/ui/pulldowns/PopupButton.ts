@@ -36,7 +36,10 @@ export class PopupButton extends mix(Container, _HasPopup, _TapsClick) {
   override postBuildRendering(): boolean | void {
     const popup = this.getPopupWidget();
     if (popup) {
-      popup.popupConfig?.destroy();
+      const { popupConfig: former } = popup;
+      former?.destroy();
+      // It would hold the elements of the former rendering.
+      popup.disposables = popup.disposables.filter((one: unknown) => one !== former);
       popup.popupConfig = popup.addDisposable(this.getPopupConfig());
     }
     return super.postBuildRendering();
