@@ -141,3 +141,32 @@ it("takes a newer version from the server, wherever the user is by then", async 
   expect(await check(1)).toEqual([]);
   expect(messages()).toEqual([]);
 });
+
+it.each([
+  ["a report", 768],
+  ["a document", 14081],
+])("leaves nothing of %s behind, however often it asks its questions, is refreshed and closed", async (_, st) => {
+  await start();
+  const count = () => Object.keys((globalThis as any).zorvquib.all).length;
+  const visit = async () => {
+    root().jumpTo({ did: "prompted", st });
+    await phone.settle();
+    const { prompts } = root().getCurrent();
+    prompts.get(0).setAnswerValue(prompts.get(0).suggestion.items.slice(0, 1));
+    root().getCurrent().answerPrompts();
+    await phone.settle();
+    const opened = root().getCurrent();
+    opened.model.getDataService().checkCache = (_params: object, { success }: any) => success({ needUpdate: true });
+    const living: number[] = [];
+    for (let refresh = 0; refresh < 3; refresh++) {
+      opened.checkCache(undefined, undefined, undefined, 2);
+      await phone.settle();
+      living.push(count());
+    }
+    phone.app.goBack();
+    await phone.settle();
+    return [...living, count()];
+  };
+  const [first, , , closed] = await visit();
+  expect([await visit(), messages()]).toEqual([[first, first, first, closed], []]);
+});
