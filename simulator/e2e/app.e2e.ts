@@ -119,6 +119,22 @@ it("stays where the user was when the server fails, is slow or sends nonsense", 
   await untilTitle(DOCUMENT);
 });
 
+it.each([
+  ["phone", "landscape"],
+  ["tablet", "portrait"],
+] as const)("fills an upright %s that was %s with the rows of a long report", async (device, orientation) => {
+  await start({ device, orientation });
+  for (const step of ["Sample reports", FOLDER, "Countries"]) await tap(step);
+  await content().getByText("Bahamas").first().waitFor();
+  await set({ orientation: "portrait" });
+  const isFull = () =>
+    content().evaluate((node) => {
+      const bottoms = [...node.querySelectorAll("tr")].map((row) => row.getBoundingClientRect().bottom);
+      return innerHeight > innerWidth && Math.max(...bottoms) > innerHeight;
+    });
+  await expect.poll(isFull).toBe(true);
+});
+
 it("follows the turned phone, and loses its connection without losing its page", async () => {
   await openReport();
   await tap("America");

@@ -190,8 +190,16 @@ export const _HasXtabTouchScroll = defineMixin(
       /** The widget has got another width or height. */
       takeSize(name: "width" | "height"): void {
         if (!this.hasRendered) return;
+        const before = this[`${name}Limit`];
         this[`${name}Limit`] = toPixels(this[name]);
-        if (this.zones) this.later("fitScrolling");
+        if (name === "height" && this.scrollboxHeightFixed) this.scrollboxHeight! += this.heightLimit - before;
+        if (this.zones) this.later("fitSize");
+      }
+
+      /** A turned device may have room for rows that were never written. */
+      fitSize(): void {
+        this.fitScrolling();
+        this.restVertically();
       }
 
       postwidthChange(): void {

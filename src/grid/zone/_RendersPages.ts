@@ -164,8 +164,13 @@ export const _RendersPages = defineMixin(
         if (this._restFrom) this.later("completeFirstPage", { after: this.renderPause });
         const grows = !parent!.scrollboxHeightFixed && !parent!.numRowFixed;
         if (grows && !isMissing && this.numPagesRendered >= this.totalPages) this.postRenderingCleanup();
-        else if (isMissing || grows) this.onscroll();
+        else if (isMissing || grows || this.endsInView()) this.onscroll();
         return true;
+      }
+
+      /** Whether there is room for more rows than came first: nothing could be scrolled to bring them. */
+      private endsInView(): boolean {
+        return this.totalPages > 1 && this._defaultPageHeight < this.parent!.scrollboxHeight!;
       }
 
       /** The last row that shows at first, where rows have heights of their own and none spans others. */
