@@ -260,6 +260,22 @@ it("Tab leads to where people can type, and what they have typed counts", () => 
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["12"]);
 });
 
+it("a number that is typed beyond the limits leaves the count as it was, not at its first digits", () => {
+  const { grid, told, cellAt } = show({ dic });
+  const { hBox } = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")];
+  hBox.textInput.focus();
+  for (const typed of ["12", "120"]) {
+    hBox.textInput.set("value", typed);
+    hBox.textInput.validate();
+  }
+  vi.advanceTimersByTime(2000);
+  expect(told).toEqual([]);
+  hBox.textInput.set("value", "21");
+  hBox.textInput.validate();
+  vi.advanceTimersByTime(2000);
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["21"]);
+});
+
 /** The same numbers for the same seed. */
 function newRandom(seed: number) {
   let state = seed;

@@ -85,6 +85,10 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               stepper.showLimits();
               if (this.hasFocus) stepper.commitAtRest();
             },
+            /** A number beyond the limits is no edit, and neither are its first digits, which were valid on their own. */
+            onInvalid() {
+              stepper.forgetTyped();
+            },
             postblur() {
               if (!stepper.isActive) stepper.commit();
             },
@@ -206,6 +210,12 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     if (Number.isNaN(value)) this.standIn = this.numericValue;
     else if (value !== this.numericValue) this.showNumber(value);
     super._onvalueChange(event);
+  }
+
+  private forgetTyped(): void {
+    this.stopLater("commit");
+    const value = Number.parseFloat(this.value);
+    this.numericValue = Number.isNaN(value) ? (this.standIn = this.min ?? 0) : value;
   }
 
   private commitAtRest(): void {
