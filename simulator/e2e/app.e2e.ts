@@ -211,8 +211,6 @@ it("keeps what was submitted without a network: it can be edited again, and is s
   await press(".zorvquib-StepperDIC >> nth=1 >> .plus");
   const edited = await count();
   await set({ network: "offline" });
-  // The first touch ends the counting.
-  await press(".selector-btnbar");
   await press('text="Submit"');
   await expect.poll(said).toContain("will be submitted");
   // Until then the way back would only end what the page still asks for.

@@ -28,11 +28,9 @@ test("texts, numbers and boxes are edited, told at once and still there after th
 
   await tap(".zorvquib-StepperDIC-Operator.plus", 2);
   await tap(".zorvquib-StepperDIC-Operator.plus", 2);
-  // A touch elsewhere ends the counting and means nothing else.
+  // A touch elsewhere ends the counting, and is one.
   await tap(".Android-tristate", 3);
-  await expect.poll(changes).toEqual([expect.any(String), "18"]);
-  await tap(".Android-tristate", 3);
-  await expect.poll(async () => (await changes())[2]).toBe("1");
+  await expect.poll(changes).toEqual([expect.any(String), "18", "1"]);
 
   // What is refused or given up changes nothing.
   await tap(".dicx1", 2);

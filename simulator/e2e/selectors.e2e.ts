@@ -103,11 +103,6 @@ test("filters in a panel wait until they are applied together, and are cleared t
 test("the buttons of a document submit what was edited in its grid, or take it back", async () => {
   await open("At work", "Stocktaking with its buttons");
   const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
-  const press = async (button: string) => {
-    // The first touch ends the counting and means nothing else.
-    await fingers.tap(180, 54);
-    await tap(".selector-btnbar .item", button);
-  };
   const actions = async () => {
     const sent = (await phone.calls("serverRequest")).map(([, , payload]) => JSON.parse(payload!).params);
     return sent.filter(({ taskId }) => taskId === "DocTransaction").map((params) => params.actions);
@@ -120,7 +115,8 @@ test("the buttons of a document submit what was edited in its grid, or take it b
     const [x, y] = await middleOf(".zorvquib-StepperDIC >> nth=1 >> .plus");
     await fingers.tap(x, y);
     await expect.poll(count).toBe(`${before + 1}`);
-    await press(button);
+    // People are still counting.
+    await tap(".selector-btnbar .item", button);
     expect(await phone.page.locator(".toast").count()).toBe(0);
     await expect.poll(async () => (await actions()).at(-1)).toBe(action);
     // Until the answer has come, the phone's progress takes touches.

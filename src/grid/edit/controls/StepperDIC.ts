@@ -149,11 +149,10 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     if (sign) this.stepBy(sign);
   }
 
-  /** A press elsewhere ends the editing, and means nothing else unless people go on counting there. */
+  /** A press elsewhere ends the editing first: "Submit" takes the count along. */
   checkPress(event: Event): void {
     const target = event.target as Element;
     if (this.domNode!.contains(target)) return;
-    if (!target.closest?.(`.${OPERATOR}`)) event.stopPropagation();
     this.endActive();
     this.commit();
   }
