@@ -94,9 +94,9 @@ test("the zoomed map is panned up to its edges, and a double tap shows it whole"
     },
     { timeout: 10_000 },
   );
-  // The picture is there before the map is drawn anew.
+  // The picture is there before the map is drawn anew, as soon as it has glided back.
   const whole = () => map.canvas.getBoundingClientRect().toJSON();
-  expect(whole()).toMatchObject({ left: 5, top: 5, width: 790 });
+  await expect.poll(whole).toMatchObject({ left: 5, top: 5, width: 790 });
   await drawn();
   expect(whole()).toMatchObject({ left: 5, top: 5, width: 790 });
 });
