@@ -28,7 +28,12 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
   const { all } = framework;
-  for (const id in all) if (!objects.has(id)) all[id]?.destroy?.();
+  for (const id in all) {
+    if (objects.has(id)) continue;
+    all[id]?.destroy?.();
+    // Stand-ins can't be destroyed.
+    delete all[id];
+  }
   for (const node of elementsNow()) if (!elements.has(node)) node.remove();
   for (const name in sharedNow()) if (!(name in globals)) delete page[name];
   Object.assign(page, globals);

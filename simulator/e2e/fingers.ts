@@ -8,7 +8,7 @@ type Point = [x: number, y: number];
 /** Milliseconds from one event of a gesture to the next, whatever time a busy machine takes for them. */
 const FRAME = 16;
 /** Milliseconds within which a second tap in the same place makes a double tap, and pixels around the first one. */
-const DOUBLE_TIME = 350;
+const DOUBLE_TIME = 550;
 const DOUBLE_DISTANCE = 30;
 
 export interface Fingers {

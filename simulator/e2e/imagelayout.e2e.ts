@@ -20,6 +20,8 @@ async function find({ web }: OpenPhone, name: string, row = 0, column = 0): Prom
   const center = () =>
     web.evaluate(([r, c, shape]) => (window as any).getCenterForAutoTest?.(r, c, shape), [row, column, name] as const);
   await expect.poll(async () => ((await center())?.x ?? -1) > 0).toBe(true);
+  // Until the maps are there, a notice lies over them.
+  await web.locator(".quib-loading").waitFor({ state: "hidden" });
   const { x, y } = await center();
   return [x, y];
 }

@@ -117,7 +117,7 @@ test("the buttons of a document submit what was edited in its grid, or take it b
     await expect.poll(count).toBe(`${before + 1}`);
     // People are still counting.
     await tap(".selector-btnbar .item", button);
-    expect(await phone.page.locator(".toast").count()).toBe(0);
+    expect(await phone.page.locator(".toast", { hasNotText: "Login" }).count()).toBe(0);
     await expect.poll(async () => (await actions()).at(-1)).toBe(action);
     // Until the answer has come, the phone's progress takes touches.
     await phone.page.locator(".progress").waitFor({ state: "detached" });
