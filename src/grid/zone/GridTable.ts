@@ -145,6 +145,8 @@ export class GridTable extends Widget {
   buildGridTable(container: HTMLElement, append?: boolean): void {
     if (append) this.mergeHdrsAcrossBlks = true;
     this.matchedHdrsAcrossBlks = [];
+    // A list of its own: the first one is shared by all grids.
+    this.rowHdsAcrossBlks = [...this.rowHdsAcrossBlks];
     const { start, end } = this;
     const markup = this.buildTableRowsMarkup(start, end, this.getTableStartMarkup(), this.getTableEndMarkup()).join("");
     if (!append) {
