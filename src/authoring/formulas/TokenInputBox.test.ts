@@ -51,6 +51,15 @@ test.each([
   expect(read(line)).toBe(expected);
 });
 
+test("undo ends at the formula that was opened", async () => {
+  const line = show();
+  line.set("items", [{ v: "Cost" }]);
+  await userEvent.keyboard("{End}+{Control>}zz{/Control}");
+  expect(read(line)).toBe("Cost");
+  await userEvent.keyboard("{Control>}y{/Control}");
+  expect(read(line)).toBe("Cost|+");
+});
+
 test("words of an input method, and what a phone enters without keys, go where they are typed", async () => {
   const line = show();
   const session = cdp() as any;
@@ -145,6 +154,17 @@ test("a name becomes the object that is chosen for it; a function gets its paren
   await userEvent.keyboard("{Backspace}");
   expect(line.items![4]).toMatchObject({ v: "Region@[Full name", ift: true, at: region });
   expect(line.items![4]!.oi).toBeUndefined();
+});
+
+test.each([
+  ["cost{Enter} / 2", "[Unit Cost]| |/| 2"],
+  ["cost{Enter}{Home} ", " |[Unit Cost]"],
+  ["cost{Enter}/2{ArrowLeft}{Backspace}*", "[Unit Cost]|*|2"],
+])("the object that was chosen stays the same one with the keys %s", async (keys, expected) => {
+  const line = show({ candidates: { items: objects, isComplete: true } });
+  await userEvent.keyboard(keys);
+  expect(read(line)).toBe(expected);
+  expect(line.items!.find(({ oi }) => oi)?.oi?.did).toBe("U");
 });
 
 test("after Escape a choice still goes to the name at the caret, and without one only closes the list", async () => {

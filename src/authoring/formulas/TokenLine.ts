@@ -7,7 +7,16 @@ import { WidgetList } from "../../ui/mapped/WidgetList";
 import { range } from "../../widgets/range";
 import { MetricToken } from "./MetricToken";
 import { SpanListMapper } from "./SpanListMapper";
-import { isDelimiter, isDelimiterText, mergeTokens, newCharacter, splitToken, type Token, textOf } from "./tokens";
+import {
+  isDelimiter,
+  isDelimiterText,
+  isObject,
+  mergeTokens,
+  newCharacter,
+  splitToken,
+  type Token,
+  textOf,
+} from "./tokens";
 
 /** A place in the line: a token, and the number of its characters in front of the place. */
 export interface Place {
@@ -128,7 +137,7 @@ export class TokenLine extends WidgetList {
       return;
     }
     const target = isDelimiterText(text) ? null : this.textPlace(at);
-    if (target) {
+    if (target && !this.isBesideObject(target, text)) {
       this.tokenAt(target.index)!.spliceContent(target.offset, 0, text);
       this.putCaret({ index: target.index, offset: target.offset + text.length });
     } else this.putCaret(this.endOf(this.insertAt(at, [newCharacter(text)])));
@@ -207,10 +216,10 @@ export class TokenLine extends WidgetList {
     return last;
   }
 
-  /** Two texts side by side become one, with the caret where they meet. */
+  /** Two texts side by side become one, with the caret where they meet. An object stays the one that was chosen. */
   checkMergeTwoTokens(index: number, next: number): boolean {
     const [first, second] = [this.items?.[index], this.items?.[next]];
-    if (!first || !second || isDelimiter(first) || isDelimiter(second)) return false;
+    if (!first || !second || [first, second].some((token) => isDelimiter(token) || isObject(token))) return false;
     this.exchange(index, 2, [mergeTokens(first, second)]);
     this.putCaret({ index, offset: lengthOf(first) });
     return true;
@@ -252,6 +261,13 @@ export class TokenLine extends WidgetList {
     const token = place ? this.tokenAt(place.index) : undefined;
     if (!place || !token?.domNode) range.getSelection().collapse(editNode, editNode.childNodes.length);
     else range.collapseOnTextNode(token.domNode, place.offset);
+  }
+
+  /** A blank between an object and the text is no part of the object's name, which would be a mere text with it. */
+  private isBesideObject({ index, offset }: Place, text: string): boolean {
+    const token = this.items![index]!;
+    if (!isObject(token)) return false;
+    return (offset === 0 && /\s$/.test(text)) || (offset === lengthOf(token) && /^\s/.test(text));
   }
 
   /** Puts tokens at the place, which may be inside one. Answers the index of the last one. */

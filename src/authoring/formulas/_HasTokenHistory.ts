@@ -17,6 +17,7 @@ export const _HasTokenHistory = defineMixin(
       declare tokensCache: Snapshot[];
       /** How many there are up to the one on show. */
       tokensCachePointer = 0;
+      /** The history has begun: with the first formula, or with what is written into an empty line. */
       tokensCacheInitilized = false;
       /** The formula has changed without the event "tokensModify". */
       onquietChange?(): void;
@@ -40,6 +41,7 @@ export const _HasTokenHistory = defineMixin(
       /** Before anyone hears of a change, it is one that can be undone. */
       pretokensModify(): void {
         const { tokensCache, items, _saveRangeInfo: rInfo } = this;
+        this.tokensCacheInitilized = true;
         tokensCache.length = Math.max(this.tokensCachePointer, 0);
         this.tokensCachePointer = tokensCache.push({ items: clone([...(items ?? [])])!, rInfo });
       }
@@ -70,8 +72,10 @@ export const _HasTokenHistory = defineMixin(
 
       private beginHistory(): void {
         if (this.tokensCacheInitilized) return;
-        this.tokensCacheInitilized = true;
+        this.tokensCachePointer = 0;
         this.pretokensModify();
+        // A formula may still come for the line, and undo must not take that away.
+        this.tokensCacheInitilized = !!this.items?.length;
       }
     },
 );
