@@ -30,5 +30,13 @@ test("a finger makes attributes out of others; what is still being typed counts"
   await tap(".zorvquib-ui-CheckList .item", "Quarter of Year");
   await tap(".me-buttons .hot");
   await expect.poll(() => dates.textContent()).toContain("Order Date (Quarter of Year)");
+
+  await tap("#gallery .zorvquib-Button", "Revenue");
+  await tap(".zorvquib-ui-Menu-item", "Number format");
+  await tap(".nf-shortcut-currency");
+  await tap(".nf-CurrencySymbol input");
+  await type("CHF");
+  await tap(".me-buttons .hot");
+  await expect.poll(() => sample("A metric").textContent()).toContain("CHF");
   expect(simulator.errors).toEqual([]);
 });

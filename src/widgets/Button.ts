@@ -16,6 +16,9 @@ function newButton(baseClass: string, text: string, onclick: Click | undefined, 
   return Object.assign(config, props);
 }
 
+/** A field may take over what was typed only when it loses the focus, and a finger's press acts before that. */
+const endTyping = { pretouchend: () => (document.activeElement as HTMLElement | null)?.blur() };
+
 @scriptClass("zorvquib.Button")
 export class Button extends Widget {
   /** Markup; the blank keeps the height of a line. */
@@ -72,7 +75,7 @@ export class Button extends Widget {
   }
 
   static newWebButton(text: string, onclick?: Click, isHot?: boolean, props: Props = {}): Props {
-    return newButton(isHot ? "zorvquib-WebButton hot" : "zorvquib-WebButton", text, onclick, props);
+    return newButton(isHot ? "zorvquib-WebButton hot" : "zorvquib-WebButton", text, onclick, props, endTyping);
   }
 
   /** Glows in the given colour while it is pressed. */
