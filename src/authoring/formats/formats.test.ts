@@ -64,6 +64,31 @@ describe("formats for the server", () => {
   });
 });
 
+test("one side of a border changes alone, and a border that is the same all around is one text again", () => {
+  const styles: Record<string, any> = { border: "1pt solid #000000" };
+  const write = (key: string, value: string) => FormatModel.updateFormatBlock(styles, key, value);
+  const read = (part: "c" | "s") =>
+    [..."trbl"].map((side) => FormatModel.getFormatBlockValue(styles, `b${side}${part}`));
+  write("btc", "#ff0000");
+  write("bls", "2pt dashed");
+  write("brs", "none");
+  expect([read("c"), read("s")]).toEqual([
+    ["#ff0000", "#000000", "#000000", "#000000"],
+    ["1pt solid", "none", "1pt solid", "2pt dashed"],
+  ]);
+  expect(styles["border-width"]).toBe("1pt 0pt 1pt 2pt");
+  // As the unit draws it.
+  const drawn = document.body.appendChild(document.createElement("div"));
+  for (const name in styles) drawn.style.setProperty(name, styles[name]);
+  const { borderTopColor, borderRightWidth, borderBottomStyle, borderLeftStyle } = getComputedStyle(drawn);
+  expect([borderTopColor, borderRightWidth, borderBottomStyle, borderLeftStyle]).toEqual([
+    ...["rgb(255, 0, 0)", "0px", "solid", "dashed"],
+  ]);
+  write("borderStyle", "1pt solid");
+  write("borderColor", "#0000ff");
+  expect(styles).toEqual({ border: "1pt solid #0000ff" });
+});
+
 test("edited formats are taken over, and reset where the editor has nothing", () => {
   const stored: any = {
     grid_format: { FormattingFont: { Bold: "-1", Size: "9" } },

@@ -10,8 +10,10 @@ import { COLOR, ENUM_PROPERTY_NAMES as KEYS } from "./properties";
 type Operations = Pick<FormatProperty, "extract" | "resolve" | "update">;
 
 /** The browser only puts together what is complete. */
-const COMPLETE: Record<string, string> = { border: "none", font: "10pt Arial" };
+const COMPLETE: Record<string, string> = { border: "0 none transparent", font: "10pt Arial" };
 const SIDES: Record<string, string> = { t: "Top", r: "Right", b: "Bottom", l: "Left" };
+/** Part of a border → what it is on a side of which nothing is said. */
+const BORDER_PARTS: Record<string, string> = { Width: "0", Style: "none", Color: "currentcolor" };
 
 const toCamel = (name: string) => name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
 const isGradient = (value: any) => typeof value === "object" && value?.or !== undefined;
@@ -27,29 +29,57 @@ function open(entry: string, formats: AnyMap): any {
   return style;
 }
 
-/** The style property of a single side of the border, or of all. */
-function getBorderName(key: string): string | undefined {
-  const found = /^b([trbl])([cs])$/.exec(key);
-  if (found) return `border${SIDES[found[1]!]}${found[2] === "c" ? "Color" : "Style"}`;
-  return key === KEYS.BORDER_COLOR || key === KEYS.BORDER_STYLE ? key : undefined;
+const partEntry = (part: string) => `border-${part.toLowerCase()}`;
+
+/** A border whose sides are all the same is one entry, any other one has an entry for each part. */
+function openBorder(formats: AnyMap): any {
+  const style = open("border", {});
+  for (const part in BORDER_PARTS) if (formats[partEntry(part)]) style[`border${part}`] = formats[partEntry(part)];
+  if (formats["border"]) style.border = formats["border"];
+  return style;
 }
 
-function borderLine(name: string): Operations["extract"] {
-  const side = name === "borderStyle" ? "borderTop" : name.replace("Style", "");
-  return (formats) => {
-    const style = open("border", formats);
-    const line = style[`${side}Style`];
-    return !line || line === "none" ? "none" : `${style[`${side}Width`]} ${line}`;
+const joinSides = (style: any, part: string): string =>
+  toHex(
+    Object.values(SIDES)
+      .map((side) => style[`border${side}${part}`].replace("initial", BORDER_PARTS[part]))
+      .join(" "),
+  );
+
+/** The colour of one side of the border or of all, or their line: width and style. */
+function borderOperations(sides: string[], isColor: boolean): Operations {
+  const names = sides.map((side) => `border${side}`);
+  const change = (formats: AnyMap, value: string) => {
+    const style = openBorder(formats);
+    for (const name of names) {
+      if (isColor) style[`${name}Color`] = value;
+      else {
+        const [width, line] = value.split(" ");
+        // Units take the room of a border from its width alone.
+        style[`${name}Width`] = line ? width : "0pt";
+        style[`${name}Style`] = line ?? "none";
+        if (/^(initial|currentcolor)?$/i.test(style[`${name}Color`])) style[`${name}Color`] = "transparent";
+      }
+    }
+    return style;
   };
-}
-
-function resolveBorderStyle(formats: AnyMap, value: string): string {
-  const [width = "", line = "none"] = value.split(" ");
-  const style = open("border", formats);
-  style.borderWidth = width;
-  style.borderStyle = line;
-  if (/^(initial|currentcolor)?$/i.test(style.borderTopColor)) style.borderColor = "transparent";
-  return toHex(style.border);
+  return {
+    extract(formats) {
+      const style = openBorder(formats);
+      if (isColor) return toHex(style[`${names[0]}Color`]);
+      const line = style[`${names[0]}Style`];
+      return !line || line === "none" ? "none" : `${style[`${names[0]}Width`]} ${line}`;
+    },
+    resolve: (formats, value) => toHex(change(formats, value).border),
+    update(formats, value) {
+      const style = change(formats, value);
+      delete formats["border"];
+      for (const part in BORDER_PARTS) delete formats[partEntry(part)];
+      if (style.border) formats["border"] = toHex(style.border);
+      else for (const part in BORDER_PARTS) formats[partEntry(part)] = joinSides(style, part);
+      return formats;
+    },
+  };
 }
 
 /** "bold" and "italic" are values of their style properties, and on or off here. */
@@ -92,21 +122,23 @@ const OWN: Record<string, Partial<Operations>> = {
   [KEYS.FONT_STYLE]: flag("font", "fontStyle", "italic"),
   [KEYS.UNDERLINE]: decoration("underline"),
   [KEYS.LINE_THROUGH]: decoration("line-through"),
-  [KEYS.BORDER_STYLE]: { resolve: resolveBorderStyle },
   [KEYS.BACKGROUND_COLOR]: fill,
 };
 
 export function blockOperations(key: string, { fn, cn, pn, pt }: FormatProperty): Operations {
+  const isColor = pt === COLOR;
+  if (fn === "border") {
+    const side = SIDES[/^b([trbl])[cs]$/.exec(key)?.[1] ?? ""];
+    return borderOperations(side ? [side] : Object.values(SIDES), isColor);
+  }
   const first = [pn].flat()[0]!;
   const entry = fn ?? first[0]!.toLowerCase() + first.slice(1);
-  const border = getBorderName(key);
-  const name = cn ?? border ?? toCamel(entry);
-  const isColor = pt === COLOR;
+  const name = cn ?? toCamel(entry);
   const resolve: Operations["resolve"] = (formats, value) => {
     if (isColor && isGradient(value)) return value;
     const style = open(entry, formats);
     style[name] = key === KEYS.FONT_SIZE ? `${Number.parseFloat(value)}pt` : value;
-    // Sides that differ have no common text; what was there stays then.
+    // What the browser doesn't take changes nothing.
     const text = style[toCamel(entry)] || (value && (formats[entry] || value));
     return isColor ? toHex(text) : text;
   };
@@ -120,7 +152,6 @@ export function blockOperations(key: string, { fn, cn, pn, pt }: FormatProperty)
       formats[entry] = this.resolve(formats, value);
       return formats;
     },
-    ...(border?.endsWith("Style") && { extract: borderLine(border) }),
   };
   return { ...operations, ...OWN[key] };
 }
