@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import "../../widgets/Tooltip";
@@ -69,7 +70,7 @@ function open(links: Record<string, string[]> = {}) {
   return { candidates, rows, pick, ok, isOpen };
 }
 
-test("a new link is checked by the server, made once, and marked where it has objections", () => {
+test("a new link is checked by the server, made once, and marked where it has objections", async () => {
   const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
   const { candidates, rows, pick, ok, isOpen } = open();
   expect([requests[0]!.params.attributeFormList, editor.hasRendered]).toEqual(["ID", false]);
@@ -90,12 +91,13 @@ test("a new link is checked by the server, made once, and marked where it has ob
   expect(JSON.parse(requests[1]!.params.manipulationList)).toEqual({ ml: [change] });
   requests[1]!.answer([{ al: { alaid1: "Region", alaid2: "Code", alstmsg: "No <i>" } }]);
   (alert.mock.lastCall as any)[1]();
-  expect([linkToAtt.selectedNode!.title, linkToAtt.selectedNode!.className, submitted]).toEqual([
+  const warning = document.querySelector<HTMLElement>(".qx-warning")!;
+  expect([warning.textContent, linkToAtt.selectedNode!.className, submitted]).toEqual([
     ...["No <i>", expect.stringContaining("zorvquib-Warning"), []],
   ]);
-  linkToAtt.domNode!.click();
-  expect([linkToAtt.selectedNode!.title, linkToAtt.selectedNode!.className]).toEqual([
-    ...[expect.stringContaining("Code <b> from Stock"), expect.not.stringContaining("zorvquib-Warning")],
+  await userEvent.click(linkToAtt.selectedNode!);
+  expect([warning.offsetHeight, linkToAtt.selectedNode!.className]).toEqual([
+    ...[0, expect.not.stringContaining("zorvquib-Warning")],
   ]);
   ok();
   requests[2]!.fail();
@@ -103,6 +105,23 @@ test("a new link is checked by the server, made once, and marked where it has ob
   ok();
   requests[3]!.answer([]);
   expect([submitted, editor.destroyed]).toEqual([[[change]], true]);
+});
+
+test("a name tells its dataset, and itself where it is cut off", async () => {
+  const { candidates, rows, pick } = open();
+  requests[0]!.answer([{ ats: candidates }]);
+  pick("Code");
+  const { domNode, linkToAtt } = rows()[0]!;
+  const source = domNode!.querySelector(".zorvquib-attName") as HTMLElement;
+  const tell = async (node: HTMLElement, width: string, text: string) => {
+    Object.assign(node.style, { width, overflow: "hidden", whiteSpace: "nowrap" });
+    await userEvent.hover(node);
+    await expect.poll(() => document.querySelector(".zorvquib-Tooltip")?.textContent).toBe(text);
+    await userEvent.unhover(node);
+  };
+  await tell(source, "20rem", "[From Sales]");
+  await tell(linkToAtt.selectedNode!, "20rem", "[From Stock]");
+  await tell(linkToAtt.selectedNode!, "1rem", "[Code <b> from Stock]");
 });
 
 test("an editor without an answer goes, and taking away an empty row gives nothing to confirm", () => {

@@ -1,11 +1,13 @@
 /** Links an attribute of one dataset to attributes of others. The server says what fits, and checks the result. */
-import { configure, type Props, scriptClass } from "../../core/classes";
+import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import type { DatasetAttribute } from "../../models/gridData";
 import { Editor } from "../../ui/dialogs/Editor";
+import { _HasWarningMessage } from "../../ui/validation/_HasWarningMessage";
+import { EnumWarningPosition } from "../../ui/validation/warnings";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
@@ -26,6 +28,8 @@ const SEPARATOR = "\u001F";
 const CANDIDATES = 1;
 const VALIDATION = 2;
 const WARNING = "zorvquib-Warning";
+/** Milliseconds: the most that a timer can wait. */
+const UNTIL_PRESSED = 2 ** 31 - 1;
 
 interface Change extends Link {
   act: "applyAttributeLinking";
@@ -44,13 +48,14 @@ interface Opening {
 }
 
 @scriptClass("zorvquib.qx.ui.editors.AttributeLinkEditor")
-export class AttributeLinkEditor extends Editor {
+export class AttributeLinkEditor extends mix(Editor, _HasWarningMessage) {
   override cssClass = "zorvquib-att-link";
   override help = "link_attributes_editor";
   override title = desc(11942, "Link Attributes");
   attribute!: DatasetAttribute;
   docModel!: any;
   datasetId!: string;
+  datasetName?: string;
   idFormId!: string;
   targets!: LinkTargets;
   /** The links of the attribute as they are in the document. */
@@ -78,6 +83,7 @@ export class AttributeLinkEditor extends Editor {
     const { attribute, docModel, datasetId }: Opening = props as any;
     const { datasets, als } = docModel;
     const own = Object.values<AnyMap>(datasets).find(({ did }) => did === datasetId);
+    this.datasetName = own?.["name"];
     const ownIds = new Set(listTargets(own ? { own } : {}).map(({ did }) => did));
     this.targets = new LinkTargets(listTargets(datasets), (id) => ownIds.has(id));
     this.links = readLinks(als?.links, attribute.did);
@@ -265,6 +271,7 @@ export class AttributeLinkEditor extends Editor {
     zorvquib.alert(text, () => this.markRows(objections), desc(2751, "Message"));
   }
 
+  /** The warning stands under the last of them. */
   private markRows(objections: Objection[]): void {
     if (this.destroyed) return;
     for (const { al } of objections) {
@@ -272,20 +279,18 @@ export class AttributeLinkEditor extends Editor {
         const { srcAttrId, tgtAttrId } = one.getMeta();
         return srcAttrId === al.alaid1 && tgtAttrId === al.alaid2;
       });
-      const node = row?.linkToAtt.selectedNode;
-      if (!node) continue;
-      css.addClass(node, WARNING);
-      node.title = al.alstmsg;
+      const refNode = row?.linkToAtt.selectedNode;
+      if (!refNode) continue;
+      css.addClass(refNode, WARNING);
+      refNode.scrollIntoView({ block: "nearest" });
+      const place = { refNode, position: EnumWarningPosition.BOTTOM, lasting: UNTIL_PRESSED };
+      this.showWarning({ invalid: true, errorMsg: al.alstmsg, highlight: false, ...place });
     }
   }
 
   /** Any press in the editor takes the marks away. */
   override _onclick(event: DomEvent): boolean | void {
-    for (const { linkToAtt } of this.linksBox.children ?? []) {
-      if (!linkToAtt.selectedNode?.classList.contains(WARNING)) continue;
-      css.removeClass(linkToAtt.selectedNode, WARNING);
-      linkToAtt.showChoice();
-    }
+    for (const { linkToAtt } of this.linksBox.children ?? []) css.removeClass(linkToAtt.selectedNode, WARNING);
     return super._onclick(event);
   }
 

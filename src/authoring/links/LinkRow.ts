@@ -8,6 +8,7 @@ import { Label } from "../../widgets/Label";
 import type { AttributeLinkEditor } from "./AttributeLinkEditor";
 import type { FormEntry, Link, TargetEntry } from "./linkTargets";
 import { getLinkForms } from "./linkTargets";
+import { nameTooltip } from "./nameTooltip";
 import { TargetPulldown } from "./TargetPulldown";
 
 @scriptClass("zorvquib.qx.ui.editors.LinkRow")
@@ -46,7 +47,15 @@ export class LinkRow extends Box {
       });
     const from = newForms("linkFromForm", "zorvquib-linkFormFromPD", forms, (form) => this.chooseSourceForm(form));
     this.children = [
-      configure(Label, { cssClass: "zorvquib-attName", text: attribute.n, title: attribute.n }),
+      configure(Label, {
+        cssClass: "zorvquib-attName",
+        text: attribute.n,
+        useRichTooltip: true,
+        updateTooltipConfig() {
+          const { linkToAtt } = this.parent as LinkRow;
+          this.richTooltip = linkToAtt.isSearching ? null : nameTooltip(this.domNode!, this.text, editor.datasetName);
+        },
+      }),
       Object.assign(from, { selectedIndex: forms.findIndex(({ v }) => v === formId) }),
       configure(Label, { cssClass: "zorvquib-linksToLabel", text: desc(11949, "links to") }),
       configure(TargetPulldown, {

@@ -1,11 +1,11 @@
 /** Chooses the attribute that a link leads to, from a list under the names of its datasets. */
 import { type Props, scriptClass } from "../../core/classes";
-import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import type { ItemProps } from "../../ui/lists/_IsList";
 import { SearchablePulldown } from "../../ui/pulldowns/SearchablePulldown";
 import { css } from "../../widgets/css";
 import { type Group, getNewGroups, type TargetEntry } from "./linkTargets";
+import { nameTooltip } from "./nameTooltip";
 
 /** Style class of what stands in place of a target. */
 const NONE = "nvo";
@@ -13,20 +13,16 @@ const NONE = "nvo";
 const isHidden = (group: Group | undefined, closed: ReadonlySet<Group>): boolean =>
   !!group && (closed.has(group) || isHidden(group.parent, closed));
 
-/** Says which of the attributes with this name it is. */
-function describe({ tt, v }: TargetEntry): string {
-  // Tables are no datasets.
-  if (!v || v.group.parent) return tt;
-  return desc(14648, "## from ###")
-    .replace("###", () => v.group.n)
-    .replace("##", () => tt);
-}
+/** Tells which attribute it is. Tables are no datasets. */
+const entryTooltip = (node: HTMLElement, { tt, v }: TargetEntry) =>
+  nameTooltip(node, tt, v?.group.parent ? "" : v?.group.n);
 
 @scriptClass("zorvquib.qx.ui.editors.TargetPulldown")
 export class TargetPulldown extends SearchablePulldown {
   override cssClass = "zorvquib-linkToAtt";
   override allowCustomText = true;
   override isHostedWithin = false;
+  override useRichTooltip = true;
   /** Groups whose attributes are hidden until the list closes. */
   _closed!: Set<Group>;
 
@@ -52,9 +48,15 @@ export class TargetPulldown extends SearchablePulldown {
       const sign = v?.da ? "derived-attr" : "attr";
       const line = v ? `<div class="lv${v.group.level + 1} ${sign}">${props.markup}</div>` : props.markup;
       props.markup = heads.join("") + (isHidden(v?.group, closed) ? "" : line);
-      props.title = describe(entry);
       props.addCls(v ? "target" : NONE);
       return props;
+    };
+    config.showTooltipForLargeText = false;
+    config.updateTooltipConfig = function (this: any, { target }: { target: Element }) {
+      const node = target.closest<HTMLElement>("[class^=lv]");
+      if (!node || this.parent.isSearching) this.richTooltip = null;
+      else if (node.matches(".dim")) this.richTooltip = nameTooltip(node, node.textContent!);
+      else this.richTooltip = entryTooltip(node, this.getItemFromTarget(node));
     };
     config.preclick = function (this: any, event: any) {
       const head = event.getTarget().closest?.(".dim");
@@ -85,11 +87,18 @@ export class TargetPulldown extends SearchablePulldown {
     super.showChoice();
     const { selectedNode } = this;
     css.toggleClass(selectedNode, NONE, !this.getTarget());
-    if (selectedNode && this.getTarget()) selectedNode.title = describe(this.getSelectedItem());
+  }
+
+  /** Nothing covers what people type, or what the server says against the choice. */
+  override updateTooltipConfig(): void {
+    const node = this.selectedNode!;
+    const isCalm = !this.isEditing && !node.matches(".zorvquib-Warning");
+    this.richTooltip = isCalm && this.getTarget() ? entryTooltip(node, this.getSelectedItem()) : null;
   }
 
   /** The text that asks for a choice is no text to search for. */
   override _onPopupWidgetOpened(): void {
+    this.hideTooltip();
     if (!this.getTarget()) {
       this.text = "";
       this.selectedNode!.textContent = "";
