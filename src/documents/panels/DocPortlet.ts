@@ -168,10 +168,11 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     return pixelsOf(this.getFormats()?.["ttl"]?.height) || this.titleNode?.offsetHeight || 0;
   }
 
-  /** The content's format for a frame of that height. */
+  /** The content's format for a frame of that height. A title without a height has one only in the page. */
   getContentHeight(height?: string): string {
     if (this.floatingTitle) return height ?? "";
-    const [frame, title] = [pixelsOf(height), pixelsOf(this.getFormats()?.["ttl"]?.height)];
+    const title = pixelsOf(this.getFormats()?.["ttl"]?.height || this.titleNode?.offsetHeight || undefined);
+    const frame = pixelsOf(height);
     return Number.isNaN(frame) || Number.isNaN(title) ? "" : `${Math.max(frame - title, 0)}px`;
   }
 
@@ -256,6 +257,15 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     const { l, t, r } = _Formattable.getBorderWidths(this);
     this.borderCss = l || t || r ? "has-border" : "no-border";
     return true;
+  }
+
+  /** The title bar comes first with its buttons: the unit gets the height that it leaves. */
+  override renderChildren(): void {
+    const { content, children = [] } = this;
+    this.renderInOrder(children.filter((child) => child !== content));
+    const formats: Formats | undefined = this.defn?.fmts;
+    if (formats && !formats["height"]) formats["height"] = this.getContentHeight(this.getFormats()?.["height"]);
+    if (content) this.renderInOrder([content]);
   }
 
   override postBuildRendering(): boolean | void {

@@ -85,6 +85,10 @@ test("the frame takes the unit's place and size, the title bar a part of the hei
   // The next widget of the unit has the same definition.
   const again = show(build(106, portlet.defn));
   expect([again.portletContainerNode.offsetHeight, again.content.getFormats().height]).toEqual([200, "176px"]);
+  // A title without a height takes what its letters need.
+  const natural = show(build(106, { fmts: { ...fmts(), ttl: {} } }));
+  expect(natural.titleNode.offsetHeight).toBeGreaterThan(10);
+  expect(natural.content.getFormats().height).toBe(`${200 - natural.titleNode.offsetHeight}px`);
 });
 
 test.each<[string, number, Props, Props, string[], string[]]>([
