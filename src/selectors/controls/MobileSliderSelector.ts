@@ -136,8 +136,9 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     else if (part === "track") this.trackTapped(this.placeAt(touch));
   }
 
+  /** Up and down, the finger scrolls. */
   override touchSwipeBegin(touch: Touch): any {
-    return this.beginDrag(touch);
+    return touch.isVertical ? this.bubbleTouchEvent(touch) : this.beginDrag(touch);
   }
 
   override touchSelectBegin(touch: Touch): any {

@@ -117,8 +117,9 @@ export class MobileSlider extends mix(Widget, _TouchGestures) {
     return this.beginDrag(touch);
   }
 
+  /** Up and down, the finger scrolls. */
   override touchSwipeBegin(touch: Touch): any {
-    return this.beginDrag(touch);
+    return touch.isVertical ? this.bubbleTouchEvent(touch) : this.beginDrag(touch);
   }
 
   override touchSelectMove(touch: Touch): void {

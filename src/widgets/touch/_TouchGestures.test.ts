@@ -226,6 +226,23 @@ test("a listener may keep a touch from every widget", async () => {
   expect([sources, told()]).toEqual([["inner"], ""]);
 });
 
+test("a swipe from an input is the widget's, unless it goes along the text that people type", async () => {
+  const it = show(pad({ id: "p" }, ["Begin", "Tap", "SwipeBegin", "End"]));
+  it.domNode.innerHTML = `<input style="position:absolute;left:0;top:0;width:80px;height:40px">`;
+  const input = it.domNode.querySelector("input");
+  const swipe = async (x: number, y: number) => {
+    await finger.press(40, 20);
+    await finger.move(x, y);
+    await finger.lift();
+    return told();
+  };
+  const swiped = "p.Begin p.SwipeBegin p.End";
+  expect([await swipe(40, 60), await swipe(80, 20), document.activeElement]).toEqual([swiped, swiped, document.body]);
+  await finger.tap(40, 20);
+  await expect.poll(() => document.activeElement).toBe(input);
+  expect([told(), await swipe(80, 20), await swipe(40, 60)]).toEqual(["", "", swiped]);
+});
+
 test("inputs are the page's, and so is scrolling in text areas and scroll nodes that overflow", async () => {
   const it = show(pad({ id: "p", monitorInputs: true }, ["Tap", "SwipeBegin", "End"]));
   it.domNode.innerHTML = `<input style="position:absolute;left:0;top:0;width:80px;height:40px">

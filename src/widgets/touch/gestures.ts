@@ -139,6 +139,12 @@ export function onTouchStart(widget: TouchWidget, event: any): void {
   }
   if (/^(input|select)$/i.test(target.nodeName)) {
     if (widget.monitorInputs) fire(widget, "touchTap", touch);
+    // A mouse selects text. The widgets around this one hear the event too.
+    if (!dom.supportsTouches || active?._singleTouch?.evt === event) return;
+    gesture.isOnInput = true;
+    widget.gestures[id] = gesture;
+    widget._singleTouch = gesture;
+    activate(widget, target);
     return;
   }
   if (!dom.contains(widget._tn, event.target, true, widget.domNode)) return;
@@ -209,9 +215,16 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
       abort(widget, touch);
       return;
     }
-    if (!widget.touchSwipeBegin && !widget.touchSwipeMove) {
+    // Sideways in the text that people are typing, the finger is after a letter.
+    if (gesture.isOnInput && !touch.isVertical && touch.target === document.activeElement) {
+      deactivate(widget);
+      return;
+    }
+    const isRefused = gesture.isOnInput && fire(widget, "touchBegin", touch) === false;
+    if (isRefused || (!widget.touchSwipeBegin && !widget.touchSwipeMove)) {
       touch.methodName = "touchSwipeBegin";
       widget.bubbleTouchEvent(touch);
+      if (isRefused && !gesture.bubbleTarget) deactivate(widget);
       return;
     }
     if (fire(widget, "touchSwipeBegin", touch) === false) {
@@ -245,6 +258,7 @@ export function onTouchEnd(widget: TouchWidget, event: any): void {
     widget.gestures = {};
   }
   if (gesture.bubbleTarget) delete gesture.bubbleTarget.gestures[id];
+  if (gesture.isOnInput && !action) return;
 
   if (action === MULTI) {
     if (fingers < 2) fire(widget, "touchMultiEnd", touch);

@@ -20,6 +20,8 @@ export interface Gesture {
   lastMove?: number;
   /** The ancestor that took the gesture. */
   bubbleTarget?: any;
+  /** The finger went down on an input: its taps are the page's, and the widgets hear of it once it swipes. */
+  isOnInput?: boolean;
   /** Belongs to the finger that stayed when the others of a gesture left. */
   wasMulti?: boolean;
   /** The record that a handler got last. */

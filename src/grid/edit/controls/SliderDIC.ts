@@ -5,7 +5,6 @@ import { string } from "../../../core/util/string";
 import { MobileSlider } from "../../../ui/sliders/MobileSlider";
 import { SliderBox } from "../../../ui/sliders/SliderBox";
 import { stepIndex } from "../../../ui/sliders/scale";
-import type { Touch } from "../../../widgets/touch/_TouchGestures";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsAndroidInputControl, type ControlItem, isRange, rangeItem, textInRange } from "./_IsInputControl";
 
@@ -16,11 +15,6 @@ const LABEL_SHARE = 40;
 class SliderBar extends MobileSlider {
   /** The item under the thumb. */
   selectedIdx = 0;
-
-  /** Up and down, the finger scrolls. */
-  override touchSwipeBegin(touch: Touch): any {
-    return touch.isVertical ? this.bubbleTouchEvent(touch) : super.touchSwipeBegin(touch);
-  }
 
   _onslidingValueChange(): void {
     this.choose(this.slidingValue);
