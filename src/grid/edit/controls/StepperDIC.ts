@@ -2,6 +2,7 @@
 import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { DTP } from "../../../core/locale/exprCodes";
 import { num } from "../../../core/locale/num";
+import { zorvquib } from "../../../core/root";
 import { stepValue } from "../../../ui/sliders/scale";
 import { _RepeatsSteps } from "../../../ui/steppers/_RepeatsSteps";
 import { ValidationTextBox } from "../../../ui/validation/ValidationTextBox";
@@ -90,6 +91,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               stepper.forgetTyped();
             },
             postblur() {
+              stepper.explainRefusal();
               if (!stepper.isActive) stepper.commit();
             },
           }),
@@ -215,6 +217,14 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this.stopLater("commit");
     const value = Number.parseFloat(this.value);
     this.numericValue = Number.isNaN(value) ? (this.standIn = this.min ?? 0) : value;
+  }
+
+  /** The title of the marked number says why it is refused, which no finger ever sees. */
+  private explainRefusal(): void {
+    const { value, validationStatus } = this.hBox.textInput;
+    const isUntouched = num.parseNumeric(value) === Number.parseFloat(this.value);
+    if (this.isHandedOver || isUntouched || validationStatus!.code <= validation.STATUSCODE.VALID) return;
+    zorvquib.alert(validationStatus!.msg);
   }
 
   private commitAtRest(): void {
