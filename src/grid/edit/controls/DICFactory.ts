@@ -104,9 +104,9 @@ export class DICGroup extends Obj {
   }
 
   private reopen(key: number, member: Member, value: any): void {
-    const before = this.widgetsMap[key];
+    const before = this.widgetsMap[key] ?? this.createControl(member);
     const control = this.createControl({ ...member, value });
-    Object.assign(control, { value, lv: before ? before.lv : member.value });
+    Object.assign(control, { value, lv: before?.lv });
     before?.destroy();
     this.widgetsMap[key] = control;
     control.showInPopup();

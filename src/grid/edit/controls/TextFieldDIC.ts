@@ -4,6 +4,7 @@ import { mobileApp } from "../../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { desc } from "../../../core/locale/descriptors";
 import { DTP } from "../../../core/locale/exprCodes";
+import { num } from "../../../core/locale/num";
 import { all } from "../../../core/registry";
 import { zorvquib } from "../../../core/root";
 import { string } from "../../../core/util/string";
@@ -14,7 +15,7 @@ import { Button } from "../../../widgets/Button";
 import { dom } from "../../../widgets/dom";
 import { Label } from "../../../widgets/Label";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { _IsInputControl } from "./_IsInputControl";
+import { _IsInputControl, isNumberType } from "./_IsInputControl";
 
 export const MASK = "********";
 /** Milliseconds until the button takes the focus from the field. */
@@ -59,6 +60,7 @@ export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
     }
     const kind = kindOf(dic.dt ?? null);
     if (kind && kind !== "date") this.dtp = dic.dt!;
+    if (isNumberType(dic.dt)) this.value = this.lv = this.inLocale(this.value);
     const { VALIDATE_PHONENO, VALIDATE_EMAIL, VALIDATE_ZIPCODE, VALIDATE_SSN } = validation.VALIDATOR;
     const validators = [undefined, VALIDATE_PHONENO, VALIDATE_EMAIL, VALIDATE_ZIPCODE, VALIDATE_SSN];
     this.constraints = {
@@ -71,6 +73,12 @@ export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
       maxLen: dic.ml ?? null,
     };
     this.required = !!dic.req;
+  }
+
+  /** The server writes numbers with a point. What people have typed before is in the locale's form already. */
+  private inLocale(value: any): any {
+    const isTyped = this.ownerCell?.mdf && num.isNumeric(value);
+    return isTyped || !value || Number.isNaN(Number(value)) ? value : num.toLocaleString(value);
   }
 
   override getInputNode(): HTMLElement | undefined {
