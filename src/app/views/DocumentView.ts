@@ -302,11 +302,18 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       const placeholder = newPlaceholder(this.getLayout(newKey));
       this.replaceView(placeholder, shown, true);
       this.fetchInPlace(newKey, { executionOrientation });
+      // What was edited in the other one shows as soon as the server has answered.
+      const isHere = !this.getCurrentView().isPreloader;
+      if (isHere && this.controller?.hasTxChanges && mobileApp()?.isOnline()) {
+        this.fetchInPlace(newKey, { executionOrientation, reload: true });
+      }
     } else if ((isSupported && this.isMixed()) || (Number(this.model.zt) && !layout.isFullScreenWidget)) {
       this.leaveSessions(layout.k);
-      this.closeDialogs();
       const takeBack = () => this.takeSessionsBack();
-      this.fetchInPlace(layout.k, { executionOrientation, reload: true }, { failure: takeBack, canceled: takeBack });
+      // Without a network it shows on as it was.
+      const silent = mobileApp()?.isOnline() === false;
+      const request = { executionOrientation, reload: true, silent };
+      this.fetchInPlace(layout.k, request, { failure: takeBack, canceled: takeBack });
     }
     this.updateToolbar();
   }

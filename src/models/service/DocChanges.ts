@@ -1,4 +1,5 @@
 import { mobileApp } from "../../core/bridges";
+import { publisher, type Subscription } from "../../core/publisher";
 import { hash } from "../../core/util/hash";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
 import { loadingConfig, type ManipulationAction, progressConfig, type UpdateExtras } from "../doc/service";
@@ -26,6 +27,9 @@ const suppressingData = (): UpdateExtras => ({ params: { suppressData: true } })
 
 /** The part of the document's data service that sends a change at once, or adds it to a request that goes out later. */
 export abstract class DocChanges extends DocActions {
+  /** To the news of the connection, while the server doesn't know which layout is on show. */
+  private news?: Subscription;
+
   /** Changes on the template of one grid or graph. */
   submitTemplateUpdates(
     nodeKey: string,
@@ -39,17 +43,30 @@ export abstract class DocChanges extends DocActions {
   // Layouts and panels
 
   loadDocLayout(request: Record<string, any>, callbacks?: Callbacks, update?: Update | null): void {
-    const { layoutKey: unitKey, panelKey: panelUnitKey } = request;
+    const { layoutKey: unitKey, panelKey: panelUnitKey, silent } = request;
     const layout = { unitKey, panelUnitKey, ...hash.copyProps(LAYOUT_WISHES, request) };
-    this.sendOrAdd({ act: "setCurrentLayout", disablePU: true, ...layout }, callbacks, rendering(3), update);
+    const extras = { ...rendering(3), ...(silent && { config: { silent } }) };
+    this.sendOrAdd({ act: "setCurrentLayout", disablePU: true, ...layout }, callbacks, extras, update);
   }
 
   /** Tells the server which layout is on show. */
   setCurrentDocLayout(unitKey: string, callbacks?: Callbacks, update?: Update | null): void {
-    // Nobody waits for the answer.
-    const silent = !!callbacks && !!update && hash.isEmpty(callbacks) && hash.isEmpty(update.callback);
-    this.sendOrAdd({ act: "setCurrentLayout", unitKey }, callbacks, { config: { silent } }, update);
+    const isOffline = !update && mobileApp()?.isOnline() === false;
+    // Without a network the layout shows all the same, and the server hears of it later.
+    const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
+    if (isOffline) this.news ??= publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, "tellLayout", this.id);
+    const isAwaited = !callbacks || !update || !hash.isEmpty(callbacks) || !hash.isEmpty(update.callback);
+    const config = { silent: isOffline || !isAwaited };
+    this.sendOrAdd({ act: "setCurrentLayout", unitKey }, callbacks, { config }, update);
     mobileApp()?.clearWebViewCache(false);
+  }
+
+  /** The phone has a network again: choices in the layout on show need a server that knows it. */
+  tellLayout(isOnline: boolean): void {
+    if (!isOnline) return;
+    this.news?.clear();
+    this.news = undefined;
+    this.setCurrentDocLayout(this.model.getCurrentLayoutDef()!.k);
   }
 
   /** `nodeKeys` joined by ",": what the answer must bring of the panel. */

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from "vitest";
 import { holdRequests } from "../../../simulator/serverApp.fixture";
+import { publisher } from "../../core/publisher";
 import { xhr } from "../../host/web/QueuedXHR";
 import { DocModel } from "../DocModel";
 import { XtabDataService } from "../reports/XtabDataService";
@@ -95,6 +96,16 @@ describe("changes", () => {
     expect([update.extras.config!.silent, underWay.length]).toEqual([true, 1]);
     service.setCurrentDocLayout("L2");
     expect(underWay[1]!.config.silent).toBe(false);
+  });
+
+  it("of the layout without a network are told once there is one", () => {
+    vi.stubGlobal("zorvMobileApp", { isOnline: () => false, clearWebViewCache() {} });
+    service.setCurrentDocLayout("L2");
+    expect(underWay.at(-1)!.config.silent).toBe(true);
+    vi.unstubAllGlobals();
+    const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
+    for (const isOnline of [true, true]) publisher.publish(NO_SRC, CONNECTIVITY_CHANGED_EVENT, isOnline);
+    expect([sent().actions, underWay.length]).toEqual([[{ act: "setCurrentLayout", unitKey: "L1" }], 2]);
   });
 
   it("of a grid name its node", () => {
