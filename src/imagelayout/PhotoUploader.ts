@@ -6,7 +6,7 @@ import { all, registry } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { string } from "../core/util/string";
 import { url } from "../core/util/url";
-import { _CanSupportTransaction, inKeyOrder } from "../grid/edit/_CanSupportTransaction";
+import { _CanSupportTransaction, type Edits, inKeyOrder } from "../grid/edit/_CanSupportTransaction";
 import { element, toAttributeValue } from "../grid/edit/records";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
@@ -238,8 +238,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return { o: Number(key) };
   }
 
-  private get waiting(): [row: number, address: string, companion: unknown][] {
-    return inKeyOrder(this.updatedCellsMap ?? {}).map(([row, { v }]) => [row, v.v[0], v.v[1]]);
+  private readPhotos(edits = this.updatedCellsMap): [row: number, address: string, companion: unknown][] {
+    return inKeyOrder(edits ?? {}).map(([row, { v }]) => [row, v.v[0], v.v[1]]);
   }
 
   override getUpdateObject(): object {
@@ -247,7 +247,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     const cellOf = (rowOrdinal: number, { atid: attId, form_id: formId, ui: unitIndex }: CellInfo, value: unknown) => {
       return { rowOrdinal, attId, formId, unitIndex, newValue: toAttributeValue(value) };
     };
-    const cells = this.waiting.flatMap(([row, first, second]) => [
+    const cells = this.readPhotos().flatMap(([row, first, second]) => [
       cellOf(row, address, first),
       cellOf(row, companion, second),
       { rowOrdinal: row, colOrdinal: 0, newValue: "1" },
@@ -255,15 +255,16 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return { manipulation: CHANGE, nodeKey: this.k, sliceId: this.sid, cells, autoRefresh: false };
   }
 
-  getUpdates(): string {
-    const { waiting, defn, k, sid = 0 } = this;
-    if (!waiting.length) return "";
+  getUpdates(edits?: Edits): string {
+    const { defn, k, sid = 0 } = this;
+    const photos = this.readPhotos(edits);
+    if (!photos.length) return "";
     const [address, companion, mark] = this.cellInfo!;
     const formXml = ({ atid, form_id }: CellInfo, ordinal: number, value: unknown) => {
       const update = element("updt", { types: 1, ordinal, value: value ?? null, dt: 9 });
       return element("cli", { ax: 1, attribute_id: atid, form_id }, update);
     };
-    const rows = waiting.map(([row, first, second]) => {
+    const rows = photos.map(([row, first, second]) => {
       const update = element("updt", { types: 2, rordinal: row, value: 1, dt: 1 });
       const marked = element("cli", { cordinal: 0, metric_id: mark.metric_id }, update);
       return formXml(address, row, first) + formXml(companion, row, second) + marked;

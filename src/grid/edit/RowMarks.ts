@@ -108,6 +108,11 @@ export class RowMarks {
     Object.assign(this.rs, this.rsDelta);
   }
 
+  /** A request that may find another session tells the marks that the server has, too. */
+  repeat(): void {
+    for (const key in this.rs) if (this.rs[key] === MARKED) this.rsDelta[key] ??= MARKED;
+  }
+
   /** The marks go into a request. They stay: the next one repeats them. */
   noteWritten(): void {
     for (const key in this.rsDelta) this.written.add(key);

@@ -17,14 +17,21 @@ export interface Edit {
   r: any;
   v: Change;
   /** Where the value belongs, as it was when it was edited. */
-  context?: Record<string, any>;
+  context?: Record<string, any> | undefined;
+  /** Names the rows among which it stood. */
+  listing?: string | undefined;
+  /** The server has it. */
+  hasArrived?: boolean;
 }
+
+export type Edits = Record<string, Edit>;
 
 /** What the widget's own mixin supplies. */
 interface TransactionHooks {
   model?: any;
   controller?: any;
   node?: any;
+  listing?: string;
   getUpdateObject?(): object | undefined;
   getKeyContext?(key: number): Record<string, any> | undefined;
   autoRefresh?(): void;
@@ -42,7 +49,7 @@ export const _CanSupportTransaction = defineMixin(
   <S extends Class<Widget & TransactionHooks>>(Super: S) =>
     class extends Super {
       /** Key of the edited value → its edit. */
-      updatedCellsMap: Record<string, Edit> | null = null;
+      updatedCellsMap: Edits | null = null;
       txModel?: any;
 
       override postBuildRendering(): boolean | void {
@@ -56,7 +63,9 @@ export const _CanSupportTransaction = defineMixin(
       dataChanged(key: number, oldValue: any, change: Change, _openerNode?: Element, controlKey?: string): void {
         const needsRefresh = this.updateValue(key, change);
         const context = this.getKeyContext?.(key);
-        (this.updatedCellsMap ??= {})[key] = { r: oldValue, v: change, ...(context && { context: { ...context } }) };
+        const edit: Edit = { r: oldValue, v: change, context: context && { ...context }, listing: this.listing };
+        (this.updatedCellsMap ??= {})[key] = edit;
+        this.txModel?.noteEdit?.(this, this.placeOf(key), edit);
         this.controller?.onTransactionUpdates(this, this.getUpdateObject?.(), needsRefresh, controlKey);
       }
 
@@ -66,9 +75,14 @@ export const _CanSupportTransaction = defineMixin(
         return false;
       }
 
+      /** The same for all widgets that show the unit, one after the other. */
+      placeOf(key: number): string {
+        return `${key}`;
+      }
+
       /** Every edited value with where it belongs. */
-      getUpdatedValues(): (Record<string, any> & { v: any })[] {
-        return inKeyOrder(this.updatedCellsMap ?? {}).map(([key, { v, context }]) => ({
+      getUpdatedValues(edits: Edits = this.updatedCellsMap ?? {}): (Record<string, any> & { v: any })[] {
+        return inKeyOrder(edits).map(([key, { v, context }]) => ({
           ...(context ?? this.getKeyContext?.(key)),
           v: v.v,
         }));

@@ -58,6 +58,7 @@ export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) >
 export const editedMembers = ({ v: rv, dv }: Change) => ({ rv, v: `${dv ?? ""}`, mdf: 1 });
 
 const isSamePlace = (one: KeyContext, other: KeyContext): boolean => PLACE.every((name) => one[name] === other[name]);
+export const writePlace = (context?: KeyContext): string => PLACE.map((name) => context?.[name]).join();
 
 export const _HasCellControls = defineMixin(
   "zorvquib._HasCellControls",

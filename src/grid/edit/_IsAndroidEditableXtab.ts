@@ -4,12 +4,14 @@
  */
 import { type Class, DynamicClassFactory, defineMixin, type Mixed } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
+import { all } from "../../core/registry";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
+import { listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { CONTENT } from "../rows/cell";
@@ -17,7 +19,7 @@ import { XtabCP } from "../rows/XtabCP";
 import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import type { Change } from "./_CanSupportTransaction";
+import type { Change, Edit, Edits } from "./_CanSupportTransaction";
 import {
   _HasCellControls,
   type ControlledGrid,
@@ -26,6 +28,7 @@ import {
   isSubtotal,
   SETTLE,
   type TransactionInfo,
+  writePlace,
 } from "./_HasCellControls";
 import { _IsEditableGridCP } from "./_IsEditableGridCP";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
@@ -36,7 +39,8 @@ import { ALL, FIXED, MARKED } from "./RowMarks";
 interface EditableGrid extends ControlledGrid {
   dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
   updateValue(key: number, change: Change): boolean;
-  getUpdatedValues(): object[];
+  getUpdatedValues(edits?: Edits): object[];
+  placeOf(key: number): string;
   isInteractiveGrid?(): boolean;
   clear(): void;
   clearDirtyUnit?(td?: HTMLElement): void;
@@ -131,6 +135,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (this.destroyed) return;
         super.destroy(keepDom);
         for (const group of Object.values(this.dicGroupMap)) group.destroy();
+        // The document holds the grid until its edits are submitted.
+        this.nm = {};
       }
 
       /** Shows and hides the row marks, where they don't always show. */
@@ -263,8 +269,22 @@ export const _IsAndroidEditableXtab = defineMixin(
         return changeUpdate(this, value, this.txar);
       }
 
-      getUpdates(): string {
-        return gridXml(this, this.getUpdatedValues() as EditedValue[], (key) => this.kc[key], this.updateOptions);
+      override placeOf(key: number): string {
+        return writePlace(this.kc[key]);
+      }
+
+      getUpdates(edits?: Edits): string {
+        const values = this.getUpdatedValues(edits && this.repeat(edits)) as EditedValue[];
+        return gridXml(this, values, (key) => this.kc[key], this.updateOptions);
+      }
+
+      /** What the server has got is told again as long as the same rows show: others would stand in its places. */
+      private repeat(edits: Edits): Edits {
+        const { gridData } = all[this.id] ?? this;
+        const listing = gridData && listingOf(gridData);
+        if (this.listing === listing) this.marks.repeat();
+        const isThere = (edit: Edit) => !edit.hasArrived || edit.listing === listing;
+        return Object.fromEntries(Object.entries(edits).filter(([, edit]) => isThere(edit)));
       }
 
       // Changed and required cells

@@ -11,9 +11,10 @@ class Sheet {
   edit(cell: string, v = cell): void {
     model.deltaUpdate(this);
     this.updatedCellsMap[cell] = { v };
+    model.noteEdit(this, cell, this.updatedCellsMap[cell]);
   }
-  getUpdates(): string {
-    return Object.values(this.updatedCellsMap)
+  getUpdates(edits = this.updatedCellsMap): string {
+    return Object.values(edits)
       .map(({ v }) => v)
       .join("");
   }
@@ -93,6 +94,35 @@ describe("edits", () => {
       expect(send().carried).toBe("");
       expect(sheet.getUpdates()).toBe("");
     }
+  });
+
+  it("go all with a submit that waits on the phone, each once, until it is over", () => {
+    vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
+    let request: ReturnType<typeof send>;
+    const service: any = {
+      sendTransactionActions(_actions: object, callbacks: any) {
+        model.repeatTransactionUpdates();
+        request = send();
+        request.succeed();
+        callbacks.success({});
+      },
+    };
+    model.getDataService = () => service;
+    const submit = () => {
+      model.sendTransactionActions("", 8, {});
+      return request.carried;
+    };
+    sheet.edit("a");
+    sheet.edit("b");
+    send().succeed();
+    sheet.edit("b", "B");
+    // The document was fetched anew.
+    const next = new Sheet(sheet.id);
+    next.edit("a", "A");
+    next.edit("c");
+    expect(submit()).toBe("ABc");
+    next.edit("d");
+    expect(submit()).toBe("d");
   });
 
   it("of a widget that took another's place don't push that one's out", () => {

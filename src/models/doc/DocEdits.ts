@@ -1,3 +1,4 @@
+import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
@@ -6,13 +7,13 @@ import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } fro
 import { DocSlices } from "./DocSlices";
 
 /** What a widget holds for each edited cell or field. Every edit stores a new record. */
-type Edits = Record<string, object>;
+type Edits = Record<string, any>;
 
 /** A widget whose data the user edits. */
 export interface TransactionWidget {
   id: string;
-  /** All edits since the last `clear`, as XML. */
-  getUpdates(): string | undefined;
+  /** All edits since the last `clear`, or the given ones, as XML. */
+  getUpdates(edits?: Edits): string | undefined;
   /** Forgets all edits. */
   clear(): void;
   updatedCellsMap?: Edits | null;
@@ -37,8 +38,12 @@ export abstract class DocEdits extends DocSlices {
   txrcd?: TransactionRecord;
   /** Widget → the first request with all its edits; a widget that has been edited since has none. */
   declare private upToDate: Map<TransactionWidget, number>;
-  /** Widgets with edits since the last transaction that want to hear of its end. */
+  /** Widgets with edits since the last transaction. */
   declare private edited: Set<TransactionWidget>;
+  /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
+  declare private transaction: Record<string, Edits>;
+  /** The next request takes along the whole transaction. */
+  private isWholeNext = false;
   /** The targets whose discarding request is known. */
   private discarded?: Record<string, unknown>;
 
@@ -47,14 +52,20 @@ export abstract class DocEdits extends DocSlices {
     this.pendingUpdate = new Map();
     this.upToDate = new Map();
     this.edited = new Set();
+    this.transaction = {};
     super.init(props);
   }
 
   /** The widget calls it on every edit. */
   deltaUpdate(widget: TransactionWidget): void {
     this.delta.add(widget);
-    if (widget.transactionEnded) this.edited.add(widget);
+    this.edited.add(widget);
     this.upToDate.delete(widget);
+  }
+
+  /** The edit that the widget has just made. Its place names it for whatever widget shows the unit later. */
+  noteEdit({ id }: TransactionWidget, place: string, edit: object): void {
+    (this.transaction[id] ??= {})[place] = edit;
   }
 
   /** The edits that go with a request. Numbers grow from request to request. */
@@ -67,15 +78,27 @@ export abstract class DocEdits extends DocSlices {
       if (isFirst) this.addPending(request, this.editedAmong(targets));
       return "";
     }
-    if (!delta.size) return "";
-    const updates = Array.from(delta, (widget) => widget.getUpdates() ?? "");
-    this.addPending(request, delta);
+    const isWhole = this.isWholeNext && this.edited.size > 0;
+    this.isWholeNext = false;
+    if (!delta.size && !isWhole) return "";
+    const updates = isWhole ? this.writeTransaction() : Array.from(delta, (widget) => widget.getUpdates());
+    this.addPending(request, isWhole ? new Set([...this.edited, ...delta]) : delta);
     return `<updates>${updates.join("")}</updates>`;
   }
 
-  /** The next request takes along what earlier ones carry as well: these may never arrive, and a submit must miss nothing. */
+  /**
+   * The next request takes along what earlier ones carry as well: these may never arrive, and a submit must miss nothing.
+   * Without a network it waits on the phone, and the server may have forgotten what it has got when the request comes.
+   */
   repeatTransactionUpdates(): void {
     for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
+    this.isWholeNext = mobileApp()?.isOnline() === false;
+  }
+
+  /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
+  private writeTransaction(): (string | undefined)[] {
+    const writers = new Map(Array.from(this.edited, (widget) => [widget.id, widget]));
+    return Array.from(writers.values(), (widget) => widget.getUpdates(this.transaction[widget.id]));
   }
 
   /** The request succeeded. */
@@ -88,6 +111,7 @@ export abstract class DocEdits extends DocSlices {
     if (!carried) return;
     this.pendingUpdate.delete(request!);
     for (const [widget, edits] of carried) {
+      for (const edit of Object.values(edits)) edit.hasArrived = true;
       if ((this.upToDate.get(widget) ?? Number.POSITIVE_INFINITY) <= request!) this.forgetEdits(widget);
       else {
         const held = widget.updatedCellsMap ?? {};
@@ -141,6 +165,8 @@ export abstract class DocEdits extends DocSlices {
     for (const widget of this.edited) {
       if (targets && !Object.hasOwn(targets, widget.id)) continue;
       widget.transactionEnded?.();
+      const edits = Object.entries(this.transaction[widget.id] ?? {});
+      this.transaction[widget.id] = Object.fromEntries(edits.filter(([, { hasArrived }]) => !hasArrived));
       if (hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
     }
   }

@@ -21,6 +21,7 @@ beforeEach(() => {
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
   }));
   page.zorvMobileApp = {
+    isOnline: () => true,
     exitProfiling() {},
     showProgress: () => heard.push("shown"),
     hideProgress: () => heard.push("hidden"),

@@ -18,7 +18,13 @@ const settle = () => vi.advanceTimersByTimeAsync(10_000);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  page.zorvMobileApp = { exitProfiling() {}, showProgress() {}, hideProgress() {}, getOrientation: () => 1 };
+  page.zorvMobileApp = {
+    exitProfiling() {},
+    showProgress() {},
+    hideProgress() {},
+    getOrientation: () => 1,
+    isOnline: () => true,
+  };
   app = connectServer({
     modelFactory: {
       newDataService: (_kind: string, props: object) => new DocDataServiceXt(props),

@@ -5,7 +5,7 @@ import { page } from "../../../host/page";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import type { Widget } from "../../../widgets/Widget";
-import type { Change, Edit } from "../_CanSupportTransaction";
+import type { Change, Edits } from "../_CanSupportTransaction";
 import { insertChangedMark, isChangedMark } from "../controls/changedMark";
 import { type ControlConfig, DICConfig } from "../controls/DICConfig";
 import { DICFactory, type Draft, FIELD } from "../controls/DICFactory";
@@ -21,7 +21,7 @@ interface TextField extends Widget {
   k?: string;
   required?: boolean;
   formatHandlers?: Record<string, FormatHandler>;
-  updatedCellsMap: Record<string, Edit> | null;
+  updatedCellsMap: Edits | null;
   update(node: any): boolean;
   updateValue(key: number, change: Change): boolean;
   registerTxWidget(): void;
@@ -273,8 +273,8 @@ export const _IsEditableTextfield = defineMixin(
         return { nodeKey: this.fgk, cells: [cell], retrieveData: false, autoRefresh: false };
       }
 
-      getUpdates(): string {
-        const edit = this.updatedCellsMap?.[KEY];
+      getUpdates(edits: Edits | null = this.updatedCellsMap): string {
+        const edit = edits?.[KEY];
         if (!edit) return "";
         const { v } = edit.v;
         const { dt, k: control } = this.getKeyContext();
