@@ -174,13 +174,14 @@ describe("a turned device keeps what was entered", () => {
     for (const [opener, typed, orientation] of edits) {
       await press(opener);
       await input.fill(typed);
-      const before = await input.elementHandle();
+      const width = () => phone.web.locator(".zorvquib-DocLayout").evaluate((node) => node.clientWidth);
+      const before = await width();
       await set({ orientation });
-      // The layout is fetched anew.
-      await expect.poll(() => before!.evaluate((node) => node.isConnected)).toBe(false);
-      await expect.poll(() => input.inputValue()).toBe(typed);
       await press(OK);
       await expect.poll(text).toContain(typed);
+      // The layout is fetched anew, as large as the page is by now.
+      await expect.poll(width).not.toBe(before);
+      expect(await text()).toContain(typed);
     }
   });
 });

@@ -332,6 +332,12 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     return Object.keys(control?.selectedIndices ?? {}).length;
   }
 
+  /** The selector leaves the page. What was typed in a date, for one, holds when people are done with it. */
+  finishInput(): void {
+    const field = document.activeElement as HTMLElement | null;
+    if (this.domNode?.contains(field)) field!.blur();
+  }
+
   private refuse(panel: any): void {
     if (this.isInSearchBoxPanel()) this.getPanelContainer().set("canApplySbp", false);
     if (panel?.isAutoApply?.()) {

@@ -222,6 +222,7 @@ export class DocumentController extends mix(
 
   transactionDiscarded(_controlKey?: string): void {
     this.hasTxChanges = false;
+    this.view.unloadLayouts();
   }
 
   openOfflineTransactions(): void {

@@ -110,3 +110,19 @@ it("turning the device swaps layouts that are for one orientation alone, and bac
   view.showLayout(view.getLayout("both"));
   expect(turn()).toBe("text botht");
 });
+
+it("a layout for the other orientation waits until people have closed what they edit, and shows the edit", () => {
+  let hasOpenDialog = true;
+  const layouts = [layout("P", { or: 1 }), layout("L", { or: 2 })];
+  const { view, controller, service } = showDocument(layouts, { hasOpenDialog: () => hasOpenDialog });
+  Object.assign(controller, { hasTxChanges: true });
+  orientation = 2;
+  view.rootOrientationChange();
+  vi.advanceTimersByTime(60_000);
+  expect(shown(view)).toBe("text Pt");
+  expect(page.zorvApp.closeAllDialogs).not.toHaveBeenCalled();
+  hasOpenDialog = false;
+  vi.advanceTimersByTime(1000);
+  expect(shown(view)).toBe("text Lt");
+  expect(service.loadDocLayout.mock.lastCall![0]).toEqual({ layoutKey: "L", executionOrientation: 2, reload: true });
+});

@@ -3,6 +3,7 @@ import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
+import { page } from "../../host/page";
 import type { RequestCallbacks } from "../../host/request";
 import type { UpdateBatch } from "../../models/doc/service";
 import { findParent } from "../../models/doc/tree";
@@ -23,6 +24,10 @@ interface LayoutTab {
   k: string;
   n: string;
 }
+
+/** Milliseconds until a turned document looks again whether people are done. */
+const PAUSE = 250;
+const TURN = "turn";
 
 @scriptClass("zorvquib.android.ui.DocumentView")
 export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _ShowsDocWindows, _ShowsWatermark) {
@@ -122,6 +127,16 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override switchView(view: any, arg?: unknown): void {
     super.switchView(view, arg);
     if (!view.isPreloader) this.selectLayout(view, true);
+  }
+
+  override takeOut(layout: any): void {
+    this.finishInput(layout.k);
+    super.takeOut(layout);
+  }
+
+  /** What was just counted or typed is an edit: nobody may ever see the next widget in its place. */
+  private finishInput(layoutKey: string): void {
+    for (const id in this.model.getLayoutDataCache(layoutKey)) all[id]?.finishInput?.();
   }
 
   reloadLayout(): void {
@@ -288,6 +303,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   /** The device has been turned. */
   rootOrientationChange(): void {
+    this.stopLater(TURN);
     if (this._stale || !this.hasRendered) return;
     this.fitWatermark();
     const shown = this.getCurrentView();
@@ -295,10 +311,13 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (!layout || !shown || shown.isPreloader) return;
     const { isSupported, newKey, isStale } = this.judge(layout);
     if (isStale) return;
+    if (isInUse()) {
+      this.later("rootOrientationChange", { after: PAUSE, name: TURN });
+      return;
+    }
     if (this._orientationInfo!.isSpecific) this.setSelector(layout.k);
     const executionOrientation = getOrientation();
     if (newKey) {
-      this.closeDialogs();
       const placeholder = newPlaceholder(this.getLayout(newKey));
       this.replaceView(placeholder, shown, true);
       this.fetchInPlace(newKey, { executionOrientation });
@@ -320,6 +339,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   private leaveSessions(layoutKey: string): void {
     this.sessions = {};
+    this.finishInput(layoutKey);
     for (const id in this.model.getLayoutDataCache(layoutKey)) {
       const session = all[id]?.leaveSession?.();
       if (session) this.sessions[id] = session;
@@ -387,5 +407,11 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 }
 
 const getOrientation = (): number => mobileApp()?.getOrientation() ?? PORTRAIT;
+
+/** Fields of selectors whose text means nothing before people have chosen or applied something. */
+const SEARCHES = ".zorvquib-SimpleObjectInputBox input, .zorvquib-DocSelector .qs input";
+
+/** People turn the phone for a wider keyboard: a layout made anew would take away what they are at. */
+const isInUse = (): boolean => !!page.zorvApp?.hasOpenDialog?.() || !!document.activeElement?.matches(SEARCHES);
 
 const newPlaceholder = ({ k, n }: LayoutTab) => new LayoutPlaceholder({ k, n });

@@ -23,10 +23,6 @@ export const _ShowsDocWindows = defineMixin(
         this.controller?.generateActionToolbar?.();
       }
 
-      closeDialogs(): void {
-        page.zorvApp?.closeAllDialogs?.();
-      }
-
       /** All that are open, unless a menu holds them. A window that was opened in another one holds it until then. */
       closeInfoWindows(): void {
         const findOpen = () => Object.values(this.ifwMap).filter(({ visible, destroyed }) => visible && !destroyed);

@@ -414,8 +414,15 @@ export const _HasCellControls = defineMixin(
 
       /** A finger is on one of the controls. */
       protected isTouched(): boolean {
-        const controls = Object.values(this.dicGroupMap).flatMap(({ widgetsMap }) => Object.values(widgetsMap));
-        return controls.some(({ gestures }) => !hash.isEmpty(gestures));
+        return this.getControls().some(({ gestures }) => !hash.isEmpty(gestures));
+      }
+
+      finishInput(): void {
+        for (const control of this.getControls()) control?.finishInput();
+      }
+
+      private getControls(): any[] {
+        return Object.values(this.dicGroupMap).flatMap(({ widgetsMap }) => Object.values(widgetsMap));
       }
 
       protected controlOf(key: number): any {

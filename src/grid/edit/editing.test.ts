@@ -2,6 +2,8 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { gridData } from "../../../simulator/reports/gridData";
 import type { Table } from "../../../simulator/reports/table";
 import { DynamicClassFactory } from "../../core/classes";
+import { useLocale } from "../../core/locale/locales.fixture";
+import { zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { DocModel } from "../../models/DocModel";
@@ -179,6 +181,27 @@ it("edits go on while the server calculates, and when it fails to", () => {
   expect([grid.recalculating, values()]).toEqual([false, ["50", "begun", "2", "4"]]);
 });
 
+it("a submit that waits on the phone tells again what the server has, as long as the same rows show", () => {
+  vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
+  const { grid, docModel, enter, newData } = show({ tca: 2 });
+  const submitted = () => {
+    docModel.repeatTransactionUpdates();
+    const updates = updatesIn(docModel.getTransactionUpdates(9));
+    docModel.clearTransactionUpdates(9);
+    return updates;
+  };
+  enter(1, "note", "new");
+  docModel.getTransactionUpdates(1);
+  docModel.clearTransactionUpdates(1);
+  grid.update({ data: { ...newData(), marked: [{ o: 1 }] } });
+  expect(submitted()).toEqual([
+    { types: "1", ordinal: "1", value: "new", dt: "9" },
+    { rordinal: "1", types: "4" },
+  ]);
+  grid.update({ data: { ...newData(), k: "other rows" } });
+  expect(submitted()).toEqual([]);
+});
+
 it("rows that were under way when the server began to calculate don't take edits back", () => {
   const { grid, enter, cellAt, newData } = show({ txar: true });
   const download = (grid.controller.onDownloadGridData = vi.fn());
@@ -270,10 +293,43 @@ it("a number that is typed beyond the limits leaves the count as it was, not at 
   }
   vi.advanceTimersByTime(2000);
   expect(told).toEqual([]);
+  const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
+  hBox.textInput.blur();
+  expect(alert).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("between 0 and 99"));
+  hBox.textInput.focus();
   hBox.textInput.set("value", "21");
   hBox.textInput.validate();
   vi.advanceTimersByTime(2000);
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["21"]);
+});
+
+it("a count that is not told yet is an edit when its grid goes", () => {
+  const { grid, told, cellAt } = show({});
+  grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")].stepBy(1);
+  grid.finishInput();
+  grid.finishInput();
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["2"]);
+});
+
+it("a number shows as people of the phone's language write it, and is no edit for that", () => {
+  useLocale("German");
+  const { grid, told, cellAt } = show({ dic: { mtx: { count: { t: 1, dt: 6 } } } });
+  const key = cellAt(1, "count");
+  const group = grid.dicGroupMap.m_0;
+  group.groupMembers[key].value = "2.125";
+  for (const [shown, typed] of [
+    ["2,125", "2,125"],
+    ["2,125", "1.234,5"],
+  ]) {
+    group.widgetsMap[key] = undefined;
+    grid.showPopupDIC(grid.nm[key]);
+    const control = group.widgetsMap[key];
+    expect(control.value).toBe(shown);
+    control.set("value", typed);
+    expect(control.applyChanges()).toBe(true);
+  }
+  useLocale("English");
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["1.234,5"]);
 });
 
 /** The same numbers for the same seed. */

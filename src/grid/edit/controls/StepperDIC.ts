@@ -175,12 +175,20 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** What was typed counts before Tab leads on. */
   override onTabDown(event: Event): void {
+    this.takeNumber();
+    super.onTabDown(event);
+  }
+
+  override finishInput(): void {
+    if (this.isLater("commit") || this.hBox.textInput.hasFocus) this.takeNumber();
+  }
+
+  private takeNumber(): void {
     const { textInput } = this.hBox;
     textInput.readInput(-1);
     textInput.validate();
     this.endActive();
     this.commit();
-    super.onTabDown(event);
   }
 
   /** One step, which ends at a limit; a value beyond a limit comes back to it. */

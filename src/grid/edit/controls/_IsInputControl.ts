@@ -226,6 +226,11 @@ export const _IsAndroidInputControl = defineMixin(
         return true;
       }
 
+      /** The control leaves the page, and none goes on with it: what is being typed in its cell is an edit. */
+      finishInput(): void {
+        if (this.showByDefault && this.caret != null) this.applyChanges();
+      }
+
       protected tellOwner(before: any, change: Change): void {
         this.owner?.dataChanged?.(this.k, before, change, this.openerNode);
       }

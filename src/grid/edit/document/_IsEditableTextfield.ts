@@ -169,22 +169,19 @@ export const _IsEditableTextfield = defineMixin(
         return result;
       }
 
-      /** What is open over the page, for the field that takes this one's place. */
+      /** What is being typed, for the field that takes this one's place. */
       leaveSession(): Draft | undefined {
         return this.hasRendered ? this.dicWidget?.getDraft?.() : undefined;
+      }
+
+      finishInput(): void {
+        this.dicWidget?.finishInput();
       }
 
       continueDraft(): void {
         const { session, dicWidget: control } = this;
         this.session = undefined;
-        if (!session || !control) return;
-        if (!session.isOpen) {
-          control.continueDraft(session);
-          return;
-        }
-        // It is no edit before OK is pressed.
-        control.value = session.value;
-        control.showInPopup();
+        if (session) control?.continueDraft(session);
       }
 
       override destroy(keepDom?: boolean): void {
