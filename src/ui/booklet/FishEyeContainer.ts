@@ -1,4 +1,3 @@
-import { Arr } from "../../core/Arr";
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { Button } from "../../widgets/Button";
 import { HBox } from "../../widgets/boxes";
@@ -30,14 +29,9 @@ export class FishEyeContainer extends HBox {
   declare fishEyeList: FishEye;
   override children: any[] | undefined = [
     newButton("left", "scrollable"),
-    configure(FishEye, { alias: "fishEyeList", srcId: "obList" }),
+    configure(FishEye, { alias: "fishEyeList", srcId: "obList", makeObservable: true }),
     newButton("right", "rightScrollable", { alias: "feScrollRight" }),
   ];
-
-  override postCreateChildren(): void {
-    super.postCreateChildren();
-    this.fishEyeList.set("items", this.addDisposable(Arr.makeObservable([])));
-  }
 
   setItems(items: any[]): void {
     this.fishEyeList.set("items", items);

@@ -230,9 +230,12 @@ test("the observable list of items tells the page what came and went", async () 
   await expect.poll(() => rendered(list).length).toBe(66);
   expect([onadd.mock.calls.length, onremove.mock.calls.length, list.domNode === domNode]).toEqual([3, 3, true]);
 
-  const { id } = list.items as any;
+  const ids = [(list.items as any).id];
+  list.set("items", rows(2));
+  ids.push((list.items as any).id);
+  expect(ids.map((id) => id in all)).toEqual([false, true]);
   list.destroy();
-  expect(id in all).toBe(false);
+  expect(ids[1] in all).toBe(false);
 });
 
 test("items move, are copied, and leave a list that is rendered anew", () => {

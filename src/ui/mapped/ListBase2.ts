@@ -51,6 +51,15 @@ function sizeMethod(name: "width" | "height") {
   };
 }
 
+/** A choice may move the input that was tapped. The browser's mouse events would hit what has taken its place. */
+function keepFocus(event: TouchEvent): void {
+  const input = (event.target as Element).closest<HTMLElement>("input, textarea");
+  const { clientX, clientY } = event.changedTouches[0]!;
+  if (!input || document.elementFromPoint(clientX, clientY) === input) return;
+  event.preventDefault();
+  input.focus();
+}
+
 @scriptClass("zorvquib.ListBase2")
 export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling, _PagingList, _HasLayout) {
   override items: any[] | null = null;
@@ -443,6 +452,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
       if (!isTap(event)) return;
       takeTap(event);
       for (const name of ["mousedown", "mouseup"]) this.captureDomEvent(name, window, event);
+      keepFocus(event);
     });
   }
 
@@ -568,6 +578,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
 
   /** Others may have the same list of items and listen to it. */
   private releaseItems(): void {
+    this.forgetItems();
     const items = this._ownItems;
     if (items && !publisher.hasSubs(items.id, "add") && !publisher.hasSubs(items.id, "remove")) items.destroy();
     this._ownItems = undefined;
