@@ -114,7 +114,7 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
   /** The types of level that will do for a metric condition; by default it must have one. */
   dimtyTypes?: Readonly<Record<number, boolean>>;
   /** The editor around the walk may add to the requests for elements. */
-  editor?: { onUpdateBrowseElementsParams?(params: Props, attribute: ObjectItem): void };
+  editor?: { onUpdateBrowseElementsParams?(params: Props, attribute: ObjectItem): void; showLimits?: boolean };
   /** The condition's node in the editor's tree. */
   condition?: any;
   /** What conditions may be on. An object that the user browses for is added to the list itself. */

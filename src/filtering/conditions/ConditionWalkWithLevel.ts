@@ -81,14 +81,17 @@ export class ConditionWalkWithLevel extends ConditionWalk {
   }
 
   private updateTools(): void {
-    const { condition, includeExist, level, model, toolNode } = this;
+    const { condition, editor, includeExist, level, model, toolNode } = this;
     if (!model || !toolNode) return;
     const isMetric = isOnMetric(model);
     const isMdx = ConditionWalk.isMdxDM(model.m?.did);
+    // The editor doesn't show the conditions of the template.
+    const isOnlyInDataset = editor?.showLimits === false;
+    const isFixed = model.et === ET.MC || isOnlyInDataset;
     toolNode.style.display = isMetric && !this.inRelation && !isMdx ? "" : "none";
-    css.toggleClass(toolNode, "unselectable", model.et === ET.MC);
-    level.set("enabled", model.et !== ET.MC);
-    const isInDataset = !isMdx && (model.et !== ET.MQ || this._chosen === LEVEL.DATASET);
+    css.toggleClass(toolNode, "unselectable", isFixed);
+    level.set("enabled", !isFixed);
+    const isInDataset = isOnlyInDataset || (!isMdx && (model.et !== ET.MQ || this._chosen === LEVEL.DATASET));
     const shown = isInDataset ? LEVEL.DATASET : LEVEL.TEMPLATE;
     level.set("selectedIndex", shown);
     if (condition) condition.level = shown;

@@ -131,6 +131,34 @@ describe("the conditions of a grid", () => {
     confirm();
     expect(save()).toEqual({ expr: called("a"), limitExpr: group(FN.AND, group(FN.AND, s2, s1)) });
   });
+
+  test("conditions on metrics stay in sight where those of the template don't show", () => {
+    open({ expr: s1 }, FilterEditor, { showLimits: false });
+    expect(visible(".zorvquib-moveToViewLimit")).toEqual([]);
+    click(visible(".zorvquib-FE-addCondition .zorvquib-Button")[0]);
+    const choose = (text: string) => click(visible(".walk .item").find(({ textContent }) => textContent === text));
+    for (const text of ["Costs", "[Greater than]"]) choose(text);
+    type("3");
+    confirm();
+    expect(save()).toEqual({ expr: group(FN.AND, s1, c1), limitExpr: NO_LIMIT });
+  });
+});
+
+test("an editor that is busy takes no presses", () => {
+  open({ expr: called("Oslo") });
+  const atText = () => {
+    const { left, top } = texts()[0]!.getBoundingClientRect();
+    return texts()[0]!.contains(document.elementFromPoint(left + 3, top + 3));
+  };
+  const states = [false, true, false].map((busy) => {
+    editor.set("busy", busy);
+    return [editor.enabled, atText(), visible(".zorvquib-WaitIcon").length];
+  });
+  expect(states).toEqual([
+    [true, true, 0],
+    [false, false, 1],
+    [true, true, 0],
+  ]);
 });
 
 test("whatever is opened, left and saved: a filter says what the editor showed", () => {

@@ -8,6 +8,7 @@ import { ET, FN, TP } from "../../core/locale/exprCodes";
 import { clone } from "../../core/util/clone";
 import { StatusButton } from "../../ui/buttons/StatusButton";
 import { Editor } from "../../ui/dialogs/Editor";
+import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
 import { css } from "../../widgets/css";
@@ -65,6 +66,10 @@ export class FilterEditorBase extends Editor {
   showCondWalk = false;
   isNewCond = false;
   readOnly = false;
+  /** The opener is still at work for the editor, which can't be used meanwhile. */
+  busy = false;
+  /** Makes an icon in the middle of the editor. */
+  iconClass = "";
   /** The joining words can't be changed. */
   skipAndOrPopup = false;
   validExprTypes?: AllowedTypes;
@@ -80,6 +85,17 @@ export class FilterEditorBase extends Editor {
   disableElementsBrowsing?(attribute: ObjectItem): unknown;
   /** May add to the parameters of a request for elements. */
   onUpdateBrowseElementsParams(_params: Props, _attribute: ObjectItem): void {}
+
+  override markupMethods: MarkupMethods = {
+    ...Editor.prototype.markupMethods,
+    onenabledChange(this: FilterEditorBase) {
+      this.editorNode!.inert = !this.enabled;
+    },
+    oniconClassChange(this: FilterEditorBase) {
+      // The empty element between title and content.
+      this.editorNode!.children[1]!.className = this.iconClass;
+    },
+  };
 
   override postApplyProperties(): void {
     super.postApplyProperties?.();
@@ -142,6 +158,11 @@ export class FilterEditorBase extends Editor {
   }
 
   clearSelect(): void {}
+
+  _onbusyChange(): void {
+    this.set("enabled", !this.busy);
+    this.set("iconClass", this.busy ? "zorvquib-WaitIcon" : "");
+  }
 
   _set_model(_name: string, model: FilterModel): boolean {
     if (model === this.model) return false;

@@ -36,10 +36,11 @@ export class RWViewFilterExprTree extends RelationFilterExprTree {
   }
 
   override getItemConfig(data: ExprNode, index: number, list: any): AnyMap {
+    const { showLimits } = this.editor;
     return {
       ...super.getItemConfig(data, index, list),
       getConditionTextPostfix(this: any) {
-        return this.data.et === ET.MQ ? linkMarkup(MOVE, "", desc(4978, "Move to view limit")) : "";
+        return showLimits && this.data.et === ET.MQ ? linkMarkup(MOVE, "", desc(4978, "Move to view limit")) : "";
       },
     };
   }
