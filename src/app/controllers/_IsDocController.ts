@@ -64,7 +64,8 @@ export const _IsDocController = defineMixin(
             if (Number(code) === FORBIDDEN && page.zorvApp.isSingleTier) return;
             // The request's own report would say it once more.
             error.handledError = true;
-            zorvquib.alert(`${code}: ${message}`);
+            // An answer that can't be read has no code.
+            zorvquib.alert(code === undefined ? message : `${code}: ${message}`);
           },
           complete: () => {
             tell(EnumReadystate.IDLE);

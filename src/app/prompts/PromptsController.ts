@@ -3,6 +3,7 @@ import { all } from "../../core/registry";
 import type { AnyMap } from "../../core/root";
 import type { WebPrompts } from "../../filtering/prompts/WebPrompts";
 import { page } from "../../host/page";
+import { readError } from "../../host/request";
 import { ViewController } from "../controllers/ViewController";
 
 /** Asks for the answers of a report or document, and hands them back to its controller. */
@@ -47,7 +48,7 @@ export class PromptsController extends ViewController {
           fail(error);
         }
       },
-      failure: (error) => fail(error instanceof Error ? error : { message: String(error ?? "") }),
+      failure: (error) => fail(readError(error)),
     });
   }
 }

@@ -9,6 +9,7 @@ import type { PromptRecord } from "../../filtering/prompts/WebPrompt";
 import { WebPrompts } from "../../filtering/prompts/WebPrompts";
 import { page } from "../../host/page";
 import { ElementsPicker } from "./ElementsPicker";
+import { PromptsController } from "./PromptsController";
 import { PromptsView } from "./PromptsView";
 
 const value = (style: string, ttl: string, more: PromptRecord = {}): PromptRecord => ({
@@ -235,4 +236,11 @@ test("a report runs while the device is online", () => {
   expect([view.cmdButton.text, view.cmdButton.enabled]).toEqual([expect.stringContaining("Run Report"), false]);
   publisher.publish(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, true);
   expect(view.cmdButton.enabled).toBe(true);
+});
+
+test("answers that the server fails over are told in its words", () => {
+  const onerror = (page.zorvApp.onerror = vi.fn());
+  const prompts = { prepareAnswer: ({ failure }: any) => failure({ code: 5, message: "No such day" }) };
+  PromptsController.prototype.answerPrompts.call({ id: "", prompts } as any);
+  expect(onerror.mock.calls).toEqual([[{ code: 5, message: "No such day" }]]);
 });

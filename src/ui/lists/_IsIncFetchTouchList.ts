@@ -2,6 +2,7 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
+import { failureText } from "../../host/request";
 import type { _HasTouchScroller, ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { TouchScroller } from "../../widgets/touch/TouchScroller";
 import type { ListBase } from "./ListBase";
@@ -83,7 +84,7 @@ export const _IsIncFetchTouchList = defineMixin(
             if (this.ifDataHelper === source) this.addItems(items ?? result?.items ?? []);
             this.endFetch();
           },
-          failure: (error) => zorvquib.alert(`Error in fetching next: ${error}`),
+          failure: (error) => zorvquib.alert(`Error in fetching next: ${failureText(error)}`),
         };
         source.next(callbacks, edge);
       }

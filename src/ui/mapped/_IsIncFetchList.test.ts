@@ -50,7 +50,7 @@ test("a request that fails is the last one; an answer that comes too late is dro
   const alert = vi.spyOn(zorvquib, "alert").mockImplementation(() => {});
   const { scroll, answer } = show(60);
   await scroll(1e6);
-  answer().failure("no folder");
+  answer().failure({ code: 5, message: "no folder" });
   answer().complete();
   expect(alert.mock.calls).toEqual([["Error in fetching next: no folder"]]);
   await scroll(0);

@@ -2,6 +2,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
+import { failureText } from "../../host/request";
 import type { Widget } from "../../widgets/Widget";
 
 /** Where the items come from. */
@@ -76,7 +77,7 @@ export const _IsIncFetchList = defineMixin(
           },
           failure: (error) => {
             if (isAwaited()) this.supportsIncFetch = false;
-            zorvquib.alert(`Error in fetching next: ${error}`);
+            zorvquib.alert(`Error in fetching next: ${failureText(error)}`);
           },
           complete: () => {
             if (this.destroyed) return;
