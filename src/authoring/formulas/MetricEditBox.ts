@@ -45,7 +45,7 @@ export interface Candidates {
 }
 
 export function mapErrorCode(code?: number | string | null): number {
-  if (!Number(code ?? 0)) return code ? ERROR : VALID;
+  if (Number(code ?? 0) === 0) return VALID;
   return Number(code) === -2147214846 ? AMBIGUITY : ERROR;
 }
 
