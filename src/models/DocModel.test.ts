@@ -344,6 +344,14 @@ describe("a document that is executed", () => {
     expect(success.mock.calls).toEqual([[model], [model]]);
     expect(model.n).toBe("Here");
   });
+
+  it("is no longer that of a waiting transaction when it was executed anew", () => {
+    const model = new ResultSetDocumentModel();
+    model.open({ data: { txrcd: { pending: true, timestamp: 1 } } });
+    model.execute({ did: "D" });
+    service.execute.mock.lastCall![1].success(answer("Anew"));
+    expect(model.txrcd).toBeUndefined();
+  });
 });
 
 it("a document is told as saved only when it is", () => {

@@ -75,6 +75,8 @@ export class ResultSetDocumentModel extends ViewerDocModel {
   private takeDocument(answer: DocumentAnswer): void {
     const { id } = this;
     if (answer.defn && answer.defn !== this.defn) this.clearDisposables();
+    // A submit would replace the transaction that the former document was opened with.
+    this.txrcd = undefined;
     Object.assign(this, answer, { id });
     if (answer.data) {
       delete this.dataCache;

@@ -136,9 +136,14 @@ export class TransactionNotificationController extends ViewController {
     data.ifc = false;
     this.getRoot().closeTransactions(true);
     if (!context || context.destroyed) return;
-    if (context.did === id && context.transactionDiscarded) {
+    // What was edited there and not submitted yet would go.
+    if (context.did === id && context.transactionDiscarded && !context.hasTxChanges) {
+      const { model } = context;
       context.hasTxChanges = true;
-      context.model.transactionUpdate(data);
+      // The next requests are about the document that was answered, no longer about the one before.
+      model.getDataService().takeIds(data);
+      model.mid = data["mid"] || model.mid;
+      model.transactionUpdate(data);
       context.setData(data);
       context.getPageByTree(true);
       context.makeCurrent();

@@ -35,6 +35,9 @@ const ask = (taskId: string, params: object = {}): Promise<any> => {
   return phone.settle(500).then(() => answer);
 };
 
+/** The edit of a value in a document's grid. */
+const editOf = (key: string) => `<gr rw_node_key="${key}"><cli cordinal="0"><updt rordinal="0" value="5"/></cli></gr>`;
+
 /** Two transactions of one document and one of another are submitted without a network. */
 beforeEach(async () => {
   phone = await startApp({ tp: 1 });
@@ -46,10 +49,17 @@ beforeEach(async () => {
     }
   }
   const { settings } = phone.server.server;
-  const messages = [];
-  for (const objectID of ["stock", "stock", "regions"]) messages.push((await ask("RWExecute", { objectID })).id);
+  const submits = [];
+  for (const [objectID, key] of [
+    ["stock", "stock"],
+    ["stock", "stock"],
+    ["regions", "W11"],
+  ] as const) {
+    const { id: messageID } = await ask("RWExecute", { objectID });
+    submits.push({ messageID, actions: 8, updateChanges: editOf(key) });
+  }
   settings.network = "offline";
-  for (const messageID of messages) await ask("DocTransaction", { messageID, actions: 8 });
+  for (const submit of submits) await ask("DocTransaction", submit);
   settings.network = "online";
   const [realPid] = Object.keys(await ask("getOfflineTransaction"));
   phone.app.getConfiguration().setRealPid(PROJECT, realPid!);
@@ -87,11 +97,36 @@ test("deleted transactions go, with the last one the board", async () => {
   expect(phone.told["setSysMenu"]!.at(-1)![2]).not.toContain("Transactions Queue");
 });
 
-test("a transaction is edited in its document", async () => {
-  await tap("Regions");
+async function editFirst(): Promise<any> {
   await tap("Submitted");
   await press("Edit");
-  expect([phone.app.isDialogUp(), root().getCurrent().type]).toEqual([false, "Document"]);
-  expect(root().getCurrent()).toMatchObject({ hasTxChanges: true, model: { txrcd: { pending: true } } });
+  return root().getCurrent();
+}
+
+test("a transaction is edited in its document", async () => {
+  await tap("Regions");
+  const document = await editFirst();
+  expect([phone.app.isDialogUp(), document.type]).toEqual([false, "Document"]);
+  expect(document).toMatchObject({ hasTxChanges: true, model: { txrcd: { pending: true } } });
   expect(vi.mocked(window.alert)).not.toHaveBeenCalled();
+});
+
+test("a transaction of the document on show takes its place, but never that of edits", async () => {
+  await tap("Regions");
+  const document = await editFirst();
+  document.transactionDiscarded();
+  /** The document on the server that the next request is about. */
+  const getMessage = () => {
+    document.model.sendTransactionActions("K", 16);
+    return phone.server.sent.at(-1)!["messageID"];
+  };
+  const before = getMessage();
+  const openAgain = async () => {
+    await phone.settle();
+    document.openOfflineTransactions();
+    await phone.settle();
+    return editFirst();
+  };
+  expect([(await openAgain()) === document, getMessage() === before]).toEqual([true, false]);
+  expect([document.hasTxChanges, (await openAgain()) === document]).toEqual([true, false]);
 });

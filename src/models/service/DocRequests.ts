@@ -308,7 +308,8 @@ export abstract class DocRequests extends Obj {
     };
   }
 
-  private takeIds(answer?: DocumentAnswer | null): void {
+  /** For an answer that came by another way, too. */
+  takeIds(answer?: DocumentAnswer | null): void {
     // A picture comes as text.
     if (typeof answer !== "object" || !answer) return;
     this.rwb = answer.bs || this.rwb;
