@@ -1,6 +1,6 @@
 import { tasks } from "../tasks";
 import { TaskError } from "../tasks/task";
-import { keepTransaction, phoneTasks, sendWaiting } from "../tasks/waiting";
+import { phoneTasks, runTransaction, sendWaiting } from "../tasks/waiting";
 import type { Settings } from "./settings";
 
 const USER_NOT_FOUND = -2147209051;
@@ -52,30 +52,31 @@ export class Server {
 
   /** Sends the transactions that wait on the device. Answers whether all went well. */
   sendWaiting(): boolean {
-    const { network, server } = this.settings;
-    return network === "online" && server !== "failing" && sendWaiting(this);
+    return this.settings.network === "online" && sendWaiting(this);
   }
 
   private run(parameters: Record<string, any>): [ok: boolean, data: unknown] {
     const { server, network } = this.settings;
+    const { taskId, sessionState } = parameters;
     const isOffline = network === "offline";
-    const ownTask = phoneTasks[parameters["taskId"]];
+    const ownTask = phoneTasks[taskId];
+    const isTransaction = taskId === "DocTransaction";
     try {
       if (ownTask) return [true, ownTask(parameters, this)];
-      if (isOffline && parameters["taskId"] === "DocTransaction") return [true, keepTransaction(parameters, this)];
+      if (isOffline && isTransaction) return [true, runTransaction(parameters, this)];
     } catch (error) {
-      return [false, { message: (error as Error).message, status: 0 }];
+      const { message, code } = error as TaskError;
+      return [false, { message, code, status: 0 }];
     }
     if (isOffline) return [false, { message: "There is no connection to the server.", status: 0 }];
     if (server === "garbled") return [true, "<html><body>502 Bad Gateway</body></html>"];
     if (server === "empty") return [true, ""];
     try {
       if (server === "failing") throw new TaskError("The server failed to run the task.", 0);
-      const { taskId, sessionState } = parameters;
       if (sessionState && sessionState !== this.sessionState) {
         throw new TaskError("The session has expired.", USER_NOT_FOUND);
       }
-      const task = tasks.get(taskId);
+      const task = isTransaction ? runTransaction : tasks.get(taskId);
       if (!task) throw new TaskError(`The simulator has no answer to the task "${taskId}".`, 0);
       return [true, task(parameters, this)];
     } catch (error) {

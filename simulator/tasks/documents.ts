@@ -301,8 +301,8 @@ type Area = ReturnType<typeof drawBars>["areas"][number];
 const drawnAreas = new Map<string, Area[]>();
 
 const NOTHING_TO_SUBMIT = -2147212060;
-const SUBMIT = 8;
-const DISCARD = 4;
+export const SUBMIT = 8;
+export const DISCARD = 4;
 /** What happens to a row; the other action takes its mark back. */
 const MARK = 2;
 

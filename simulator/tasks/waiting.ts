@@ -2,70 +2,69 @@
  * What the phone app answers itself, also without a network: the subscriptions that it has fetched, the targets of links
  * that it holds, and the transactions that wait on the device.
  */
-import { documentTasks } from "./documents";
+import { DISCARD, documentTasks, SUBMIT } from "./documents";
 import { subscriptionTasks } from "./folders";
 import { openedObject, reportTasks, wasOpened } from "./reports";
 import { PROJECT_ID } from "./session";
 import { type Server, type Task, TaskError } from "./task";
 
 interface Transaction {
+  /** Tells it from all others. */
   timestamp: number;
   n: string;
-  /** The request that the server still has to get. */
-  parameters: Record<string, any>;
-}
-interface Waiting {
-  name: string;
-  pending: Transaction[];
-  failed: Transaction[];
-}
-
-/** Document id → its transactions. */
-const waiting = new Map<string, Waiting>();
-
-const listOf = (document: Waiting, isPending: unknown): Transaction[] =>
-  document[String(isPending) === "true" || String(isPending) === "1" ? "pending" : "failed"];
-
-function find({ documentId, isPending, timeStamp }: Record<string, any>) {
-  const document = waiting.get(documentId);
-  const list = document && listOf(document, isPending);
-  const index = list?.findIndex(({ timestamp }) => timestamp === Number(timeStamp)) ?? -1;
-  if (index < 0) throw new TaskError("The transaction no longer waits.", 0);
-  return { document: document!, list: list!, index };
+  documentId: string;
+  documentName: string;
+  /** The server has not refused it. */
+  isPending: boolean;
+  /** The server's XML. */
+  edits: string;
 }
 
-function remove(parameters: Record<string, any>): void {
-  const { document, list, index } = find(parameters);
-  list.splice(index, 1);
-  if (!document.pending.length && !document.failed.length) waiting.delete(parameters.documentId);
-}
+let waiting: Transaction[] = [];
 
-/** Keeps a transaction that was submitted without a network; one that was edited takes its own place. */
-export function keepTransaction(parameters: Record<string, any>, server: Server): unknown {
-  const { id, title: name } = openedObject(parameters.messageID);
-  const { isPending, timestamp: timeStamp } = parameters;
-  if (timeStamp !== undefined) remove({ documentId: id, isPending, timeStamp });
-  const document = waiting.get(id) ?? { name, pending: [], failed: [] };
-  waiting.set(id, document);
+/** Message id of a document that was opened with a transaction → the edits of that. */
+const reopened = new Map<string, string>();
+/** Moods of the server in which it takes what it is sent. */
+const TAKING = ["normal", "slow", "twice"];
+
+/**
+ * Submits the edits of a document, discards them or calculates with them. Only a submit waits for a network. It takes the
+ * place of the transaction that the document was opened with.
+ */
+export function runTransaction(parameters: Record<string, any>, server: Server): object {
+  // Without a network the phone does it itself.
+  const answer = documentTasks["DocTransaction"]!(parameters, server) as object;
+  const { messageID, isPending: pending, timestamp, updateChanges = "" } = parameters;
+  const action = Number(parameters["actions"]);
+  if (action !== SUBMIT && action !== DISCARD) {
+    // The next submit still takes that place.
+    return timestamp === undefined ? answer : { ...answer, txrcd: { pending, timestamp } };
+  }
+  const former = reopened.get(messageID) ?? "";
+  reopened.delete(messageID);
+  if (action === DISCARD) return answer;
+  remove(timestamp);
+  if (server.settings.network === "online") return answer;
+  const { id: documentId, title: documentName } = openedObject(messageID);
   const now = new Date();
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
-  document.pending.push({ timestamp: now.getTime(), n, parameters });
-  return { ...(documentTasks["docRefresh"]!(parameters, server) as object), offln: true };
+  const edits = `<all>${former}${updateChanges}</all>`;
+  waiting.push({ timestamp: now.getTime(), n, documentId, documentName, isPending: true, edits });
+  return { ...answer, offln: true };
 }
 
-/** Sends what waits. Answers whether the server has taken all of it. */
-export function sendWaiting(server: Server): boolean {
-  for (const [id, document] of waiting) {
-    for (const transaction of document.pending.splice(0)) {
-      try {
-        documentTasks["DocTransaction"]!(transaction.parameters, server);
-      } catch {
-        document.failed.push(transaction);
-      }
-    }
-    if (!document.failed.length) waiting.delete(id);
-  }
-  return waiting.size === 0;
+/** One that was sent or deleted meanwhile is no error. */
+function remove(timestamp: unknown): void {
+  waiting = waiting.filter((one) => one.timestamp !== Number(timestamp));
+}
+
+/** Sends what waits. What the server refuses stays until somebody opens or deletes it. Answers whether it has taken all. */
+export function sendWaiting({ settings }: Server): boolean {
+  const isTaken = TAKING.includes(settings.server);
+  waiting = isTaken
+    ? waiting.filter(({ isPending }) => !isPending)
+    : waiting.map((one) => ({ ...one, isPending: false }));
+  return isTaken;
 }
 
 export const phoneTasks: Record<string, Task> = {
@@ -75,27 +74,29 @@ export const phoneTasks: Record<string, Task> = {
     items.map(({ reportID, objectID }: any) => wasOpened(reportID ?? objectID)),
 
   getOfflineTransaction() {
-    if (!waiting.size) return {};
-    const shown = (list: Transaction[]) => list.map(({ timestamp, n }) => ({ timestamp, n }));
-    const documents = [...waiting].map(([id, { name, pending, failed }]) => [
-      id,
-      { name, pending: shown(pending), failed: shown(failed) },
-    ]);
-    return { [PROJECT_ID]: Object.fromEntries(documents) };
+    const documents: Record<string, Record<"pending" | "failed", object[]> & { name: string }> = {};
+    for (const { documentId, documentName: name, isPending, timestamp, n } of waiting) {
+      const document = (documents[documentId] ??= { name, pending: [], failed: [] });
+      document[isPending ? "pending" : "failed"].push({ timestamp, n });
+    }
+    return waiting.length ? { [PROJECT_ID]: documents } : {};
   },
 
   /** The document as it is with the transaction's edits. */
   editOfflineTransaction(parameters, server) {
-    const { list, index } = find(parameters);
-    const { timestamp, parameters: kept } = list[index]!;
-    const { id: messageID } = reportTasks["RWExecute"]!({ objectID: parameters.documentId }, server) as { id: string };
-    const { updateChanges } = kept;
-    const data = documentTasks["docRefresh"]!({ messageID, updateChanges }, server) as object;
-    return { ...data, txrcd: { pending: parameters.isPending, timestamp } };
+    const { documentId: objectID, timeStamp } = parameters;
+    const found = waiting.find(({ timestamp }) => timestamp === Number(timeStamp));
+    if (!found) throw new TaskError("The transaction no longer waits.", 0);
+    const { isPending: pending, timestamp, edits: updateChanges } = found;
+    const { id: messageID } = reportTasks["RWExecute"]!({ objectID }, server) as { id: string };
+    reopened.set(messageID, updateChanges);
+    documentTasks["docRefresh"]!({ messageID, updateChanges }, server);
+    const data = documentTasks["androidRWExecute"]!({ ...parameters, messageID }, server) as object;
+    return { ...data, txrcd: { pending, timestamp } };
   },
 
-  deleteOfflineTransaction(parameters) {
-    remove(parameters);
+  deleteOfflineTransaction({ timeStamp }) {
+    remove(timeStamp);
     return {};
   },
 };
