@@ -228,6 +228,78 @@ it("keeps what was submitted without a network: it can be edited again, and is s
   await expect.poll(() => phone.page.locator("#bar").getByTitle("Transactions Queue").count()).toBe(0);
 });
 
+it("replaces a waiting transaction that is opened again by the next submit", async () => {
+  await start();
+  for (const step of ["Sample reports", "At work", "Stocktaking with its buttons"]) await tap(step);
+  const count = (row: number) => phone.web.locator(".zorvquib-StepperDIC input").nth(row).inputValue();
+  const plus = (row: number) => press(`.zorvquib-StepperDIC >> nth=${row} >> .plus`);
+  const queue = phone.page.locator("#bar").getByTitle("Transactions Queue");
+  await plus(1);
+  await set({ network: "offline" });
+  await press('text="Submit"');
+  await untilBarSettles();
+  // What has just been typed goes along with the next submit, and not with the transaction.
+  await plus(0);
+  await set({ server: "failing", network: "online" });
+  await untilBarSettles();
+  await set({ server: "normal" });
+  await queue.click();
+  for (const step of [".txList .item", '.txDialog >> text="Edit"']) await press(step);
+  await expect.poll(() => count(0)).toBe("10");
+  expect(await count(1)).toBe("14");
+  await press('text="Submit"');
+  await expect.poll(() => queue.count()).toBe(0);
+  await untilBarSettles();
+  await goBack();
+  await expect.poll(() => count(0)).toBe("11");
+});
+
+describe("where the phone app takes over", () => {
+  const dialog = () => phone.page.getByRole("dialog");
+
+  async function choose(entry: string): Promise<void> {
+    await untilBarSettles();
+    await phone.page.locator("#bar").getByTitle("Menu").click();
+    await phone.page.locator("#bar").getByText(entry).click();
+  }
+
+  it("a document can be used on after a picture of it was written on or sent", async () => {
+    await start();
+    for (const step of ["Sample reports", FOLDER, DOCUMENT]) await tap(step);
+    await untilTitle(DOCUMENT);
+    for (const [entry, shown] of [
+      ["Annotation", "to write on"],
+      ["Share", "a mail"],
+      ["Annotation", "to write on"],
+    ] as const) {
+      await choose(entry);
+      await phone.page.locator(".toast", { hasText: shown }).last().waitFor();
+      await phone.page.locator(".progress").waitFor({ state: "detached" });
+    }
+    expect(await phone.calls("startAnnotate")).toHaveLength(2);
+  });
+
+  it("its dialog refuses a number that is out of bounds, and the back key closes it alone", async () => {
+    await start();
+    await choose("Settings");
+    for (const step of ["Mobile Servers", "reports.example", "Port"]) await tap(step);
+    await dialog().locator("input").fill("99999");
+    await dialog().getByText("OK").click();
+    await dialog().getByRole("alert").getByText("65535").waitFor();
+    await goBack();
+    expect([await dialog().count(), await title()]).toEqual([0, "reports.example"]);
+    await tap("Port");
+    await dialog().locator("input").fill("8080");
+    await dialog().getByText("OK").click();
+    await content().getByText("8080").waitFor();
+    await phone.page.locator("#bar").getByTitle("Menu").click();
+    await goBack();
+    expect([await phone.page.locator(".barList").count(), await title()]).toEqual([0, "reports.example"]);
+    await goBack();
+    await untilTitle("Mobile Servers");
+  });
+});
+
 it("draws the bar itself behind a proxy", async () => {
   await start({ host: "proxy" });
   await tap("Sample reports");

@@ -126,6 +126,13 @@ export class Bar {
     this.show();
   }
 
+  /** Answers whether there was one. */
+  closeList(): boolean {
+    const isOpen = !!this.list?.isConnected;
+    this.list?.remove();
+    return isOpen;
+  }
+
   private show(): void {
     this.list?.remove();
     const { places, lastOpened, tools, room } = this;
@@ -173,9 +180,7 @@ export class Bar {
 
   /** Opens a list below the bar, or closes the one that is open. Texts are headings. */
   private open(rows: (Choice | string)[]): void {
-    const wasOpen = this.list?.isConnected;
-    this.list?.remove();
-    if (wasOpen) return;
+    if (this.closeList()) return;
     this.list = el(
       "div",
       { className: "barList items" },

@@ -167,8 +167,10 @@ export class Phone {
     document.head.append(Object.assign(document.createElement("script"), { src: address }));
   }
 
+  /** The phone app closes what it shows itself before the page hears of the key. */
   goBack(): void {
-    this.call("window.zorvApp?.goBack?.");
+    const { screen } = this;
+    if (!screen.cancelDialog() && !screen.bar.closeList()) this.call("window.zorvApp?.goBack?.");
   }
 
   tapBlankSpace(): void {

@@ -26,7 +26,7 @@ const nameOf = (item: any): string => (typeof item === "object" ? (item?.n ?? it
 
 /** What the phone app draws itself, over and around the web view. */
 export class Screen {
-  private dialog?: HTMLElement;
+  private dialog?: { veil: HTMLElement; deny(): void };
   private progress?: HTMLElement;
 
   constructor(
@@ -60,6 +60,11 @@ export class Screen {
     setTimeout(() => toast.remove(), milliseconds);
   }
 
+  /** Stands for what the phone app shows in the page's place. */
+  tellOfApp(shown: string): void {
+    this.toast(`Here the phone app shows ${shown}.`, 3000);
+  }
+
   showProgress(text: string): void {
     this.hideProgress();
     this.progress = el(
@@ -76,22 +81,23 @@ export class Screen {
 
   /** Shows a dialog in place of the one that is open. */
   showDialog(dialog: NativeDialog, answer: DialogAnswer): void {
-    this.dialog?.remove();
+    this.dialog?.veil.remove();
     const close = () => veil.remove();
     const { node, value } = this.makeContent(dialog, close, answer);
-    const button = (text: string | undefined, member: string, getValue?: () => unknown) =>
-      text &&
-      el(
-        "button",
-        {
-          type: "button",
-          onclick() {
-            close();
-            answer(dialog, member, ...(getValue ? [getValue()] : []));
-          },
-        },
-        text,
-      );
+    const fault = el("p", { role: "alert" });
+    const deny = () => {
+      close();
+      answer(dialog, "onNegativeButtonClick");
+    };
+    const confirm = () => {
+      const field = veil.querySelector<HTMLInputElement>("input, textarea");
+      fault.textContent = field?.validationMessage ?? "";
+      if (fault.textContent) return;
+      close();
+      answer(dialog, "onPositiveButtonClick", ...(value ? [value()] : []));
+    };
+    const button = (text: string | undefined, onclick: () => void) =>
+      text && el("button", { type: "button", onclick }, text);
     const veil = el(
       "div",
       { className: "veil" },
@@ -100,20 +106,23 @@ export class Screen {
         { className: "dialog", role: "dialog", ariaLabel: dialog.title || "Dialog" },
         dialog.title && el("h3", {}, dialog.title),
         node,
-        el(
-          "footer",
-          {},
-          button(dialog.negativeButtonText, "onNegativeButtonClick"),
-          button(dialog.positiveButtonText, "onPositiveButtonClick", value),
-        ),
+        fault,
+        el("footer", {}, button(dialog.negativeButtonText, deny), button(dialog.positiveButtonText, confirm)),
       ),
     );
-    this.dialog = veil;
+    this.dialog = { veil, deny };
     this.layer.append(veil);
   }
 
+  /** Closes the dialog as its negative button does. Answers whether there was one. */
+  cancelDialog(): boolean {
+    if (!this.dialog?.veil.isConnected) return false;
+    this.dialog.deny();
+    return true;
+  }
+
   private makeContent(dialog: NativeDialog, close: () => void, answer: DialogAnswer): Content {
-    const input = (type: string, members: object) => el("input", { type, ...members });
+    const input = (type: string, members: object) => el("input", { type, required: true, ...members });
     const time = `${two(dialog.hour)}:${two(dialog.min)}`;
     const date = `${String(dialog.year).padStart(4, "0")}-${two(dialog.month)}-${two(dialog.day)}`;
     switch (dialog.type) {
@@ -121,9 +130,11 @@ export class Screen {
       case 2:
         return { node: this.makeList(dialog, close, answer) };
       case 3: {
-        const { textValue, textType, rows } = dialog;
+        const { textValue, textType, rows, validator } = dialog;
+        const { min = "", max = "" } = validator ?? {};
         const value = textValue ?? "";
-        const field = rows > 1 ? el("textarea", { rows, value }) : input(textType || "text", { value });
+        const limits = { required: !!validator, min, max };
+        const field = rows > 1 ? el("textarea", { rows, value }) : input(textType || "text", { value, ...limits });
         return { node: field, value: () => field.value };
       }
       case 5: {

@@ -116,7 +116,8 @@ export interface MobileApp {
   /** Keeps a picture of a part of the page as preview: {pid, tzlId, x, y, w, h, pw, ph, ww, wh}. */
   takeScreenShot(area: Json): void;
   takeScreenShotAndSend(area: Json, mail: Json): void;
-  startAnnotate(area: Json, title: string, answerTo: CallAddress): void;
+  /** Lets the user write on a picture. The script is the address ("javascript:…") to load at the end. */
+  startAnnotate(area: Json, title: string, script: string): void;
   /** Answers later, through `onPreviewReady` of the view. */
   getScreenShot(viewId: string, projectId: string, objectId: string, height: number, width: number): void;
   isCached(projectId: string, objectId: string, subtype: number): boolean;

@@ -20,7 +20,10 @@ export function dialogs(phone: Phone) {
       screen.toast("The phone app goes back to the list of reports.", 2000);
       return true;
     },
-    displayHelp: () => "",
-    displayLearnMore: nothing,
+    displayHelp() {
+      screen.tellOfApp("its help");
+      return "";
+    },
+    displayLearnMore: () => screen.tellOfApp("more about itself"),
   } satisfies Partial<MobileApp>;
 }

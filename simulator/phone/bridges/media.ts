@@ -1,7 +1,6 @@
 /** The camera, the scanner, pictures, mail and links. */
 import type { MobileApp } from "../../../src/core/bridges";
 import type { Phone } from "../Phone";
-import { nothing } from "./nothing";
 
 export function media(phone: Phone) {
   const { screen } = phone;
@@ -19,12 +18,16 @@ export function media(phone: Phone) {
     captureSignature: (_settings, answerTo) => askForPicture("Sign here", "Done", "signature.svg?as=png", answerTo),
     uploadPhotos: (_settings, answerTo) => askForPicture("Take a photo", "Take", "photo.svg", answerTo, "A photo"),
     getImage: (address) => address,
-    sendEmail: nothing,
+    sendEmail: () => screen.tellOfApp("a mail"),
     takeScreenShot(area) {
       previews.add(JSON.parse(area).tzlId);
     },
-    takeScreenShotAndSend: nothing,
-    startAnnotate: (_area, _title, answerTo) => phone.later(() => phone.call(answerTo)),
+    takeScreenShotAndSend: () => screen.tellOfApp("a mail with a picture of the page"),
+    startAnnotate(_area, _title, script) {
+      screen.hideProgress();
+      screen.tellOfApp("a picture of the page to write on");
+      phone.later(() => phone.call(script.replace(/^javascript:|\(\)$/g, "")));
+    },
     getScreenShot(viewId, _projectId, objectId) {
       const address = `zorvquib.all[${JSON.stringify(viewId)}]?.onPreviewReady?.`;
       if (previews.has(objectId)) phone.later(() => phone.call(address, `${location.origin}/pictures/preview.svg`));

@@ -29,8 +29,8 @@ export function makeTransport(phone: Phone): MobileTransport {
     cancelRequest: (requestId) => phone.server.cancel(requestId),
     applyDocSelection: nothing,
     applyMultiDocSelection: nothing,
-    hanlderLinkDrilling: nothing,
-    handleDrill: nothing,
+    hanlderLinkDrilling: () => phone.screen.tellOfApp("what the link leads to"),
+    handleDrill: () => phone.screen.tellOfApp("the report that the drill leads to"),
     applySorts(_unitKey, sortType, id, _formId, ascending, _column, order) {
       const report = phone.getReport()!;
       const original = phone.reports.find((one) => one.id === report.id) ?? report;
