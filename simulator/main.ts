@@ -32,6 +32,7 @@ function showSettings(): void {
   for (const link of byId("reports").querySelectorAll("a")) {
     link.ariaCurrent = String(link.dataset.id === phone.getReport()?.id);
   }
+  byId("pointer").hidden = !!phone.getReport()?.isApp;
   const { password: _stays, ...shown } = phone.settings;
   const changed = Object.entries(shown).filter(([name, value]) => value !== DEFAULTS[name as keyof Settings]);
   history.replaceState(null, "", `?${new URLSearchParams(changed)}`);

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
-import { useFingers } from "./fingers";
+import { click, useFingers } from "./fingers";
 
 let simulator: Simulator;
 beforeAll(async () => {
@@ -32,4 +32,21 @@ test.each([
   await expect
     .poll(() => phone.web.evaluate("heard"))
     .toEqual(["touchstart 20,20 of 1", ...moves, `touchend ${end} of 0`, "click"]);
+});
+
+test.each([true, false])("the wheel of a mouse scrolls as a finger does; touch screen: %s", async (hasTouch) => {
+  const phone = await simulator.openPhone({ report: "app", pointer: "mouse" }, { hasTouch });
+  const { mouse } = phone.page;
+  const press = (text: string) => click(phone, phone.web.getByText(text, { exact: true }).first());
+  const last = phone.web.getByText("Countries as bars");
+  await press("Sample reports");
+  await press("The world");
+  const top = async () => (await last.boundingBox())!.y;
+  const before = await top();
+  await phone.page.locator("#webView").hover();
+  // So little would be a tap.
+  for (const pixels of [5, 60, 40]) {
+    await mouse.wheel(0, pixels);
+  }
+  await expect.poll(async () => Math.round(before - (await top()))).toBe(105);
 });

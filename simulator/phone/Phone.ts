@@ -89,6 +89,11 @@ export class Phone {
       : { width: short, height: long + more, zoom };
   }
 
+  /** The app's documents are scrolled by fingers only. */
+  get hasMouse(): boolean {
+    return this.settings.pointer === "mouse" && !this.getReport()?.isApp;
+  }
+
   getReport(): Report | undefined {
     return this.report ?? this.reports.find(({ id }) => id === this.settings.report) ?? this.reports[0];
   }
@@ -100,7 +105,7 @@ export class Phone {
   /** Puts the bridges into the page, whose scripts have not run yet. */
   connect(page: Window & typeof globalThis): void {
     this.page = page;
-    if (this.settings.pointer === "mouse") giveMouse(page);
+    if (this.hasMouse) giveMouse(page);
     else {
       const userAgent = navigator.userAgent.replace(/\([^)]*\)/, "(Linux; Android 4.4.2)");
       Object.defineProperty(page.navigator, "userAgent", { value: userAgent });

@@ -1,16 +1,26 @@
 /** What the page in the web view hears of the user. */
 
-/** Lets the mouse act as a finger in a page, on a computer that has no touch screen. */
+type Place = Pick<MouseEvent, "clientX" | "clientY" | "screenX" | "screenY">;
+
+/** Milliseconds without a turn of the wheel after which the finger that it drags goes up. */
+const WHEEL_REST = 120;
+
+/** Lets the mouse act as a finger in a page, beside the fingers of a touch screen. Its wheel drags the finger. */
 export function giveFinger(page: Window & typeof globalThis): void {
-  if ("ontouchstart" in page) return;
   // The page looks for this member to learn whether there are touches.
-  (page as any).ontouchstart = null;
+  if (!("ontouchstart" in page)) (page as any).ontouchstart = null;
+  /** The last press was that of a real finger: mouse events follow it that the page is to hear. */
+  let isTouched = false;
+  page.addEventListener("pointerdown", ({ pointerType }) => (isTouched = pointerType !== "mouse"), true);
   /** What the finger came down on; it hears the whole touch. */
   let target: EventTarget | null = null;
   let clickIsPrevented = false;
+  /** Where the wheel has dragged the finger. */
+  let dragged: Place | undefined;
+  let rest = 0;
 
   /** Answers whether the page prevented what would follow. */
-  function touch(type: string, { clientX, clientY, screenX, screenY }: MouseEvent, isDown: boolean): boolean {
+  function touch(type: string, { clientX, clientY, screenX, screenY }: Place, isDown: boolean): boolean {
     const { scrollX, scrollY } = page;
     const at = { clientX, clientY, screenX, screenY, pageX: clientX + scrollX, pageY: clientY + scrollY };
     const point = new page.Touch({ identifier: 1, target: target!, ...at });
@@ -19,28 +29,39 @@ export function giveFinger(page: Window & typeof globalThis): void {
     return !target!.dispatchEvent(new page.TouchEvent(type, { bubbles: true, cancelable: true, view: page, ...lists }));
   }
 
-  const listen = (type: string, hear: (event: MouseEvent) => void) =>
+  const listen = <E extends MouseEvent>(type: string, hear: (event: E) => void) =>
     page.addEventListener(
-      type as "click",
+      type,
       (event) => {
-        if (!event.isTrusted) return;
+        if (!event.isTrusted || (isTouched && type !== "wheel")) return;
         if (type !== "click") event.stopImmediatePropagation();
-        hear(event);
+        hear(event as E);
       },
-      { capture: true },
+      { capture: true, passive: false },
     );
+
+  /** Ends what the wheel does. A finger that has come to rest throws nothing, and one that is taken away taps nothing. */
+  function stopWheel(): void {
+    if (!dragged) return;
+    page.clearTimeout(rest);
+    for (let moves = 0; moves < 2; moves++) touch("touchmove", dragged, true);
+    touch("touchcancel", dragged, false);
+    target = null;
+    dragged = undefined;
+  }
 
   listen("mousedown", (event) => {
     if (event.button !== 0) return;
+    stopWheel();
     target = event.target;
     clickIsPrevented = touch("touchstart", event, true);
     if (clickIsPrevented) event.preventDefault();
   });
   listen("mousemove", (event) => {
-    if (target) touch("touchmove", event, true);
+    if (target && !dragged) touch("touchmove", event, true);
   });
   listen("mouseup", (event) => {
-    if (!target) return;
+    if (!target || dragged) return;
     clickIsPrevented = touch("touchend", event, false) || clickIsPrevented;
     target = null;
   });
@@ -48,6 +69,22 @@ export function giveFinger(page: Window & typeof globalThis): void {
     if (!clickIsPrevented) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+  });
+  listen<WheelEvent>("wheel", (event) => {
+    if (target && !dragged) return;
+    // A finger that has reached the edge of the screen comes down anew.
+    if (dragged && !page.document.elementFromPoint(dragged.clientX, dragged.clientY)) stopWheel();
+    if (!dragged) {
+      dragged = event;
+      target = event.target;
+      touch("touchstart", dragged, true);
+    }
+    const { clientX, clientY, screenX, screenY } = dragged;
+    dragged = { clientX: clientX - event.deltaX, clientY: clientY - event.deltaY, screenX, screenY };
+    // What the browser scrolls itself it goes on scrolling.
+    if (touch("touchmove", dragged, true)) event.preventDefault();
+    page.clearTimeout(rest);
+    rest = page.setTimeout(stopWheel, WHEEL_REST);
   });
 }
 
