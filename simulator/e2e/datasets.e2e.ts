@@ -33,7 +33,7 @@ test("a finger makes attributes out of others; what is still being typed counts"
 
   await tap("#gallery .zorvquib-Button", "Revenue");
   await tap(".zorvquib-ui-Menu-item", "Number format");
-  await tap(".nf-shortcut-currency");
+  // Until the field loses the focus, nothing has changed, and OK is disabled.
   await tap(".nf-CurrencySymbol input");
   await type("CHF");
   await tap(".me-buttons .hot");

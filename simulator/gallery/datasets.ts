@@ -11,6 +11,7 @@ const [revenue, cost] = cube.mx;
 /** The server lets "Area" be linked. */
 const area = { did: "area", n: "Area", t: 12, fs: [{ fid: "id", fnm: "ID", bftp: 3, obf: true, idf: true }] };
 const datasets = { [cube.did]: cube, STOCK: { did: "STOCK", name: "Stock", att: [area] } };
+const dollars = { nct: 1, nfs: '"$"#,##0.00;("$"#,##0.00)', ncs: "$", ncp: 0, ndp: 2, nnn: 3 };
 const years = [
   { did: "YEAR", t: 12, dmy: 0, n: "Year" },
   { did: "REGION", t: 12, dmy: 0, n: "Region" },
@@ -84,7 +85,7 @@ export const datasetMenus: Section[] = [
         open("Moving total", () => utils.getMovingTotalMenu(revenue, years, tell));
         open("Running total", () => utils.getRunningTotalMenu(revenue, years, tell));
         open("Rank", () => utils.getRankMetricEditor(revenue, years, tell));
-        open("Number format", () => utils.getNumberFormatEditor(revenue, { nct: 0, nfs: "#,##0" }, tell));
+        open("Number format", () => utils.getNumberFormatEditor(revenue, dollars, tell));
       }),
       "Two metrics": menuOf("Revenue and Cost", (menu, tell) => {
         menu.absorbMenuItems(utils.getMultipleMetricsCalculationMenus([revenue, cost], cube.did, tell));

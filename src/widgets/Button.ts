@@ -16,9 +16,6 @@ function newButton(baseClass: string, text: string, onclick: Click | undefined, 
   return Object.assign(config, props);
 }
 
-/** A field may take over what was typed only when it loses the focus, and a finger's press acts before that. */
-const endTyping = { pretouchend: () => (document.activeElement as HTMLElement | null)?.blur() };
-
 @scriptClass("zorvquib.Button")
 export class Button extends Widget {
   /** Markup; the blank keeps the height of a line. */
@@ -27,6 +24,8 @@ export class Button extends Widget {
   iconClass = "";
   innerIconClass = "";
   selected = false;
+  /** A field may take over what was typed only when it loses the focus, and a finger's press acts before that. */
+  endsTyping = false;
   textNode?: HTMLElement;
   override markupString =
     `<div id="{@id}" class="zorvquib-Button {@cssClass} {@iconClass}" title="{@title}" style="{@cssText}" zorvAttach:touchstart,click,mousedown,mouseup><div class="zorvquib-Button-text {@innerIconClass}"></div></div>`;
@@ -52,6 +51,12 @@ export class Button extends Widget {
 
   onclick(_event: DomEvent): boolean | void {}
 
+  override captureDomEvent(name: string, ...event: [hWin: Window, event?: any, config?: any]): void {
+    // First, since the button may be disabled until then.
+    if (this.endsTyping && name === "touchend") (document.activeElement as HTMLElement | null)?.blur();
+    super.captureDomEvent(name, ...event);
+  }
+
   /** In a touch app a click arrives as the end of a touch. */
   _ontouchend(event: DomEvent): boolean | void {
     return this.runHandlers("click", event);
@@ -75,7 +80,9 @@ export class Button extends Widget {
   }
 
   static newWebButton(text: string, onclick?: Click, isHot?: boolean, props: Props = {}): Props {
-    return newButton(isHot ? "zorvquib-WebButton hot" : "zorvquib-WebButton", text, onclick, props, endTyping);
+    return newButton(isHot ? "zorvquib-WebButton hot" : "zorvquib-WebButton", text, onclick, props, {
+      endsTyping: true,
+    });
   }
 
   /** Glows in the given colour while it is pressed. */

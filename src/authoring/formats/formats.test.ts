@@ -87,6 +87,13 @@ test("one side of a border changes alone, and a border that is the same all arou
   write("borderStyle", "1pt solid");
   write("borderColor", "#0000ff");
   expect(styles).toEqual({ border: "1pt solid #0000ff" });
+  // A side without a colour of its own takes none from its neighbours.
+  write("brc", "#ff0000");
+  write("btc", "");
+  expect(styles["border-color"]).toBe("currentcolor #ff0000 #0000ff #0000ff");
+
+  const bare = FormatModel.updateFormatBlock({ border: "none" }, "bts", "2pt dashed");
+  expect([bare["border-width"], bare["border-style"]]).toEqual(["2pt 0px 0px 0px", "dashed none none none"]);
 });
 
 test("edited formats are taken over, and reset where the editor has nothing", () => {

@@ -35,14 +35,15 @@ const partEntry = (part: string) => `border-${part.toLowerCase()}`;
 function openBorder(formats: AnyMap): any {
   const style = open("border", {});
   for (const part in BORDER_PARTS) if (formats[partEntry(part)]) style[`border${part}`] = formats[partEntry(part)];
-  if (formats["border"]) style.border = formats["border"];
+  // "none" alone would leave a width to the sides.
+  if (formats["border"] && formats["border"] !== "none") style.border = formats["border"];
   return style;
 }
 
 const joinSides = (style: any, part: string): string =>
   toHex(
     Object.values(SIDES)
-      .map((side) => style[`border${side}${part}`].replace("initial", BORDER_PARTS[part]))
+      .map((side) => style[`border${side}${part}`].replace(/^(initial)?$/, BORDER_PARTS[part]))
       .join(" "),
   );
 
