@@ -12,6 +12,7 @@ import type { DomEvent } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
 import { css } from "../../widgets/css";
+import { listenFor } from "../../widgets/popup/pageListener";
 import { LinkRow } from "./LinkRow";
 import {
   type Candidates,
@@ -128,6 +129,8 @@ export class AttributeLinkEditor extends mix(Editor, _HasWarningMessage) {
 
   override afterRender(): void {
     super.afterRender();
+    // The warning would stay behind, under another row. A finger's press has ended it before.
+    listenFor(this, this.linksBox.domNode!, "wheel", "hideWarning");
     if (this.linksBox.children?.length) return;
     const { links } = this;
     this.linksBox.addChildren(links.length ? links.map((link) => this.newRow(link)) : [this.newRow()]);
