@@ -167,6 +167,15 @@ test.each([
   expect(line.items!.find(({ oi }) => oi)?.oi?.did).toBe("U");
 });
 
+test("a name that goes on behind a chosen object is that of one object", async () => {
+  const items = ["Cost", "Cost per Unit", "Perfect Orders"].map((n) => ({ n, did: n, t: 4 }));
+  const line = show({ candidates: { items, isComplete: true }, browseItemVisible: false });
+  await userEvent.keyboard("2*cost{Enter} per{Enter}");
+  expect(read(line)).toBe("2|*|[Cost per Unit]");
+  await userEvent.keyboard("{Control>}a{/Control}cost{Enter} perf{Enter}");
+  expect(read(line)).toBe("Cost|[Perfect Orders]");
+});
+
 test("after Escape a choice still goes to the name at the caret, and without one only closes the list", async () => {
   const line = show({ candidates: { items: objects, isComplete: true } });
   await userEvent.keyboard("uni{Escape}{Enter}");

@@ -148,7 +148,11 @@ export const _SuggestsObjects = defineMixin(
         this.endTokenSuggestion();
         const token = active && !active.destroyed ? active : this.findObjectToken(this._saveRangeInfo);
         if (token && object) {
-          const index = this.items!.indexOf(token.data);
+          let index = this.items!.indexOf(token.data);
+          const before = this.items![index - 1]?.oi?.n;
+          // The object in front was only the begin of its name: "Cost", and then " per".
+          if (before && object.n?.toLowerCase().startsWith(`${before}${textOf(token.data)}`.toLowerCase()))
+            this.exchange(--index, 1, []);
           if (object.t === OBJECT.FORM && token.data.ift) token.setFormInfo(object);
           else token.setItemInfo(object);
           this.putCaret(this.endOf(index));
