@@ -9,6 +9,7 @@ import { WidgetDial } from "../../ui/dials/WidgetDial";
 import type { ChangeEvent } from "../../ui/mapped/_ListBase2Selections";
 import { ValidationTextBox } from "../../ui/validation/ValidationTextBox";
 import { validation } from "../../ui/validation/validation";
+import type { DomEvent } from "../../widgets/_HasMarkup";
 import { iconClassOf } from "../filters/ExprNode";
 import type { Step } from "./ConditionModel";
 import {
@@ -89,6 +90,11 @@ export class ConstantsDial extends WidgetDial {
     if (item.cfg) return ref({ ...item.cfg, parent, data: item });
     const cssClass = ["dial-item", item.css, iconClassOf(item as any)].filter(Boolean).join(" ");
     return new DialItem({ text: item.n || "\u00A0", title: item.n, cssClass, parent });
+  }
+
+  /** Only a date counts as a choice: a column that goes would move the calendar's icon away from under the press. */
+  override premousedown(event: DomEvent): boolean | void {
+    return event.getTarget().closest(".zorvquib-DateTextBox-icon") ? undefined : super.premousedown(event);
   }
 
   _onchange(event: ChangeEvent): void {
