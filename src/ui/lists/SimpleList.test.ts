@@ -188,7 +188,9 @@ test("the end of the list fetches the next items, one block at a time, until the
   pastEnd();
   expect([asked.length, list.items.length]).toEqual([4, 120]);
   zorvquib.alert = vi.fn();
-  asked[3]![0].failure("no answer");
+  const error = { message: "no answer", handledError: false };
+  asked[3]![0].failure(error);
   pastEnd();
   expect([zorvquib.alert.mock.calls, asked.length]).toEqual([[["Error in fetching next: no answer"]], 4]);
+  expect(error.handledError).toBe(true);
 });

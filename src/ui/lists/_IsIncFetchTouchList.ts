@@ -84,7 +84,11 @@ export const _IsIncFetchTouchList = defineMixin(
             if (this.ifDataHelper === source) this.addItems(items ?? result?.items ?? []);
             this.endFetch();
           },
-          failure: (error) => zorvquib.alert(`Error in fetching next: ${failureText(error)}`),
+          failure: (error) => {
+            // The request's own report would say it once more.
+            if (error) Object.assign(error, { handledError: true });
+            zorvquib.alert(`Error in fetching next: ${failureText(error)}`);
+          },
         };
         source.next(callbacks, edge);
       }
