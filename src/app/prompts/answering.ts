@@ -7,6 +7,7 @@ import { zorvquib } from "../../core/root";
 import type { WebPrompt } from "../../filtering/prompts/WebPrompt";
 import type { WebElement } from "../../filtering/server/WebElements";
 import { page } from "../../host/page";
+import { failureText } from "../../host/request";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { Button } from "../../widgets/touch/controls";
 import type { PromptsList } from "./PromptsList";
@@ -27,7 +28,10 @@ export function answer(list: PromptsList, prompt: WebPrompt, index: number, ...v
   return true;
 }
 
-export const tellError = (error: unknown): void => zorvquib.alert((error as Error)?.message ?? String(error));
+/** A request that fails has mostly told it already. */
+export function tellError(error: any): void {
+  if (!error?.handledError) zorvquib.alert(failureText(error));
+}
 
 /** Answers of the phone app and the server come when the list may have gone. */
 export function update(list: PromptsList, index: number): void {
