@@ -43,6 +43,7 @@ export class ConditionWalkWithLevel extends ConditionWalk {
       configure(Pulldown, {
         alias: "level",
         slot: "toolNode",
+        ignoreLayout: true,
         items: [
           { n: desc(13518, "Template level"), v: LEVEL.TEMPLATE },
           { n: desc(13519, "Dataset level"), v: LEVEL.DATASET },
