@@ -51,11 +51,14 @@ function sizeMethod(name: "width" | "height") {
   };
 }
 
-/** A choice may move the input that was tapped. The browser's mouse events would hit what has taken its place. */
+/**
+ * A choice may move the input that was tapped. The browser's mouse events would hit what has taken its place, which is
+ * right only for a list that was rendered anew.
+ */
 function keepFocus(event: TouchEvent): void {
   const input = (event.target as Element).closest<HTMLElement>("input, textarea");
   const { clientX, clientY } = event.changedTouches[0]!;
-  if (!input || document.elementFromPoint(clientX, clientY) === input) return;
+  if (!input?.isConnected || document.elementFromPoint(clientX, clientY) === input) return;
   event.preventDefault();
   input.focus();
 }

@@ -51,12 +51,14 @@ test("a tap opens a tree's node, and selects in the list that it hits", async ()
   expect([tree.selectedIndex, node.selectedIndex, tree.selectionParentNode]).toEqual([-1, 0, node]);
 });
 
-test("an input that is tapped has the focus, also when its list moves at that", async () => {
-  const onchange = () => void (list.domNode!.style.marginTop = "200px");
+test.each<[string, (list: ListBase2) => void]>([
+  ["moves", (list) => void (list.domNode!.style.marginTop = "200px")],
+  ["is rendered anew", (list) => list.renderItems()],
+])("an input that is tapped has the focus, also when its list %s at that", async (_case, change) => {
   const itemMarkupFunction = () => `<div><input></div>`;
-  const made = show(new List({ items: [{}], itemMarkupFunction, onchange }));
-  const input = made.domNode!.querySelector("input")!;
-  const { left, top } = input.getBoundingClientRect();
+  const made = show(new List({ items: [{}], itemMarkupFunction, onchange: () => change(list) }));
+  const input = () => made.domNode!.querySelector("input")!;
+  const { left, top } = input().getBoundingClientRect();
   await finger.tap(left + 5, top + 5);
-  expect([made.selectedIndex, document.activeElement]).toEqual([0, input]);
+  expect([made.selectedIndex, document.activeElement]).toEqual([0, input()]);
 });
