@@ -150,6 +150,14 @@ test("a chosen object takes the place of a typed value, and the other way round"
   expect([canConfirm(), read()]).toEqual([true, { et: ET.MC, m: sales, fn: FN.LESS, fnt: 1, m2: costs }]);
 });
 
+test("a press on the calendar's icon leaves it where it is", () => {
+  open({ et: ET.AC, a: city, fm: founded, fn: FN.EQUAL, a2: year, fm2: founded });
+  const before = columns();
+  const icon = walk.domNode!.querySelector(".zorvquib-DateTextBox-icon")!;
+  icon.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+  expect(columns()).toBe(before);
+});
+
 test("a bound of one function doesn't hold for the next, nor a mistake for the next condition", () => {
   open({ et: ET.MQ, m: sales, fn: 1, fnt: 2, cs: [{ v: "3" }] });
   type("-3");
