@@ -40,16 +40,20 @@ export class ConditionWalkWithLevel extends ConditionWalk {
     return [
       ...super.newChildren(),
       configure(Label, { slot: "toolNode", text: desc(13517, "Calculate on") }),
-      configure(Pulldown, {
-        alias: "level",
-        slot: "toolNode",
-        ignoreLayout: true,
-        items: [
-          { n: desc(13518, "Template level"), v: LEVEL.TEMPLATE },
-          { n: desc(13519, "Dataset level"), v: LEVEL.DATASET },
-        ],
-        onSelectedItemChange: ({ v }) => this.chooseLevel(v),
-      }),
+      configure(
+        Pulldown,
+        {
+          alias: "level",
+          slot: "toolNode",
+          items: [
+            { n: desc(13518, "Template level"), v: LEVEL.TEMPLATE },
+            { n: desc(13519, "Dataset level"), v: LEVEL.DATASET },
+          ],
+          onSelectedItemChange: ({ v }) => this.chooseLevel(v),
+        },
+        // It would get the height of the whole row, with the room around it.
+        { ignoreLayout: true },
+      ),
       configure(CheckBox, {
         alias: "includeExist",
         slot: "toolNode",
