@@ -188,7 +188,11 @@ export const _DocActionSelector = defineMixin(
       private onSubmitFailed({ code, message }: ServerError): void {
         (all.quibAlertx9 as any)?.destroy();
         zorvquib.mask.hide();
-        if (this.model.txrcd) this.controller?.offlineTransactionsSubmitted?.(this.ck);
+        if (this.model.txrcd && this.controller) {
+          this.controller.offlineTransactionsSubmitted?.(this.ck);
+          // The edits are still here: a transaction that is opened next must not take their place.
+          this.controller.hasTxChanges = true;
+        }
         // Codes come as negative numbers too.
         const unsigned = Number.parseInt(String(code), 10) >>> 0;
         if (unsigned === REQUIRED_MISSING) {
