@@ -243,10 +243,23 @@ it("replaces a waiting transaction that is opened again by the next submit", asy
   await set({ server: "failing", network: "online" });
   await untilBarSettles();
   await set({ server: "normal" });
-  await queue.click();
-  for (const step of [".txList .item", '.txDialog >> text="Edit"']) await press(step);
+  const openAgain = async () => {
+    await queue.click();
+    for (const step of [".txList .item", '.txDialog >> text="Edit"']) await press(step);
+  };
+  await openAgain();
   await expect.poll(() => count(0)).toBe("10");
   expect(await count(1)).toBe("14");
+  // So does what the server has refused.
+  await plus(2);
+  await set({ server: "failing" });
+  await press('text="Submit"');
+  expect(await closeMessage()).toContain("The server failed");
+  await set({ server: "normal" });
+  await openAgain();
+  await expect.poll(() => count(2)).toBe("16");
+  await goBack();
+  await expect.poll(() => count(2)).toBe("17");
   await press('text="Submit"');
   await expect.poll(() => queue.count()).toBe(0);
   await untilBarSettles();
