@@ -1,5 +1,6 @@
 /** What the selectors of a document let through, as the server works it out. */
-import { elementId, type Metric, type Row, read, type Table } from "./table";
+import { FN, FNT } from "../../src/core/locale/exprCodes";
+import { elementId, type Metric, parseNumber, type Row, read, type Table } from "./table";
 
 /** The choice of one selector. It names an attribute or a metric. */
 export interface Choice {
@@ -21,28 +22,37 @@ export interface Condition {
   constants: string[];
 }
 
-type Test<T> = (value: T, a: T, b: T) => boolean;
+type Test = (value: number, ...constants: number[]) => boolean;
+/** An absent value is no number: of these tests only the one for it lets it through. */
 const TESTS = {
   equal: (v, a) => v === a,
-  notEqual: (v, a) => v !== a,
+  notEqual: (v, a) => v < a || v > a,
   greater: (v, a) => v > a,
   atLeast: (v, a) => v >= a,
   less: (v, a) => v < a,
   atMost: (v, a) => v <= a,
   between: (v, a, b) => v >= a && v <= b,
   notBetween: (v, a, b) => v < a || v > b,
-} satisfies Record<string, Test<number>>;
+  in: (v, ...list) => list.includes(v),
+  notIn: (v, ...list) => !Number.isNaN(v) && !list.includes(v),
+  isNull: (v) => Number.isNaN(v),
+  isNotNull: (v) => !Number.isNaN(v),
+} satisfies Record<string, Test>;
 type TestName = keyof typeof TESTS;
 
 const OF_VALUES: Record<number, TestName> = {
-  6: "equal",
-  7: "notEqual",
-  8: "greater",
-  9: "less",
-  10: "atLeast",
-  11: "atMost",
-  17: "between",
-  44: "notBetween",
+  [FN.EQUAL]: "equal",
+  [FN.NOT_EQUAL]: "notEqual",
+  [FN.GREATER]: "greater",
+  [FN.LESS]: "less",
+  [FN.GREATER_EQUAL]: "atLeast",
+  [FN.LESS_EQUAL]: "atMost",
+  [FN.BETWEEN]: "between",
+  [FN.NOT_BETWEEN]: "notBetween",
+  [FN.IN_LIST]: "in",
+  [FN.NOT_IN_LIST]: "notIn",
+  [FN.IS_NULL]: "isNull",
+  [FN.IS_NOT_NULL]: "isNotNull",
 };
 /** Ranks from the top, and from the bottom. */
 const FROM_TOP: Record<number, TestName> = {
@@ -54,6 +64,8 @@ const FROM_TOP: Record<number, TestName> = {
   1: "atMost",
   13: "between",
   14: "notBetween",
+  22: "in",
+  24: "notIn",
 };
 const FROM_BOTTOM: Record<number, TestName> = {
   7: "equal",
@@ -64,27 +76,24 @@ const FROM_BOTTOM: Record<number, TestName> = {
   2: "atMost",
   3: "between",
   6: "notBetween",
+  21: "in",
+  23: "notIn",
 };
-const RANK = 2;
-const PERCENT = 3;
-const SEARCH = 158;
-
-const numberOf = (text = "") => Number(text.replace(/[%,]/g, ""));
 
 function meets(metric: Metric, { f, ft, constants }: Condition, rows: readonly Row[]): (row: Row) => boolean {
   const value = (row: Row) => Number(read(row, metric.source) ?? Number.NaN);
-  const [a = 0, b = 0] = constants.map(numberOf);
-  if (ft !== RANK && ft !== PERCENT) {
-    const test = TESTS[OF_VALUES[f]!];
-    return (row) => test(value(row), a, b);
+  const numbers = constants.map(parseNumber);
+  if (ft !== FNT.RANK && ft !== FNT.PER) {
+    const test: Test = TESTS[OF_VALUES[f]!];
+    return (row) => test(value(row), ...numbers);
   }
   const isTop = f in FROM_TOP;
-  const test = TESTS[isTop ? FROM_TOP[f]! : FROM_BOTTOM[f]!];
+  const test: Test = TESTS[isTop ? FROM_TOP[f]! : FROM_BOTTOM[f]!];
   const ordered = rows.filter((row) => !Number.isNaN(value(row)));
   ordered.sort((one, other) => (isTop ? value(other) - value(one) : value(one) - value(other)));
-  const unit = ft === PERCENT ? 100 / ordered.length : 1;
+  const unit = ft === FNT.PER ? 100 / ordered.length : 1;
   const ranks = new Map(ordered.map((row, index) => [row, (index + 1) * unit]));
-  return (row) => ranks.has(row) && test(ranks.get(row)!, a, b);
+  return (row) => ranks.has(row) && test(ranks.get(row)!, ...numbers);
 }
 
 /** Tells whether a row stays. */
@@ -95,12 +104,12 @@ export function testOf(choice: Choice, table: Table, rows: readonly Row[]): (row
   if (metric && condition) return meets(metric, condition, rows);
   const attribute = table.attributes.find(({ id }) => id === choice.attribute)!;
   const name = (row: Row) => String(read(row, attribute.key) ?? "").toLowerCase();
-  if (condition?.f === SEARCH) return (row) => name(row).includes(condition.constants[0]!.toLowerCase());
+  if (condition?.f === FN.SEARCH) return (row) => name(row).includes(condition.constants[0]!.toLowerCase());
   if (condition) {
     const dateOf = (value: unknown) => new Date(value as string).getTime();
-    const [a = 0, b = 0] = condition.constants.map(dateOf);
-    const test = TESTS[OF_VALUES[condition.f]!];
-    return (row) => test(dateOf(read(row, attribute.forms![0]!.source)), a, b);
+    const dates = condition.constants.map(dateOf);
+    const test: Test = TESTS[OF_VALUES[condition.f]!];
+    return (row) => test(dateOf(read(row, attribute.forms![0]!.source)), ...dates);
   }
   if (texts) return (row) => texts.some((text) => name(row).includes(text.toLowerCase())) === include;
   const chosen = new Set(elements);

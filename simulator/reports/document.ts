@@ -6,22 +6,32 @@ import { modelOf, type SampleReport } from "./SampleReport";
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 export const LAYOUT = "L1";
 
-function unitOf({ k, title, visName, txi }: SampleReport) {
+export interface Room {
+  width: number;
+  height: number;
+}
+
+function unitOf({ k, title, visName, txi }: SampleReport, room?: Room) {
   // A grid that is edited counts as a visualization.
   const isGrid = !visName || (visName === GRID_STYLE && !txi);
   const t = isGrid ? EnumRWUnitType.GRID : EnumRWUnitType.QUIBVISUALIZATION;
-  return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts: {}, ...(txi && { txi }) };
+  const fmts = room ? { width: `${room.width}px`, height: `${room.height}px` } : {};
+  return { t, n: title, ck: [LAYOUT, k].join(elementHelper.ELEM_SEPARATOR), fmts, ...(txi && { txi }) };
 }
 
-/** The reports' units stand in a section of the document's only layout. An answer may bring the data of some of them. */
+/**
+ * The reports' units stand in a section of the document's only layout. An answer may bring the data of some of them. They
+ * have the sizes of their classes, or that of the room.
+ */
 export function documentOf(
   reports: readonly SampleReport[],
   shown = reports,
+  room?: Room,
 ): Required<Pick<DocumentAnswer, "defn" | "data">> {
   const units = {
     S1: { t: EnumRWUnitType.DETAILS, fmts: {} },
     S2: { t: EnumRWUnitType.SUBSECTION, fmts: {} },
-    ...Object.fromEntries(reports.map((report) => [report.k, unitOf(report)])),
+    ...Object.fromEntries(reports.map((report) => [report.k, unitOf(report, room)])),
   };
   const objects = shown.map((report) => modelOf(report) as any);
   return {

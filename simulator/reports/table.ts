@@ -87,6 +87,8 @@ export function formatNumber(value: number, mask: string): string {
     const decimals = digits.split(".")[1] ?? "";
     const { format: write } = new Intl.NumberFormat("en-US", {
       useGrouping: digits.includes(","),
+      // No "-0".
+      signDisplay: "negative",
       minimumFractionDigits: decimals.replaceAll("#", "").length,
       maximumFractionDigits: decimals.length,
     });
@@ -95,3 +97,12 @@ export function formatNumber(value: number, mask: string): string {
   }
   return format(value);
 }
+
+/** Numbers come in the locale's form. */
+export function toEnglish(text: string, locale: string): string {
+  const [, decimal] = new Intl.NumberFormat(locale).format(1.5);
+  return text.replace(/[.,]/g, (sign) => (sign === decimal ? "." : ","));
+}
+
+/** The number of an English text, perhaps with a percent sign. */
+export const parseNumber = (text: string): number => Number(text.replace(/[%,]/g, ""));

@@ -4,7 +4,7 @@ import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
 import { type AuthoredDocument, unitsOf, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
-import { documentOf, LAYOUT } from "../reports/document";
+import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
 import { drawBars } from "../reports/graph";
@@ -39,7 +39,7 @@ interface OpenDocument {
   authored?: AuthoredDocument;
   layout: string;
   panels: Map<string, string>;
-  room?: { width: number; height: number };
+  room?: Room;
 }
 
 /** By message id. */
@@ -173,11 +173,11 @@ const changeShape = (units: Units, key: string, change: (shape: Shape, unit: Sam
   units.map((unit) => (unit.k === key ? { ...unit, shape: change(unit.shape, unit) } : unit));
 
 /** Shows in the targets of a grid that selects the chosen elements alone, or all but these. */
-function select(units: Units, action: ManipulationAction): Units {
+function select(units: Units, action: ManipulationAction, locale: string): Units {
   const { ctlKey, tks, elemList = "", include } = action;
   const controls = units.flatMap(({ shape }) => Object.entries(shape.actions ?? {}));
   const [attribute, control] = controls.find(([, { selector }]) => selector?.ckey === ctlKey) ?? [];
-  if (!attribute) return choose(units, action);
+  if (!attribute) return choose(units, action, locale);
   const elements = splitKeys(elemList);
   return splitKeys(tks ?? control!.selector!.tks).reduce(
     (made, key) =>
@@ -189,7 +189,7 @@ function select(units: Units, action: ManipulationAction): Units {
   );
 }
 
-const changes: Record<string, (units: Units, action: ManipulationAction) => Units> = {
+const changes: Record<string, (units: Units, action: ManipulationAction, locale: string) => Units> = {
   setSelectorElements: select,
   unsetSelector: select,
   setSelectorExpression: choose,
@@ -231,10 +231,10 @@ function selectPanel(document: AuthoredDocument, panels: Map<string, string>, ke
   if (stack) panels.set(stack.k, key);
 }
 
-function apply(document: OpenDocument, action: ManipulationAction): void {
+function apply(document: OpenDocument, action: ManipulationAction, locale: string): void {
   const { act, stid, unitKey } = action;
-  if (document.authored && act === "setCurrentLayout") {
-    document.layout = unitKey;
+  if (act === "setCurrentLayout") {
+    if (document.authored) document.layout = unitKey;
     turn(document, Number(action["executionOrientation"]));
   }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
@@ -246,7 +246,7 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
   }
   const change = changes[act];
   if (!change) throw new TaskError(`The simulator doesn't know the change "${act}".`, 0);
-  document.stid = document.states.push(change(stateOf(document), action)) - 1;
+  document.stid = document.states.push(change(stateOf(document), action, locale)) - 1;
 }
 
 // Answers
@@ -263,6 +263,7 @@ function noteAll(node: any, edits: Edits): void {
 /** The whole document, or the units that are `wanted`. */
 function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
   const { id, stid, authored, layout, panels, room, texts } = document;
+  const fillsPage = !authored && units.length === 1 && !!units[0]!.visName;
   const { defn, data } = authored
     ? writeDocument(
         authored,
@@ -273,6 +274,7 @@ function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<stri
     : documentOf(
         units,
         units.filter(({ k }) => !wanted || wanted.has(k)),
+        fillsPage ? room : undefined,
       );
   noteAll(data, document.edits);
   return {
@@ -281,7 +283,7 @@ function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<stri
     bs: `${id} in state ${stid}`,
     currlaykey: layout,
     // It is fitted to the page.
-    ...(authored && { zt: 1, fs: authored.fillsScreen }),
+    ...((authored || fillsPage) && { zt: 1, fs: authored?.fillsScreen }),
     ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),
@@ -316,12 +318,12 @@ export const documentTasks: Record<string, Task> = {
 
   docRefresh: (parameters) => answer(findEdited(parameters), DEFINITION | DATA),
 
-  quibRWManipulation(parameters) {
+  quibRWManipulation(parameters, { settings }) {
     const { params, suppressData, disablePU } = parameters;
     const { actions, partialRetrieval, partialUpdate, style } = JSON.parse(params);
     const before = shownBy(find(parameters));
     const document = findEdited(parameters);
-    for (const action of actions) apply(document, action);
+    for (const action of actions) apply(document, action, settings.locale);
     const after = shownBy(document);
     const changed = after.filter(({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape);
     const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...changed.map(({ k }) => k)]);
@@ -332,10 +334,10 @@ export const documentTasks: Record<string, Task> = {
     return answer(document, trees, isPartial ? wanted : undefined, showBlocks(after, actions));
   },
 
-  setMultiDocSelectorElements(parameters) {
+  setMultiDocSelectorElements(parameters, { settings }) {
     const document = findEdited(parameters);
     for (const { eid: elemList, ...selector } of parameters.selectorObjects) {
-      apply(document, { act: "setSelectorElements", elemList, ...selector });
+      apply(document, { act: "setSelectorElements", elemList, ...selector }, settings.locale);
     }
     return answer(document, DATA);
   },

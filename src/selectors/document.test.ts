@@ -99,7 +99,7 @@ function chooseBy(random: () => number, { content: control, node }: DocSelector)
       control.placed();
       break;
     case STYLE.METRIC_QUAL:
-      control.pickOperator([3, 5, 6][Math.floor(random() * 3)]!);
+      control.pickOperator(Math.floor(random() * 12));
       control.vldTbL.set("value", `${Math.floor(random() * 9e7)}`);
       control.vldTbH.set("value", "90000000");
       control.submit();
