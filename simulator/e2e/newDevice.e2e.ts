@@ -98,7 +98,7 @@ it("leads from an empty device into a report with its answers, through turns and
   const requests = (await phone.calls("serverRequest")).map(([, , payload]) => JSON.parse(payload!).params);
   const { promptAnswerXML } = requests.findLast(({ taskId }) => taskId === "answerPrompts");
   expect(promptAnswerXML.match(/(?<= >)[^<>]+(?=<\/pa>)/g)).toEqual([
-    ...["Beef &amp; &lt;b&gt;wine&lt;/b&gt;", "10", "1", "2.5", "0", "2/5/2026"],
+    ...["Beef &amp; &lt;b&gt;wine&lt;/b&gt;", "10", "5", "8.5", "0", "2/5/2005"],
     ...[expect.stringMatching(/^\d+\/\d+\/\d+ 12:00:00 AM$/), "4006381333931", "52.5186", "13.4083"],
   ]);
 
@@ -119,21 +119,21 @@ async function answerQuestions(): Promise<void> {
   await tap(row("Country"));
   await dialog('>> text="Argentina"');
   await confirm();
-  await tap(row("Note"));
+  await tap(row("Names to leave out"));
   await phone.web.locator(".prompts-dialog input").fill("Beef & <b>wine</b>");
   await confirm();
   await tap(".step.up");
   await set({ orientation: "landscape" });
-  await tap(row("Share of the world"));
+  await tap(row("Most children per woman"));
   await confirm();
   await tap(row("Totals"));
-  await tap(row("As of"));
+  await tap(row("From"));
   await dialog('>> text="+"');
   await confirm();
-  await tap(row("Next check"));
+  await tap(row("Until"));
   await confirm();
   await set({ orientation: "portrait" });
-  await tap(row("Shelf"), 0.92);
+  await tap(row("Try the scanner"), 0.92);
   await answer("Scan");
   await tap(row("Current Location"));
   await answer("OK");

@@ -3,9 +3,12 @@ import type { DisplayList, Instruction } from "../../src/documents/graphs/displa
 import { pivot, type Shape } from "./pivot";
 import { formatNumber, formsOf, formText, type Table } from "./table";
 
-const MOST_BARS = 30;
-const COLOR = "4e79a7";
-const BAR_COLOR = { R: 0x4e, G: 0x79, B: 0xa7 };
+/** Pixels that a bar needs for its name. */
+const LEAST_HEIGHT = 16;
+const FONT = { Size: 11, Name: "sans-serif" };
+const COLOR = "9cc3e4";
+const BAR_COLOR = { R: 0x9c, G: 0xc3, B: 0xe4 };
+const TEXT_COLOR = { R: 0x25, G: 0x30, B: 0x3b };
 const RECTANGLE = 7;
 const LINEAR = 14;
 
@@ -17,27 +20,36 @@ interface Bar {
   height: number;
 }
 
-/** Bars that get lighter to the top, their names where they fit, and a line to stand on. */
+/** Where the bar's name begins, on its base line. */
+const placeOfName = ({ left, top, height }: Bar) => ({
+  X: left + 6,
+  Y: Math.round(top + height / 2 + FONT.Size * 0.36),
+});
+
+/** Bars that get lighter to the right, their names over them, and a line to stand on. */
 function listInstructions(bars: Bar[], width: number, height: number): DisplayList {
   const gradient = {
     GradientType: LINEAR,
     style: 1,
-    Angle: 90,
-    StartGraphColor: { R: 0x7f, G: 0xa6, B: 0xd0 },
-    EndGraphColor: BAR_COLOR,
+    Angle: 0,
+    StartGraphColor: BAR_COLOR,
+    EndGraphColor: { R: 0xc4, G: 0xdc, B: 0xf0 },
     EndAlpha: 255,
     IntermediateColors: [],
   };
-  const drawBar = ({ name, left: X, top: Y, width: Width, height: Height }: Bar): Instruction[] => [
-    { Ins: 101 },
-    { Ins: 121, X, Y, W: Width, H: Height },
-    { Ins: 503, Format: 0, DarkerFactor: 1, BoundingRect: { X, Y, Width, Height } },
-    ...(Width > 7 * name.length ? [{ Ins: 701, Format: 1, Text: name, StartPoint: { X: X + 4, Y: height - 6 } }] : []),
-  ];
+  const drawBar = (bar: Bar): Instruction[] => {
+    const { name, left: X, top: Y, width: Width, height: Height } = bar;
+    return [
+      { Ins: 101 },
+      { Ins: 121, X, Y, W: Width, H: Height },
+      { Ins: 503, Format: 0, DarkerFactor: 1, BoundingRect: { X, Y, Width, Height } },
+      { Ins: 701, Format: 1, Text: name, StartPoint: placeOfName(bar) },
+    ];
+  };
   const ground = [
     { Ins: 101 },
-    { Ins: 111, X: 0, Y: height - 0.5 },
-    { Ins: 112, X: width, Y: height - 0.5 },
+    { Ins: 111, X: 0.5, Y: 0 },
+    { Ins: 112, X: 0.5, Y: height },
     { Ins: 302, LineWidth: 1 },
     { Ins: 601, Format: 2 },
   ];
@@ -47,40 +59,56 @@ function listInstructions(bars: Bar[], width: number, height: number): DisplayLi
     UnitList: [{ IsAnimated: 0, InstructionList: [...bars.flatMap(drawBar), ...ground] }],
     FormatList: [
       { Alpha: 255, Gradient: gradient },
-      { Alpha: 255, Color: { R: 255, G: 255, B: 255 }, Size: 11, Name: "sans-serif", Style: 1 },
+      { Alpha: 255, Color: TEXT_COLOR, ...FONT },
       { Alpha: 255, Color: { R: 90, G: 90, B: 90 } },
     ],
   };
 }
 
-/** The picture as PNG in Base64 or the drawing instructions, and for each bar the area that hears taps. */
+/**
+ * The picture as PNG in Base64 or the drawing instructions, and for each bar the area that hears taps. The largest values
+ * come first; those without room for their names are left out.
+ */
 export function drawBars(table: Table, shape: Shape, width: number, height: number) {
   const { rows, columns, metrics, value } = pivot(table, { ...shape, totals: [] });
   const [column] = columns.lines;
   const { attribute, elements } = rows.units.at(-1)!;
-  const values = rows.lines.slice(0, MOST_BARS).map((line) => ({
-    name: formText(formsOf(attribute!)[0]!, elements[line.path.at(-1)!]!.row).n,
-    value: (column && value(line, column)) ?? 0,
-  }));
+  const values = rows.lines
+    .map((line) => ({
+      name: formText(formsOf(attribute!)[0]!, elements[line.path.at(-1)!]!.row).n,
+      value: (column && value(line, column)) ?? 0,
+    }))
+    .sort((one, other) => other.value - one.value)
+    .slice(0, Math.max(Math.floor(height / LEAST_HEIGHT), 1));
   const canvas = Object.assign(document.createElement("canvas"), { width, height });
   const context = canvas.getContext("2d")!;
   context.fillStyle = "#fff";
   context.fillRect(0, 0, width, height);
-  context.fillStyle = `#${COLOR}`;
+  context.font = `${FONT.Size}px ${FONT.Name}`;
   const highest = Math.max(...values.map((bar) => bar.value), 1);
-  const step = width / Math.max(values.length, 1);
+  const step = height / Math.max(values.length, 1);
   const bars = values.map((bar, at): Bar => {
-    const top = Math.round(height * (1 - bar.value / highest));
-    const left = Math.round(at * step) + 1;
-    const right = Math.round((at + 1) * step) - 1;
-    return { name: bar.name, left, top, width: right - left, height: height - top };
+    const top = Math.round(at * step) + 1;
+    const bottom = Math.round((at + 1) * step) - 1;
+    return {
+      name: bar.name,
+      left: 0,
+      top,
+      width: Math.max(Math.round((width * bar.value) / highest), 1),
+      height: bottom - top,
+    };
   });
-  const areas = bars.map(({ name, ...bar }, at) => {
-    context.fillRect(bar.left, bar.top, bar.width, bar.height);
+  const areas = bars.map((bar, at) => {
+    const { name, left, top } = bar;
+    const { X, Y } = placeOfName(bar);
+    context.fillStyle = `#${COLOR}`;
+    context.fillRect(left, top, bar.width, bar.height);
+    context.fillStyle = "#25303b";
+    context.fillText(name, X, Y);
     return {
       Shape: RECTANGLE,
-      Coords: [bar.left, bar.top, bar.left + bar.width, height],
-      Point: { X: bar.left + bar.width / 2, Y: bar.top },
+      Coords: [left, top, left + bar.width, top + bar.height],
+      Point: { X: left + bar.width / 2, Y: top },
       Text: `${name}: ${formatNumber(values[at]!.value, metrics[0]!.format)}`,
       SC: COLOR,
       SID: 0,

@@ -1,6 +1,11 @@
-/** Questions of every kind, beside the one whose answer decides what a report shows. */
+/** Questions of every kind, beside the one for the countries, and what their answers make of the report. */
+import { FN, FNT } from "../../src/core/locale/exprCodes";
 import type { PromptRecord } from "../../src/filtering/prompts/WebPrompt";
+import type { Choice } from "./choices";
+import type { Shape } from "./pivot";
+import { parseNumber, toEnglish } from "./table";
 
+const INTEGER = 1;
 const NUMBER = 6;
 const TEXT = 8;
 const DATE = 14;
@@ -19,29 +24,71 @@ const ask = (
   prs: Object.entries(properties).map(([n, v]) => ({ n, v })),
 });
 
+const [WITHOUT, POPULATION, LIFE, CHILDREN, TOTALS, FROM, UNTIL] = [2, 3, 4, 5, 6, 7, 8];
+
 export const otherQuestions: readonly PromptRecord[] = [
-  ask(2, "Note", "What the report is for", TEXT, { DisplayStyle: "Text box" }, { max: "40" }),
+  ask(WITHOUT, "Names to leave out", "", TEXT, { DisplayStyle: "Text box" }, { max: "40" }),
   ask(
-    3,
+    POPULATION,
     "Least population in millions",
     "Smaller countries are left out",
     NUMBER,
     { DisplayStyle: "Text box" },
     { min: "0", max: "1500", reqd: true, ans: { text: "10" } },
   ),
-  ask(4, "Decimals", "Digits after the point", 1, { DisplayStyle: "Stepper", Interval: "1" }, { min: "0", max: "4" }),
   ask(
-    5,
-    "Share of the world",
-    "In percent",
+    LIFE,
+    "Least life expectancy",
+    "In years",
+    INTEGER,
+    { DisplayStyle: "Stepper", Interval: "5" },
+    { min: "0", max: "80" },
+  ),
+  ask(
+    CHILDREN,
+    "Most children per woman",
+    "",
     NUMBER,
     { DisplayStyle: "Slider", Interval: "0.5" },
-    { min: "0", max: "20", ans: { text: "2.5" } },
+    { min: "1", max: "9", ans: { text: "8.5" } },
   ),
-  ask(6, "Totals", "Adds a row for each region", FLAG, { DisplayStyle: "Switch" }, { ans: { text: "1" } }),
-  ask(7, "As of", "", DATE, { DisplayStyle: "Text box" }, { ans: { text: "1/5/2026" } }),
-  ask(8, "Next check", "", DATE, { DisplayStyle: "Text box", ShowTime: "-1", Interval: "5" }),
-  ask(9, "Shelf", "Scan its code, or type it", TEXT, { DisplayStyle: "Barcode" }),
+  ask(TOTALS, "Totals", "Adds a row for each region", FLAG, { DisplayStyle: "Switch" }, { ans: { text: "1" } }),
+  ask(FROM, "From", "", DATE, { DisplayStyle: "Text box" }, { ans: { text: "1/5/2005" } }),
+  ask(UNTIL, "Until", "", DATE, { DisplayStyle: "Text box", ShowTime: "-1", Interval: "5" }),
+  ask(9, "Try the scanner", "", TEXT, { DisplayStyle: "Barcode" }),
   ask(10, "Latitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "0" }, { ans: { text: "" } }),
   ask(11, "Longitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "1" }, { ans: { text: "" } }),
 ];
+
+const onMetric = (metric: string, f: number, limit: number): Choice => ({
+  metric,
+  include: true,
+  condition: { f, ft: FNT.DEF, constants: [String(limit)] },
+});
+
+const YEARS = Array.from({ length: 11 }, (_, count) => 1955 + 5 * count);
+/** The years on that side of a date, whatever its language. */
+const years = (day: string, isWanted: (year: number, limit: number) => boolean): Choice => ({
+  attribute: "year",
+  include: true,
+  elements: YEARS.filter((year) => isWanted(year, Number(/\d{4}/.exec(day)))).map((year) => `h${year};year`),
+});
+
+/** Question → what its answer lets through. */
+const CHOICES: Record<number, (answer: string, number: number) => Choice> = {
+  [WITHOUT]: (text) => ({ attribute: "country", include: false, texts: [text] }),
+  [POPULATION]: (_, millions) => onMetric("population", FN.GREATER_EQUAL, millions * 1e6),
+  [LIFE]: (_, least) => onMetric("life", FN.GREATER_EQUAL, least),
+  [CHILDREN]: (_, most) => onMetric("fertility", FN.LESS_EQUAL, most),
+  [FROM]: (day) => years(day, (year, first) => year >= first),
+  [UNTIL]: (day) => years(day, (year, last) => year <= last),
+};
+
+/** What the answers, by the numbers of their questions, make of the report. */
+export function heedAnswers(shape: Shape, answers: ReadonlyMap<number, string>, locale: string): Shape {
+  const choices = Object.entries(CHOICES).flatMap(([pin, choose]) => {
+    const answer = answers.get(Number(pin));
+    return answer ? [[`question-${pin}`, choose(answer, parseNumber(toEnglish(answer, locale)))]] : [];
+  });
+  return { ...shape, choices: Object.fromEntries(choices), totals: answers.get(TOTALS) === "1" ? ["country"] : [] };
+}

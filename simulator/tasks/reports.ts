@@ -2,9 +2,10 @@
 import { OBJECT_TYPE } from "../../src/models/gridData";
 import type { AuthoredDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
+import type { Room } from "../reports/document";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
-import { otherQuestions } from "../reports/prompts";
+import { heedAnswers, otherQuestions } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
@@ -17,7 +18,7 @@ import { type Task, TaskError } from "./task";
 interface ServedReport extends SampleReport {
   /** Attribute whose elements the report asks for before it runs. */
   asks?: string;
-  /** It also asks what changes nothing here: a question of each kind. */
+  /** It also asks a question of each kind. */
   asksEverything?: boolean;
   /** Attribute of which the report shows one element at a time. */
   pageBy?: string;
@@ -64,7 +65,13 @@ const served = new Map<string, ServedReport>(
     },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
     wall: { ...plain, title: "Countries on the wall", fillsScreen: true },
-    questions: { ...plain, title: "Countries after many questions", asks: "country", asksEverything: true },
+    questions: {
+      ...plain,
+      title: "Countries after many questions",
+      asks: "country",
+      asksEverything: true,
+      shape: { ...plain.shape, rows: ["year", "region", "country"] },
+    },
     paged: {
       ...plain,
       title: "Countries by year",
@@ -99,6 +106,8 @@ interface Execution {
   shape: Shape;
   /** The chosen page. */
   page?: string;
+  /** The room for a graph, in pixels: pages of a graph get pictures. */
+  room?: Room;
   /** So many polls hear that it still runs. */
   polls: number;
   waitsForAnswers: boolean;
@@ -135,11 +144,21 @@ const tell = ({ id, polls, waitsForAnswers, report: { visName } }: Execution) =>
 /** In prompts and their lists of elements a colon parts the pieces of an element's id. */
 export const toPromptId = (id: string): string => id.replace(";", ":");
 
+const parse = (xml: unknown) => new DOMParser().parseFromString(String(xml || "<none/>"), "text/xml");
+
 /** The ids of the elements in an answer, whatever kind of XML it stands in. */
 function readAnswers(xml: unknown): string[] {
-  const answers = new DOMParser().parseFromString(String(xml || "<none/>"), "text/xml");
-  return [...answers.querySelectorAll("e[ei]")].map((element) => element.getAttribute("ei")!.replace(":", ";"));
+  return [...parse(xml).querySelectorAll("e[ei]")].map((element) => element.getAttribute("ei")!.replace(":", ";"));
 }
+
+/** The other answers, by the numbers of their questions. */
+const readValues = (xml: unknown) =>
+  new Map(
+    Array.from(parse(xml).querySelectorAll("pa"), (answer) => [
+      Number(answer.getAttribute("pin")),
+      answer.textContent!,
+    ]),
+  );
 
 export function elementsOf(table: Table, attribute: string) {
   const [unit] = pivot(table, { rows: [attribute], metrics: [] }).rows.units;
@@ -169,6 +188,16 @@ function results(execution: Execution, first = 1, count = DEFAULT_ROWS) {
     cssString: data.xtabStyles,
     fs: report.fillsScreen,
   };
+}
+
+/** The report's page as a graph. */
+function picture(execution: Execution, { width, height }: Room) {
+  const { table, pageBy } = execution.report;
+  const graph = drawBars(table, shownShape(execution), width, height);
+  const as = graph.areas.map(({ Shape: shape, Coords, Text: tooltip }) => ({ shape, coords: Coords.join(), tooltip }));
+  // Pages that take binary data draw by the instructions, others show the picture.
+  const gd = { g: { as }, ...(pageBy && { pb: {} }) };
+  return { ...graph.instructions, ib: { eb: graph.picture }, gd, mid: execution.id };
 }
 
 /** The units of the document that an execution opened. */
@@ -238,12 +267,13 @@ export const reportTasks: Record<string, Task> = {
     return { lcl: 1033, prompts: [regions, ...(asksEverything ? otherQuestions : [])] };
   },
 
-  answerPrompts({ msgID, promptAnswerXML }) {
+  answerPrompts({ msgID, promptAnswerXML }, { settings }) {
     const execution = find(msgID);
     const { report, shape } = execution;
     const answers = readAnswers(promptAnswerXML);
     if (!report.asks || !answers.length) return tell(execution);
-    return tell(start(report, slice(shape, report.asks, answers)));
+    const sliced = slice(shape, report.asks, answers);
+    return tell(start(report, heedAnswers(sliced, readValues(promptAnswerXML), settings.locale)));
   },
 
   iPhoneGetReportResults({ messageID, yPos, rowsPerPage, pageByKeys }) {
@@ -298,22 +328,14 @@ export const reportTasks: Record<string, Task> = {
   changePageBy({ messageID, pageByKeys }) {
     const execution = find(messageID);
     execution.page = readPage(pageByKeys);
-    return results(execution);
+    return execution.room ? picture(execution, execution.room) : results(execution);
   },
 
   getReportGraphImage({ messageID, availWidth, availHeight, pageByKeys }) {
     const execution = find(messageID);
     if (pageByKeys) execution.page = readPage(pageByKeys);
-    const { table, pageBy } = execution.report;
-    const graph = drawBars(table, shownShape(execution), Number(availWidth), Number(availHeight));
-    const as = graph.areas.map(({ Shape: shape, Coords, Text: tooltip }) => ({
-      shape,
-      coords: Coords.join(),
-      tooltip,
-    }));
-    // Pages that take binary data draw by the instructions, others show the picture.
-    const gd = { g: { as }, ...(pageBy && { pb: {} }) };
-    return { ...graph.instructions, ib: { eb: graph.picture }, gd, mid: execution.id };
+    execution.room = { width: Number(availWidth), height: Number(availHeight) };
+    return picture(execution, execution.room);
   },
 
   checkCache: () => ({ needUpdate: false }),
