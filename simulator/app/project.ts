@@ -34,7 +34,7 @@ export const sharedReports = folder(
   folder(
     "folder-world",
     "The world",
-    "Countries, their people and how long they live",
+    "Countries and their people",
     { ...REPORT, did: "plain", n: "Countries", desc: "Every country in every year" },
     { ...DOCUMENT, did: "world", n: "The world in figures", desc: "A document with two layouts" },
     { ...DOCUMENT, did: "twoCountries", n: "Two countries", desc: "Pictures, buttons and what an author adds" },

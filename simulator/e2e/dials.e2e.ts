@@ -109,6 +109,6 @@ test("a mouse turns pages by their dots and chooses columns", async () => {
   const walk = sample("Columns that follow one another");
   await press(walk.getByText("Form"));
   await expect.poll(() => walk.locator(".active").allTextContents()).toEqual([expect.stringContaining("Form")]);
-  await walk.getByText("Operator, updated 3 times").waitFor();
+  await walk.getByText("Operator, update 3").waitFor();
   expect(simulator.errors).toEqual([]);
 });

@@ -48,8 +48,8 @@ test("a swipe turns to the next layout, where a choice filters the grid", async 
   // The page that was left is gone.
   await expect.poll(text).not.toContain("Where people live");
   await tap("text=(All)");
-  await phone.web.locator('text="Sub-Saharan Africa"').waitFor();
-  await tap('text="Sub-Saharan Africa"');
+  await phone.web.locator('text="Sub-Sahara"').waitFor();
+  await tap('text="Sub-Sahara"');
   await expect.poll(text).not.toContain("Afghanistan");
   expect(await text()).toContain("Kenya");
 });
@@ -88,7 +88,7 @@ test("choices wait until they are applied, and a filter closes under its title",
   await tap("text=(All)");
   await phone.web.locator('text="South Asia"').waitFor();
   await tap('text="South Asia"');
-  await expect.poll(text).not.toContain("Sub-Saharan Africa");
+  await expect.poll(text).not.toContain("Sub-Sahara");
   expect(await text()).toContain("Argentina");
   await tap('text="Apply"');
   await expect.poll(text).not.toContain("Argentina");

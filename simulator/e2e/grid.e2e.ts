@@ -51,7 +51,7 @@ test("taps reach the phone app, show other columns and mark their row", async ()
   await expect.poll(selected).toEqual(["Bolivia"]);
   const [ck, targets, , key, element, anchor] = (await phone.calls("applyDocSelection"))[0]!;
   expect([ck, targets, key, element]).toEqual(["L1\u001EgridGroups\u001EC1", "W5", "C1", "hBolivia;country"]);
-  expect(JSON.parse(anchor!)).toMatchObject({ x: 0, w: 126, h: 53 });
+  expect(JSON.parse(anchor!)).toMatchObject({ x: 0, w: 108, h: 53 });
   // A second tap selects all again.
   await tap("Bolivia");
   await expect.poll(selected).toEqual([]);
@@ -72,10 +72,10 @@ test("taps reach the phone app, show other columns and mark their row", async ()
   expect(await phone.calls("applyDocSelection")).toHaveLength(2);
 
   await show("gridPictures");
-  await tap("audi 100 ls");
+  await tap("Audi 100 LS");
   await expect.poll(() => phone.calls("hanlderLinkDrilling")).toHaveLength(1);
   const [[link, id]] = (await phone.calls("hanlderLinkDrilling")) as [string[]];
-  expect([JSON.parse(link!).n, id]).toEqual(["Search", "haudi 100 ls;model"]);
+  expect([JSON.parse(link!).n, id]).toEqual(["Search", "hAudi 100 LS;model"]);
   await fingers.tap(30, 80);
   await expect.poll(() => phone.calls("handleDrill")).toHaveLength(1);
   const [, path, , elements, unit] = (await phone.calls("handleDrill"))[0]!;

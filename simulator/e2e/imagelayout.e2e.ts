@@ -49,11 +49,14 @@ test("each map of a table has its tooltip, fingers zoom them, and one without a 
   const { web } = phone;
   const fingers = await useFingers(phone);
   const tooltip = web.locator(".zorvquib-ImageLayout-tooltip");
+  const missing = web.getByText("The Image Map / Shape file cannot be found.");
+  // The last map's answer has come.
+  await missing.waitFor();
   await fingers.tap(...(await find(phone, "Texas", 0, 0)));
-  await expect.poll(() => tooltip.innerText()).toContain("<10000");
+  await expect.poll(() => tooltip.innerText()).toContain("<$10,000");
   await fingers.tap(...(await find(phone, "Texas", 0, 1)));
-  await expect.poll(() => tooltip.innerText()).toContain("10000 to 14999");
-  expect(await web.getByText("The Image Map / Shape file cannot be found.").count()).toBe(1);
+  await expect.poll(() => tooltip.innerText()).toContain("$10,000 to $14,999");
+  expect(await missing.count()).toBe(1);
 
   const width = () =>
     web
@@ -71,7 +74,7 @@ test("zoomed maps stay under the finger, down to the last one", async () => {
   await find(phone, "Texas");
   const fingers = await useFingers(phone);
   await fingers.pinch([180, 300], 100, 220);
-  const [first, last] = ["<10000", "200000+"].map((title) => phone.web.getByText(title, { exact: true }));
+  const [first, last] = ["<$10,000", "$200,000+"].map((title) => phone.web.getByText(title, { exact: true }));
   const top = async () => (await first!.boundingBox())!.y;
   await expect.poll(async () => (await first!.boundingBox())!.height).toBe(50);
   const frame = (await phone.page.locator("#webView").boundingBox())!;
@@ -110,7 +113,7 @@ test("pictures, photos and the page's map under a finger", async () => {
     map.locator(".zorv-googleMap [title]").evaluateAll((bubbles) => bubbles.map((node) => node.clientWidth));
   const before = await sizes();
   await press(map.locator(".zorvquib-AndroidDropDownList"));
-  await page.locator("#layer").getByText("All letters").click();
+  await page.locator("#layer").getByText("Hurricanes").click();
   await expect.poll(sizes).not.toEqual(before);
   expect(await sizes()).toHaveLength(before.length);
   await press(map.locator("[title=Juneau]"));

@@ -60,7 +60,7 @@ test.each<[section: string, uses: [string, string[], string[]][]]>([
       ["Scrolled, 100,000 items", ["Order 4"], ["Order 4"]],
       ["Check marks", ["West", "South", "West"], ["South"]],
       ["Radio marks", ["South"], ["South"]],
-      ["Side by side", ["South", "East"], ["South", "East"]],
+      ["Side by side", ["No"], ["No"]],
       ["Without marks", ["South", "East"], ["East"]],
     ],
   ],

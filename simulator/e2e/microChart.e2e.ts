@@ -114,7 +114,7 @@ test("a header has the phone app sort the rows", async () => {
 
 test("the phone app hears of selections, and closes the tooltip of a chart", async () => {
   await open("microchart");
-  const [x, y] = await placeOf("tr[rowtype] td", "Business");
+  const [x, y] = await placeOf("tr[rowtype] td", "Services");
   await fingers.tap(x + 80, y);
   const tip = "widget._tooltip.domNode.checkVisibility()";
   await expect.poll(() => phone.web.evaluate(tip)).toBe(true);
@@ -128,7 +128,7 @@ test("the phone app hears of selections, and closes the tooltip of a chart", asy
   await fingers.tap(x, y);
   await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(1);
   const [[ck, tks, , key, id, anchor]] = (await phone.calls("applyDocSelection")) as [string[]];
-  expect([ck, tks, key, id]).toEqual(["C1", "W7", "S1", "hBusiness services;industry"]);
+  expect([ck, tks, key, id]).toEqual(["C1", "W7", "S1", "hServices;industry"]);
   expect(JSON.parse(anchor!)).toMatchObject({ x: 0, h: 34 });
 });
 

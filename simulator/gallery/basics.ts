@@ -122,13 +122,14 @@ export const basics: Section[] = [
   },
   {
     title: "Under way",
+    width: 240,
     samples: {
       "Wait icon": { scriptClass: "zorvquib.WaitIcon", visible: true },
       "Waits for the server": {
         scriptClass: withMixins("Box", "_HasWaitIcon"),
         cssText: `${FRAME}position:relative;height:6rem`,
         defn: new zorvquib.Obj(),
-        children: [label("The veil comes after 1.2 seconds.")],
+        children: [label("The veil comes after 1.2 seconds.", { cssText: "padding:0.5rem" })],
         onRender(this: any) {
           this.defn.set("readyState", zorvquib.EnumReadystate.WAITING);
         },

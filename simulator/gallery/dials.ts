@@ -37,7 +37,7 @@ const column = (name: string) => ({
   updates: 0,
   updateColumnContainer(this: any) {
     this.updates++;
-    this.count.set("text", `${name}, updated ${this.updates} times`);
+    this.count.set("text", `${name}, update ${this.updates}`);
     this.next?.updateColumnContainer();
   },
 });

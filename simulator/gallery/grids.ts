@@ -1,4 +1,5 @@
 /** Plain grids, as the app shows those of reports: a finger held on a cell magnifies it. */
+import { el } from "../phone/el";
 import { modelOf } from "../reports/SampleReport";
 import { grids } from "../samples/grids";
 import { type Section, zorvquib } from "./section";
@@ -8,11 +9,14 @@ const plain = (lhv: number) => {
   const data = { ...modelOf(gridBoth, { ...gridBoth.shape, only: ["h2000;year", "h2005;year"] }), lhv, rh: 28 };
   return {
     scriptClass: "zorvquib.AndroidXtabStandalone",
-    width: "20rem",
+    width: "20.5rem",
     height: "14rem",
     k: `grid${lhv}`,
     model: new zorvquib.nativeandroid.XtabModel({ data }),
     gridData: data,
+    onRender(this: any) {
+      this.domNode.append(el("style", {}, data.xtabStyles));
+    },
   };
 };
 

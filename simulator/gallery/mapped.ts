@@ -37,7 +37,7 @@ export const mapped: Section[] = [
     title: "Lists that render what is in view",
     samples: {
       "100,000 texts": shown("List", { multiSelect: true, selectedIndicesList: [1, 2] }),
-      "100,000 widgets": shown("WidgetList", { itemFunction: label }),
+      "100,000 widgets": shown("WidgetList", { itemFunction: label, cssText: `${FRAME}text-indent:0.75rem` }),
       "100,000 in a row": shown("ListHoriz", {
         cssText: "border:1px solid var(--line);height:2rem",
         selectedIndex: 1,

@@ -1,5 +1,5 @@
 /** Visualizations of documents: pictures, photos and maps. */
-import capitals from "../../node_modules/vega-datasets/data/us-state-capitals.json";
+import { capitals } from "../samples/tables";
 import type { Section } from "./section";
 
 /** Grid data with these attributes, by name, and metrics. */
@@ -35,7 +35,7 @@ const visualization = (scriptClass: string, data: object, more?: object) => ({
 const picture = (name: string) => `${location.origin}/pictures/${name}.svg`;
 const ten = (n: string) => Array<string>(10).fill(n);
 /** Some of them, or they would cover each other. */
-const cities = capitals.filter((_, at) => at % 4 === 1);
+const cities = capitals.rows.filter((_, at) => at % 4 === 1);
 
 export const photos: Section[] = [
   {
@@ -70,8 +70,8 @@ export const photos: Section[] = [
             Latitude: cities.map(({ lat }) => `${lat}`),
           },
           {
-            "Letters of its name": cities.map(({ city }) => city.length),
-            "All letters": cities.map(({ city, state }) => (city + state).length),
+            "People of the state": cities.map(({ people }) => people),
+            Hurricanes: cities.map(({ hurricanes }) => hurricanes),
           },
           { flong: "Longitude", flat: "Latitude", mtp: "2", mbs: "30" },
         ),

@@ -55,7 +55,7 @@ export const pulldowns: Section[] = [
       }),
       "In a dialog": pulldown("android.DropDownList", {
         name: "Region",
-        options: [{ n: "Choose a region", v: "-1" }, ...REGIONS.map((n) => ({ n, v: n }))],
+        options: [{ n: "Any region", v: "-1" }, ...REGIONS.map((n) => ({ n, v: n }))],
       }),
     },
   },

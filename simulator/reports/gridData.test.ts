@@ -156,7 +156,7 @@ describe("changes of a report", () => {
   });
 
   it("sorts by elements and by values, within each group and with totals last", () => {
-    expect(firstNames({ ...shape, sort: [{ by: "region", descending: true }] }, 0)[0]).toBe("Sub-Saharan Africa");
+    expect(firstNames({ ...shape, sort: [{ by: "region", descending: true }] }, 0)[0]).toBe("Sub-Sahara");
     const byValue = { ...slice(shape, "region", ["hSouth Asia;region"]), totals: ["country"] };
     expect(firstNames({ ...byValue, sort: [{ by: "population", descending: true }] })).toEqual([
       "India",

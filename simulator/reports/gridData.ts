@@ -18,14 +18,18 @@ const STYLE_NAMES = [
   "xtab-td report-total",
   "xtab-td report-header hl",
   "xtab-td report-value hl",
+  "xtab-td report-header report-figure",
 ];
 const PICTURE = 4;
 const COLOR = 2;
 
+/** Pixels of a cell with so many letters. */
+const widthOf = (letters: number) => 18 + 7 * letters;
+
 /** Pixels of the widest text, within reason. */
-function widthFor({ n, es = [] }: GridTitle): number {
-  const letters = es.reduce((most, { n: text }) => Math.max(most, text.length), n.length);
-  return Math.min(Math.max(18 + 7 * letters, 70), 105);
+function widthFor({ n, es = [] }: GridTitle, most: number): number {
+  const letters = es.reduce((longest, { n: text }) => Math.max(longest, text.length), n.length);
+  return Math.min(Math.max(widthOf(letters), 70), most);
 }
 
 const fits = ({ from = Number.NEGATIVE_INFINITY, below = Number.POSITIVE_INFINITY }: Threshold, value: number) =>
@@ -75,8 +79,16 @@ class GridWriter {
     const { first, count } = this.shape.block ?? { first: 1, count: rows.lines.length };
     const { headers, innermost } = this.rowHeaders(lines);
     const columnHeaders = this.columnHeaders(columns.lines);
-    const columnWidths = columns.lines.map(() => ({ w: "100px" }));
-    const rowWidths = this.down.slots.map(({ title }) => ({ w: `${widthFor(title)}px` }));
+    const metricWidths = this.metrics.map(({ name, format }, at) => {
+      const { min, max } = this.ranges()[at]!;
+      const letters = Math.max(name.length, ...[min, max].map((value) => formatNumber(value, format).length));
+      return Math.max(widthOf(letters), 100);
+    });
+    const columnWidths = columns.lines.map(({ metric }) => ({
+      w: `${metric === undefined ? Math.max(...metricWidths) : metricWidths[metric]}px`,
+    }));
+    const { slots } = this.down;
+    const rowWidths = slots.map(({ title }) => ({ w: `${widthFor(title, slots.length > 1 ? 114 : 200)}px` }));
     // The titles of a crosstab's rows stand beside all column headers; the last one lies under the columns' titles.
     if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length;
     return {
@@ -150,6 +162,7 @@ class GridWriter {
     return this.across.slots.map((slot) => ({
       items: lines.map((line, ci): HeaderCell => {
         const cell = this.headerCell(slot, line, this.pivot.columns);
+        if (cell.cni === STYLE.header) cell.cni = STYLE.figureHeader;
         return slot.parent === undefined ? cell : { ...cell, pi: { ri: slot.parent, ci } };
       }),
     }));
@@ -169,7 +182,6 @@ class GridWriter {
       return {
         ...cell,
         idx: isLabel ? title.es!.length - 1 : -1,
-        cni: STYLE.total,
         otr: 1,
         etk: -1,
         stt: isLabel ? 1 : 2,
@@ -247,7 +259,7 @@ class GridWriter {
       fc: this.thresholds.map(({ color = "" }) => ({ n: color })),
       nf: this.metrics.map(({ format }) => ({ nfs: format })),
       xtabStyles: [
-        ...(this.shape.merged ? [".report-value,.report-threshold{text-align:right}"] : []),
+        ".report-value,.report-threshold,.report-total,.report-figure{text-align:right}",
         ...this.thresholds.map(({ color }, at) =>
           color ? `.${styleName(at)}{background-color:${color};color:#1c2126}` : "",
         ),
@@ -257,8 +269,7 @@ class GridWriter {
 
   private sizes(): GridData["gsi"] {
     const { rows, columns } = this.pivot;
-    let ranges = rangesOf.get(this.pivot);
-    if (!ranges) rangesOf.set(this.pivot, (ranges = this.findRanges()));
+    const ranges = this.ranges();
     const unitsOf = ({ units }: Axis): UnitInfo[] =>
       units.flatMap(({ attribute }) =>
         attribute ? [{ did: attribute.id, n: attribute.name, t: OBJECT_TYPE.attribute }] : [],
@@ -269,6 +280,12 @@ class GridWriter {
       mx: this.metrics.map(({ id, name }, at) => ({ did: id, n: name, t: OBJECT_TYPE.metric, ...ranges[at] })),
       prop: { cols: { mg: "-1" } },
     };
+  }
+
+  private ranges() {
+    let ranges = rangesOf.get(this.pivot);
+    if (!ranges) rangesOf.set(this.pivot, (ranges = this.findRanges()));
+    return ranges;
   }
 
   private findRanges() {

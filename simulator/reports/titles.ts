@@ -4,7 +4,7 @@ import type { Actions, Axis, Shape, Unit } from "./pivot";
 import { formsOf, formText, type Metric, type Table } from "./table";
 
 /** Indexes into the style table; thresholds follow. */
-export const STYLE = { header: 0, value: 1, total: 2, linkedHeader: 3, linkedValue: 4 } as const;
+export const STYLE = { header: 0, value: 1, total: 2, linkedHeader: 3, linkedValue: 4, figureHeader: 5 } as const;
 
 /** A place for a header cell: each row (or value column) has one cell, or none, for each slot of its axis. */
 export interface Slot {

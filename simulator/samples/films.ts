@@ -4,34 +4,44 @@ import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T, type UnitDefinition } fr
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
-import type { Table } from "../reports/table";
+import type { Row, Table } from "../reports/table";
+
+/** The file keeps two digits of the year. Its last films are of 2011. */
+function releaseOf(film: Row): Date {
+  const date = new Date(film["Release Date"]);
+  if (date.getFullYear() > 2011) date.setFullYear(date.getFullYear() - 100);
+  return date;
+}
+
+/** "Based on Comic/Graphic Novel" is a comic. */
+const shorten = (kind: string) => kind.replace(/^Based on |\/.*/g, "");
+
+/** In millions. */
+const budgetOf = (film: Row) => film["Production Budget"] && film["Production Budget"] / 1e6;
 
 const films: Table = {
-  rows: movies.filter((film) => film["Production Budget"] && film["IMDB Rating"] && film["Creative Type"]),
+  // One of them has an unknown budget.
+  rows: movies.filter((film) => film["Production Budget"] !== 0 && film["IMDB Rating"] && film["Creative Type"]),
   attributes: [
     { id: "title", name: "Title", key: ({ Title }) => String(Title) },
     { id: "kind", name: "Kind", key: "Creative Type" },
-    { id: "source", name: "Source", key: ({ Source }) => Source ?? "Unknown" },
+    { id: "source", name: "Source", key: ({ Source }) => shorten(Source ?? "Unknown") },
     { id: "audience", name: "For", key: (film) => film["MPAA Rating"] ?? "Not Rated" },
-    { id: "genre", name: "Genre", key: (film) => film["Major Genre"] ?? "Other" },
-    {
-      id: "decade",
-      name: "Decade",
-      key: (film) => `${new Date(film["Release Date"]).getFullYear().toString().slice(0, 3)}0s`,
-    },
+    { id: "genre", name: "Genre", key: (film) => shorten(film["Major Genre"] ?? "Other") },
+    { id: "decade", name: "Decade", key: (film) => `${Math.floor(releaseOf(film).getFullYear() / 10)}0s` },
     { id: "length", name: "Length", key: (film) => lengthOf(film["Running Time min"]) },
     { id: "studio", name: "Studio", key: ({ Distributor }) => Distributor ?? "Unknown" },
     { id: "director", name: "Director", key: ({ Director }) => Director ?? "Unknown" },
     {
       id: "release",
       name: "Released",
-      key: (film) => new Date(film["Release Date"]).getTime(),
-      forms: [{ id: "release-day", name: "Day", source: "Release Date", type: 8 }],
+      key: (film) => releaseOf(film).getTime(),
+      forms: [{ id: "release-day", name: "Day", source: releaseOf, type: 8 }],
     },
   ],
   metrics: [
-    { id: "budget", name: "Budget", source: "Production Budget", format: "$#,##0" },
-    { id: "gross", name: "Worldwide gross", source: "Worldwide Gross", format: "$#,##0" },
+    { id: "budget", name: "Budget in millions", source: budgetOf, format: "$#,##0.0" },
+    { id: "gross", name: "Gross", source: (film) => film["Worldwide Gross"] || null, format: "$#,##0" },
     { id: "rating", name: "Rating", source: "IMDB Rating", total: "avg", format: "0.0" },
   ],
 };
@@ -76,7 +86,7 @@ const lines: [height: number, ...Sketch[]][] = [
     { title: "Title", style: STYLE.TEXT_BOX, attribute: "title", more: { multi: true } },
   ],
   [60, { title: "For", style: STYLE.BUTTON, attribute: "audience", more: { ...several, horiz: true, iwm: 1 } }],
-  [75, { title: "Budget", style: STYLE.METRIC_QUAL, metric: "budget" }],
+  [75, { title: "Budget in millions", style: STYLE.METRIC_QUAL, metric: "budget" }],
   [170, { title: "Released", style: STYLE.ATTR_QUAL, attribute: "release" }],
 ];
 

@@ -5,7 +5,7 @@ import movies from "../../node_modules/vega-datasets/data/movies.json";
 import { METRICS } from "../reports/pivot";
 import { reportsOf } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
-import { population } from "./tables";
+import { carName, population } from "./tables";
 
 const IN_2005 = ["h2005;year"];
 
@@ -47,7 +47,7 @@ const films: Table = {
     { id: "director", name: "Director", key: "Director" },
   ],
   metrics: [
-    { id: "worldwide", name: "Worldwide gross", source: "Worldwide Gross", format: "$#,##0" },
+    { id: "worldwide", name: "Worldwide gross", source: (film) => film["Worldwide Gross"] || null, format: "$#,##0" },
     { id: "budget", name: "Budget", source: "Production Budget", format: "$#,##0" },
     {
       id: "rating",
@@ -75,7 +75,7 @@ const models: Table = {
         { id: "name", name: "Name", source: "Origin" },
       ],
     },
-    { id: "model", name: "Model", key: "Name" },
+    { id: "model", name: "Model", key: carName },
   ],
   metrics: [
     {
@@ -167,9 +167,9 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     grid: { lhv: 2 },
     vp: layout(
       [
-        { w: 35, forms: [1], toggles: true },
-        { w: 30, metrics: [0], toggles: true },
-        { w: 35, metrics: [1, 2], toggles: true },
+        { w: 30, forms: [1], toggles: true },
+        { w: 28, metrics: [0], toggles: true },
+        { w: 42, metrics: [1, 2], toggles: true },
       ],
       { gr: "1", bn: "1", daf: "country:country-key" },
     ),

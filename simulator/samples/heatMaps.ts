@@ -4,7 +4,7 @@ import cars from "../../node_modules/vega-datasets/data/cars.json";
 import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
 import { reportsOf } from "../reports/SampleReport";
 import { type Row, read, type Table } from "../reports/table";
-import { obesity, population } from "./tables";
+import { carName, obesity, population } from "./tables";
 
 const amount = (year: string) => (row: Row) => Number(row[year].replaceAll(",", "")) / 1000;
 
@@ -34,11 +34,11 @@ const models: Table = {
   attributes: [
     { id: "origin", name: "Origin", key: "Origin" },
     { id: "year", name: "Year", key: ({ Year }) => Year.slice(0, 4) },
-    { id: "model", name: "Model", key: "Name" },
+    { id: "model", name: "Model", key: carName },
   ],
   metrics: [
     { id: "models", name: "Models", source: "Name", total: "count", format: "0" },
-    { id: "power", name: "Horsepower", source: "Horsepower", total: "avg", format: "0" },
+    { id: "power", name: "Power", source: "Horsepower", total: "avg", format: "0" },
     { id: "distance", name: "Miles per gallon", source: "Miles_per_Gallon", total: "avg", format: "0.0" },
   ],
 };
@@ -84,6 +84,13 @@ const states: Table = {
   metrics: [{ ...obesity.metrics[0]!, source: (row) => Number(read(row, "rate")) }],
 };
 
+/** The legend has little room for names. */
+const people: Table = {
+  ...population,
+  metrics: population.metrics.map((metric) => (metric.id === "population" ? { ...metric, name: "People" } : metric)),
+};
+const unmarked: Table = { ...people, metrics: people.metrics.map((metric) => ({ ...metric, thresholds: undefined })) };
+
 /** Where less is better: green at the lower end, red at the upper one. */
 const LESS_IS_BETTER = { gradientColors: `0,${0x16b932},1,${0xf23225}` };
 const IN_2005 = ["h2005;year"];
@@ -93,7 +100,7 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
   heatmap: {
     k: "W1",
     title: "Countries by population and life expectancy",
-    table: { ...population, metrics: population.metrics.map((metric) => ({ ...metric, thresholds: undefined })) },
+    table: unmarked,
     shape: countries,
     vp: {},
   },
@@ -117,7 +124,7 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
   },
   thresholds: {
     title: "Thresholds: countries of long and short lives",
-    table: population,
+    table: people,
     shape: countries,
     vp: {},
   },
@@ -140,10 +147,10 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
   },
   one: {
     title: "A single rectangle: Iceland",
-    table: population,
+    table: unmarked,
     shape: {
       rows: ["country"],
-      metrics: ["population", "fertility"],
+      metrics: ["population", "life"],
       only: [...IN_2005, "hIceland;country"],
       formCells: true,
     },

@@ -7,7 +7,11 @@ const state: Attribute = { id: "state", name: "State", key: "name" };
 
 /** American households by income, in every state. */
 const households: Table = {
-  rows: incomes.map((row) => ({ ...row, file: row.group === "200000+" ? "maps/missing" : "maps/states" })),
+  rows: incomes.map((row) => ({
+    ...row,
+    income: row.group.replace(/\d+/g, (amount) => `$${Number(amount).toLocaleString("en-US")}`),
+    file: row.group === "200000+" ? "maps/missing" : "maps/states",
+  })),
   attributes: [
     {
       id: "group",
@@ -15,7 +19,7 @@ const households: Table = {
       // In the order of the incomes, not of their texts.
       key: ({ group }) => Number.parseInt(group, 10) || 0,
       forms: [
-        { id: "group-name", name: "Name", source: "group" },
+        { id: "group-name", name: "Name", source: "income" },
         { id: "group-file", name: "ShapeFile", source: "file" },
       ],
     },

@@ -1,14 +1,11 @@
 /** A document with graphs that the server draws, alone and beside their grids, and with maps. */
-import states from "../../node_modules/vega-datasets/data/population_engineers_hurricanes.csv?raw";
-import capitals from "../../node_modules/vega-datasets/data/us-state-capitals.json";
 import { EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
-import type { Table } from "../reports/table";
 import { imageLayouts } from "./imageLayouts";
 import { pictures } from "./pictures";
-import { population } from "./tables";
+import { capitals, population } from "./tables";
 
 const WIDTH = 360;
 const BLUE = "#2768a2";
@@ -23,26 +20,6 @@ const TITLE = {
   },
   border: `1px solid ${BLUE}`,
   "background-color": "#ffffff",
-};
-
-const people = new Map(
-  states
-    .trim()
-    .split(/\r?\n/)
-    .slice(1)
-    .map((line) => line.split(","))
-    .map(([state, , count]) => [state!, Number(count)]),
-);
-
-/** The capitals of the American states. */
-const cities: Table = {
-  rows: capitals.map((row) => ({ ...row, people: people.get(row.state) ?? 0 })),
-  attributes: [
-    { id: "city", name: "Capital", key: ({ city, state }) => `${city}, ${state}` },
-    { id: "longitude", name: "Longitude", key: "lon" },
-    { id: "latitude", name: "Latitude", key: "lat" },
-  ],
-  metrics: [{ id: "people", name: "People of the state", source: "people", format: "#,##0" }],
 };
 
 const unit = (t: number, at: Place, report: SampleReport, defn: UnitDefinition = {}, look = {}): AuthoredUnit => ({
@@ -62,9 +39,9 @@ export const cityMap: SampleReport = {
   k: "capitals",
   title: "Capitals by the people of their state",
   visName: "AndroidMapStyle",
-  table: cities,
+  table: capitals,
   shape: { rows: ["city", "longitude", "latitude"], metrics: ["people"], formCells: true },
-  vp: { flong: "longitude", flat: "latitude", mtp: "2", mbs: "40" },
+  vp: { flong: "longitude", flat: "latitude", mtp: "2", mbs: "32" },
 };
 
 const { imagelayout } = imageLayouts;
@@ -91,7 +68,7 @@ const layout = (k: string, n: string, height: number, units: AuthoredUnit[]) => 
 export const mapsAndGraphs: AuthoredDocument = {
   title: "Maps and graphs",
   layouts: [
-    layout("L1", "Graphs", 700, [
+    layout("L1", "Graphs", 760, [
       unit(
         T.GRAPH,
         [8, 8, 344, 200],
@@ -99,17 +76,17 @@ export const mapsAndGraphs: AuthoredDocument = {
       ),
       unit(
         T.GRIDGRAPH,
-        [8, 220, 344, 240],
+        [8, 220, 344, 300],
         world("both-life", "Years to live", { rows: ["region"], metrics: ["life"] }),
         { gp: 0, ga: 50 },
         {
-          gd: { left: "0px", top: "0px", width: "344px", height: "106px" },
-          gp: { left: "0px", top: "106px", width: "344px", height: "106px" },
+          gd: { left: "0px", top: "0px", width: "344px", height: "150px" },
+          gp: { left: "0px", top: "150px", width: "344px", height: "122px" },
         },
       ),
       unit(
         T.GRIDGRAPH,
-        [8, 472, 344, 200],
+        [8, 532, 344, 200],
         world("either-children", "Children per woman", { rows: ["region"], metrics: ["fertility"] }),
         { qsm: 2 },
         {

@@ -5,7 +5,10 @@ import { reportsOf } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
 import { population, unemployment } from "./tables";
 
-/** Airport → its name and state. Some names have commas. */
+/** Cities of these names lie in two states. */
+const TWINS = ["Charleston", "Jackson", "Portland", "Rochester"];
+
+/** Airport → its name, state and city. Some names have commas. */
 const airports = new Map(
   places
     .trim()
@@ -13,12 +16,18 @@ const airports = new Map(
     .slice(1)
     .map((line) => {
       const [code, ...rest] = line.split(",");
-      const [state, city] = rest.slice(0, -3).reverse();
-      return [code!, { state: state!, name: `${city!.replaceAll('"', "")} (${code})` }];
+      const [state, place] = rest.slice(0, -3).reverse();
+      const name = place!.replaceAll('"', "");
+      const city = name.replace(/\/.*|-Fort Worth/, "");
+      return [
+        code!,
+        { state: state!, name: `${name} (${code})`, city: TWINS.includes(city) ? `${city}, ${state}` : city },
+      ];
     }),
 );
 
 const nameOf = (code: string) => airports.get(code)?.name ?? code;
+const cityOf = (code: string) => airports.get(code)?.city ?? code;
 
 const connections: Table = {
   rows: flights,
@@ -26,6 +35,8 @@ const connections: Table = {
     { id: "state", name: "State", key: ({ origin }) => airports.get(origin)?.state ?? "Elsewhere" },
     { id: "origin", name: "From", key: ({ origin }) => nameOf(origin) },
     { id: "destination", name: "To", key: ({ destination }) => nameOf(destination) },
+    { id: "from", name: "From", key: ({ origin }) => cityOf(origin) },
+    { id: "to", name: "To", key: ({ destination }) => cityOf(destination) },
     { id: "hour", name: "Hour", key: ({ date }: Row) => `${date.slice(11, 13)}:00` },
   ],
   metrics: [
@@ -48,6 +59,9 @@ const connections: Table = {
   ],
 };
 
+/** Bands of bullets: low, medium and high rates, as numbers. */
+const BANDS = { gpc: `${0xcfe8d2}`, grc: `${0xf8e3a6}`, gsc: `${0xf3b9ad}` };
+
 const metrics = connections.metrics.map(({ id }) => id);
 const industries = {
   rows: ["industry", "month"],
@@ -60,7 +74,7 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
     title: "Unemployment by industry",
     table: unemployment,
     shape: industries,
-    vp: { ct: "2", lh: "Ten years", lmsh: "false", gh: "Now and target", gtam: "Now", gmt: "Mid" },
+    vp: { lh: "Ten years", lmsh: "false", gh: "Now and target", gtam: "Now", gmt: "Mid", cw: "36,24,12,28", ...BANDS },
   },
   delays: {
     title: "A tree of three levels: delays of flights",
@@ -72,19 +86,19 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
       splitTotals: true,
       formCells: true,
     },
-    vp: { itd: "true", ct: "2", lsh: "false", bsg: "true", bl: "false", bh: "Delay by hour" },
+    vp: { itd: "true", ct: "2", lsh: "false", bsg: "true", bl: "false", bh: "Delay by hour", tcw: "44,20,19,17" },
   },
   routes: {
     title: "A long list, on dark: all connections",
     table: connections,
-    shape: { rows: ["origin", "destination", "hour"], metrics, totals: ["hour"], formCells: true },
-    vp: { ct: "1", lh: "Delay by hour" },
+    shape: { rows: ["from", "to", "hour"], metrics: ["delay", "usual"], totals: ["hour"], formCells: true },
+    vp: { ct: "1", lh: "Delay by hour", cw: "32,32,18,18" },
   },
   figures: {
     title: "Key figures: the world through the years",
     table: population,
     shape: { rows: ["year"], metrics: ["population", "life", "fertility"], formCells: true },
-    vp: { ct: "2", bsg: "true", lh: "Since 1955", bh: "Every five years", bl: "false" },
+    vp: { ct: "2", bsg: "true", lh: "Since 1955", bh: "Every five years", bl: "false", cw: "37,19,19,25" },
   },
   industries: {
     title: "Names stay while the charts scroll: unemployment",
@@ -97,8 +111,9 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
       lh: "Ten years",
       bh: "Months",
       gh: "Now and target",
-      lam: "Now",
-      gtam: "Rate",
+      lmsh: "false",
+      gtam: "Now",
+      ...BANDS,
     },
   },
 });

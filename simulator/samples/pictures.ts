@@ -6,9 +6,9 @@ const picture = (name: string) => `${location.origin}/pictures/${name}.svg`;
 
 const places: Table = {
   rows: [
+    { file: "photo", text: "In the mountains" },
+    { file: "preview", text: "A report" },
     { file: "states", text: "The states of the USA" },
-    { file: "europe", text: "Europe" },
-    { file: "japan", text: "Japan" },
   ],
   attributes: [
     { id: "picture", name: "Picture", key: ({ file }) => picture(file) },
@@ -19,7 +19,7 @@ const places: Table = {
 
 export const { pictures } = reportsOf("ImageViewerVisualizationStyle", {
   pictures: {
-    title: "Places",
+    title: "Pictures",
     table: places,
     shape: { rows: ["picture", "text"], metrics: ["count"] },
     vp: { bgc: "25303b" },

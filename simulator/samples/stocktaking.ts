@@ -9,12 +9,12 @@ const GOODS =
   "Bandages,Candles,Clamps,Dowels,Earplugs,Fuses,Gloves,Hinges,Labels,Lamps,Masks,Nails,Paint,Pallets,Rope,Sandpaper,Screws,Solder,Tape,Washers";
 const SUPPLIERS = ["Arden & Sons", "Brightwater", "Calder Works", "Dunmore", "Eastfield"];
 const QUALITIES = ["Good", "Fair", "Poor"];
-const MARKS = ["Useless", "Poor", "Fair", "Good", "Perfect"];
+const MARKS = ["Bad", "Poor", "Fair", "Good", "Best"];
 
 const rows: Row[] = GOODS.split(",").map((name, id) => ({
   id,
   name,
-  note: id % 3 ? "" : `Shelf ${id + 1}: ${name.toLowerCase()} that have to be counted by hand`,
+  note: id % 3 ? "" : `Shelf ${id + 1}`,
   due: `${(id % 12) + 1}/${(id % 27) + 1}/2027`,
   at: `${(id % 11) + 1}:${id % 2 ? "30" : "00"}:00 AM`,
   supplier: SUPPLIERS[id % SUPPLIERS.length],
@@ -39,7 +39,7 @@ const goods: Attribute = {
   name: "Goods",
   key: "id",
   forms: [
-    editable("Name", "name"),
+    editable("Goods", "name"),
     editable("Note", "note"),
     editable("Due", "due"),
     editable("At", "at"),
@@ -133,7 +133,7 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     shape: { ...shape, metrics: [] },
     txi: { sci: true, tca: 2, txar: false, dic: controls },
     vp: layout(
-      [92, 85, 100, 115, 115, 212, 70, 88, 78, 200].map((w, form) => ({
+      [98, 88, 114, 115, 115, 212, 70, 88, 78, 200].map((w, form) => ({
         w,
         isFixed: true,
         forms: [form],
@@ -146,10 +146,10 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     title: "Editable: controls for numbers, calculated anew",
     txi: { sci: true, tca: 2, txar: true, dic: controls },
     vp: layout([
-      { w: 92, isFixed: true, forms: [0], toggles: true },
+      { w: 98, isFixed: true, forms: [0], toggles: true },
       ...[
         [130, 0],
-        [78, 7],
+        [72, 7],
         [80, 1],
         [85, 2],
         [150, 6],
@@ -214,8 +214,8 @@ const remarks: AuthoredUnit = {
   ],
 };
 
-/** A plain grid of the document with the forms and metrics of these names. */
-const sheet = (k: string, at: Place, forms: string[], shown: string[] = [], ttl?: string): AuthoredUnit => ({
+/** A plain grid of the document with that form and these metrics. */
+const sheet = (k: string, at: Place, form: string, shown: string[] = [], ttl?: string): AuthoredUnit => ({
   k,
   t: T.GRID,
   at,
@@ -225,7 +225,12 @@ const sheet = (k: string, at: Place, forms: string[], shown: string[] = [], ttl?
     ...stocktaking.stock,
     k,
     visName: "",
-    table: { ...stock, attributes: [{ ...goods, forms: goods.forms!.filter(({ id }) => forms.includes(id)) }] },
+    table: {
+      ...stock,
+      attributes: goods
+        .forms!.filter(({ id }) => id === form)
+        .map((one) => ({ ...goods, name: one.name, forms: [one] })),
+    },
     shape: { ...shape, metrics: shown, merged: true },
   },
 });
@@ -248,9 +253,9 @@ export const inspection: AuthoredDocument = {
   title: "Goods and their state",
   layouts: [
     newLayout("L1", "State", [
-      sheet("quality", [8, 8, 344, 184], ["quality"], [], "Quality"),
-      sheet("marks", [8, 204, 344, 184], ["trend"], ["stars", "filled", "urgent"], "Stars"),
-      sheet("opinions", [8, 400, 344, 184], ["opinion"], ["checked"], "Opinions"),
+      sheet("quality", [8, 8, 344, 184], "quality", [], "Quality"),
+      sheet("marks", [8, 204, 344, 184], "trend", ["stars", "filled", "urgent"], "Stars"),
+      sheet("opinions", [8, 400, 344, 184], "opinion", ["checked"], "Opinions"),
     ]),
   ],
 };
@@ -265,7 +270,7 @@ export const stockDocument: AuthoredDocument = {
       field("place", [244, 8, 108, 40], "Shelf 12", { n: "Shelf", ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
       field("remarks-link", [8, 56, 100, 28], "Remarks", { ifw: "remarks" }, { color: "#2768a2" }),
       remarks,
-      sheet("goods", [8, 88, 344, 492], ["name"], ["count"]),
+      sheet("goods", [8, 88, 344, 492], "name", ["count"]),
     ]),
   ],
 };

@@ -32,6 +32,12 @@ const day: Attribute = {
   forms: [{ id: "date", name: "Date", source: ({ date }) => (/^\d/.test(date) ? `${date}T00:00` : date), type: 8 }],
 };
 
+/** Without a name of its own, the metric leaves the legend to the industries. */
+const unemployed: Table = {
+  ...unemployment,
+  metrics: [{ id: "people", name: "", source: ({ count }) => count * 1000, format: "#,##0" }],
+};
+
 const COMPANIES: Record<string, string> = {
   MSFT: "Microsoft",
   AMZN: "Amazon",
@@ -82,9 +88,13 @@ const intervals = (sr: string, lengths: Record<string, number>) =>
 export const timeSeries = reportsOf("TimeSeriesAjaxVisualizationStyle", {
   timeseries: {
     title: "Unemployed people by month",
-    table: unemployment,
+    table: unemployed,
     shape: { rows: ["month"], columns: ["industry", METRICS], metrics: ["people"] },
-    vp: { rl: intervals("month", { "1 year": 12, "5 years": 60, All: 122 }) },
+    // The lines from the ninth on: the usual colours are much like the first ones.
+    vp: {
+      ...{ fs20: "FF7AC6", fs21: "B07A4A", fs22: "5B6CFF", fs23: "A6F28F", fs30: "FFE9A8", fs31: "00857A" },
+      rl: intervals("month", { "1 year": 12, "5 years": 60, All: 122 }),
+    },
   },
   stocks: {
     title: "Lines that can be selected: share prices",

@@ -193,14 +193,14 @@ describe("prompts", () => {
     };
     model.execute({ did: "prompted" }, { ...hear(), prompts: () => answer("Asia") });
     await settle();
-    expect(regions(model)).toEqual(["East Asia and Pacific"]);
+    expect(regions(model)).toEqual(["Asia-Pacific"]);
     expect(app.sent.find(({ taskId }) => taskId === "answerPrompts")).toMatchObject({ objectType: 55 });
     expect((model.prompts as TestPrompts).host).toBe(model);
 
-    answer("Africa");
+    answer("East");
     await settle();
-    expect(regions(model)).toEqual(["Middle East and North Africa"]);
-    expect(model.dataService.answers).toBe("Africa");
+    expect(regions(model)).toEqual(["Middle East"]);
+    expect(model.dataService.answers).toBe("East");
     expect(living()).toEqual([model.prompts]);
     model.destroy();
     expect(living()).toEqual([]);
@@ -244,7 +244,7 @@ describe("a grid report", () => {
     const model = await open("plain");
     model.sort(model.getSortAction(model.data.gts.row[0], false), hear());
     await settle();
-    expect(rowsOf(model.data)[0]).toBe("Sub-Saharan Africa");
+    expect(rowsOf(model.data)[0]).toBe("Sub-Sahara");
 
     linkGrid(model.data);
     const header: HeaderCell = model.data.ghs.chs.items[0].items[0];
@@ -412,13 +412,18 @@ describe("a document", () => {
   });
 });
 
-it("a graph report shows the server's picture, and can't be sorted", async () => {
+it("a graph report shows the server's pictures, one for each page, and can't be sorted", async () => {
   const model = new GraphModel({ dataService: new GraphDataService({}) });
   model.execute({ did: "paged" }, hear());
   await settle();
   expect(app.sent.at(-1)).toMatchObject({ taskId: "getReportGraphImage", availWidth: 300, availHeight: 200 });
   const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${model.data.ib.eb}`)).blob());
-  expect([picture.width, picture.height, model.data.gd.g.as.length]).toEqual([300, 200, 30]);
+  expect([picture.width, picture.height, model.data.gd.g.as.length]).toEqual([300, 200, 12]);
+  const before = model.data;
+  model.pageBy([{ id: "year", tp: 12, v: "h2005;year" }], hear());
+  await settle();
+  expect(model.data.gd.g.as).toHaveLength(12);
+  expect(model.data.ib.eb).not.toBe(before.ib.eb);
   heard = [];
   model.sort({}, hear());
   expect(heard).toEqual(["failure: This report doesn't offer that."]);

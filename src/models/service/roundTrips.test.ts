@@ -91,7 +91,7 @@ describe("in a document", () => {
     const asia = ["Afghanistan", "Bangladesh", "India", "Pakistan"];
     expect(await choose("South Asia")).toEqual(asia);
     expect(refreshed.mock.lastCall![0].ids.def).toEqual({ W12: true });
-    expect(await choose("South Asia", "East Asia and Pacific")).toEqual(expect.arrayContaining([...asia, "Japan"]));
+    expect(await choose("South Asia", "Asia-Pacific")).toEqual(expect.arrayContaining([...asia, "Japan"]));
   });
 
   it("nothing in place of the document or of a change is a failure that is told", async () => {
