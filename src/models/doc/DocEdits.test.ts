@@ -145,41 +145,102 @@ describe("edits", () => {
     expect(edits).toBe("");
   });
 
-  /** Every way in which requests with edits between them may end. */
-  it("are never lost, and all reach the server, however requests overlap", () => {
+  /** Whatever people do, and however their requests overlap and end. An edit names its place: "[1s-a 5]". */
+  it("reach the server in a submit, the last of each place and once, and discarded ones never", () => {
     let seed = 7;
     const random = (count: number) => {
       seed = (seed * 16807) % 2147483647;
       return seed % count;
     };
-    for (let round = 0; round < 300; round++) {
-      const received = new Set<string>();
-      const underWay: ReturnType<typeof send>[] = [];
-      const sheets = [new Sheet(`${round}a`), new Sheet(`${round}b`)];
-      const made: string[] = [];
-      for (let step = 0; step < 12; step++) {
-        const chosen = random(4);
-        if (chosen === 0) {
-          made.push(`[${made.length}]`);
-          sheets[random(2)]!.edit(made.at(-1)!);
-        } else if (chosen === 1) underWay.push(send());
-        else if (underWay.length) {
-          const [request] = underWay.splice(random(underWay.length), 1);
-          if (chosen === 2) request!.fail();
-          else {
-            for (const edit of request!.carried.match(/\[\d+\]/g) ?? []) received.add(edit);
-            request!.succeed();
-          }
+    const read = (edits: string) =>
+      Array.from(edits.matchAll(/\[(\S+) \d+\]/g), ([edit, place]) => [place!, edit] as const);
+    let isOnline = true;
+    vi.stubGlobal("zorvMobileApp", { isOnline: () => isOnline });
+    for (let round = 0; round < 2000; round++) {
+      const sheets = [new Sheet(`${round}s`), new Sheet(`${round}t`)];
+      /** Place → edit: what people see and what they have submitted; what the server has got and what it has stored. */
+      const [seen, submitted, session, stored] = Array.from({ length: 4 }, () => new Map<string, string>());
+      /** No request may bring them any more. */
+      const over = new Set<string | undefined>();
+      const underWay: (() => void)[] = [];
+      /** Submits that the phone keeps. */
+      const waiting: string[] = [];
+
+      const receive = (edits: string) => {
+        for (const [place, edit] of read(edits)) session.set(place, edit);
+      };
+      const store = () => {
+        for (const [place, edit] of session) stored.set(place, edit);
+        session.clear();
+      };
+      const request = (arrives: boolean) => {
+        const made = send();
+        expect(read(made.carried).filter(([, edit]) => over.has(edit))).toEqual([]);
+        if (arrives) receive(made.carried);
+        return made;
+      };
+      /** Submits all, or discards the edits of one sheet. */
+      const end = (isDone: boolean, discarded = "") => {
+        const isEnded = (place: string) => place.startsWith(discarded);
+        const sendTransactionActions = (_actions: object, callbacks: any) => {
+          if (!discarded) model.repeatTransactionUpdates();
+          const { carried, succeed, fail } = request(isDone && isOnline);
+          if (!isDone) return fail();
+          if (!isOnline) waiting.push(carried);
+          else if (!discarded) store();
+          else for (const place of session.keys()) if (isEnded(place)) session.delete(place);
+          succeed();
+          callbacks.success({});
+        };
+        model.getDataService = () => ({ sendTransactionActions }) as any;
+        if (discarded) model.txDiscardTargets = { [discarded]: 1 };
+        model.sendTransactionActions("", discarded ? 4 : 8, {});
+        delete model.txDiscardTargets;
+        for (const [place, edit] of isDone ? seen : []) {
+          if (!isEnded(place)) continue;
+          over.add(edit);
+          if (!discarded) submitted.set(place, edit);
+          else if (submitted.has(place)) seen.set(place, submitted.get(place)!);
+          else seen.delete(place);
         }
+      };
+      const connect = () => {
+        isOnline = true;
+        for (const edits of waiting.splice(0)) {
+          // The server may have forgotten what it had got before.
+          if (random(2)) session.clear();
+          receive(edits);
+          store();
+        }
+      };
+
+      for (let step = 0; step < 25; step++) {
+        const chosen = random(12);
+        const at = random(2);
+        const sheet = sheets[at]!;
+        if (chosen < 5) {
+          const cell = `-${random(3)}`;
+          const place = sheet.id + cell;
+          over.add(seen.get(place));
+          seen.set(place, `[${place} ${step}]`);
+          sheet.edit(cell, seen.get(place));
+        } else if (chosen < 7) {
+          const arrives = isOnline && random(3) > 0;
+          const { succeed, fail } = request(arrives);
+          // The answer may get lost.
+          underWay.push(arrives && random(3) ? succeed : fail);
+        } else if (chosen === 7) underWay.splice(random(underWay.length), 1)[0]?.();
+        // The phone was turned: the layout is made anew.
+        else if (chosen === 8) sheets[at] = new Sheet(sheet.id);
+        else if (chosen === 9) end(!isOnline || !!random(2));
+        else if (chosen === 10 && isOnline) end(!!random(2), sheet.id);
+        else if (isOnline) isOnline = false;
+        else connect();
       }
-      for (const request of underWay) request.fail();
-      const last = send();
-      for (const edit of last.carried.match(/\[\d+\]/g) ?? []) {
-        expect(received).not.toContain(edit);
-        received.add(edit);
-      }
-      last.succeed();
-      expect([...received].sort()).toEqual(made.sort());
+      connect();
+      for (const settle of underWay) settle();
+      end(true);
+      expect(stored).toEqual(seen);
     }
   });
 });

@@ -65,7 +65,13 @@ export abstract class DocEdits extends DocSlices {
 
   /** The edit that the widget has just made. Its place names it for whatever widget shows the unit later. */
   noteEdit({ id }: TransactionWidget, place: string, edit: object): void {
-    (this.transaction[id] ??= {})[place] = edit;
+    const edits = (this.transaction[id] ??= {});
+    const former = edits[place];
+    edits[place] = edit;
+    // The widget that had the unit before may still have to tell its edits: the one in this place is over.
+    for (const { id: unit, updatedCellsMap: held } of this.edited) {
+      if (unit === id) for (const key in held) if (held[key] === former) delete held[key];
+    }
   }
 
   /** The edits that go with a request. Numbers grow from request to request. */
