@@ -214,6 +214,8 @@ export const _DocActionSelector = defineMixin(
         this.lock(false);
         const { model, controller } = this;
         model.txDiscardTargets = this.getTxTargets();
+        // Until the server has answered no request takes edits along: none may be made, or submitted, meanwhile.
+        zorvquib.mask.show("Running");
         model.sendTransactionActions(this.ck, ACTION.discard, {
           success: (result: any) => {
             model.transactionUpdate(result);
@@ -221,6 +223,7 @@ export const _DocActionSelector = defineMixin(
           },
           failure: (error: ServerError) => page.zorvApp.handleError(error),
           complete: () => {
+            zorvquib.mask.hide();
             delete model.txDiscardTargets;
             if (page.zorvApp?.isMobile) controller?.generateActionToolbar?.();
           },
