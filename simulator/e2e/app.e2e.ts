@@ -153,6 +153,7 @@ it("follows the turned phone, and loses its connection without losing its page",
 
 describe("a turned device keeps what was entered", () => {
   const OK = ".zorvquib-Editor-button >> text=OK";
+  const width = () => phone.web.locator(".zorvquib-DocLayout").evaluate((node) => node.clientWidth);
 
   it.each(["phone", "tablet"] as const)("for a question, on a %s", async (device) => {
     await start({ device });
@@ -174,7 +175,6 @@ describe("a turned device keeps what was entered", () => {
     for (const [opener, typed, orientation] of edits) {
       await press(opener);
       await input.fill(typed);
-      const width = () => phone.web.locator(".zorvquib-DocLayout").evaluate((node) => node.clientWidth);
       const before = await width();
       await set({ orientation });
       await press(OK);
@@ -183,6 +183,21 @@ describe("a turned device keeps what was entered", () => {
       await expect.poll(width).not.toBe(before);
       expect(await text()).toContain(typed);
     }
+  });
+
+  it("while a slow server still makes the layout", async () => {
+    await start();
+    for (const step of ["Sample reports", "At work", "Stocktaking with its buttons"]) await tap(step);
+    const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
+    const [before, counted] = [await width(), `${Number(await count()) + 1}`];
+    await set({ server: "slow", orientation: "landscape" });
+    await press(".zorvquib-StepperDIC >> nth=1 >> .plus");
+    await expect.poll(width).not.toBe(before);
+    expect(await count()).toBe(counted);
+    await set({ server: "normal" });
+    await press('text="Submit"');
+    await expect.poll(async () => (await phone.calls("serverRequest")).join()).toContain("DocTransaction");
+    expect((await phone.calls("serverRequest")).join()).toContain(`"newValue":"${counted}"`);
   });
 });
 

@@ -1,6 +1,6 @@
 /** The layouts of a document as pages that a finger turns. Each is fetched when it shows first, or when it is out of date. */
 import { mobileApp } from "../../core/bridges";
-import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { configure, isDescendant, mix, type Props, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
 import { page } from "../../host/page";
@@ -130,13 +130,18 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   override takeOut(layout: any): void {
-    this.finishInput(layout.k);
+    this.finishInput();
     super.takeOut(layout);
   }
 
   /** What was just counted or typed is an edit: nobody may ever see the next widget in its place. */
-  private finishInput(layoutKey: string): void {
-    for (const id in this.model.getLayoutDataCache(layoutKey)) all[id]?.finishInput?.();
+  private finishInput(): void {
+    for (const widget of Object.values(all)) if (widget.finishInput && isDescendant(this, widget)) widget.finishInput();
+  }
+
+  override rebuildLayout(key: string): any {
+    this.finishInput();
+    return super.rebuildLayout(key);
   }
 
   reloadLayout(): void {
@@ -169,6 +174,17 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     super.getNewLayout(full, layouts, select, { ...callbacks, success }, extra);
   }
 
+  /** Who has begun an edit meanwhile keeps the layout on show until they are done. */
+  override loadDocLayout(request: LayoutRequest, callbacks: RequestCallbacks = {}, extra?: any): void {
+    const { layoutKey, executionOrientation, reload } = request;
+    const success = (answer: any) => {
+      const isOnShow = reload && executionOrientation && layoutKey === this.getCurrentView()?.k;
+      if (isOnShow && isInUse()) this.later("rootOrientationChange", { after: PAUSE, name: TURN });
+      else callbacks.success?.(answer);
+    };
+    super.loadDocLayout(request, { ...callbacks, success }, extra);
+  }
+
   override selectLayout(layout: any, tellsServer?: boolean, callbacks?: RequestCallbacks, extra?: any): any {
     super.selectLayout(layout, tellsServer, callbacks, extra);
     this.controller?.getPageByTree?.(true);
@@ -179,6 +195,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override replaceLayout(old: any, node: UnitNode): any {
     const layouts = (this._layouts ??= []);
     const at = old ? layouts.findIndex(({ k }) => k === old.k) : -1;
+    this.leaveSessions(old);
     // Both have the same ids, and own the same definitions.
     old?.destroy();
     const [layout] = this.buildNodes([node]);
@@ -327,32 +344,20 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
         this.fetchInPlace(newKey, { executionOrientation, reload: true });
       }
     } else if ((isSupported && this.isMixed()) || (Number(this.model.zt) && !layout.isFullScreenWidget)) {
-      this.leaveSessions(layout.k);
-      const takeBack = () => this.takeSessionsBack();
+      this.finishInput();
       // Without a network it shows on as it was.
       const silent = mobileApp()?.isOnline() === false;
-      const request = { executionOrientation, reload: true, silent };
-      this.fetchInPlace(layout.k, request, { failure: takeBack, canceled: takeBack });
+      this.fetchInPlace(layout.k, { executionOrientation, reload: true, silent });
     }
     this.updateToolbar();
   }
 
-  private leaveSessions(layoutKey: string): void {
+  /** Only now: until the new layout is here, people go on in this one. */
+  private leaveSessions(layout?: any): void {
     this.sessions = {};
-    this.finishInput(layoutKey);
-    for (const id in this.model.getLayoutDataCache(layoutKey)) {
-      const session = all[id]?.leaveSession?.();
-      if (session) this.sessions[id] = session;
-    }
-  }
-
-  /** Nothing has come to take the widgets' place: they go on themselves. */
-  private takeSessionsBack(): void {
-    for (const id of Object.keys(this.sessions)) {
-      const widget = all[id];
-      if (!widget?.hasRendered) continue;
-      widget.session = this.takeSession(id);
-      widget.refresh();
+    for (const widget of layout ? Object.values(all) : []) {
+      const session = isDescendant(layout, widget) && widget.leaveSession?.();
+      if (session) this.sessions[widget.id] = session;
     }
   }
 
@@ -364,13 +369,13 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   /** Fetches a layout, selects it and puts it in the place of what is on show. */
-  private fetchInPlace(layoutKey: string, how: Partial<LayoutRequest>, callbacks?: RequestCallbacks): void {
+  private fetchInPlace(layoutKey: string, how: Partial<LayoutRequest>): void {
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
       this.resetSliderNodes(false);
     };
-    this.getNewLayout({ layoutKey, ...how }, this.getLayouts(), true, { ...callbacks, success });
+    this.getNewLayout({ layoutKey, ...how }, this.getLayouts(), true, { success });
   }
 
   // The layout selector

@@ -52,11 +52,10 @@ export const _CanSupportTransaction = defineMixin(
       updatedCellsMap: Edits | null = null;
       txModel?: any;
 
-      override postBuildRendering(): boolean | void {
-        const result = super.postBuildRendering();
+      override preBuildRendering(): boolean | void {
         this.txModel ??= this.model?.docModel ?? this.model;
         this.updatedCellsMap ??= {};
-        return result;
+        return super.preBuildRendering();
       }
 
       /** A control reports a new value. */

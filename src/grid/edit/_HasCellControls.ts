@@ -33,6 +33,7 @@ export interface TransactionInfo {
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 export interface ControlledGrid extends Xtab, TouchHandlers {
   updatedCellsMap: Record<string, Edit> | null;
+  txModel?: any;
   registerTxWidget(): void;
   performActionForXtab?(touch: Touch): boolean | void;
   flagDirtyUnit?(td?: HTMLElement): void;
@@ -317,10 +318,9 @@ export const _HasCellControls = defineMixin(
 
       /** New data may lack an edit that the server has not got yet. */
       private showEditUnderWay(cell: EditedCell, index: number, td: HTMLElement): void {
-        if (cell.mdf || cell.mark) return;
-        const edits = Object.values(this.updatedCellsMap ?? {});
-        const edit = edits.findLast(({ context }) => context && isSamePlace(context, this.kc[index]!));
-        if (!edit) return;
+        if (cell.mark) return;
+        const edit: Edit | undefined = this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[index]));
+        if (!edit || cell.rv === edit.v.v) return;
         Object.assign(cell, editedMembers(edit.v));
         td.innerHTML = safeMarkup(cell.v as string);
       }

@@ -74,6 +74,12 @@ export abstract class DocEdits extends DocSlices {
     }
   }
 
+  /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
+  getEditUnderWay({ id }: TransactionWidget, place: string): any {
+    const edit = this.transaction[id]?.[place];
+    return edit?.hasArrived ? undefined : edit;
+  }
+
   /** The edits that go with a request. Numbers grow from request to request. */
   getTransactionUpdates(request: number): string {
     const { delta, txDiscardTargets: targets } = this;

@@ -24,6 +24,8 @@ interface TextField extends Widget {
   updatedCellsMap: Edits | null;
   update(node: any): boolean;
   updateValue(key: number, change: Change): boolean;
+  placeOf(key: number): string;
+  txModel?: any;
   registerTxWidget(): void;
 }
 
@@ -165,6 +167,9 @@ export const _IsEditableTextfield = defineMixin(
         this.registerTxWidget();
         this.addToTraversalList();
         if (this.mdf && this.sci) this.showChanged(true);
+        // New data may lack an edit that the server has not got yet.
+        const edit = this.txModel?.getEditUnderWay?.(this, this.placeOf(KEY));
+        if (edit) this.showValue(edit.v);
         if (this.session) this.later("continueDraft");
         return result;
       }
@@ -209,15 +214,20 @@ export const _IsEditableTextfield = defineMixin(
 
       override updateValue(key: number, change: Change): boolean {
         super.updateValue(key, change);
+        this.showValue(change);
+        return this.txar;
+      }
+
+      private showValue(change: Change): void {
         const { dicWidget: control } = this;
         if (control && `${control.lv}` !== `${change.v}`) {
-          // A link of the document has set the value.
+          // Others may set it: a link of the document, or the field that stood here before.
           control.lv = change.v;
           control.dv = string.encodeHtmlString(`${change.dv ?? ""}`, true);
           control.dicChanged = true;
           control.set("value", change.v);
         }
-        if (`${change.v}` === `${this.rv}`) return this.txar;
+        if (`${change.v}` === `${this.rv}`) return;
         const isListed = !this.ddic || !!findInList(this.vls, change.v);
         css.removeClass(this.domNode, "required");
         this.rv = change.v;
@@ -228,7 +238,6 @@ export const _IsEditableTextfield = defineMixin(
           else if (this.valueNode) this.valueNode.textContent = this.textOf(change.dv);
         }
         this.showChanged(this.sci && isListed);
-        return this.txar;
       }
 
       private textOf(shown: any): string {
