@@ -81,7 +81,6 @@ export const _IsAndroidEditableXtab = defineMixin(
       override update(node: XtabNode): boolean {
         const result = super.update(node);
         const data = this.gridData as (GridData & Record<string, any>) | undefined;
-        this.kc = {};
         this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
         if (!data || data.eg != null) return result;
         const rows = data.gvs?.items?.length ?? 0;

@@ -311,6 +311,15 @@ it("a count that is not told yet is an edit when its grid goes", () => {
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["2"]);
 });
 
+it("a count that is not told yet goes on in new data of the same rows", () => {
+  const { grid, told, cellAt, newData } = show({});
+  grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")].stepBy(1);
+  grid.update({ data: newData() });
+  grid.refresh();
+  vi.advanceTimersByTime(2000);
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["2"]);
+});
+
 it("a number shows as people of the phone's language write it, and is no edit for that", () => {
   useLocale("German");
   const { grid, told, cellAt } = show({ dic: { mtx: { count: { t: 1, dt: 6 } } } });
