@@ -20,7 +20,8 @@ export interface Edit {
   context?: Record<string, any> | undefined;
   /** Names the rows among which it stood. */
   listing?: string | undefined;
-  /** The server has it. */
+  /** The document's own notes: what names the value in its unit, and whether the server has the edit. */
+  place?: string;
   hasArrived?: boolean;
 }
 

@@ -96,6 +96,23 @@ describe("edits", () => {
     }
   });
 
+  it("go again when their request may have overtaken an older one with another value for the same place", () => {
+    for (const isSettled of [true, false]) {
+      sheet.edit("a", "1");
+      const older = send();
+      sheet.edit("a", "2");
+      send().succeed();
+      expect(send().carried).toBe("");
+      if (isSettled) older.succeed();
+      // Before a submit it has to be sure.
+      else model.repeatTransactionUpdates();
+      const again = send();
+      expect(again.carried).toBe("2");
+      again.succeed();
+      expect(send().carried).toBe("");
+    }
+  });
+
   it("go all with a submit that waits on the phone, each once, until it is over", () => {
     vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
     let request: ReturnType<typeof send>;

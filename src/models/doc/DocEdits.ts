@@ -64,10 +64,11 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** The edit that the widget has just made. Its place names it for whatever widget shows the unit later. */
-  noteEdit({ id }: TransactionWidget, place: string, edit: object): void {
+  noteEdit({ id }: TransactionWidget, place: string, edit: Edits[string]): void {
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
     edits[place] = edit;
+    edit.place = place;
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     for (const { id: unit, updatedCellsMap: held } of this.edited) {
       if (unit === id) for (const key in held) if (held[key] === former) delete held[key];
@@ -95,7 +96,8 @@ export abstract class DocEdits extends DocSlices {
     if (!delta.size && !isWhole) return "";
     const updates = isWhole ? this.writeTransaction() : Array.from(delta, (widget) => widget.getUpdates());
     this.addPending(request, isWhole ? new Set([...this.edited, ...delta]) : delta);
-    return `<updates>${updates.join("")}</updates>`;
+    const text = updates.join("");
+    return text && `<updates>${text}</updates>`;
   }
 
   /**
@@ -103,8 +105,24 @@ export abstract class DocEdits extends DocSlices {
    * Without a network it waits on the phone, and the server may have forgotten what it has got when the request comes.
    */
   repeatTransactionUpdates(): void {
-    for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
+    for (const carried of this.pendingUpdate.values()) {
+      for (const widget of carried.keys()) this.delta.add(widget);
+      this.repeatNewer(carried);
+    }
     this.isWholeNext = mobileApp()?.isOnline() === false;
+  }
+
+  /** On its way, a request may be overtaken by the next one: what has been edited since in the same places goes again. */
+  private repeatNewer(carried: Map<TransactionWidget, Edits>): void {
+    for (const [widget, edits] of carried) {
+      for (const { place } of Object.values(edits)) {
+        const last = this.transaction[widget.id]?.[place];
+        if (!last?.hasArrived || Object.values(edits).includes(last)) continue;
+        last.hasArrived = false;
+        (widget.updatedCellsMap ??= {})[place] = last;
+        this.deltaUpdate(widget);
+      }
+    }
   }
 
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
@@ -122,6 +140,7 @@ export abstract class DocEdits extends DocSlices {
     const carried = this.pendingUpdate.get(request!);
     if (!carried) return;
     this.pendingUpdate.delete(request!);
+    this.repeatNewer(carried);
     for (const [widget, edits] of carried) {
       for (const edit of Object.values(edits)) edit.hasArrived = true;
       if ((this.upToDate.get(widget) ?? Number.POSITIVE_INFINITY) <= request!) this.forgetEdits(widget);
@@ -134,8 +153,11 @@ export abstract class DocEdits extends DocSlices {
 
   /** The request failed, was cancelled or timed out: its edits go with the next one. */
   resetTransactionUpdates(request: number): void {
-    for (const widget of this.pendingUpdate.get(request)?.keys() ?? []) this.delta.add(widget);
+    const carried = this.pendingUpdate.get(request);
+    if (!carried) return;
     this.pendingUpdate.delete(request);
+    for (const widget of carried.keys()) this.delta.add(widget);
+    this.repeatNewer(carried);
   }
 
   /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
@@ -198,6 +220,5 @@ export abstract class DocEdits extends DocSlices {
     widget.clear();
     this.delta.delete(widget);
     this.upToDate.delete(widget);
-    for (const carried of this.pendingUpdate.values()) carried.delete(widget);
   }
 }
