@@ -129,7 +129,7 @@ const crosstab = (lhv: number, title: string) => ({
   shape: {
     rows: ["region", "country"],
     columns: ["year", METRICS],
-    metrics: ["population", "life"],
+    metrics: ["life", "population"],
     merged: true,
   },
   grid: { lhv, rh: 30 },

@@ -98,7 +98,15 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
     title: "Key figures: the world through the years",
     table: population,
     shape: { rows: ["year"], metrics: ["population", "life", "fertility"], formCells: true },
-    vp: { ct: "2", bsg: "true", lh: "Since 1955", bh: "Every five years", bl: "false", cw: "37,19,19,25" },
+    vp: {
+      ct: "2",
+      bsg: "true",
+      lh: "Since 1955",
+      lam: "In 2005",
+      bh: "Every five years",
+      bl: "false",
+      cw: "37,19,19,25",
+    },
   },
   industries: {
     title: "Names stay while the charts scroll: unemployment",

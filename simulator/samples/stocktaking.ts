@@ -133,7 +133,7 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     shape: { ...shape, metrics: [] },
     txi: { sci: true, tca: 2, txar: false, dic: controls },
     vp: layout(
-      [98, 88, 114, 115, 115, 212, 70, 88, 78, 200].map((w, form) => ({
+      [98, 88, 114, 115, 135, 212, 70, 136, 78, 200].map((w, form) => ({
         w,
         isFixed: true,
         forms: [form],
