@@ -14,9 +14,6 @@ const typescript = {
   },
 };
 
-/** On a busy machine a touch or a pointer may come late once; a real fault comes every time. */
-const retry = 2;
-
 export default defineConfig({
   test: {
     projects: [
@@ -24,7 +21,6 @@ export default defineConfig({
         plugins: [typescript],
         test: {
           name: "unit",
-          retry,
           // What a test polls for may take its time on a shared machine.
           expect: { poll: { timeout: 5000 } },
           include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
@@ -43,7 +39,6 @@ export default defineConfig({
         plugins: [typescript],
         test: {
           name: "e2e",
-          retry,
           include: ["simulator/**/*.e2e.ts"],
           benchmark: { include: [] },
           globalSetup: "simulator/e2e/oneServer.ts",
