@@ -41,7 +41,12 @@ const films: Table = {
   ],
   metrics: [
     { id: "budget", name: "Budget in millions", source: budgetOf, format: "$#,##0.0" },
-    { id: "gross", name: "Gross", source: (film) => film["Worldwide Gross"] || null, format: "$#,##0" },
+    {
+      id: "gross",
+      name: "Gross",
+      source: (film) => film["Worldwide Gross"] && film["Worldwide Gross"] / 1e6,
+      format: "$#,##0.0 M",
+    },
     { id: "rating", name: "Rating", source: "IMDB Rating", total: "avg", format: "0.0" },
   ],
 };
