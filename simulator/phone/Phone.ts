@@ -1,3 +1,4 @@
+import { densityOf } from "../reports/enlarge";
 import { makeApp } from "./bridges";
 import { makeTransport } from "./bridges/transport";
 import { giveFinger, giveMouse } from "./finger";
@@ -35,7 +36,6 @@ export interface Call {
   times: number;
 }
 
-const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 const SIZES = { phone: [360, 616], tablet: [800, 1216] } as const;
 /** Pixels of the bar over the web view, which full screen leaves to the page. */
 const BAR = 44;
@@ -52,6 +52,8 @@ export class Phone {
   deviceConfiguration = "";
   hearsBlankSpaceTaps = false;
   isFullScreen = false;
+  /** By how much the page wants to be made smaller: it is laid out as much larger. */
+  private scale = 1;
   /** Told of every new call and of every change of the last one. */
   oncall?: (call: Call) => void;
   /** Told after settings have changed. */
@@ -75,18 +77,26 @@ export class Phone {
     return this.settings.style || (this.getReport()?.style ?? "");
   }
 
-  /**
-   * The web view's size in page pixels. The grid has rules for each density and is laid out in device pixels; the
-   * other styles know one density only.
-   */
+  /** The web view's size in pixels of the page, and how many of them lie in a plain one. */
   get size(): { width: number; height: number; zoom: number } {
-    const { device, orientation, dpi } = this.settings;
-    const zoom = this.style === GRID_STYLE ? Number(dpi) / 160 : 1;
-    const [short, long] = SIZES[device].map((side) => Math.round(side * zoom)) as [number, number];
-    const more = this.isFullScreen ? Math.round(BAR * zoom) : 0;
-    return orientation === "landscape"
-      ? { width: long, height: short + more, zoom }
-      : { width: short, height: long + more, zoom };
+    return { ...this.sizeIn(1 / this.scale), zoom: 1 / this.scale };
+  }
+
+  /** The web view's size in dots of the screen. */
+  get dots(): { width: number; height: number } {
+    return this.sizeIn(this.density);
+  }
+
+  /** Dots of the screen in a plain pixel. */
+  get density(): number {
+    return densityOf(this.settings);
+  }
+
+  private sizeIn(zoom: number): { width: number; height: number } {
+    const { device, orientation } = this.settings;
+    const [short, long] = SIZES[device];
+    const [width, height] = orientation === "landscape" ? [long, short] : [short, long];
+    return { width: Math.round(width * zoom), height: Math.round((height + (this.isFullScreen ? BAR : 0)) * zoom) };
   }
 
   /** The app's documents are scrolled by fingers only. */
@@ -105,6 +115,7 @@ export class Phone {
   /** Puts the bridges into the page, whose scripts have not run yet. */
   connect(page: Window & typeof globalThis): void {
     this.page = page;
+    this.layOut(page);
     if (this.hasMouse) giveMouse(page);
     else {
       const userAgent = navigator.userAgent.replace(/\([^)]*\)/, "(Linux; Android 4.4.2)");
@@ -114,6 +125,24 @@ export class Phone {
     this.page.zorvMobileApp = this.watch(makeApp(this));
     this.page.zorvMobileTransport = this.watch(makeTransport(this));
     Object.assign(page, { google: mapService });
+  }
+
+  /** Lays the page out as a phone's web view does: as wide as the screen, by the scale that the page's viewport asks for. */
+  private layOut(page: Window & typeof globalThis): void {
+    const { head } = page.document;
+    const follow = () => {
+      const { content = "" } = head.querySelector<HTMLMetaElement>("meta[name=viewport]") ?? {};
+      const scale = Number(/initial-scale=([\d.]+)/.exec(content)?.[1] ?? 1);
+      if (scale === this.scale) return;
+      this.scale = scale;
+      this.onchange?.();
+    };
+    follow();
+    new page.MutationObserver(follow).observe(head, { subtree: true, childList: true, attributeFilter: ["content"] });
+    // The browser itself does so with a window of its own.
+    if (!page.frameElement) return;
+    Object.defineProperty(page, "devicePixelRatio", { value: this.density });
+    Object.defineProperty(page.screen, "width", { get: () => this.sizeIn(1).width });
   }
 
   /** Where a widget lies, in pixels of what covers the web view. */

@@ -10,7 +10,7 @@ const DEGREE = 256 / 360;
 const [LEAST, MOST] = [0, 18];
 /** Pixels around what is moved into sight. */
 const GAP = 8;
-const CONTROL = "position:absolute;z-index:3;width:40px;height:40px;border:0;background:#fff;font-size:20px";
+const CONTROL = "position:absolute;z-index:3;width:2.5rem;height:2.5rem;border:0;background:#fff;font-size:1.25rem";
 
 type Handler = (event?: unknown) => void;
 const handlers = new WeakMap<object, Record<string, Handler>>();
@@ -54,8 +54,8 @@ class ServiceMap {
     node.style.cssText += ";position:relative;overflow:hidden;background:#cfe3ef;touch-action:none";
     node.innerHTML =
       `<svg style="position:absolute;overflow:visible"><path d="${landPath()}" fill="#f4f2ec" stroke="#b9b4a6" vector-effect="non-scaling-stroke"/></svg>` +
-      `<div style="position:absolute;inset:0"></div><button type="button" aria-label="Zoom in" style="${CONTROL};right:8px;bottom:50px">+</button>` +
-      `<button type="button" aria-label="Zoom out" style="${CONTROL};right:8px;bottom:8px">−</button>`;
+      `<div style="position:absolute;inset:0"></div><button type="button" aria-label="Zoom in" style="${CONTROL};right:0.5rem;bottom:3.125rem">+</button>` +
+      `<button type="button" aria-label="Zoom out" style="${CONTROL};right:0.5rem;bottom:0.5rem">−</button>`;
     this.pane = node.children[1] as HTMLElement;
     [1, -1].forEach((step, at) => {
       (node.children[at + 2] as HTMLElement).onclick = () => this.setZoom(this.zoom + step);

@@ -1,4 +1,9 @@
+import { PLAIN_DENSITY } from "../../src/core/density";
 import type { GridData } from "../../src/models/gridData";
+import type { Settings } from "../phone/settings";
+
+/** Dots of the phone's screen in a plain pixel. */
+export const densityOf = ({ dpi }: Pick<Settings, "dpi">): number => Number(dpi) / PLAIN_DENSITY;
 
 /** The grid is laid out in device pixels, and its server knows the device. */
 export function enlarge(model: GridData, factor: number): GridData {

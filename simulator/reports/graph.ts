@@ -3,7 +3,7 @@ import type { DisplayList, Instruction } from "../../src/documents/graphs/displa
 import { pivot, type Shape } from "./pivot";
 import { formatNumber, formsOf, formText, type Table } from "./table";
 
-/** Pixels that a bar needs for its name. */
+/** Plain pixels that a bar needs for its name. */
 const LEAST_HEIGHT = 16;
 const FONT = { Size: 11, Name: "sans-serif" };
 const COLOR = "9cc3e4";
@@ -21,13 +21,13 @@ interface Bar {
 }
 
 /** Where the bar's name begins, on its base line. */
-const placeOfName = ({ left, top, height }: Bar) => ({
-  X: left + 6,
-  Y: Math.round(top + height / 2 + FONT.Size * 0.36),
+const placeOfName = ({ left, top, height }: Bar, scale: number) => ({
+  X: left + 6 * scale,
+  Y: Math.round(top + height / 2 + FONT.Size * scale * 0.36),
 });
 
 /** Bars that get lighter to the right, their names over them, and a line to stand on. */
-function listInstructions(bars: Bar[], width: number, height: number): DisplayList {
+function listInstructions(bars: Bar[], width: number, height: number, scale: number): DisplayList {
   const gradient = {
     GradientType: LINEAR,
     style: 1,
@@ -43,14 +43,14 @@ function listInstructions(bars: Bar[], width: number, height: number): DisplayLi
       { Ins: 101 },
       { Ins: 121, X, Y, W: Width, H: Height },
       { Ins: 503, Format: 0, DarkerFactor: 1, BoundingRect: { X, Y, Width, Height } },
-      { Ins: 701, Format: 1, Text: name, StartPoint: placeOfName(bar) },
+      { Ins: 701, Format: 1, Text: name, StartPoint: placeOfName(bar, scale) },
     ];
   };
   const ground = [
     { Ins: 101 },
     { Ins: 111, X: 0.5, Y: 0 },
     { Ins: 112, X: 0.5, Y: height },
-    { Ins: 302, LineWidth: 1 },
+    { Ins: 302, LineWidth: scale },
     { Ins: 601, Format: 2 },
   ];
   return {
@@ -59,7 +59,7 @@ function listInstructions(bars: Bar[], width: number, height: number): DisplayLi
     UnitList: [{ IsAnimated: 0, InstructionList: [...bars.flatMap(drawBar), ...ground] }],
     FormatList: [
       { Alpha: 255, Gradient: gradient },
-      { Alpha: 255, Color: TEXT_COLOR, ...FONT },
+      { Alpha: 255, Color: TEXT_COLOR, ...FONT, Size: FONT.Size * scale },
       { Alpha: 255, Color: { R: 90, G: 90, B: 90 } },
     ],
   };
@@ -67,9 +67,9 @@ function listInstructions(bars: Bar[], width: number, height: number): DisplayLi
 
 /**
  * The picture as PNG in Base64 or the drawing instructions, and for each bar the area that hears taps. The largest values
- * come first; those without room for their names are left out.
+ * come first; those without room for their names are left out. `scale` tells how many of the pixels lie in a plain one.
  */
-export function drawBars(table: Table, shape: Shape, width: number, height: number) {
+export function drawBars(table: Table, shape: Shape, width: number, height: number, scale = 1) {
   const { rows, columns, metrics, value } = pivot(table, { ...shape, totals: [] });
   const [column] = columns.lines;
   const { attribute, elements } = rows.units.at(-1)!;
@@ -79,12 +79,12 @@ export function drawBars(table: Table, shape: Shape, width: number, height: numb
       value: (column && value(line, column)) ?? 0,
     }))
     .sort((one, other) => other.value - one.value)
-    .slice(0, Math.max(Math.floor(height / LEAST_HEIGHT), 1));
+    .slice(0, Math.max(Math.floor(height / (LEAST_HEIGHT * scale)), 1));
   const canvas = Object.assign(document.createElement("canvas"), { width, height });
   const context = canvas.getContext("2d")!;
   context.fillStyle = "#fff";
   context.fillRect(0, 0, width, height);
-  context.font = `${FONT.Size}px ${FONT.Name}`;
+  context.font = `${FONT.Size * scale}px ${FONT.Name}`;
   const highest = Math.max(...values.map((bar) => bar.value), 1);
   const step = height / Math.max(values.length, 1);
   const bars = values.map((bar, at): Bar => {
@@ -100,7 +100,7 @@ export function drawBars(table: Table, shape: Shape, width: number, height: numb
   });
   const areas = bars.map((bar, at) => {
     const { name, left, top } = bar;
-    const { X, Y } = placeOfName(bar);
+    const { X, Y } = placeOfName(bar, scale);
     context.fillStyle = `#${COLOR}`;
     context.fillRect(left, top, bar.width, bar.height);
     context.fillStyle = "#25303b";
@@ -116,5 +116,5 @@ export function drawBars(table: Table, shape: Shape, width: number, height: numb
     };
   });
   const picture = canvas.toDataURL("image/png").split(",")[1]!;
-  return { picture, areas, instructions: { ...listInstructions(bars, width, height), Areas: areas } };
+  return { picture, areas, instructions: { ...listInstructions(bars, width, height, scale), Areas: areas } };
 }

@@ -2,6 +2,7 @@
  * What the simulator offers, in the order of its list. Each kind of widget has a file with its samples, which a line here
  * takes up.
  */
+import { PLAIN_DENSITY } from "../../src/core/density";
 import type { Report } from "../phone/Phone";
 import { asEdited, noteEdits } from "../reports/editedTables";
 import { enlarge } from "../reports/enlarge";
@@ -41,14 +42,12 @@ const kinds: Record<string, Record<string, Sample>> = {
   },
 };
 
-const BASE_DPI = 160;
-
-function configurationOf(report: SampleReport, dpi = BASE_DPI): object {
+function configurationOf(report: SampleReport, dpi = PLAIN_DENSITY): object {
   const { txi, title: n } = report;
   const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
   const model = noteEdits(report.k, modelOf(asEdited(report)));
   return {
-    model: report.grid ? enlarge(model, dpi / BASE_DPI) : model,
+    model: report.grid ? enlarge(model, dpi / PLAIN_DENSITY) : model,
     defn,
     docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
     isReport: !!report.isReport,

@@ -7,6 +7,7 @@ import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
+import { densityOf } from "../reports/enlarge";
 import { drawBars } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
@@ -376,10 +377,10 @@ export const documentTasks: Record<string, Task> = {
   },
 
   /** Answers the picture itself; a request that comes from no picture element gets the drawing instructions. */
-  getRWGraphImage(parameters) {
+  getRWGraphImage(parameters, { settings }) {
     const { nodeKey, width, height, taskContentEncoding, __ts__: isForPicture } = parameters;
     const { table, shape } = findUnit(shownBy(find(parameters)), nodeKey);
-    const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height));
+    const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), densityOf(settings));
     drawnAreas.set(nodeKey, areas);
     return taskContentEncoding || isForPicture ? picture : instructions;
   },

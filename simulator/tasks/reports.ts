@@ -3,6 +3,7 @@ import { OBJECT_TYPE } from "../../src/models/gridData";
 import type { AuthoredDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
+import { densityOf, enlarge } from "../reports/enlarge";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
 import { heedAnswers, otherQuestions } from "../reports/prompts";
@@ -13,7 +14,7 @@ import { documents } from "../samples/documents";
 import { grids } from "../samples/grids";
 import { cityMap } from "../samples/maps";
 import { pictures } from "../samples/pictures";
-import { type Task, TaskError } from "./task";
+import { type Server, type Task, TaskError } from "./task";
 
 interface ServedReport extends SampleReport {
   /** Attribute whose elements the report asks for before it runs. */
@@ -174,11 +175,13 @@ function shownShape(execution: Execution): Shape {
   return slice(shape, report.pageBy, [execution.page]);
 }
 
-function results(execution: Execution, first = 1, count = DEFAULT_ROWS) {
+/** Its widths are in dots of the screen. */
+function results(execution: Execution, { settings }: Server, first = 1, count = DEFAULT_ROWS) {
   const { id, report } = execution;
   const block = count > 0 ? { first, count } : undefined;
   const phs = report.pageBy && { phs: { show: true } };
-  const { ghs, ...data } = modelOf(report, { ...shownShape(execution), block });
+  const model = modelOf(report, { ...shownShape(execution), block });
+  const { ghs, ...data } = report.grid ? enlarge(model, densityOf(settings)) : model;
   return {
     ...data,
     ghs: { ...ghs, ...phs },
@@ -191,9 +194,9 @@ function results(execution: Execution, first = 1, count = DEFAULT_ROWS) {
 }
 
 /** The report's page as a graph. */
-function picture(execution: Execution, { width, height }: Room) {
+function picture(execution: Execution, { width, height }: Room, { settings }: Server) {
   const { table, pageBy } = execution.report;
-  const graph = drawBars(table, shownShape(execution), width, height);
+  const graph = drawBars(table, shownShape(execution), width, height, densityOf(settings));
   const as = graph.areas.map(({ Shape: shape, Coords, Text: tooltip }) => ({ shape, coords: Coords.join(), tooltip }));
   // Pages that take binary data draw by the instructions, others show the picture.
   const gd = { g: { as }, ...(pageBy && { pb: {} }) };
@@ -276,15 +279,15 @@ export const reportTasks: Record<string, Task> = {
     return tell(start(report, heedAnswers(sliced, readValues(promptAnswerXML), settings.locale)));
   },
 
-  iPhoneGetReportResults({ messageID, yPos, rowsPerPage, pageByKeys }) {
+  iPhoneGetReportResults({ messageID, yPos, rowsPerPage, pageByKeys }, server) {
     const execution = find(messageID);
     if (pageByKeys) execution.page = readPage(pageByKeys);
-    return results(execution, Number(yPos) || 1, Number(rowsPerPage) || undefined);
+    return results(execution, server, Number(yPos) || 1, Number(rowsPerPage) || undefined);
   },
 
   /** The page names no message: it means the report that it opened last. */
-  DocXtabIncrementalFetch({ rowPosition, maxRows }) {
-    return results(last ?? find(), Number(rowPosition), Number(maxRows));
+  DocXtabIncrementalFetch({ rowPosition, maxRows }, server) {
+    return results(last ?? find(), server, Number(rowPosition), Number(maxRows));
   },
 
   gridSort: ({ msgID, sortKey, sortOrder }) =>
@@ -325,17 +328,17 @@ export const reportTasks: Record<string, Task> = {
     };
   },
 
-  changePageBy({ messageID, pageByKeys }) {
+  changePageBy({ messageID, pageByKeys }, server) {
     const execution = find(messageID);
     execution.page = readPage(pageByKeys);
-    return execution.room ? picture(execution, execution.room) : results(execution);
+    return execution.room ? picture(execution, execution.room, server) : results(execution, server);
   },
 
-  getReportGraphImage({ messageID, availWidth, availHeight, pageByKeys }) {
+  getReportGraphImage({ messageID, availWidth, availHeight, pageByKeys }, server) {
     const execution = find(messageID);
     if (pageByKeys) execution.page = readPage(pageByKeys);
     execution.room = { width: Number(availWidth), height: Number(availHeight) };
-    return picture(execution, execution.room);
+    return picture(execution, execution.room, server);
   },
 
   checkCache: () => ({ needUpdate: false }),

@@ -1,4 +1,5 @@
 import { scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { localeText } from "../core/locale/descriptors";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -11,8 +12,9 @@ import { VisChartUtils } from "./VisChartUtils";
 export const GRID_LINES = { horizontal: 1, vertical: 2 } as const;
 
 const TIP = "-tooltip";
+const PIXEL = plainPixel();
 /** Pixels from a point to the tooltip above it. */
-const TIP_DISTANCE = 20;
+const TIP_DISTANCE = 20 * PIXEL;
 const LAYER = "position:absolute;top:0;left:0";
 
 /** The name of a line: that of its element in each row of the column headers. */
@@ -44,9 +46,9 @@ export class VisChart extends Vis {
   prevXLabel = { x: 0, y: 0, w: 0 };
   themeColor = "#000000";
   highlightColor = "#ff8833";
-  margin: Margins = { t: 50, r: 2, b: 30, l: 2 };
-  xLabelPadding = 10;
-  yLabelPadding = 10;
+  margin: Margins = { t: 50 * PIXEL, r: 2 * PIXEL, b: 30 * PIXEL, l: 2 * PIXEL };
+  xLabelPadding = 10 * PIXEL;
+  yLabelPadding = 10 * PIXEL;
   isDrawAxis = true;
   drawXAxisLabels = true;
   drawYAxisLabels = true;
@@ -186,7 +188,7 @@ export class VisChart extends Vis {
     const { t, r, b, l } = this.margin;
     const { width, height } = sizeOf(this.canvas);
     context.save();
-    Object.assign(context, { strokeStyle: this.utils.getColor(this), lineWidth: 2, globalAlpha: 0.3 });
+    Object.assign(context, { strokeStyle: this.utils.getColor(this), lineWidth: 2 * PIXEL, globalAlpha: 0.3 });
     context.strokeRect(l, t, width - l - r, height - t - b);
     context.restore();
   }

@@ -1,4 +1,5 @@
 import { scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { clearCanvas, sizeOf } from "./canvas";
 import type { Points } from "./chart";
 import { type DateRecord, getFormattedDateLabel } from "./dates";
@@ -7,14 +8,15 @@ import { LABEL_CLASS } from "./labels";
 import { POINTS } from "./lines";
 import { GRID_LINES, VisChart } from "./VisChart";
 
+const PIXEL = plainPixel();
 /** The margin below turned labels, how far they are moved to the left, and how far above the canvas's end labels lie. */
-const TURNED = { margin: 75, shift: 20, rise: 20 };
-const RISE = 25;
+const TURNED = { margin: 75 * PIXEL, shift: 20 * PIXEL, rise: 20 * PIXEL };
+const RISE = 25 * PIXEL;
 /** Frames of a line that grows. */
 const RATE = 6;
-const DOT = 5;
+const DOT = 5 * PIXEL;
 /** Pixels on each side of a highlighted position that its highlight may take. */
-const AROUND = 10;
+const AROUND = 10 * PIXEL;
 
 /** A chart of lines. A line alone grows out of the one that was drawn before. */
 @scriptClass("zorvquib.VisChartLine")
@@ -27,7 +29,7 @@ export class VisChartLine extends VisChart {
   isFillLinesArea?: boolean = false;
   /** Bits of `POINTS`. */
   isDrawStartEndPoints = 0;
-  startEndPointRadius = 5;
+  startEndPointRadius = 5 * PIXEL;
   startPointColor?: string;
   endPointColor?: string;
   otherPointColor?: string;
@@ -56,7 +58,7 @@ export class VisChartLine extends VisChart {
   setMicroChartProperties(): void {
     this.isDrawAxis = this.showHighlightLine = false;
     this.isDrawStartEndPoints = POINTS.start | POINTS.end;
-    this.margin = { t: 0, r: 5, b: 0, l: 5 };
+    this.margin = { t: 0, r: 5 * PIXEL, b: 0, l: 5 * PIXEL };
   }
 
   getSerieColor(index: number): string {
@@ -70,7 +72,7 @@ export class VisChartLine extends VisChart {
     const { err, series, mvalues, mls = "" } = this.model!;
     if (err || !series) return;
     if (this.isDrawAxis && this.drawYAxisLabels) margin.l = utils.getLabelWidthForMargin(this, mls);
-    this.RTY = pixelsPerUnit(mvalues, this.getHeight() - margin.t - margin.b - 5);
+    this.RTY = pixelsPerUnit(mvalues, this.getHeight() - margin.t - margin.b - 5 * PIXEL);
     this.RTX = (this.getWidth() - margin.l - margin.r - 1) / (windowSize - 1);
     const middle = utils.getYValue(this, (mvalues[0]! + mvalues.at(-1)!) / 2);
     let points: Points = [];
@@ -85,7 +87,8 @@ export class VisChartLine extends VisChart {
   /** The time series has a method of this name with other arguments. */
   drawChartLine(points: Points, start: any, count: number, index: number, context: any, lineWidth: any = 2): void {
     const { utils } = this;
-    Object.assign(context, { lineCap: "round", lineJoin: "round", lineWidth, strokeStyle: utils.getColor(this) });
+    Object.assign(context, { lineCap: "round", lineJoin: "round", strokeStyle: utils.getColor(this) });
+    context.lineWidth = lineWidth * PIXEL;
     if (this.animatesLine()) {
       const from: Points = this.prevLines ?? start;
       // An added point grows out of its neighbour.
@@ -139,7 +142,7 @@ export class VisChartLine extends VisChart {
   drawVerticalLine(x: number): void {
     const context = this.animationContext!;
     context.save();
-    Object.assign(context, { globalAlpha: 1, lineWidth: 1, lineCap: "round" });
+    Object.assign(context, { globalAlpha: 1, lineWidth: PIXEL, lineCap: "round" });
     context.strokeStyle = this.utils.rgb2rgbStr(this.formatProp.textClr, 0.35);
     context.beginPath();
     context.moveTo(x + 0.5, sizeOf(this.canvas).height - this.margin.b);
@@ -180,7 +183,7 @@ export class VisChartLine extends VisChart {
     const bottom = this.getHeight() - margin.b;
     const xOf = (position: number) => position * this.RTX + margin.l;
     if (this.prevHighlight! >= 0) {
-      const top = Math.max(margin.t - 8, 0);
+      const top = Math.max(margin.t - 8 * PIXEL, 0);
       context.clearRect(xOf(this.prevHighlight!) - AROUND, top, 2 * AROUND, bottom - top);
     }
     if (index < 0) return;
@@ -188,14 +191,14 @@ export class VisChartLine extends VisChart {
     const contrast = utils.getColor(this);
     const style = showHighlightLine ? this.highlightColor : contrast;
     Object.assign(context, {
-      shadowBlur: 5,
+      shadowBlur: 5 * PIXEL,
       shadowColor: "#000",
       globalAlpha: 1,
       strokeStyle: style,
       fillStyle: style,
     });
     if (showHighlightLine) {
-      Object.assign(context, { lineWidth: 2, lineCap: "round" });
+      Object.assign(context, { lineWidth: 2 * PIXEL, lineCap: "round" });
       context.beginPath();
       context.moveTo(x, margin.t);
       context.lineTo(x, bottom);

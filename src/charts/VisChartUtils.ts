@@ -43,9 +43,6 @@ import {
   truncateTextToLineWithWordWrap2,
 } from "./textFitting";
 
-/** How much larger than its pixels a chart is drawn. */
-const getScreenZoomFactor = (): number => 1;
-
 const LENGTHS: Record<string, string> = { fontSize: "font-size", height: "height", "line-height": "line-height" };
 
 /** Multiplies the element's size, line height or font. */
@@ -58,7 +55,6 @@ function changeElementSize(element: HTMLElement, property: string, factor: numbe
 }
 
 export const VisChartUtils = publish("zorvquib.VisChartUtils", {
-  getScreenZoomFactor,
   changeElementSize,
 
   fillBackground,

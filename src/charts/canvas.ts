@@ -3,6 +3,8 @@
  * every screen. One on which nothing is drawn takes no memory. A canvas that was not sized here is measured by its own
  * dots.
  */
+import { dotsInPixel } from "../core/density";
+
 interface Size {
   width: number;
   height: number;
@@ -20,7 +22,7 @@ const NOISE = 1e-6;
 const known = new WeakMap<HTMLCanvasElement, Held>();
 
 /** Gives the canvas its size in pixels of the page, which clears it. */
-export function sizeCanvas(canvas: HTMLCanvasElement, width: number, height: number, density = devicePixelRatio): void {
+export function sizeCanvas(canvas: HTMLCanvasElement, width: number, height: number, density = dotsInPixel()): void {
   const [columns, rows] = [width, height].map((pixels) => Math.ceil(pixels * density - NOISE)) as [number, number];
   if (known.has(canvas) && canvas.width === columns && canvas.height === rows) {
     // Its memory is used again, which saves most of the time.

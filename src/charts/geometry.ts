@@ -1,12 +1,13 @@
 /** Where values lie in a chart, and where a finger is. */
+import { plainPixel } from "../core/density";
 import type { Point } from "../widgets/dom";
 import { TouchScroller } from "../widgets/touch/TouchScroller";
 import { sizeOf } from "./canvas";
 import type { Chart, Margins, Scaled } from "./chart";
 
-/** Pixels between the lowest value and the edge of the plot: lines have a width. */
-const INSET = 4;
-const MASTER_INSET = 3;
+/** Pixels between the lowest value and the edge of the plot: half a line fits in on every screen. */
+export const INSET = 4;
+export const MASTER_INSET = 3;
 
 /** How many of the pixels a unit of value takes. Where the scale is a single value, everything lies at the bottom. */
 export function pixelsPerUnit(scale: readonly number[], pixels: number): number {
@@ -63,7 +64,7 @@ export function getTouchXYOnWidget(
 
 export const getPointDistanceSquare = (a: Point, b: Point): number => (a.x - b.x) ** 2 + (a.y - b.y) ** 2;
 
-const DEFAULT_GAP = 45;
+const DEFAULT_GAP = 45 * plainPixel();
 
 /** Puts a tooltip beside a point of its container, where there is room. */
 export function positionTooltip(

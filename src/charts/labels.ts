@@ -1,4 +1,5 @@
 /** The labels of the axes: elements over the canvas, placed by the size that they have. */
+import { plainPixel } from "../core/density";
 import { dom } from "../widgets/dom";
 import { sizeOf } from "./canvas";
 import type { Chart, LabelRecord } from "./chart";
@@ -7,13 +8,14 @@ import { rgb2rgbStr } from "./colors";
 export const LABEL_CLASS = "zorvquib-Chart-lbl";
 export const Y_LABELS_CLASS = "zorvquib-chart-ylbl-div";
 
+const PIXEL = plainPixel();
 /** Pixels from the edge of a margin to its labels. */
-const INSET = 5;
+const INSET = 5 * PIXEL;
 /** Pixels from the top of a y label to its value. */
-const RISE = 10;
-const DEFAULT_HEIGHT = 22;
-const DEFAULT_WIDTH = 60;
-const DEFAULT_SLOT = 100;
+const RISE = 10 * PIXEL;
+const DEFAULT_HEIGHT = 22 * PIXEL;
+const DEFAULT_WIDTH = 60 * PIXEL;
+const DEFAULT_SLOT = 100 * PIXEL;
 
 /** All labels are one line high. Measured once for the page: each time, the page would have to be laid out. */
 let labelHeight = 0;

@@ -1,4 +1,5 @@
 /** Backgrounds and simple shapes. Without a context of their own, the operations draw on the chart's base canvas. */
+import { plainPixel } from "../core/density";
 import { contextOf, sizeOf } from "./canvas";
 import type { Chart } from "./chart";
 import { rgb2rgbStr } from "./colors";
@@ -140,8 +141,8 @@ export function drawHalfRoundedRectangle(
   paint(context, fill);
 }
 
-const DASH = 2;
-const GAP = 3;
+const DASH = 2 * plainPixel();
+const GAP = 3 * plainPixel();
 
 /** A dotted line across the plot. */
 export function drawHighlightLine(
@@ -155,7 +156,7 @@ export function drawHighlightLine(
   if (dashes <= 0) return;
   withState(context, () => {
     context.globalAlpha = 1;
-    context.lineWidth = 1;
+    context.lineWidth = plainPixel();
     context.lineCap = "round";
     context.strokeStyle = rgb2rgbStr(formatProp.textClr, 0.35);
     context.setLineDash([DASH, GAP]);

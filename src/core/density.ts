@@ -1,3 +1,23 @@
+/**
+ * Every size is a plain one, of which an inch has 160. The page of the grid, which carries the app, is laid out in the dots
+ * of the screen, the page of a single chart in plain pixels: so a style sheet writes its sizes in rem, and a script takes
+ * them times `plainPixel()`.
+ */
+
+/** The density at which a dot is a plain pixel. */
+export const PLAIN_DENSITY = 160;
+const PLAIN_REM = 16;
+
+/** Pixels of the page in a plain one. Constants of modules may use it: the page has its rem before its bundle. */
+export const plainPixel = (): number =>
+  (Number.parseFloat(document.documentElement.style.fontSize) || PLAIN_REM) / PLAIN_REM;
+
+/** The page's rem in pixels, when it is laid out in the dots of a screen. */
+export const remFor = (dpi: number): number => (PLAIN_REM * dpi) / PLAIN_DENSITY;
+
+/** Dots of the screen in a pixel of the page: a canvas with as many is as sharp as the screen. */
+export const dotsInPixel = (): number => devicePixelRatio / plainPixel();
+
 /** The densities, in dots per inch, that have style sheets of their own. */
 export const DENSITIES: readonly number[] = [160, 213, 240, 320];
 

@@ -1,5 +1,4 @@
 /** The grid beside a well-known one for mouse and desktop, on the same rows. */
-import "../../css/android/all-160.css";
 import "../../css/xtab.css";
 import "slickgrid/dist/styles/css/slick.grid.css";
 import { SlickGrid } from "slickgrid";

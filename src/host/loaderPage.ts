@@ -3,7 +3,7 @@
  * up. It runs before the framework is there and reaches the bundle's classes by name.
  */
 import { mobileApp, mobileTransport } from "../core/bridges";
-import { enlargement, nearestDensity } from "../core/density";
+import { nearestDensity, PLAIN_DENSITY, remFor } from "../core/density";
 import { page } from "./page";
 
 const pageStart = Date.now();
@@ -13,8 +13,6 @@ const SCRIPTS = "../js/";
 const STYLES = `${SCRIPTS}quib/css/android/`;
 /** Stands for the current project when the host names none. */
 const NO_PROJECT = "73FA45104F5EED0B9AA717F19698067A";
-/** The density of every widget but the grid, which alone has rules for the others. */
-const BASE_DPI = 160;
 const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 
 page.isDebugging = page.isUsingMockupData || page.isUsingDebugBundle;
@@ -68,9 +66,22 @@ function loadScriptFile(source: string, callback?: (this: any, event: Event) => 
   document.head.append(script);
 }
 
+/**
+ * The grid's page is laid out in the dots of the screen. The page's head asks for them in a way that only old web views
+ * know; those of today heed the scale.
+ */
+function layOutInDots(): void {
+  document.documentElement.style.fontSize = `${remFor(mobileApp()?.getDeviceDPI?.() || PLAIN_DENSITY)}px`;
+  const isInDots = innerWidth > screen.width;
+  const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
+  if (isInDots || !viewport) return;
+  viewport.content = viewport.content.replace(/initial-scale=[\d.]+/, `initial-scale=${1 / devicePixelRatio}`);
+}
+
 function loadBundle(): void {
   const bundle = getBundleName();
   if (!bundle) return;
+  if (getVisName() === GRID_STYLE) layOutInDots();
   const debug = page.isUsingDebugBundle ? "-debug" : "";
   const name = `quib-widgets-${bundle}${debug}${page.isUsingMinifiedBundle ? "" : "-noMinify"}`;
   loadScriptFile(`${SCRIPTS}bundles/${name}.js`, () => {
@@ -115,8 +126,8 @@ function createApplication(): void {
 }
 
 function addStyleSheets(): void {
-  const deviceDPI = mobileApp()?.getDeviceDPI() ?? BASE_DPI;
-  const density = getVisName() === GRID_STYLE ? nearestDensity(deviceDPI) : BASE_DPI;
+  const deviceDPI = mobileApp()?.getDeviceDPI() ?? PLAIN_DENSITY;
+  const density = getVisName() === GRID_STYLE ? nearestDensity(deviceDPI) : PLAIN_DENSITY;
   for (const name of ["all", "tablet"]) {
     const sheet = document.createElement("link");
     sheet.rel = "stylesheet";
@@ -124,9 +135,6 @@ function addStyleSheets(): void {
     document.head.append(sheet);
     console.log(`css file: ${STYLES}${name}-${density}.css`);
   }
-  // The sheets are in rem. Most of today's phones are denser than the last sheet.
-  const larger = density === BASE_DPI ? 1 : enlargement(deviceDPI);
-  if (larger > 1) document.documentElement.style.fontSize = `${(density / 10) * larger}px`;
 }
 
 function setupWidgetLoader(): void {

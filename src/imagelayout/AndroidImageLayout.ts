@@ -14,7 +14,6 @@ import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../widgets/touch/TouchScroller";
 import { touchManager } from "../widgets/touch/touchManager";
 import { SIZES } from "./constants";
-import { enlarge, enlargeTooltip, findEnlargement } from "./enlargement";
 import type { Point } from "./geometry";
 import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "./pinch";
 import { completeRows, findFormIndices } from "./scopes";
@@ -31,8 +30,8 @@ const markupString =
   `<div data-slot="scrollableCanvasDiv" style="position:absolute;left:0;top:0;width:{@width}px">` +
   `<canvas data-slot="highlightCanvas" style="position:absolute;left:0;top:0;z-index:1"></canvas>` +
   `<canvas data-slot="animationCanvas" style="position:absolute;left:0;top:0"></canvas></div>` +
-  `<div data-slot="tooltip" class="zorvquib-ImageLayout-tooltip" clk="clk" style="z-index:2"><table style="margin:5px 7px"></table></div>` +
-  `<div data-slot="infowindowAnchor" style="position:absolute;width:18px;height:18px;z-index:-1"></div>` +
+  `<div data-slot="tooltip" class="zorvquib-ImageLayout-tooltip" clk="clk" style="z-index:2"><table style="margin:0.3125rem 0.4375rem"></table></div>` +
+  `<div data-slot="infowindowAnchor" style="position:absolute;width:1.125rem;height:1.125rem;z-index:-1"></div>` +
   `<div data-slot="cssDiv" style="display:none"></div>` +
   `<div data-slot="errorMessage" style="position:absolute;top:35%;text-align:center;overflow-wrap:anywhere"></div></div>`;
 
@@ -64,7 +63,6 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
   currSelectedObj: unknown = null;
   currSelectedObjBackup: unknown = null;
   private pinch?: Pinch;
-  private hasSizes = false;
   private fullScreenListener?: Subscription;
   declare scrollableCanvasDiv: HTMLElement;
   declare highlightCanvas: HTMLCanvasElement;
@@ -124,14 +122,9 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
     return config;
   }
 
-  /** On dense screens everything that is drawn is larger. */
+  /** The sizes of what is drawn. */
   setFontByDPI(): void {
-    if (this.hasSizes) return;
-    this.hasSizes = true;
-    const factor = findEnlargement(this.getDocModel());
-    const sizes = enlarge(OWN_SIZES, factor);
-    Object.assign(this, sizes);
-    enlargeTooltip(this.tooltip, sizes, factor);
+    Object.assign(this, OWN_SIZES);
   }
 
   // The rows

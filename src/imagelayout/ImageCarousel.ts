@@ -1,5 +1,7 @@
 /** The pictures that a grid names, one at a time: a swipe shows the next one, a tap the picture over the whole screen. */
+
 import { configure, mix, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { string } from "../core/util/string";
 import { url } from "../core/util/url";
 import { page } from "../host/page";
@@ -14,7 +16,7 @@ import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
 import { isForMouse } from "../widgets/touch/mouseEvents";
 
 /** Pixels below the pictures, beside them, and of a dot. */
-const [BELOW, BESIDE, DOT] = [50, 30, 32];
+const [BELOW, BESIDE, DOT] = [50, 30, 32].map((size) => size * plainPixel()) as [number, number, number];
 /** Milliseconds from one picture to the next. */
 const SLIDE_TIME = 500;
 
@@ -96,7 +98,7 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
       const cell = document.createElement("div");
       cell.style.cssText = `display:inline-flex;vertical-align:top;align-items:center;justify-content:center;width:${width}px;height:${height}px`;
       const image = document.createElement("img");
-      if (Number(vp?.bw)) image.style.border = `${vp!.bw}px solid #${vp!.bc || "FFF"}`;
+      if (Number(vp?.bw)) image.style.border = `${Number(vp!.bw) * plainPixel()}px solid #${vp!.bc || "FFF"}`;
       image.alt = "";
       image.onload = () => fitInto(image, width - BESIDE, height);
       image.src = address;

@@ -1,11 +1,12 @@
 /** What the maps of an image layout share: sizes, colours, and the metrics that colour and size their shapes. */
+
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { type Props, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import type { GridData, HeaderCell, ValueCell } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
 import { CONSTANTS, SIZES } from "./constants";
-import { enlarge, findEnlargement } from "./enlargement";
 import { completeRows, findFormIndices } from "./scopes";
 
 /** What the report saves for its image layout; each member is a text. */
@@ -43,7 +44,9 @@ const PICTURE_NAME = /(jpe?g|png|gif|tiff|bmp)$/i;
 const [COLOR, PICTURE] = [2, 4];
 /** A bubble's share of the smaller side of its map, and the least radius. */
 const SHARE = 0.15;
-const LEAST_RADIUS = 3;
+const LEAST_RADIUS = 3 * plainPixel();
+/** Of a cell before there is a layout. */
+const SIDE = CONSTANTS.MIN_WIDTH_OR_HEIGHT;
 
 @scriptClass("zorvquib.ImageLayoutParams")
 export class ImageLayoutParams extends AndroidVis {
@@ -64,11 +67,11 @@ export class ImageLayoutParams extends AndroidVis {
   private sizeBy?: number;
   private colorBy?: number;
 
-  cellWidth = 150;
-  cellHeight = 150;
+  cellWidth = SIDE;
+  cellHeight = SIDE;
   manager?: any;
 
-  // Sizes that grow with the screen's density
+  // See `SIZES`
   declare hoverBubbleRadiusLarger: number;
   declare bubbleStrokeWidth: number;
   declare baseMaxBubbleSizeAuto: number;
@@ -98,8 +101,7 @@ export class ImageLayoutParams extends AndroidVis {
 
   /** A zoom has changed the sizes of the last rendering. */
   initParas(): void {
-    const sizes = enlarge(SIZES, findEnlargement(this.xtabModel?.docModel));
-    Object.assign(this, sizes, { cellWidth: 150, cellHeight: 150 });
+    Object.assign(this, SIZES, { cellWidth: SIDE, cellHeight: SIDE });
     this.bubbleSizeParas = this.allBubblesColor = this.sizeBy = this.colorBy = undefined;
     this.attrFormIndices = findFormIndices(this.modelData?.gts?.row ?? []);
     const count = this.attrFormIndices.flat().length;

@@ -1,4 +1,7 @@
 /** Numbers and colours of image layouts. Their maps get the table under the name `CONSTANTS`. */
+import { plainPixel } from "../core/density";
+
+const PIXEL = plainPixel();
 
 const themed = (name: string, dark: string, light = dark) => ({
   [`${name}_DARK_THEME`]: dark,
@@ -9,15 +12,15 @@ const GRAY = "RGBA(129,129,129,0.8)";
 const NONE = "RGBA(0,0,0,0)";
 
 export const CONSTANTS = {
-  MIN_WIDTH_OR_HEIGHT: 150,
+  MIN_WIDTH_OR_HEIGHT: 150 * PIXEL,
   MIN_DRAWING_INTERVAL: 40,
-  CHART_BORDER_WIDTH: 1,
-  SUB_TITLE_HEIGHT: 25,
-  SCROLL_BAR_WIDTH_HEIGHT: 15,
+  CHART_BORDER_WIDTH: Math.round(PIXEL),
+  SUB_TITLE_HEIGHT: 25 * PIXEL,
+  SCROLL_BAR_WIDTH_HEIGHT: 15 * PIXEL,
   SCROLL_BAR_STATUS: { NONE: 0, VERTICAL: 1, HORIZONTAL: 2, BOTH: 4 },
   DISPLAY_MODE: { AUTOMATIC: "0", AREA: "1", BUBBLE: "2" },
   MARKER_TYPE: { UNDEFINED: 0, IMAGE: 1, BUBBLE: 2 },
-  MAX_IMAGE_ICON_SIZE: { HEIGHT: 40, WIDTH: 32 },
+  MAX_IMAGE_ICON_SIZE: { HEIGHT: 40 * PIXEL, WIDTH: 32 * PIXEL },
   SHAPE_FILE_TYPE: { UNDEFINED: 0, POLYGON: 1, POINT: 2 },
   DEBUG: { PERFORMANCE: false, LOG: false, TOUCH_WHILE_LOADING: false },
   THRESHOLD_TYPE: { UNDEFINED: 0, COLOR: 1, IMAGE: 2 },
@@ -69,26 +72,26 @@ export const CONSTANTS = {
   RENDERING_TIME: 300,
 } as const;
 
-/** Pixels that grow with the screen's density. */
+/** In pixels of the page. */
 export const SIZES = {
-  hoverBubbleRadiusLarger: 5,
-  bubbleStrokeWidth: 2,
-  baseMaxBubbleSizeAuto: 12,
-  baseMaxBubbleSizeManual: 24,
-  polygonStrokeWidth: 1,
-  highlightPolygonStrokeWidth: 2,
-  borderSpace: 5,
-  tooltipFontSize: 12,
-  tooltipBorderWidth: 1,
-  tooltipBorderRadius: 5,
-  errMsgFontSize: 16,
-  loadingIndicatorFontSize: 24,
-  loadingIndicatorDivHeight: 40,
-  loadingIndicatorDivWidth: 120,
+  hoverBubbleRadiusLarger: 5 * PIXEL,
+  bubbleStrokeWidth: 2 * PIXEL,
+  baseMaxBubbleSizeAuto: 12 * PIXEL,
+  baseMaxBubbleSizeManual: 24 * PIXEL,
+  polygonStrokeWidth: 1 * PIXEL,
+  highlightPolygonStrokeWidth: 2 * PIXEL,
+  borderSpace: 5 * PIXEL,
+  tooltipFontSize: 12 * PIXEL,
+  tooltipBorderWidth: 1 * PIXEL,
+  tooltipBorderRadius: 5 * PIXEL,
+  errMsgFontSize: 16 * PIXEL,
+  loadingIndicatorFontSize: 24 * PIXEL,
+  loadingIndicatorDivHeight: 40 * PIXEL,
+  loadingIndicatorDivWidth: 120 * PIXEL,
   /** How far from a bubble a touch still means it. */
-  bias: 30,
-  tooltipRightShadowWidth: 4,
-  subTitleHeight: 25,
-  subTitleFontSize: 11,
-  subTitlePadding: 5,
+  bias: 30 * PIXEL,
+  tooltipRightShadowWidth: 4 * PIXEL,
+  subTitleHeight: 25 * PIXEL,
+  subTitleFontSize: 11 * PIXEL,
+  subTitlePadding: 5 * PIXEL,
 };

@@ -1,7 +1,5 @@
 import { expect, it } from "vitest";
-import { page } from "../host/page";
 import { findCellLayout, getEmptySpace } from "./cellLayout";
-import { findEnlargement } from "./enlargement";
 import { getPolygonCentroid, isPointInPolygon, PlaceIndex } from "./geometry";
 import { ImageLayoutSelections } from "./ImageLayoutSelections";
 import { colorWithOpacity, getNewColorForOpacityChange } from "./map/drawing";
@@ -95,15 +93,4 @@ it("a touched shape follows the links of a metric", () => {
   expect([widget.pointCanBeSelected(), widgetOf({ es: linked.es }).pointCanBeSelected()]).toEqual([true, false]);
   const hit = { touchVal: "Texas", hdrIndex: 0, lineIndex: 0, point: { x: 0, y: 0 } };
   expect(widget.getActionObj(hit).node).toMatchObject({ titleInfo: linked, mix: 1, _lp: { _e: row[0].es[0] } });
-});
-
-it("everything is larger on a dense screen, in a page or a document that is laid out in its dots", () => {
-  (page as any).zorvMobileApp = { getDeviceDPIX: () => 298 };
-  const documentOf = (zt: number, fch: boolean) => ({ zt, defn: { layouts: [{}, { loaded: true, fch }] } });
-  const plain = [undefined, documentOf(1, true), documentOf(2, false)];
-  expect([...plain, documentOf(2, true)].map((one) => findEnlargement(one))).toEqual([1, 1, 1, 2]);
-  const { style } = document.documentElement;
-  style.fontSize = "24px";
-  expect(findEnlargement()).toBe(1.5);
-  style.fontSize = "";
 });

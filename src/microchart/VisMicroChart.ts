@@ -1,4 +1,3 @@
-import { mobileApp } from "../core/bridges";
 import { mix, scriptClass } from "../core/classes";
 import { localeText } from "../core/locale/descriptors";
 import type { ObjEvent } from "../core/Obj";
@@ -18,7 +17,6 @@ import { _SelectsElements } from "./touch/_SelectsElements";
 import { _SortsColumns, SORT_ORDER } from "./touch/_SortsColumns";
 import { VisMicroChartBase } from "./VisMicroChartBase";
 
-const PLAIN_DPI = 160;
 /** Narrow, middle and wide columns. */
 const SPACINGS = 3;
 const MIDDLE = 1;
@@ -38,8 +36,6 @@ export class VisMicroChart extends mix(
 ) {
   /** The document's builder sets it on what fills the screen. */
   isFullScreenWidget = false;
-  /** Dots per inch of the screen. */
-  deviceDPI = PLAIN_DPI;
   _subscription?: { clear(): void };
 
   _ongridDataChange({ value }: ObjEvent): void {
@@ -51,7 +47,6 @@ export class VisMicroChart extends mix(
     const result = super.preBuildRendering();
     if (!this.model) return result;
     const { zorvApp } = page;
-    this.deviceDPI = mobileApp()?.getDeviceDPI?.() || PLAIN_DPI;
     this.isTablet = !!zorvApp?.isTablet?.();
     const { ss, mcs } = this.model.vp ?? {};
     const ReportController = walk(REPORT_CONTROLLER);

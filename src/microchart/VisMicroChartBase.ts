@@ -1,5 +1,6 @@
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, type Props, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { string } from "../core/util/string";
 import type { GridData } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
@@ -44,7 +45,7 @@ export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouch
   barProps!: BarProps;
   bulletProps!: BulletProps;
   otherProps!: OtherProps;
-  sizes: Sizes = sizesAt(1);
+  sizes: Sizes = sizesAt(plainPixel());
 
   /** Expandable rows, a level for each attribute. */
   isTreeMode = false;
@@ -113,11 +114,9 @@ export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouch
 
   override initFromVisProps(properties?: SavedMicroChart): void {
     const vp = properties ?? {};
-    const zoom = this.utils.getScreenZoomFactor();
     Object.assign(this, readProperties(vp));
     this.isTreeMode = String(vp.itd) === "true";
-    this.sizes = sizesAt(zoom);
-    this.otherProps.mRowHeight = Math.round(this.otherProps.mRowHeight * zoom);
+    this.otherProps.mRowHeight = Math.round(this.otherProps.mRowHeight * plainPixel());
   }
 
   /** Nobody reads them, and the page would be laid out once more. */

@@ -1,5 +1,7 @@
 /** From grid data to columns and rows. */
+
 import { type Class, defineMixin } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { localeText } from "../core/locale/descriptors";
 import { measureTextHeight, measureTextWidthWithCanvas } from "../vis/util/textSize";
 import { css } from "../widgets/css";
@@ -28,7 +30,7 @@ const LEAST_TREE = 3;
 /** So many rows decide the widths of the columns. */
 const MEASURED_ROWS = 50;
 /** Pixels that a bullet with a label below it needs. */
-const LABELLED_ROW = 36;
+const LABELLED_ROW = 36 * plainPixel();
 
 /** The node of each level, outermost first; a level may have none. */
 export type SelectedNodes = (TreeNode | undefined)[];
@@ -121,7 +123,7 @@ export const _HasMicroRows = defineMixin(
         const { sparklineProps, barProps, bulletProps, otherProps } = this;
         const props = { sparklineProps, barProps, bulletProps, otherProps };
         const layout: Layout = { ...parts, isTree, isKPI, isSplit, props };
-        const chartPadding = Math.round(3 * this.utils.getScreenZoomFactor());
+        const chartPadding = Math.round(3 * plainPixel());
         const order = findColumnOrder(layout, model!.vp);
         Object.assign(this, buildColumnInfos({ ...layout, data: model!, styles: this, chartPadding, ...order }));
       }

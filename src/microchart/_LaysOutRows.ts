@@ -1,5 +1,7 @@
 /** Puts the rows into one table, or into one that stays and one that scrolls beside it, and follows their scrolling. */
+
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { plainPixel } from "../core/density";
 import type { Point } from "../widgets/dom";
 import type { ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import type { TouchScroller } from "../widgets/touch/TouchScroller";
@@ -14,7 +16,7 @@ import type { _SelectsElements } from "./touch/_SelectsElements";
 import type { VisMicroChartBase } from "./VisMicroChartBase";
 
 /** Pixels of a scroll bar with what is free beside it. */
-const BAR = 9;
+const BAR = 9 * plainPixel();
 
 type Below = VisMicroChartBase &
   Mixed<typeof _HasMicroRows> &

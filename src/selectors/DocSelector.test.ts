@@ -1,5 +1,4 @@
 import "../../css/android/all.css";
-import "../../css/android/all-160.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { Model } from "../core/Model";
 import { Obj } from "../core/Obj";

@@ -1,6 +1,5 @@
 /** The selectors of a document with its model, its data service and the simulated server. */
 import "../../css/android/all.css";
-import "../../css/android/all-160.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../simulator/serverApp.fixture";
 import { ModelFactory } from "../app/factories/ModelFactory";

@@ -2,7 +2,9 @@
  * The drawing of a wide chart, in pieces: what is seen is painted at once, what lies beside it a little later or when it
  * comes into sight. Places and sizes are pixels of the page.
  */
+
 import { contextOf, sizeCanvas, sizeOf } from "../charts/canvas";
+import { dotsInPixel } from "../core/density";
 
 interface Drawing {
   width: number;
@@ -14,7 +16,7 @@ interface Drawing {
 }
 
 /** Whole dots of the screen, or the pieces would not fit together. */
-const toDots = (pixels: number) => Math.max(Math.ceil(pixels * devicePixelRatio), 1) / devicePixelRatio;
+const toDots = (pixels: number) => Math.max(Math.ceil(pixels * dotsInPixel()), 1) / dotsInPixel();
 
 export class LineTiles {
   /** Painted pieces by number; those of the last drawing wait to be used again. */
@@ -43,7 +45,7 @@ export class LineTiles {
 
   /** Paints what is missing from one place to another, or only so many pieces of it. Answers how many it painted. */
   show(from: number, to: number, most = Infinity): number {
-    this.start ??= Math.floor(Math.max(from, 0) * devicePixelRatio) / devicePixelRatio;
+    this.start ??= Math.floor(Math.max(from, 0) * dotsInPixel()) / dotsInPixel();
     const last = this.tileAt(Math.min(to, this.drawing.width) - 0.01);
     let count = 0;
     for (let n = this.tileAt(Math.max(from, 0)); n <= last && count < most; n++) {

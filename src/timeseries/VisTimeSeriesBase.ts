@@ -5,6 +5,7 @@ import { LABEL_CLASS } from "../charts/labels";
 import { VisChartLine } from "../charts/VisChartLine";
 import { mobileApp } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { desc, localeText } from "../core/locale/descriptors";
 import { page } from "../host/page";
 import { getComputedFontStyle, newRuler, type Ruler } from "../vis/util/textSize";
@@ -23,7 +24,8 @@ import {
 } from "./properties";
 
 /** Device pixels of the overview's height. */
-const OVERVIEW_HEIGHT = 90;
+const PIXEL = plainPixel();
+const OVERVIEW_HEIGHT = 90 * PIXEL;
 
 /** The grid data of a time series. */
 export interface TimeSeriesModel extends ChartModel {
@@ -72,7 +74,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   override chartLineColors = LINE_COLORS;
   override switchSeriesOnTouch = false;
   override multiTouch = true;
-  override margin = { t: 70, r: 1, b: 50, l: 5 };
+  override margin = { t: 70 * PIXEL, r: PIXEL, b: 50 * PIXEL, l: 5 * PIXEL };
   /** The most x labels in what is seen. */
   override maxXLabels = 4;
   /** Place and range of the content are the scroller's own: told here they would move a chart that doesn't stand yet. */

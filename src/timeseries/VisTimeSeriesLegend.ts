@@ -1,6 +1,7 @@
 import { findTouched, TOUCH_MARK } from "../charts/touched";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { AndroidVis } from "../vis/AndroidVis";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
@@ -9,15 +10,15 @@ import type { VisTimeSeries } from "./VisTimeSeries";
 
 const NAME = "timeseries-legendAttr";
 const SHADOW = "timeseries-legend-switcher-shadow";
-const zoomed = (pixels: number) => Math.round(pixels * VisChartUtils.getScreenZoomFactor());
-const FONT = `bold ${zoomed(14)}px Roboto, sans-serif`;
-const EMPHASIS_FONT = `bold ${zoomed(18)}px Roboto, sans-serif`;
-const SWITCHER_HEIGHT = zoomed(30);
-const CLOSED_WIDTH = zoomed(40);
+const scaled = (pixels: number) => Math.round(pixels * plainPixel());
+const FONT = `bold ${scaled(14)}px Roboto, sans-serif`;
+const EMPHASIS_FONT = `bold ${scaled(18)}px Roboto, sans-serif`;
+const SWITCHER_HEIGHT = scaled(30);
+const CLOSED_WIDTH = scaled(40);
 /** Free pixels below the names. */
-const BOTTOM = zoomed(15);
+const BOTTOM = scaled(15);
 /** Pixels of an open bar that its names can't have. */
-const PADDING = 12;
+const PADDING = scaled(12);
 
 /** The bar with the names of the lines: a strip of dots until it is opened. A name that is tapped is emphasised. */
 @scriptClass("zorvquib.VisTimeSeriesLegend")
@@ -28,14 +29,14 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
   isAndroidTab = false;
   widget!: VisTimeSeries;
   utils = VisChartUtils;
-  legendBarWidth = 30;
+  legendBarWidth = scaled(30);
   isLegendBarOpen = false;
   isLegendSelected = false;
   legendSelectedIndex = -1;
   /** The width of the widest name. */
   maxLegendAttrLength = 0;
   /** Pixels from one dot of the closed bar to the next. */
-  y_axis_interval = 25;
+  y_axis_interval = scaled(25);
 
   legendBarDiv!: HTMLElement;
   legendBarSwitcher!: HTMLElement;
@@ -119,7 +120,7 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
   /** The chart gets what the bar leaves. */
   calculateAndSetLegendWidth(): void {
     const { widget, isLegendBarOpen, maxLegendAttrLength } = this;
-    const widest = (widget.getWidth() - 50) * 0.3 + 20;
+    const widest = (widget.getWidth() - scaled(50)) * 0.3 + scaled(20);
     this.legendBarWidth = isLegendBarOpen ? Math.min(widest, maxLegendAttrLength) : CLOSED_WIDTH;
     widget.setlegendStatus(isLegendBarOpen, this.legendBarWidth);
   }
@@ -148,7 +149,7 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
       top: `${SWITCHER_HEIGHT}px`,
     });
     if (isLegendBarOpen) {
-      this.y_axis_interval = Math.max((legendListDiv.lastChild as HTMLElement).offsetHeight, 25);
+      this.y_axis_interval = Math.max((legendListDiv.lastChild as HTMLElement).offsetHeight, scaled(25));
     }
     this.domNode!.style.color = VisChartUtils.rgb2rgbStr(widget.formatProp.textClr);
     this.legendOutline.replaceChildren(...(isLegendBarOpen ? [] : this.createDots(height)));

@@ -1,6 +1,7 @@
 import { findTouched, TOUCH_MARK } from "../charts/touched";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
@@ -9,9 +10,9 @@ import { scrollContent } from "./scrollContent";
 import type { VisTimeSeries } from "./VisTimeSeries";
 
 const LABEL = "timeseries-intervals";
-const FONT = `bold ${Math.round(15 * VisChartUtils.getScreenZoomFactor())}px Roboto, sans-serif`;
+const FONT = `bold ${Math.round(15 * plainPixel())}px Roboto, sans-serif`;
 /** Pixels between labels that are too wide for their slots. */
-const LEAST_GAP = 20;
+const LEAST_GAP = 20 * plainPixel();
 
 /** The strip of named intervals. It scrolls when they don't fit. */
 @scriptClass("zorvquib.VisTimeSeriesTimeSelector")
@@ -108,7 +109,7 @@ export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _
   }
 
   toggleGlowEffect(label: HTMLElement, glows: boolean): void {
-    if (glows) css.applyShadow(label, 0, 0, 20, this.widget.glowColor);
+    if (glows) css.applyShadow(label, 0, 0, 20 * plainPixel(), this.widget.glowColor);
     else css.removeShadow(label);
   }
 

@@ -1,9 +1,11 @@
 /** Draws the lines of a time series, in its detail chart and in its overview. */
+
 import type { Points } from "../charts/chart";
 import { masterBase, plotBase } from "../charts/geometry";
 import { thinnedPoints } from "../charts/thinning";
 import { valuesOf } from "../charts/values";
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { dotsInPixel, plainPixel } from "../core/density";
 import { color } from "../core/util/color";
 import { dom } from "../widgets/dom";
 import { type _HasSliderEdges, OVERVIEW_MARGINS } from "./_HasSliderEdges";
@@ -36,7 +38,7 @@ export const _DrawsSeries = defineMixin(
           y: isOverview ? masterBase(this, OVERVIEW_MARGINS) : plotBase(this),
           low: mvalues[0]!,
           ratio: isOverview ? this.MRTY : this.RTY,
-          density: devicePixelRatio,
+          density: dotsInPixel(),
         };
         context.save();
         if (this.formatProp.useCustomAxisScale) {
@@ -69,7 +71,8 @@ export const _DrawsSeries = defineMixin(
         const globalAlpha = hasEmphasis && !isEmphasised ? FADED : 1;
         // Nobody sees the corners of a thin line, and long ones have thousands of them.
         const lineJoin = lineWidth > 1 ? "round" : "bevel";
-        Object.assign(context, { lineCap: "round", lineJoin, strokeStyle, lineWidth, globalAlpha });
+        Object.assign(context, { lineCap: "round", lineJoin, strokeStyle, globalAlpha });
+        context.lineWidth = lineWidth * plainPixel();
         const size = dom.isIE10 ? PIECE : Math.max(points.length, 1);
         if (isEmphasised) {
           const bottom = this.slaveChartHeight - this.margin.b;

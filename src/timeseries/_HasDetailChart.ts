@@ -2,11 +2,13 @@
  * The detail chart: a window of the data in full width. More than the window is drawn, so that scrolling only moves what
  * is there; when the content rests, the window is read from its place and the drawing follows it.
  */
+
 import { clearCanvas, sizeOf } from "../charts/canvas";
 import type { DateRecord } from "../charts/dates";
-import { pixelsPerUnit } from "../charts/geometry";
+import { INSET, pixelsPerUnit } from "../charts/geometry";
 import { Y_LABELS_CLASS } from "../charts/labels";
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { dom, type Point } from "../widgets/dom";
 import type { TouchScroller } from "../widgets/touch/TouchScroller";
 import type { _DrawsSeries } from "./_DrawsSeries";
@@ -22,12 +24,12 @@ type Owner = VisTimeSeriesBase &
   Mixed<typeof _HasOverview>;
 
 /** Pixels of the neighbours that a piece of the drawing draws too: lines and dots have a width. */
-const AROUND = 10;
+const AROUND = 10 * plainPixel();
 /** Milliseconds between pieces that are painted before they are seen. */
 const PAUSE = 30;
 const PAINT_AHEAD = "paintAhead";
 /** Pixels from the plot to the x labels. */
-const LABEL_DISTANCE = 5;
+const LABEL_DISTANCE = 5 * plainPixel();
 
 /** Lines of the page are sharp on every screen. One without a width or height is as thin as lines are. */
 function newLine(place: { left: number; top: number; width?: number; height?: number }, color: string): HTMLElement {
@@ -74,7 +76,7 @@ export const _HasDetailChart = defineMixin(
         this.calculateRnsRneFromSXP();
         const { width, height } = sizeOf(this.canvas);
         if (width !== this.getWidth() || height !== this.slaveChartHeight) this.sizeCanvases();
-        this.maxYLblWidth = this.getMaxTextWidth(model!.ylbls ?? []) + 5;
+        this.maxYLblWidth = this.getMaxTextWidth(model!.ylbls ?? []) + LABEL_DISTANCE;
         this.drawPreparation();
         this.syncScrollerToWindow();
       }
@@ -98,7 +100,7 @@ export const _HasDetailChart = defineMixin(
         Object.assign(this, widthsOf(windowSize, rns, rne, band, this.chartWidth));
         this.ACrns = band.ACrns;
         this.ACrne = band.ACrne;
-        this.RTY = pixelsPerUnit(mvalues, slaveChartHeight - margin.t - margin.b - 1 - 4);
+        this.RTY = pixelsPerUnit(mvalues, slaveChartHeight - margin.t - margin.b - plainPixel() - INSET);
         const height = `${slaveChartHeight}px`;
         Object.assign(this.itemsContainerNode.style, { width: `${this.chartWidth}px`, height });
         Object.assign(this.xLabelsDivContainer.style, { width: `${this.maxYLblWidth + this.chartWidth}px`, height });

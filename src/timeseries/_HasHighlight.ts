@@ -1,7 +1,9 @@
 /** What a held finger shows: a line and a dot at the nearest point, and a tooltip that tells of it. */
+
 import { clearCanvas, sizeOf } from "../charts/canvas";
 import { getFormattedDate } from "../charts/dates";
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { AndroidVisTooltip, type TooltipItem } from "../vis/AndroidVisTooltip";
 import type { Point } from "../widgets/dom";
 import { type TouchesBeginEvent, touchManager } from "../widgets/touch/touchManager";
@@ -17,10 +19,10 @@ export interface ChartPoint extends PointAddress {
 }
 
 /** Pixels from the widget's edges to the tooltip. */
-const EDGE = 5;
+const EDGE = 5 * plainPixel();
 /** Pixels of the top margin that the tooltip leaves free. */
-const ROOM = 10;
-const DOT = 5;
+const ROOM = 10 * plainPixel();
+const DOT = 5 * plainPixel();
 
 /** The height of a tooltip of two rows, measured once for the page. */
 let tooltipHeight = 0;
@@ -109,7 +111,7 @@ export const _HasHighlight = defineMixin(
         const context = this.highlightContext!;
         const bottom = sizeOf(highlightCanvas).height - margin.b;
         const text = utils.rgb2rgbStr(formatProp.textClr);
-        Object.assign(context, { globalAlpha: 1, lineWidth: 2, lineCap: "round", strokeStyle: text });
+        Object.assign(context, { globalAlpha: 1, lineWidth: 2 * plainPixel(), lineCap: "round", strokeStyle: text });
         context.beginPath();
         context.moveTo(touchX, this._tooltipHeight);
         context.lineTo(touchX, bottom);

@@ -1,7 +1,9 @@
 /** The overview of all points, and the slider over it that marks the window of the detail chart. */
+
 import { sizeCanvas } from "../charts/canvas";
-import { pixelsPerUnit } from "../charts/geometry";
+import { MASTER_INSET, pixelsPerUnit } from "../charts/geometry";
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { dom } from "../widgets/dom";
 import type { _DrawsSeries } from "./_DrawsSeries";
 import { type _HasSliderEdges, HANDLE, OVERVIEW_MARGINS } from "./_HasSliderEdges";
@@ -26,7 +28,7 @@ export const _HasOverview = defineMixin(
         sizeCanvas(masterCanvas, width, masterChartHeight);
         const context = this.masterContext;
         utils.fillMasterChartBackground(this, 0, t, width, height, b, context);
-        this.MRTY = pixelsPerUnit(this.model!.mvalues, height - 1 - 3);
+        this.MRTY = pixelsPerUnit(this.model!.mvalues, height - plainPixel() - MASTER_INSET);
         this.MRTX = (width - l - r - 1) / (windowSize - 1);
         this.drawSeries(0, windowSize, context, true);
       }

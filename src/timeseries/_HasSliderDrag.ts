@@ -1,7 +1,9 @@
 /** Fingers on the slider: its body moves the window, its handles change the window's ends. */
+
 import { getFormattedDate } from "../charts/dates";
 import { findTouched } from "../charts/touched";
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { css } from "../widgets/css";
 import { dom } from "../widgets/dom";
 import type { Touch } from "../widgets/touch/touchRecord";
@@ -23,9 +25,9 @@ export interface SliderHit {
 }
 
 /** How far from a handle a finger still takes it. */
-const REACH = 45;
+const REACH = 45 * plainPixel();
 const SHADOW = "zorvquib-timeseries-span-shadow";
-const POINTER = { width: 6, height: 5 };
+const POINTER = { width: 6 * plainPixel(), height: 5 * plainPixel() };
 /** Milliseconds for the message to show before the work begins. */
 const DELAY = 10;
 
@@ -53,7 +55,7 @@ export const _HasSliderDrag = defineMixin(
         if (touchY < height - this.masterChartHeight || touchY > height) return undefined;
         if (touchX > SLXP && touchX < SRXP) return { node: this.sliderBody, value: "MS" };
         const [toLeft, toRight] = [Math.abs(touchX - SLXP), Math.abs(touchX - SRXP)];
-        if (Math.min(toLeft, toRight) > REACH * this.utils.getScreenZoomFactor()) return undefined;
+        if (Math.min(toLeft, toRight) > REACH) return undefined;
         return toLeft <= toRight ? { node: this.leftHandle, value: "L" } : { node: this.rightHandle, value: "R" };
       }
 
@@ -138,7 +140,7 @@ export const _HasSliderDrag = defineMixin(
         const { offsetWidth, offsetHeight } = sliderTooltipText;
         const left = Math.max(Math.min(x - offsetWidth / 2, this.getWidth() - offsetWidth), 0);
         // The tooltip stands above the overview, its pointer below it.
-        const top = this.getHeight() - this.masterChartHeight - offsetHeight - POINTER.height + 3;
+        const top = this.getHeight() - this.masterChartHeight - offsetHeight - POINTER.height + 3 * plainPixel();
         sliderTooltipPointer.style.left = `${x - left - POINTER.width / 2}px`;
         sliderTooltipPointer.style.top = `${offsetHeight}px`;
         dom.translate(sliderTooltip, left, top);

@@ -1,11 +1,14 @@
 /** Where the slider over the overview begins and ends, and which points lie between. Nothing here touches the page. */
+
 import type { Margins } from "../charts/chart";
 import { type Class, defineMixin } from "../core/classes";
+import { plainPixel } from "../core/density";
 
+const PIXEL = plainPixel();
 /** Pixels around the overview's lines. */
-export const OVERVIEW_MARGINS: Margins = { t: 5, r: 10, b: 5, l: 10 };
+export const OVERVIEW_MARGINS: Margins = { t: 5 * PIXEL, r: 10 * PIXEL, b: 5 * PIXEL, l: 10 * PIXEL };
 /** Width and height of the handles; the slider is never narrower. */
-export const HANDLE = 20;
+export const HANDLE = 20 * PIXEL;
 
 /** The parts of the slider that a finger can take: its handles and its body. */
 export type SliderPart = "L" | "R" | "MS";

@@ -1,5 +1,7 @@
 /** A tapped point selects or links in its document, and stays marked until its selection is taken back. */
+
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { plainPixel } from "../core/density";
 import type { TappedCell } from "../models/xtab/cell";
 import type { Touch } from "../widgets/touch/touchRecord";
 import type { _HasHighlight, ChartPoint } from "./_HasHighlight";
@@ -7,13 +9,14 @@ import { THEME } from "./properties";
 import { lineActs, rowsAct, tappedPoint } from "./selections";
 import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
 
+const PIXEL = plainPixel();
 /** How far from a point a tap still means it. */
-const REACH = 45;
+const REACH = 45 * PIXEL;
 /** Half the size of the element that information windows open at. */
-const ANCHOR = 9;
+const ANCHOR = 9 * PIXEL;
 /** The colours of the rings around the selected point, the inner one first. */
 const RINGS = { [THEME.light]: ["#ffffff", "#000000"], [THEME.dark]: ["#333333", "#ffffff"] } as const;
-const RADIUS = { dot: 4, inner: 5, outer: 7 };
+const RADIUS = { dot: 4 * PIXEL, inner: 5 * PIXEL, outer: 7 * PIXEL };
 
 export const _SelectsPoints = defineMixin(
   "zorvquib._SelectsPoints",
@@ -122,7 +125,7 @@ export const _SelectsPoints = defineMixin(
           utils.drawArc(this, x, y, radius, 0, 2 * Math.PI, false, fill, context);
         context.save();
         context.globalAlpha = emphasised === undefined || emphasised === serieIdx ? 1 : 0.3;
-        context.lineWidth = 2;
+        context.lineWidth = 2 * PIXEL;
         context.fillStyle = this.getSerieColor(serieIdx);
         drawRing(RADIUS.dot, true);
         const [inner, outer] = RINGS[theme];

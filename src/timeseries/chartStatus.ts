@@ -1,4 +1,5 @@
 /** What the user has chosen in each time series. The phone makes a new widget for every rendering; this lasts longer. */
+import { plainPixel } from "../core/density";
 import type { GridData } from "../models/gridData";
 
 export interface ChartStatus {
@@ -27,7 +28,7 @@ export function statusOf(chartID: string): ChartStatus {
   if (!status) {
     status = {
       isLegendBarOpen: false,
-      legendBarWidth: 30,
+      legendBarWidth: 30 * plainPixel(),
       isLegendSelected: false,
       legendSelectedIndex: -1,
       isSelectedAlone: false,

@@ -1,4 +1,5 @@
 import { type Props, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { string } from "../core/util/string";
 import { Box } from "../widgets/boxes";
 import { css } from "../widgets/css";
@@ -22,14 +23,15 @@ export interface TooltipItem {
 }
 
 const PREFIX = "vis-tooltip";
+const PIXEL = plainPixel();
 /** Pixels from the touched point to the tooltip's corner. */
-const DISTANCE = 20;
+const DISTANCE = 20 * PIXEL;
 /** Pixels of the widest name or value, and of the height at which no more rows are added. */
-const WIDEST = 165;
-const HIGHEST = 350;
+const WIDEST = 165 * PIXEL;
+const HIGHEST = 350 * PIXEL;
 /** Pixels between names and values, and those kept free beside the values. */
-const MIDDLE = 8;
-const FREE = 10;
+const MIDDLE = 8 * PIXEL;
+const FREE = 10 * PIXEL;
 const LINES = 2;
 const MANY_LINES = 100;
 

@@ -24,7 +24,7 @@ export function device(phone: Phone) {
 
     getShortMonthName: (month) => monthName(month, "short"),
     getFullMonthName: (month) => monthName(month, "long"),
-    // The page is always laid out in its own pixels, whatever the density: see `Phone.size`.
+    // What the page measures and what the phone app draws over it are in pixels of the page.
     getDeviceDensity: () => 1,
     getDeviceDPI: () => Number(settings.dpi),
     getDeviceDPIX: () => Number(settings.dpi),
@@ -39,7 +39,7 @@ export function device(phone: Phone) {
     },
     isTablet: () => settings.device === "tablet",
     isOnline: () => settings.network === "online",
-    getScreenDimensions: () => `${phone.size.height}|${phone.size.width}`,
+    getScreenDimensions: () => `${phone.dots.height}|${phone.dots.width}`,
     isProxy: settings.host === "proxy",
     getSDKVersion: () => 19,
   } satisfies Partial<MobileApp>;

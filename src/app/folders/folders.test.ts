@@ -1,4 +1,3 @@
-import "../../../css/android/all-160.css";
 import "../../../css/android/all.css";
 import { expect, test, vi } from "vitest";
 import { touchManager } from "../../widgets/touch/touchManager";

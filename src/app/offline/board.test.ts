@@ -1,4 +1,3 @@
-import "../../../css/android/all-160.css";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";

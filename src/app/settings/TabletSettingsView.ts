@@ -1,16 +1,19 @@
 /** On a tablet the first page of the settings stands beside all others. */
+
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, scriptClass } from "../../core/classes";
+import { PLAIN_DENSITY } from "../../core/density";
 import type { Obj } from "../../core/Obj";
 import type { SelectionEvent } from "../../ui/lists/_ListSelections";
 import { _HasLayout, type LayoutConfig, type SlotSizes } from "../../widgets/_HasLayout";
 import { Container } from "../../widgets/Container";
+import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { Label } from "../../widgets/Label";
 import type { SettingsController } from "./SettingsController";
 import { SettingsView } from "./SettingsView";
 
 /** Pixels around the pages, by the density of the screen. */
-const BORDERS: Record<number, number> = { 160: 12, 213: 12, 240: 18, 320: 24 };
+const BORDERS: SizesByDPI = { 160: 12, 213: 12, 240: 18, 320: 24 };
 const NAVIGATION = 0.33;
 const UPRIGHT = 100;
 const LYING = 85;
@@ -73,7 +76,7 @@ export class TabletSettingsView extends mix(Container, _HasLayout) {
   }
 
   override postBuildRendering(): boolean | void {
-    this._borderWidth = BORDERS[mobileApp()?.getDeviceDPI() ?? 0] ?? BORDERS[160]!;
+    this._borderWidth = sizeFor(mobileApp()?.getDeviceDPI() ?? PLAIN_DENSITY, BORDERS)!;
     this.layoutConfig!.w = getWidths(this.controller.orientation === 0);
     return super.postBuildRendering();
   }

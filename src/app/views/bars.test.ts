@@ -1,5 +1,4 @@
 import "../../widgets/touch/touchScreen.fixture";
-import "../../../css/android/all-160.css";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { Obj } from "../../core/Obj";

@@ -1,7 +1,6 @@
 /** Documents for tests, and what shows them. */
 import { vi } from "vitest";
 import "../../../css/android/all.css";
-import "../../../css/android/all-160.css";
 import { MobileDocBuilder } from "../../documents/MobileDocBuilder";
 import { page } from "../../host/page";
 import { type DataNode, EnumRWUnitType, type LayoutDefinition, type UnitDefinition } from "../../models/document";

@@ -1,5 +1,4 @@
 import { beforeEach, expect, it } from "vitest";
-import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { mix, scriptClass } from "../../core/classes";
 import { _Formattable } from "../../widgets/mixins/_Formattable";

@@ -1,5 +1,6 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { page } from "../../host/page";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { dom, type Rect } from "../../widgets/dom";
@@ -9,7 +10,7 @@ import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import type { XtabMagnifierHelper } from "./XtabMagnifierHelper";
 
 /** Pixels of the screen that stay free above and below. */
-const MARGIN = 30;
+const MARGIN = 30 * plainPixel();
 /** Share of a phone's screen width. */
 const WIDTH = { landscape: 0.4, portrait: 0.6 };
 

@@ -1,5 +1,5 @@
-import { mobileApp } from "../../core/bridges";
 import { type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
@@ -36,21 +36,14 @@ interface Shown {
   resizeAndPosition(square?: Rect): void;
 }
 
-/** Up to that density: height of a row and of the title, and half of a finger, in pixels. */
-const SIZES: readonly [dpi: number, row: number, title: number, finger: number][] = [
-  [120, 26, 35, 15],
-  [160, 35, 46, 20],
-  [213, 46, 61, 26],
-  [240, 53, 69, 30],
-  [Number.POSITIVE_INFINITY, 70, 92, 40],
-];
+const PIXEL = plainPixel();
 const PICTURE = 4;
 const GLOW_TIME = 200;
 /** Pixels by which a tablet's tabs are lower than the title. */
-const TAB_GAP = 6;
+const TAB_GAP = 6 * PIXEL;
 /** The share of the magnifier's width that turns a swipe into a step to the next tab. */
 const SWIPE_SHARE = 0.2;
-const SWIPE_DISTANCE = 50;
+const SWIPE_DISTANCE = 50 * PIXEL;
 
 function add(parent: Element, className: string, text?: string): HTMLElement {
   const node = parent.appendChild(document.createElement("div"));
@@ -69,9 +62,10 @@ export class XtabMagnifierHelper extends Obj {
   linkPaths: Path[] = [];
   tabs: Tab[] = [];
   currentTabIndex = 0;
-  titleHeight = 0;
-  rowHeight = 0;
-  fingerSize = 0;
+  titleHeight = Math.round(46 * PIXEL);
+  rowHeight = Math.round(35 * PIXEL);
+  /** Half of a finger. */
+  fingerSize = 20 * PIXEL;
   isTablet = false;
   /** The open magnifier. */
   declare shown?: Shown;
@@ -79,9 +73,6 @@ export class XtabMagnifierHelper extends Obj {
   override init(props?: Props): void {
     super.init(props);
     this.isTablet = !!page.zorvApp?.isTablet?.();
-    const dpi = mobileApp()?.getDeviceDPI?.() ?? 160;
-    const [, row, title, finger] = SIZES.find(([most]) => dpi <= most)!;
-    Object.assign(this, { rowHeight: row, titleHeight: title, fingerSize: finger });
   }
 
   get mostRows(): number {

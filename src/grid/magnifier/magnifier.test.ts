@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { METRICS } from "../../../simulator/reports/pivot";
 import { ref } from "../../core/registry";

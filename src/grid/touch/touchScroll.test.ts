@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import "../../../css/android/all-160.css";
 import "../../../css/xtab.css";
 import { mix, scriptClass } from "../../core/classes";
 import type { GridData } from "../../models/gridData";

@@ -1,3 +1,4 @@
+import { plainPixel } from "../../core/density";
 import type { Rect } from "../layout/rectangles";
 import type { Aggregate } from "./Aggregate";
 
@@ -64,7 +65,7 @@ export function totalSize(entities: HeatMapEntity[]): number {
 }
 
 /** The least width and height of a rectangle with a label. */
-const LEAST_LABEL = { w: 36, h: 6 };
+const LEAST_LABEL = { w: 36 * plainPixel(), h: 6 * plainPixel() };
 
 export const canHoldLabel = ({ size }: HeatMapEntity): boolean =>
   !!size && size.w >= LEAST_LABEL.w && size.h >= LEAST_LABEL.h;

@@ -1,4 +1,5 @@
 import { scriptClass } from "../../core/classes";
+import { dotsInPixel } from "../../core/density";
 import type { Point } from "../../widgets/dom";
 import { Widget } from "../../widgets/Widget";
 import type { ColorTheme } from "../colors/VisHeatMapColorTheme";
@@ -88,7 +89,7 @@ export class VisHeatMapCanvas extends Widget {
     const columns = Math.ceil(width / TILE.w);
     const pieces: Shapes[] = Array.from({ length: columns * Math.ceil(height / TILE.h) }, () => new Map());
     const pieceAt = (x: number, y: number) => pieces[Math.floor(y / TILE.h) * columns + Math.floor(x / TILE.w)]!;
-    collectShapes(this.root, pieceAt, devicePixelRatio);
+    collectShapes(this.root, pieceAt, dotsInPixel());
     const markup = pieces.map((shapes, n) => {
       const x = (n % columns) * TILE.w;
       const y = Math.floor(n / columns) * TILE.h;

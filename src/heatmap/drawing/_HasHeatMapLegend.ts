@@ -1,5 +1,6 @@
 import { writeScale } from "../../charts/scale";
 import { type Class, defineMixin } from "../../core/classes";
+import { dotsInPixel, plainPixel } from "../../core/density";
 import { localeText } from "../../core/locale/descriptors";
 import { num } from "../../core/locale/num";
 import { string } from "../../core/util/string";
@@ -13,11 +14,11 @@ import type { HeatMapMarkup } from "./_HasHeatMapMarkup";
 import { divideLegend, type Overhangs } from "./dimensions";
 
 /** Pixels between the tooltip and the tick labels below it. */
-const TOOLTIP_GAP = 5;
+const TOOLTIP_GAP = 5 * plainPixel();
 /** The least space between two tick labels. */
-const TICK_GAP = 4;
+const TICK_GAP = 4 * plainPixel();
 /** The band's canvas is higher than the band. */
-const BELOW_BAND = 10;
+const BELOW_BAND = 10 * plainPixel();
 
 const showIf = (element: HTMLElement, isShown: boolean): void => {
   element.style.display = isShown ? "" : "none";
@@ -130,7 +131,7 @@ export const _HasHeatMapLegend = defineMixin(
         const rowHeight = legendSize.h - bandHeight - colorLegendTitle.offsetHeight - 2 * LegendBottomPadding;
         Object.assign(colorLegendLabel.style, { width: `${bandWidth}px`, height: `${rowHeight}px` });
         const { l, r } = this.renderTickLabels(bandWidth, rowHeight, ticks);
-        const ratio = devicePixelRatio;
+        const ratio = dotsInPixel();
         const height = bandHeight + BELOW_BAND;
         colorLegendBand.width = Math.round(bandWidth * ratio);
         colorLegendBand.height = Math.round(height * ratio);
@@ -174,7 +175,8 @@ export const _HasHeatMapLegend = defineMixin(
 
       renderGradientBand({ x, y, w, h }: Rect): void {
         const context = this.colorLegendBand.getContext("2d")!;
-        context.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0);
+        const ratio = dotsInPixel();
+        context.setTransform(ratio, 0, 0, ratio, 0, 0);
         context.clearRect(x, y, w + 2, h);
         const gradient = context.createLinearGradient(x, y, x + w, y);
         gradient.addColorStop(0, "#333333");
@@ -193,7 +195,7 @@ export const _HasHeatMapLegend = defineMixin(
         const { r } = this.colorTheme.tooltipInfo![index]!;
         const context = this.colorLegendBand.getContext("2d")!;
         context.strokeStyle = "#FFFFFF";
-        context.lineWidth = 2;
+        context.lineWidth = 2 * plainPixel();
         context.strokeRect(r.x + x + 1, y + 1, r.w - 1, h - 3);
       }
 

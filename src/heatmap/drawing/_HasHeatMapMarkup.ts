@@ -1,4 +1,5 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { localeText } from "../../core/locale/descriptors";
 import type { AndroidVis } from "../../vis/AndroidVis";
 import type { Rect } from "../layout/rectangles";
@@ -19,7 +20,7 @@ export const _HasHeatMapMarkup = defineMixin(
       heatMapSize!: Rect;
       legendSize!: Rect;
       /** Pixels of the frames around the selected rectangle and around that of the info box. */
-      highlightBoxWidth = 3;
+      highlightBoxWidth = Math.round(3 * plainPixel());
       waitIconString = localeText("LOADING", 8445, "Loading");
       /** What the widget has added to the page's head. */
       declare insertedStyles: HTMLStyleElement[];

@@ -1,7 +1,9 @@
-/** The heat map's fixed lengths and the place of its parts. Lengths are in pixels. */
+/** The heat map's fixed lengths and the place of its parts. */
+import { plainPixel } from "../../core/density";
 import type { Rect } from "../layout/rectangles";
 
-/** They shrink a little on every screen; shares and counts stay. */
+const PIXEL = plainPixel();
+/** In plain pixels. They shrink a little on every screen; shares and counts stay. */
 const SCALED = {
   /** Around the map, and between map and legend. */
   Padding: 6,
@@ -27,16 +29,17 @@ const FIXED = {
   LegendWidthPercent: 0.9,
   /** Pixels of the band's width to a pixel of its height. */
   LegendBandAspect: 10,
-  EditorDialogWidth: 565,
+  EditorDialogWidth: 565 * PIXEL,
 };
-const EDITOR_HEIGHT = 574;
-const DELETED_LIST_HEIGHT = 500;
+const EDITOR_HEIGHT = 574 * PIXEL;
+const DELETED_LIST_HEIGHT = 500 * PIXEL;
 
 export type LayoutProperties = typeof SCALED & typeof FIXED & { EditorDialogHeight: number; DeletedListHeight: number };
 
-/** Scales whole numbers, those of a record too; anything else stays as it is. */
+/** Whole plain numbers in pixels of the page, those of a record too; anything else stays as it is. */
 export function convertDPI<T>(value: T): T {
-  if (typeof value === "number") return (Number.isInteger(value) ? Math.trunc((value * 149) / 160) : value) as T;
+  if (typeof value === "number")
+    return (Number.isInteger(value) ? Math.round(Math.trunc((value * 149) / 160) * PIXEL) : value) as T;
   if (!value || typeof value !== "object") return value;
   return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, convertDPI(member)])) as T;
 }

@@ -1,4 +1,5 @@
 /** Chooses the entities that get a label, gives each its place and colour, and settles overlaps. */
+import { plainPixel } from "../../core/density";
 import { string } from "../../core/util/string";
 import { intToHexColor } from "../colors/colors";
 import type { ColorTheme } from "../colors/VisHeatMapColorTheme";
@@ -10,16 +11,16 @@ import { firstLines, type LabelFont, type LabelText, newTextMeasurer } from "./l
 export const LabelSize = { ON: 0, OFF: 1, PROPORTIONAL: 2 } as const;
 
 /** Room on each side of a label, and that of the outermost groups where there are several levels. */
-const LABEL_PADDING = 2;
-const LGD_GUTTER = 5;
+const LABEL_PADDING = 2 * plainPixel();
+const LGD_GUTTER = 5 * plainPixel();
 /** A text that is cut keeps at least so much, in font sizes: a letter or two tell nothing. */
 const LEAST_CUT = 2.5;
 /** Labels are shown for so many levels at a time. */
 const SHOWN_LEVELS = 3;
 /** Pixels by which the labels of a group and of its child may overlap in width and in height. */
-const MOST_OVERLAP = 5;
+const MOST_OVERLAP = 5 * plainPixel();
 /** The smallest font size of texts that fill their rectangle. */
-const LEAST_SIZE = 9;
+const LEAST_SIZE = Math.round(9 * plainPixel());
 
 const UP = 1;
 const DOWN = 2;

@@ -1,4 +1,5 @@
 /** The elements of the heat map, and the rules that it writes into the page for them. */
+import { plainPixel } from "../../core/density";
 import { convertDPI } from "./dimensions";
 
 /** Slot → what finds its element in the widget's own. */
@@ -108,6 +109,10 @@ const TEXTS = `
 .heatmap-tooltip-black-bold{font-size:14pt}
 .heatmap-tooltip-black{font-size:14pt}`;
 
-const scaled = TEXTS.replace(/\d+(?=pt)/g, (size) => String(convertDPI(Number(size))));
+const scale = (rules: string, by: (size: number) => number) =>
+  rules.replace(/\d+(?=p[tx])/g, (size) => String(by(Number(size))));
 
-export const STYLE_RULES = (EDITOR + scaled).replace(/(?=[;}])/g, " !important");
+export const STYLE_RULES = (scale(EDITOR, (size) => size * plainPixel()) + scale(TEXTS, convertDPI)).replace(
+  /(?=[;}])/g,
+  " !important",
+);

@@ -1,9 +1,13 @@
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { Widget } from "../../widgets/Widget";
 import { workLit } from "../touch/VisHeatMapAnimation";
+
+/** A page that is less wide or high is that of a phone, on which everything is smaller. */
+const SMALL = { width: 580 * plainPixel(), height: 574 * plainPixel() };
 
 /** A page of the editor. */
 @scriptClass("zorvquib.VisHeatMapPopupPanel")
@@ -88,6 +92,8 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     this.titleNode.append(...this.panels.map(makeTab));
+    const { clientWidth, clientHeight } = document.body;
+    this.domNode!.classList.toggle("small", clientWidth < SMALL.width || clientHeight < SMALL.height);
     document.body.append(this.domNode!);
     this.navigateTo(this.defaultIndex || 0);
     this.center();

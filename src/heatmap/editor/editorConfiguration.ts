@@ -1,5 +1,7 @@
 /** What the editor of a heat map holds: a panel of settings, and one that brings deleted entities back. */
+
 import { type Config, configure, type Props } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { localeText } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
 import { Button } from "../../widgets/Button";
@@ -19,7 +21,7 @@ const CLOSING_DELAY = 100;
 const RESTORING_DELAY = 50;
 /** The buttons below the list: their share of the panel's height, and the pixels that a finger needs. */
 const BAR_SHARE = 0.11;
-const LEAST_BAR = 40;
+const LEAST_BAR = 40 * plainPixel();
 
 const panel = (title: string, children: Props[], naviAction?: () => void) =>
   configure(VisHeatMapPopupPanel, { title, children, naviAction });

@@ -2,6 +2,7 @@
  * Puts the entities of a tree into nested rectangles whose areas follow their sizes. The layouts work on the sizes of
  * the last aggregation; all lengths are in pixels of the zoomed map.
  */
+import { plainPixel } from "../../core/density";
 import { type HeatMapEntity, isUsable, totalSize } from "../data/HeatMapEntity";
 import { pivotByMiddle } from "./pivotByMiddle";
 import { halfGap, isEmpty, type Rect, trim } from "./rectangles";
@@ -19,7 +20,8 @@ export function levelGaps(levels: number, dotsPerInch: number): number[] {
   const gaps = GAPS[Math.min(levels, GAPS.length) - 1] ?? [];
   return Array.from({ length: levels }, (_, level) => {
     const gap = gaps[Math.min(level, gaps.length - 1)]!;
-    return dotsPerInch > PLAIN_DENSITY ? Math.trunc((gap * 149) / 160) || 1 : gap;
+    const plain = dotsPerInch > PLAIN_DENSITY ? Math.trunc((gap * 149) / 160) || 1 : gap;
+    return Math.round(plain * plainPixel());
   });
 }
 

@@ -3,11 +3,12 @@
  * the room beside the rectangle.
  */
 
+import { plainPixel } from "../../core/density";
 import { dom, type Point } from "../../widgets/dom";
 import type { Rect } from "../layout/rectangles";
 
 /** Pixels between a text that covers its rectangle and the edges of the page. */
-const MARGIN = 10;
+const MARGIN = 10 * plainPixel();
 
 export interface InfoBoxParts {
   infoBox: HTMLElement;

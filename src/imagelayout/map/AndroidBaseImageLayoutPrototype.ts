@@ -196,7 +196,7 @@ export class AndroidBaseImageLayoutPrototype extends MapDrawing {
       const [label, value] = row.cells as unknown as [HTMLElement, HTMLElement];
       label.textContent = text?.[0] ? `${text[0]}:` : "";
       label.style.display = text?.[0] ? "" : "none";
-      label.style.paddingRight = "5px";
+      label.style.paddingRight = "0.3125rem";
       value.textContent = text?.[1] ?? "";
       value.style.textAlign = text?.[0] ? "left" : "center";
     });

@@ -1,11 +1,13 @@
 /** How a map shows its rows, as areas, bubbles or pictures, and where on the screen its shapes are. */
+import { dotsInPixel, plainPixel } from "../../core/density";
 import { type Box, boxOf, getPolygonCentroid, isPointInPolygon, PlaceIndex, type Ring, shapeNames } from "../geometry";
 import { MapFrame } from "./MapFrame";
 
 /** Pixels that stay free around the shapes. */
-const MARGIN = 10;
+const PIXEL = plainPixel();
+const MARGIN = 10 * PIXEL;
 /** Of bubbles that no metric sizes. */
-const [LEAST, MOST, SHARE] = [2, 12, 0.15];
+const [LEAST, MOST, SHARE] = [2 * PIXEL, 12 * PIXEL, 0.15];
 
 export abstract class MapDisplay extends MapFrame {
   displayMode = "0";
@@ -129,7 +131,7 @@ export abstract class MapDisplay extends MapFrame {
     this.polygonCenters = this.isPolygonFile ? {} : undefined;
     this.places = undefined;
     // Borders follow the dots of the screen, which may be finer than the page's pixels.
-    const dots = Math.max(devicePixelRatio, 1);
+    const dots = Math.max(dotsInPixel(), 1);
     for (const name of shapeNames(file)) {
       const rings = file[name]!.map((ring) => ring.map((value) => Math.trunc((value / ratio) * dots) / dots));
       this.coords[name] = rings;

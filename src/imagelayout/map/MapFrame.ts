@@ -52,8 +52,8 @@ export abstract class MapFrame extends Widget {
     `<div id="{@id}-scroll-element" style="position:absolute;left:0;top:0">` +
     `<canvas id="{@id}-highlightCanvas" style="position:absolute;left:0;top:0;z-index:1"></canvas>` +
     `<canvas id="{@id}-animationCanvas" style="position:absolute;left:0;top:0"></canvas></div>` +
-    `<div id="{@id}-tooltip" class="zorvquib-BaseImageLayout-tooltip" clk="clk" style="display:none;z-index:2"><table style="margin:5px 7px"></table></div>` +
-    `<div id="{@id}-infowindow-anchor" style="position:absolute;width:18px;height:18px;z-index:-1"></div>` +
+    `<div id="{@id}-tooltip" class="zorvquib-BaseImageLayout-tooltip" clk="clk" style="display:none;z-index:2"><table style="margin:0.3125rem 0.4375rem"></table></div>` +
+    `<div id="{@id}-infowindow-anchor" style="position:absolute;width:1.125rem;height:1.125rem;z-index:-1"></div>` +
     `<div id="{@id}-css" style="display:none"></div>` +
     `<div id="{@id}-errMsg" style="display:none;position:absolute;top:35%;text-align:center;overflow-wrap:anywhere"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {

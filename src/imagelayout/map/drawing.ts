@@ -1,4 +1,5 @@
 /** Colours and outlines of shapes on a canvas. */
+import { plainPixel } from "../../core/density";
 import type { Ring } from "../geometry";
 
 /** The colour with another opacity. A text that is no colour of these kinds stays. */
@@ -90,7 +91,7 @@ export function drawSelectionCorners(
     }
   }
   context.strokeStyle = "#FFF";
-  context.lineWidth = 2;
+  context.lineWidth = 2 * plainPixel();
   context.stroke();
 }
 

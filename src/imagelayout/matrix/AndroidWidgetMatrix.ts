@@ -6,7 +6,6 @@ import { dom, type Point } from "../../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import type { Widget } from "../../widgets/Widget";
-import { enlargeTooltip, findEnlargement } from "../enlargement";
 import type { Hit } from "../hit";
 import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "../pinch";
 import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
@@ -46,7 +45,7 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
 
   override markupString = WidgetMatrixForAndroid.prototype.markupString.replace(
     `<div style="visibility:hidden">`,
-    `<div id="{@id}-tooltip" class="zorvquib-ImageLayout-tooltip" clk="clk" style="z-index:2"><table style="margin:5px 7px"></table></div><div style="visibility:hidden">`,
+    `<div id="{@id}-tooltip" class="zorvquib-ImageLayout-tooltip" clk="clk" style="z-index:2"><table style="margin:0.3125rem 0.4375rem"></table></div><div style="visibility:hidden">`,
   );
   override markupSlots = {
     ...WidgetMatrixForAndroid.prototype.markupSlots,
@@ -81,7 +80,6 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
         scroller.attachEventListener("scrollMoved", this.id, (point: any) => this.onScrollMoved(point)),
       ];
     }
-    this.setFontByDPI();
     owner?.createTooltipTable();
     return result;
   }
@@ -145,12 +143,6 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
     const { top, height } = this.getChartBBox(Number(cell.getAttribute("row")), 0, true);
     const reach = NEAR * this.height;
     return top + height < -reach || top > this.height + reach;
-  }
-
-  /** The sizes of the owner have grown with the screen's density already. */
-  setFontByDPI(): void {
-    const owner = this.APIOwner;
-    if (owner) enlargeTooltip(this.tooltip, owner, findEnlargement(owner.xtabModel?.docModel));
   }
 
   // What is touched

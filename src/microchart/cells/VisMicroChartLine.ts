@@ -9,7 +9,6 @@ import { type TouchedPoint, VisMicroChartCell } from "./VisMicroChartCell";
 
 /** Pixels between the lowest value and the end of the plot. */
 const INSET = 4;
-const PLAIN_DPI = 160;
 
 /** A line over the row's categories, before the band of its values and with a line for its second metric. */
 @scriptClass("zorvquib.VisMicroChartLine")
@@ -39,10 +38,7 @@ export class VisMicroChartLine extends VisMicroChartCell {
   }
 
   setColorByTheme(): void {
-    const { config, widget } = this;
-    const dpi = widget.deviceDPI;
-    this.sparkLineWidth = dpi > PLAIN_DPI ? 2 : 1;
-    this.startEndPointRadius = dpi >= 320 ? 4 : dpi >= 240 ? 3 : 2;
+    const { config } = this;
     if (isFixed(this.theme)) {
       this.startPointColor = this.endPointColor = this.otherPointColor = this.sparkLineColor = "#50B5D8";
       this.refLineColor = "#FF781D";

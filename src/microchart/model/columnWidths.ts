@@ -1,11 +1,12 @@
 /** How wide the columns are: as stored, in equal shares, or by their contents when the charts scroll beside the names. */
+import { plainPixel } from "../../core/density";
 import type { Sizes } from "../properties";
 import { COLUMN, type ColumnInfo } from "./columns";
 import type { RowModel } from "./rowModels";
 import type { TreeNode } from "./tree";
 
 /** Pixels that the title of a sorted column has beside it, for its arrow. */
-export const ARROW_ROOM = 8;
+export const ARROW_ROOM = 8 * plainPixel();
 
 const isArrow = ({ type }: ColumnInfo): boolean => type === COLUMN.treeArrow;
 const sum = (columns: readonly ColumnInfo[]): number => columns.reduce((all, { colWidth }) => all + colWidth, 0);

@@ -2,7 +2,9 @@
  * The canvases on which the charts of a table are drawn. Each holds those of some neighbouring rows, in all columns, and
  * moves with them, so that a few canvases serve a list of any length.
  */
+
 import { clearCanvas, contextOf, sizeCanvas } from "../../charts/canvas";
+import { plainPixel } from "../../core/density";
 
 /** Rows of a canvas. A phone takes several milliseconds to make a large one. */
 const ROWS = 12;
@@ -40,13 +42,14 @@ export class ChartStrips {
     const block = Math.floor(rowIdx / ROWS);
     const context = contextOf(this.strips.get(block) ?? this.take(block));
     context.save();
-    // The row's lines are a pixel wide.
-    context.translate(Math.round(left - this.left), (rowIdx % ROWS) * this.rowHeight + 1);
+    // The row's lines are a plain pixel wide.
+    const line = plainPixel();
+    context.translate(Math.round(left - this.left), (rowIdx % ROWS) * this.rowHeight + line);
     // A chart with long texts keeps to its column.
     context.beginPath();
-    context.rect(0, -1, width, this.rowHeight);
+    context.rect(0, -line, width, this.rowHeight);
     context.clip();
-    context.clearRect(0, -1, width, this.rowHeight);
+    context.clearRect(0, -line, width, this.rowHeight);
     draw(context);
     context.restore();
   }

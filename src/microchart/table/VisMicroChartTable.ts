@@ -1,5 +1,6 @@
 import { VisChartUtils } from "../../charts/VisChartUtils";
 import { mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import { AndroidVis } from "../../vis/AndroidVis";
 import { getComputedFontStyle } from "../../vis/util/textSize";
@@ -21,13 +22,13 @@ import { _RendersCells } from "./_RendersCells";
 const HEADER_HEIGHT = 32;
 /** Lines of a column's title. */
 const TITLE_LINES = 2;
-const BAR_INSET = 9;
+const BAR_INSET = 9 * plainPixel();
 
 const HEADERS: Record<number, string> = {
   [THEME.light]: "background-color:#B5BDC4;color:#333333",
   [THEME.dark]: "background-color:#1C273A;color:#e0e0e0",
-  [THEME.onLight]: "box-shadow:inset 0 -1px #808080",
-  [THEME.onDark]: "box-shadow:inset 0 -1px #808080",
+  [THEME.onLight]: "box-shadow:inset 0 -0.0625rem #808080",
+  [THEME.onDark]: "box-shadow:inset 0 -0.0625rem #808080",
 };
 
 const table = (slot: string, suffix: string) =>
@@ -126,7 +127,7 @@ export class VisMicroChartTable extends mix(
   }
 
   private get leastHeaderHeight(): number {
-    return Math.round(HEADER_HEIGHT * this.utils.getScreenZoomFactor());
+    return Math.round(HEADER_HEIGHT * plainPixel());
   }
 
   private renderHeader(): void {

@@ -1,6 +1,8 @@
 /** Fills the rows of a micro chart's table, and draws their charts. */
+
 import { contextOf, sizeCanvas } from "../../charts/canvas";
 import { type Class, defineMixin, type Props } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { color, type Triple } from "../../core/util/color";
 import type { AndroidVis } from "../../vis/AndroidVis";
 import { css } from "../../widgets/css";
@@ -19,6 +21,9 @@ import { ChartStrips } from "./ChartStrips";
 import { arrowColor, flatStyle, treeStyle } from "./rowLook";
 
 type RowElement = HTMLTableRowElement & { look?: string };
+
+/** Charts are drawn in plain pixels. */
+const PIXEL = plainPixel();
 
 /** A column of charts, and what draws them. */
 interface ChartColumn {
@@ -86,7 +91,7 @@ export const _RendersCells = defineMixin(
         colInfos.forEach((column, at) => {
           const { contentWidth: width = 0, padding, order, type } = column;
           if (type === COLUMN.chart) {
-            const canvas = { width, height: otherProps.mRowHeight - 2 };
+            const canvas = { width: width / PIXEL, height: otherProps.mRowHeight / PIXEL - 2 };
             const common = { widget, theme, canvas, textColor };
             const chart =
               order === TOKEN.line
@@ -100,7 +105,7 @@ export const _RendersCells = defineMixin(
         });
         const [first, last] = [this._charts[0], this._charts.at(-1)];
         if (!first || !last) return;
-        const end = last.left + last.chart.canvas.width;
+        const end = last.left + last.chart.canvas.width * PIXEL;
         this.strips = new ChartStrips(holder, first.left, Math.ceil(end - first.left), otherProps.mRowHeight);
       }
 
@@ -199,15 +204,17 @@ export const _RendersCells = defineMixin(
         chart.textColor = cell.style.color || this.chartTextColor;
         chart.setRow(model, row.rowIdx, row.treeNode?.level === 0);
         const draw = (context: CanvasRenderingContext2D) => {
+          context.scale(PIXEL, PIXEL);
           chart.context = context;
           chart.drawChart();
         };
+        const [width, height] = [chart.canvas.width * PIXEL, chart.canvas.height * PIXEL];
         if (element.getAttribute("rowType") !== "0") {
-          this.strips!.draw(row.rowIdx, left, chart.canvas.width, draw);
+          this.strips!.draw(row.rowIdx, left, width, draw);
           return;
         }
         const canvas = document.createElement("canvas");
-        sizeCanvas(canvas, chart.canvas.width, chart.canvas.height);
+        sizeCanvas(canvas, width, height);
         cell.replaceChildren(canvas);
         draw(contextOf(canvas));
       }

@@ -85,7 +85,7 @@ export function treeStyle(
     `font-weight:${level ? "normal" : "bold"}`,
     `--quib-above:${opensBranch || isFirst ? TRANSPARENT : line}`,
   ];
-  if (opensBranch) parts.push(`--quib-shadow:inset 0 5px 3px -3px ${black(depth)}`);
+  if (opensBranch) parts.push(`--quib-shadow:inset 0 0.3125rem 0.1875rem -0.1875rem ${black(depth)}`);
   if (level && !isFixed && names) parts.push(`--quib-name:rgba(${names},0.8)`);
   return parts.join(";");
 }

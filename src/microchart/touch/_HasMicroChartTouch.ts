@@ -1,6 +1,8 @@
 /** What fingers do on a micro chart. Its tables hand their taps, held fingers and gestures of two fingers over. */
+
 import { contextOf, sizeCanvas } from "../../charts/canvas";
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { getComputedFontStyle, measureTextWidthWithCanvas } from "../../vis/util/textSize";
 import { VisTextTooltip } from "../../vis/VisTextTooltip";
 import { dom, type Point } from "../../widgets/dom";
@@ -33,10 +35,11 @@ interface TouchedCell extends CellPlace {
 }
 
 const HEADER = -1;
+const PIXEL = plainPixel();
 /** Pixels from the finger to the tooltip, and from a bullet to its own. */
-const FINGER = 45;
-const BESIDE = 10;
-/** Radius of the ring around the touched point. */
+const FINGER = 45 * PIXEL;
+const BESIDE = 10 * PIXEL;
+/** Radius of the ring around the touched point, in plain pixels. */
 const RING = 5;
 /** Where the second finger of somebody with a mouse and the control key is. */
 const SECOND_FINGER = { pageX: 100, pageY: 100, target: null };
@@ -136,7 +139,9 @@ export const _HasMicroChartTouch = defineMixin(
       ): boolean {
         const cell = dom.position(node, true);
         const { left } = this.colInfos[mcol]!.padding;
-        const touched = chart?.touch({ x: pageX - cell.x - left, y: pageY - cell.y - 1 });
+        const corner = { x: cell.x + left, y: cell.y + PIXEL };
+        // The charts count in plain pixels.
+        const touched = chart?.touch({ x: (pageX - corner.x) / PIXEL, y: (pageY - corner.y) / PIXEL });
         if (!touched) return false;
         const key = [mrow, mcol, touched.index].join();
         if (this.tooltipShow && key === this._shownPoint) return true;
@@ -147,13 +152,12 @@ export const _HasMicroChartTouch = defineMixin(
         tooltip.toggle(true);
         tooltip.setBorderColor(touched.color);
         const root = dom.position(this.domNode, true);
-        const corner = { x: cell.x - root.x + left, y: cell.y - root.y + 1 };
+        const place = { x: corner.x - root.x, y: corner.y - root.y };
         if (touched.point) {
-          const gap = Math.round(FINGER * this.utils.getScreenZoomFactor());
           const finger = { x: pageX - root.x, y: pageY - root.y };
-          this.utils.positionTooltip(tooltip.domNode, finger, this.domNode, gap);
-        } else this.placeBeside(corner, chart!.canvas);
-        this.drawRing(touched, corner, chart!.canvas);
+          this.utils.positionTooltip(tooltip.domNode, finger, this.domNode, FINGER);
+        } else this.placeBeside(place, chart!.canvas);
+        this.drawRing(touched, place, chart!.canvas);
         if (!this.tooltipShow) this.listenForOthers();
         this.tooltipShow = true;
         return true;
@@ -162,9 +166,9 @@ export const _HasMicroChartTouch = defineMixin(
       /** The tooltip of a bullet is about the whole graph. */
       private placeBeside({ x, y }: Point, { width, height }: Pick<HTMLCanvasElement, "width" | "height">): void {
         const { offsetWidth: w, offsetHeight: h } = this._tooltip!.domNode!;
-        const isRight = x + width / 2 > this.getWidth() / 2;
-        const left = isRight ? x - w - BESIDE : x + width + BESIDE;
-        const top = Math.max(y + Math.floor((height - h) / 2), 0);
+        const isRight = x + (width * PIXEL) / 2 > this.getWidth() / 2;
+        const left = isRight ? x - w - BESIDE : x + width * PIXEL + BESIDE;
+        const top = Math.max(y + Math.floor((height * PIXEL - h) / 2), 0);
         this._tooltip!.posTo({ x: Math.max(left, 0), y: Math.min(top, this.getHeight() - h - BESIDE / 2) });
       }
 
@@ -178,10 +182,11 @@ export const _HasMicroChartTouch = defineMixin(
         if (!point) return;
         // It keeps to the cell.
         const within = (at: number, size: number) => Math.min(Math.max(at, RING), size - RING);
-        canvas.style.left = `${corner.x + within(point.x, cell.width) - RING - 1}px`;
-        canvas.style.top = `${corner.y + within(point.y, cell.height) - RING - 1}px`;
-        sizeCanvas(canvas, 2 * RING + 2, 2 * RING + 2);
+        canvas.style.left = `${corner.x + (within(point.x, cell.width) - RING - 1) * PIXEL}px`;
+        canvas.style.top = `${corner.y + (within(point.y, cell.height) - RING - 1) * PIXEL}px`;
+        sizeCanvas(canvas, (2 * RING + 2) * PIXEL, (2 * RING + 2) * PIXEL);
         const context = contextOf(canvas);
+        context.scale(PIXEL, PIXEL);
         const drawDisk = (radius: number, fill: boolean) =>
           this.utils.drawArc({ context }, RING + 1, RING + 1, radius, 0, 2 * Math.PI, true, fill);
         Object.assign(context, { fillStyle: "#FFFFFF", strokeStyle: color, globalAlpha: 0.8 });

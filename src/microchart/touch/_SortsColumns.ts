@@ -1,6 +1,8 @@
 /** A tap on a header has the rows sorted: upwards, downwards, and as they were. An arrow beside its title tells how. */
+
 import { contextOf, sizeCanvas } from "../../charts/canvas";
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import type { _DocksHeaders } from "../_DocksHeaders";
@@ -18,7 +20,7 @@ const ORDERS = 3;
 /** How the server sorts. */
 const SORT_TYPE = { list: 2, tree: 3 } as const;
 /** Pixels of the arrow. */
-const ARROW = { width: ARROW_ROOM / 2, height: 15, head: 3 };
+const ARROW = { width: ARROW_ROOM / 2, height: 15 * plainPixel(), head: 3 * plainPixel() };
 
 interface SortRequest {
   type: number;
@@ -152,6 +154,7 @@ export const _SortsColumns = defineMixin(
         const isUp = order === SORT_ORDER.ASCENDING;
         const [tip, base, end] = isUp ? [0, head, height] : [height, height - head, 0];
         const middle = (width + 1) / 2;
+        context.lineWidth = plainPixel();
         context.beginPath();
         context.moveTo(0, base);
         context.lineTo(middle, tip);

@@ -1,7 +1,6 @@
 import "../../widgets/touch/touchScreen.fixture";
 import "../../widgets/Tooltip";
 import "../../../css/android/all.css";
-import "../../../css/android/all-160.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../../host/page";
 import { finger } from "../../widgets/touch/fingers.fixture";

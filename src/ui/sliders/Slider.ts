@@ -2,7 +2,9 @@
  * A bar over a row of items. With one handle it chooses one item; with `multiSelect` the bar has a handle at each end and
  * chooses all items that it covers. While it is dragged, a pale copy follows the pointer and the bar itself snaps.
  */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
@@ -214,8 +216,7 @@ export class Slider extends mix(Container, _ListSelections) {
   synchronizeSlider(): void {
     const { posCssP, lenCssP, opPosCssP } = this.axis;
     const length = Number.parseFloat(this[lenCssP] ?? "");
-    const density = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;
-    const reserved = Math.round(this.thumbWidth * density) * (this.multiSelect ? 2 : 1);
+    const reserved = Math.round(this.thumbWidth * plainPixel()) * (this.multiSelect ? 2 : 1);
     const title = this.isHoriz ? 0 : Number.parseFloat(this.docSelector?.fmts?.ttl?.height) || 0;
     this.effectiveLength = length ? Math.max(length - reserved - title, 0) : 0;
     if (length) {
