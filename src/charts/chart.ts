@@ -98,6 +98,8 @@ export interface Chart {
   animationContext?: CanvasRenderingContext2D;
   model?: Partial<Scaled>;
   margin: Margins;
+  /** Pixels below the lowest value; those of the page by default. */
+  inset?: number;
   /** Pixels for a unit of value. */
   RTY: number;
   /** "#rrggbb" */

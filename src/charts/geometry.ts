@@ -5,9 +5,9 @@ import { TouchScroller } from "../widgets/touch/TouchScroller";
 import { sizeOf } from "./canvas";
 import type { Chart, Margins, Scaled } from "./chart";
 
-/** Pixels between the lowest value and the edge of the plot: half a line fits in on every screen. */
-export const INSET = 4;
-export const MASTER_INSET = 3;
+/** Pixels between the lowest value and the edge of the plot: lines have a width. */
+export const INSET = 4 * plainPixel();
+export const MASTER_INSET = 3 * plainPixel();
 
 /** How many of the pixels a unit of value takes. Where the scale is a single value, everything lies at the bottom. */
 export function pixelsPerUnit(scale: readonly number[], pixels: number): number {
@@ -16,8 +16,8 @@ export function pixelsPerUnit(scale: readonly number[], pixels: number): number 
 }
 
 /** The y of the lowest value of a plot. */
-export const plotBase = ({ canvas, margin }: Pick<Chart, "canvas" | "margin">): number =>
-  sizeOf(canvas!).height - margin.b - INSET;
+export const plotBase = ({ canvas, margin, inset = INSET }: Pick<Chart, "canvas" | "margin" | "inset">): number =>
+  sizeOf(canvas!).height - margin.b - inset;
 
 export const masterBase = ({ masterCanvas }: Pick<Chart, "masterCanvas">, margins: Pick<Margins, "b">): number =>
   sizeOf(masterCanvas!).height - margins.b - MASTER_INSET;
@@ -25,8 +25,10 @@ export const masterBase = ({ masterCanvas }: Pick<Chart, "masterCanvas">, margin
 const height = (value: string | number, model: Partial<Scaled> | undefined, ratio: number) =>
   (Number.parseFloat(value as string) - model!.mvalues![0]!) * ratio;
 
-export const getYValue = (chart: Pick<Chart, "canvas" | "margin" | "model" | "RTY">, value: string | number): number =>
-  plotBase(chart) - height(value, chart.model, chart.RTY);
+export const getYValue = (
+  chart: Pick<Chart, "canvas" | "margin" | "inset" | "model" | "RTY">,
+  value: string | number,
+): number => plotBase(chart) - height(value, chart.model, chart.RTY);
 
 export const getMasterYValue = (
   chart: Pick<Chart, "masterCanvas" | "model" | "MRTY">,
@@ -36,7 +38,7 @@ export const getMasterYValue = (
 
 /** The line that passes nearest to a height at a position of the data. */
 export function getSeriesIndexAndYValue(
-  chart: Pick<Chart, "canvas" | "margin" | "model" | "RTY">,
+  chart: Pick<Chart, "canvas" | "margin" | "inset" | "model" | "RTY">,
   index: number,
   touchY: number,
 ): { y: number; si: number } {

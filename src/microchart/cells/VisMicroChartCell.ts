@@ -34,6 +34,7 @@ export class VisMicroChartCell extends Base {
   /** The size of a cell, where the drawing operations look for it. */
   declare canvas: HTMLCanvasElement;
   margin: Margins = { t: 0, r: 0, b: 0, l: 0 };
+  inset = 4;
   /** One of `THEME`. */
   theme = 0;
   /** Of texts. */

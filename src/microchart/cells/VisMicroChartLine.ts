@@ -7,9 +7,6 @@ import type { SparklineProps } from "../properties";
 import { isFixed } from "../theme";
 import { type TouchedPoint, VisMicroChartCell } from "./VisMicroChartCell";
 
-/** Pixels between the lowest value and the end of the plot. */
-const INSET = 4;
-
 /** A line over the row's categories, before the band of its values and with a line for its second metric. */
 @scriptClass("zorvquib.VisMicroChartLine")
 export class VisMicroChartLine extends VisMicroChartCell {
@@ -66,7 +63,7 @@ export class VisMicroChartLine extends VisMicroChartCell {
       else scale.unshift(reference!);
     }
     const count = this.series.rv.length;
-    this.RTY = pixelsPerUnit(scale, canvas.height - margin.t - margin.b - INSET);
+    this.RTY = pixelsPerUnit(scale, canvas.height - margin.t - margin.b - this.inset);
     this.RTX = count > 1 ? (canvas.width - margin.l - margin.r - 1) / (count - 1) : 0;
   }
 
