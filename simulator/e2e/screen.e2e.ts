@@ -25,6 +25,8 @@ it("is laid out in the dots of the screen and looks the same on each", async () 
     expect(await web.evaluate("innerWidth")).toBe(360 * dots);
     const { x, y, height } = (await folder.boundingBox())!;
     places.push([x, y, height].map((size) => Math.round(size / dots)));
+    await folder.tap();
+    await web.getByText("The world", { exact: true }).waitFor();
     await web.context().close();
   }
   expect(places[1]).toEqual(places[0]);

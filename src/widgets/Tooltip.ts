@@ -1,5 +1,7 @@
 /** A small popup with the text or the rich content of its opener's tooltip, and the one that all widgets share. */
+
 import { mix, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import type { ObjEvent } from "../core/Obj";
 import type { Subscription } from "../core/publisher";
 import { all } from "../core/registry";
@@ -16,7 +18,7 @@ import { _HasScroller } from "./touch/_HasScroller";
 
 const BASE_CLASS = "zorvquib-Tooltip";
 /** Pixels from the pointer down to a plain tooltip. */
-const BELOW_POINTER = 20;
+const BELOW_POINTER = 20 * plainPixel();
 
 const repaint: MarkupMethod = function (this: Tooltip) {
   this.schedulePaint();

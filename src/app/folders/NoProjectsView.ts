@@ -1,11 +1,13 @@
 /** Tells that the device knows no project. */
+
 import { scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { Container } from "../../widgets/Container";
 import { Widget } from "../../widgets/Widget";
 
 /** Pixels by which the message lies above the middle. */
-const ABOVE = 25;
+const ABOVE = 25 * plainPixel();
 
 @scriptClass("zorvquib.android.ui.NoProjectsView")
 export class NoProjectsView extends Container {

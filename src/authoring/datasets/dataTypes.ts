@@ -1,5 +1,7 @@
 /** Makes the forms of an attribute texts, dates or numbers. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import type { DatasetAttribute, DatasetForm } from "../../models/gridData";
@@ -29,7 +31,7 @@ import { newValuePulldown } from "./valuePulldown";
 const MOST_FORMS = 5;
 const TOOLTIP_DELAY = 500;
 /** Pixels that the help for patterns needs beside them. */
-const HELP_WIDTH = 240;
+const HELP_WIDTH = 240 * plainPixel();
 
 export interface FormDefinition {
   /** The name of a new form, or the id of one that changes. */

@@ -1,9 +1,10 @@
+import { plainPixel } from "../../core/density";
 import { desc, fillPlaces } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import type { RichTooltip } from "../../widgets/mixins/_HasTooltip";
 
 /** Pixels between a name and its tooltip. */
-const DISTANCE = 6;
+const DISTANCE = 6 * plainPixel();
 
 /** Tells a name that the element cuts off, and the dataset that it is from. A name that is whole needs only the latter. */
 export function nameTooltip(node: HTMLElement, name: string, dataset = ""): RichTooltip | null {

@@ -1,4 +1,5 @@
 /** What a right click on an area of a document's graph offers: links, drills, sorting, the filter. */
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
 import { SimpleXHR } from "../../host/web/SimpleXHR";
@@ -11,8 +12,8 @@ import type { DocXtabGraph } from "./DocXtabGraph";
 const SORT = 8;
 const GRAPH_VIEW = 2;
 /** Pixels that a long menu leaves free, and the most that one of the server's takes. */
-const FREE = 50;
-const MOST = 350;
+const FREE = 50 * plainPixel();
+const MOST = 350 * plainPixel();
 
 /** An entry of the drills that the server finds for the unit when they are asked for. */
 interface DemandItem {

@@ -1,12 +1,13 @@
 /** Several tooltips at once, for areas that lie upon each other. There is one set of them in the page. */
+import { plainPixel } from "../../core/density";
 import { all } from "../../core/registry";
 import type { Point } from "../../widgets/dom";
 import { Tooltip } from "../../widgets/Tooltip";
 import { tooltipMarkup } from "./areas";
 
-const GAP = 5;
+const GAP = 5 * plainPixel();
 /** Of areas that are neither circles nor rectangles. */
-const PLAIN_WIDTH = 10;
+const PLAIN_WIDTH = 10 * plainPixel();
 
 interface Size {
   w: number;

@@ -1,4 +1,5 @@
 /** Finds places for the tooltips of several data points, so that they don't cover each other. */
+import { plainPixel } from "../../core/density";
 
 export interface Placement {
   /** Where the tooltip lies up and to the left of its point; then where it shows. */
@@ -18,8 +19,8 @@ export interface Room {
 }
 
 /** Pixels between two tooltips of a column, from a point to its tooltip, and from one column to the other. */
-const VERTICAL_GAP = 20;
-export const POINT_GAP = 6;
+const VERTICAL_GAP = 20 * plainPixel();
+export const POINT_GAP = 6 * plainPixel();
 const SIDE_GAP = 2 * POINT_GAP;
 /** More don't fit above each other. */
 const MOST_IN_COLUMN = 5;

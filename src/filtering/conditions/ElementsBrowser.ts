@@ -1,5 +1,7 @@
 /** All elements of an attribute to choose from, with a search. They come block by block as the list is scrolled. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { TextBox } from "../../ui/inputs/TextBox";
 import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
@@ -13,7 +15,7 @@ import { quietly } from "./walkLists";
 
 /** Elements that are fetched at once, and pixels before the end of the list at which the next ones are. */
 const BLOCK = 50;
-const NEAR_END = 200;
+const NEAR_END = 200 * plainPixel();
 /** Milliseconds of rest after which what is typed is searched for. */
 const REST = 400;
 

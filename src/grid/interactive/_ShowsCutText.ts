@@ -1,11 +1,12 @@
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { VisTextTooltip } from "../../vis/VisTextTooltip";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import type { Xtab } from "../base/Xtab";
 
 /** Pixels that the cell's paddings take of a text. */
-const PADDING = 30;
+const PADDING = 30 * plainPixel();
 
 const isTooNarrow = (node: Element | null): boolean => !!node && node.scrollWidth > node.clientWidth;
 

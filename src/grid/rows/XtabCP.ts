@@ -1,5 +1,7 @@
 /** Presents a block of the grid data (column headers, row headers or values) as rows of cells. */
+
 import { scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { Base } from "../../core/Obj";
 import type { ColumnWidth, GridData, GridTitle } from "../../models/gridData";
 import { type Block, type Cell, styleOf } from "./cell";
@@ -13,7 +15,7 @@ export interface DataSource {
 export type RowSet = Record<number, true>;
 
 /** Pixels of a level of a tree. */
-const INDENT = 14;
+const INDENT = 14 * plainPixel();
 const [ROWS, COLUMNS] = [1, 2];
 
 @scriptClass("zorvquib.XtabCP")

@@ -1,6 +1,7 @@
 /** The table of the grids that the phone app shows: its pictures come by way of the app. */
 
 import { scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { page } from "../../host/page";
 import type { Cell } from "../rows/cell";
 import { ROW } from "../rows/rowTypes";
@@ -8,7 +9,7 @@ import { findPicture, type PictureSource, pictureAddress } from "./cellText";
 import { type CellParts, GridTable } from "./GridTable";
 
 /** Pixels beside a picture in its column. */
-const BESIDE_PICTURE = 30;
+const BESIDE_PICTURE = 30 * plainPixel();
 
 @scriptClass("zorvquib.AndroidGridBase")
 export class AndroidGridBase extends GridTable {

@@ -2,7 +2,9 @@
  * A track for the finger, with one handle or with two and the stretch between them. It knows places only: they count from
  * 0 to `span`, and while a finger moves a handle it lies between two of them. What the places stand for is the subclass's.
  */
+
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -28,9 +30,9 @@ interface Drag {
 }
 
 /** Pixels above the track that the tooltip needs. */
-const TIP_ROOM = 90;
+const TIP_ROOM = 90 * plainPixel();
 /** Pixels from a handle to the tooltip. */
-const TIP_GAP = 8;
+const TIP_GAP = 8 * plainPixel();
 
 export const clamp = (value: number, min: number, max: number): number => Math.max(min, Math.min(max, value));
 

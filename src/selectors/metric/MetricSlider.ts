@@ -2,7 +2,9 @@
  * A condition on a metric as a stretch of its values, ranks or percentages: it stays, or with `include` off it goes. A tap
  * on a handle opens a box to type its value.
  */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { DTP } from "../../core/locale/exprCodes";
 import { num } from "../../core/locale/num";
@@ -38,8 +40,8 @@ interface DataRange {
 }
 
 /** Pixels of the slider beside its track, and the track of a slider that has no width. */
-const TRACK_REST = 23;
-const TRACK = 81;
+const TRACK_REST = 23 * plainPixel();
+const TRACK = 81 * plainPixel();
 /** The most decimals that numbers are rounded to. */
 const MAX_DECIMALS = 20;
 /** Category → decimals that the values have beyond those that show. */

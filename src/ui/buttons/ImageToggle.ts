@@ -1,5 +1,7 @@
 /** Shows one picture of several, each for a value. A click or the space bar goes on to the next one. */
+
 import { scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { encodeAddress, findImage } from "../../models/service/_ImageHelper";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -16,8 +18,8 @@ const NOT_FOUND = "../images/image_not_found.jpg";
 const SHOWN = "inline-block";
 /** Milliseconds in which a picture fades. */
 const FADE = 300;
-const LEAST_SIZE = 20;
-const LEAST_LINE = 30;
+const LEAST_SIZE = 20 * plainPixel();
+const LEAST_LINE = 30 * plainPixel();
 
 @scriptClass("zorvquib.ImageToggle")
 export class ImageToggle extends Widget {

@@ -1,5 +1,7 @@
 /** A text box for a date, a time or both, with a calendar to choose them from. */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { DTP } from "../../core/locale/exprCodes";
 import { listSeparator } from "../../core/locale/locales";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
@@ -12,7 +14,7 @@ import { ValidationTextBox } from "../validation/ValidationTextBox";
 import { Calendar } from "./Calendar";
 
 /** Pixels of the box that the icon takes. */
-const ICON = 20;
+const ICON = 20 * plainPixel();
 
 const partOf = (name: string) =>
   function (this: DateTextBox) {

@@ -1,5 +1,7 @@
 /** A touch list: a swipe scrolls it, a tap or a long press selects an item. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { page } from "../../host/page";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
@@ -9,7 +11,7 @@ import { _IsTouchList } from "./_IsTouchList";
 import { ListBase } from "./ListBase";
 
 /** Pixels that a held finger may tremble. */
-const STILL = 10;
+const STILL = 10 * plainPixel();
 
 @scriptClass("zorvquib.android.SimpleList")
 export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _HasTouchScroller) {

@@ -1,5 +1,7 @@
 /** Shows a tooltip beside or below the list item under the pointer. */
+
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { string } from "../../core/util/string";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";
@@ -17,7 +19,7 @@ interface TooltipCss {
 }
 
 /** Pixels between a tooltip beside its item and the edge of the window. */
-const MARGIN = 40;
+const MARGIN = 40 * plainPixel();
 
 export const _HasListTooltip = defineMixin(
   "zorvquib.ui._HasListTooltip",

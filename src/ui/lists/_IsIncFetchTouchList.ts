@@ -1,5 +1,7 @@
 /** Fetches the next items of a touch list when it is scrolled to its end. */
+
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
 import { failureText } from "../../host/request";
@@ -22,7 +24,7 @@ export interface FetchSource {
 }
 
 /** How far before the end of the view a fling must stop, in pixels of it. */
-const KEPT_IN_VIEW = 100;
+const KEPT_IN_VIEW = 100 * plainPixel();
 
 export const _IsIncFetchTouchList = defineMixin(
   "zorvquib.android._IsIncFetchList",

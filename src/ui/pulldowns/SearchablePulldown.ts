@@ -1,5 +1,7 @@
 /** A pulldown whose text can be typed: the list then offers the items whose names hold it. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
@@ -12,7 +14,7 @@ import { PopupList } from "../menus/PopupList";
 import { Pulldown } from "./Pulldown";
 
 /** Pixels at the right end of the text where a press closes the list instead of placing the caret. */
-const ARROW_WIDTH = 19;
+const ARROW_WIDTH = 19 * plainPixel();
 
 /** An item of a search result: a copy that knows its place among all items. */
 interface Found {

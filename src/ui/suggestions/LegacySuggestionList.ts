@@ -1,5 +1,7 @@
 /** Suggestions with the typed text in bold, and with the place and the description of the object under the pointer. */
+
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
@@ -15,7 +17,7 @@ const LONGEST_DESCRIPTION = 120;
 /** Milliseconds that the pointer rests on an item before the server is asked for its place. */
 const RESTING_TIME = 200;
 /** Pixels between the list and the tooltip beside it. */
-const GAP = 6;
+const GAP = 6 * plainPixel();
 
 const encode = (text: unknown) => string.toMarkup(text);
 const toTitle = (markup: string) => string.decodeHtmlString(markup.replace("<br>", ""));

@@ -1,5 +1,7 @@
 /** A field for several objects: the chosen ones stand in a row, and the text behind them searches for the next one. */
+
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { AnyMap } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
@@ -16,7 +18,7 @@ import { _HasSuggestion, type Suggestion } from "./_HasSuggestion";
 /** Milliseconds from the first key of several to the search. */
 const KEY_DELAY = 200;
 /** Pixels of a chip beside its name. */
-const CHIP_REST = 24;
+const CHIP_REST = 24 * plainPixel();
 
 const STATE = {
   /** Only the chips show. */

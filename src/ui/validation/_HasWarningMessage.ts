@@ -1,5 +1,7 @@
 /** Lets a widget show a warning that points at one of its elements and goes by itself. */
+
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import type { Subscription } from "../../core/publisher";
 import { emptyFn } from "../../core/root";
@@ -37,7 +39,7 @@ export interface Warning {
 
 const LASTING = 6000;
 /** Pixels between the warning and its element, for the arrow. */
-const DISTANCE = 9;
+const DISTANCE = 9 * plainPixel();
 /** Position → the letter of the arrow's style class, and the style class of the content. */
 const STYLES: Record<number, [arrow: string, content: string]> = {
   [TOP]: ["V", "t"],

@@ -1,5 +1,7 @@
 /** A widget that is moved by dragging its handle. Part of the handle always stays within the window. */
+
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { css } from "../css";
 import { dom } from "../dom";
 import type { Widget } from "../Widget";
@@ -7,8 +9,8 @@ import type { DragContext, DragSource } from "./dnd";
 import "./dnd";
 
 /** Pixels of the handle that stay in the window. */
-const KEPT_WIDTH = 40;
-const KEPT_HEIGHT = 20;
+const KEPT_WIDTH = 40 * plainPixel();
+const KEPT_HEIGHT = 20 * plainPixel();
 
 const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 

@@ -1,5 +1,7 @@
 /** Gives the style sheet the last characters of texts that are too long, to show them behind the ellipsis. */
+
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { Widget } from "../Widget";
 
 const MID_TRUNCATE = "mid-truncate";
@@ -7,7 +9,7 @@ const MID_TRUNCATE = "mid-truncate";
 const TAIL = 6;
 const SHORT_TAIL = 2;
 /** Elements up to this width, in pixels, have no tail. */
-const LEAST_WIDTH = 40;
+const LEAST_WIDTH = 40 * plainPixel();
 
 function tailOf(element: HTMLElement): string {
   const text = element.textContent ?? "";

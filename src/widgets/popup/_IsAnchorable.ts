@@ -1,12 +1,14 @@
 /** Places a dialog-like widget beside an anchor, inside a boundary, with a tip that points at the anchor. */
+
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { AnyMap } from "../../core/root";
 import { dom, type Rect } from "../dom";
 import type { Widget } from "../Widget";
 import { PLACEMENT, placeBeside, type TipSide } from "./anchoring";
 
 /** Pixels that a page with scroll bars gives them on each axis. */
-const SCROLL_BAR = 15;
+const SCROLL_BAR = 15 * plainPixel();
 
 /** The side of the tip → its border that forms the arrow. */
 const ARROW_BORDER: Record<TipSide, "bottom" | "top" | "right" | "left"> = {

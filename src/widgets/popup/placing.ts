@@ -1,9 +1,10 @@
 /** The sums of placing a popup: which sides it runs over, which corners it takes instead, and where these put it. */
+import { plainPixel } from "../../core/density";
 import type { Rect } from "../dom";
 import { type Alignment, type Corner, ENUM_CORNERS } from "./PopupConfig";
 
 /** Pixels between the page's edge and what would run over it. */
-export const EDGE_GAP = 5;
+export const EDGE_GAP = 5 * plainPixel();
 
 const { TOP_LEFT, TOP_RIGHT, BOTTOM_RIGHT, BOTTOM_LEFT } = ENUM_CORNERS;
 

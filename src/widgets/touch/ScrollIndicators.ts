@@ -1,13 +1,14 @@
 /** The glow at the edge of a widget whose content is dragged beyond its end. The whole page has one pair. */
+import { plainPixel } from "../../core/density";
 import { dom, type Point, type Rect } from "../dom";
 
 type Axis = "x" | "y";
 
 /** Pixels: how thick the band is, and with its border. */
-const BAND = 100;
-const OUTER_BAND = 103;
+const BAND = 100 * plainPixel();
+const OUTER_BAND = 103 * plainPixel();
 /** Pixels beyond the end that give the full glow. */
-const FULL = 200;
+const FULL = 200 * plainPixel();
 const COLOUR = "39, 104, 162";
 
 const indicator = (start: string, end: string, towards: [string, string]) => ({

@@ -1,5 +1,7 @@
 /** Moves a content element within its viewport: with the finger while it drags, and on with its momentum. */
+
 import { type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { Obj } from "../../core/Obj";
 import { publisher } from "../../core/publisher";
 import { dom, type Point } from "../dom";
@@ -64,8 +66,8 @@ export interface ScrollerConfig {
 
 const AXES = ["x", "y"] as const;
 /** Pixels from the far side of the bounds to a bar, and the least length of a bar. */
-const BAR_INSET = 9;
-const LEAST_BAR = 6;
+const BAR_INSET = 9 * plainPixel();
+const LEAST_BAR = 6 * plainPixel();
 /** Milliseconds by which the page's frames may come early. */
 const EARLY = 6;
 

@@ -1,5 +1,7 @@
 /** Gives a widget scroll bars of its own over its one scrolling element. They follow the mouse: dragged, clicked, wheeled. */
+
 import { type Class, defineMixin, type Props } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { css } from "../css";
 import { type DragContext, type DragSource, dnd } from "../dnd/dnd";
 import { dom } from "../dom";
@@ -38,10 +40,10 @@ export type ScrollBarProps = (typeof AXES)[Axis];
 /** Pixels that the content may stick out without a bar. */
 const SLACK = 3;
 /** The most pixels that a click on a track scrolls, and milliseconds that it takes. */
-const MOST_STEP = 500;
+const MOST_STEP = 500 * plainPixel();
 const STEP_TIME = 200;
 /** Pixels of a wheel line, for engines that count lines. */
-const WHEEL_LINE = 40;
+const WHEEL_LINE = 40 * plainPixel();
 
 interface Around extends DragSource {
   _onscroll?(event?: any): void;

@@ -2,7 +2,9 @@
  * A small touch scroller for lists that scroll a box element. It listens to the touches itself, goes on in steps of
  * 100 ms after a fling, rebounds at the ends and moves two thin bars.
  */
+
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { MarkupMethods } from "../_HasMarkup";
 import { dom, type Point } from "../dom";
 import type { Widget } from "../Widget";
@@ -16,8 +18,8 @@ const VELOCITY_SCALE = dom.supportsTouches ? 0.5 : 1;
 /** Pixels a step. */
 const LEAST_VELOCITY = 1;
 /** Pixels that make a drag of a touch. */
-const DRAG_DISTANCE = 5;
-const BAR_WIDTH = 5;
+const DRAG_DISTANCE = 5 * plainPixel();
+const BAR_WIDTH = 5 * plainPixel();
 const MOMENTUM_TIMER = "touchScrollingMomentum";
 
 /** The scroll box, measured when a drag starts. */

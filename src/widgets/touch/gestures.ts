@@ -2,6 +2,7 @@
  * Follows the fingers on a widget and calls its handlers. At most one widget of the page is active: it sees the moves
  * and ends of all fingers, wherever they go.
  */
+import { plainPixel } from "../../core/density";
 import type { Obj } from "../../core/Obj";
 import { dom } from "../dom";
 import { isScrolledByPage } from "./pagePanning";
@@ -53,7 +54,7 @@ export interface TouchWidget extends Obj, TouchHandlers {
 }
 
 /** Pixels along one axis that make a swipe. */
-const SWIPE_DISTANCE = 10;
+const SWIPE_DISTANCE = 10 * plainPixel();
 /** Milliseconds: a finger held so long selects and no longer taps. */
 const HOLD_TIME = 400;
 /** Milliseconds of quiet that end a row of taps. */

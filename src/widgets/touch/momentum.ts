@@ -2,6 +2,7 @@
  * How a released scroller moves along one axis: it loses a fixed share of its speed every millisecond, bounces at the
  * ends of its range, and springs back from beyond them. Speeds are pixels per millisecond.
  */
+import { plainPixel } from "../../core/density";
 
 export interface ScrollRange {
   /** Lowest and highest scroll position. */
@@ -18,8 +19,8 @@ export interface ScrollRange {
 export const IncFetchEdges = { start: 1, end: 2 } as const;
 
 /** A fling ends below this speed, a spring-back below the other. */
-const SLOWEST = 0.15;
-const SLOWEST_SPRING = 0.45;
+const SLOWEST = 0.15 * plainPixel();
+const SLOWEST_SPRING = 0.45 * plainPixel();
 
 /** How far a speed carries in a time. */
 export const travel = (speed: number, time: number, friction: number): number =>

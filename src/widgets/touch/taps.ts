@@ -1,12 +1,13 @@
 /** Taps on widgets that are made for the mouse. A tap is a touch that ends about where it began. */
+import { plainPixel } from "../../core/density";
 import { now } from "../../core/root";
 import type { Point } from "../dom";
 
 /** Pixels that the finger may move during a tap. */
-const STILL = 10;
+const STILL = 10 * plainPixel();
 /** Milliseconds and pixels between the two taps of a double click. */
 const DOUBLE_TIME = 300;
-const DOUBLE_DISTANCE = 30;
+const DOUBLE_DISTANCE = 30 * plainPixel();
 
 /** Milliseconds between the scroll events of what still scrolls. */
 const SCROLL_GAP = 120;
