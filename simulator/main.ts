@@ -99,7 +99,7 @@ phone.oncall = (call) => {
   }
   row.classList.toggle("to-page", call.toPage);
   row.classList.toggle("failed", call.failed);
-  row.classList.toggle("question", !call.toPage && /^(get|is|has|use|enterP|exitP)/.test(call.name));
+  row.classList.toggle("question", !call.toPage && /^(get|is|has|use)/.test(call.name));
   const summary = el(
     "summary",
     {},

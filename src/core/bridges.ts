@@ -197,8 +197,8 @@ export interface MobileApp {
   setNetworkMonitoringEnabled(on: boolean): void;
   restartReconciler(): void;
   /** Marks the start of a timed section; the time is in milliseconds since 1970. */
-  enterProfiling(time: number, method: string, className: string): void;
-  exitProfiling(time: number, method: string, className: string): void;
+  enterProfiling?(time: number, method: string, className: string): void;
+  exitProfiling?(time: number, method: string, className: string): void;
 }
 
 export interface MobileTransport {

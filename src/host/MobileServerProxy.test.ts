@@ -111,7 +111,6 @@ beforeEach(() => {
     showPopupDialog() {},
     closePopupDialog() {},
     forceRepaint() {},
-    exitProfiling() {},
   };
   vi.spyOn(zorvquib, "alert").mockImplementation((text: any) => void told.push(`alert ${text}`));
   app = host.zorvApp = new AndroidApp({ useBinaryFormat: true, _currentProjId: "another" });

@@ -30,7 +30,6 @@ beforeEach(() => {
   (globalThis as any).zorvMobileApp = {
     showProgress: note("showProgress"),
     hideProgress: note("hideProgress"),
-    exitProfiling() {},
   };
 });
 

@@ -7,8 +7,8 @@ export type ProfilingHook = (enter: boolean, className: string, methodName?: str
 /** Tells the host that a method begins (`enter`) or ends. */
 export const $PF: ProfilingHook = (enter, className, methodName = "") => {
   const app = mobileApp();
-  if (enter) app?.enterProfiling(now(), methodName, className);
-  else app?.exitProfiling(now(), methodName, className);
+  if (enter) app?.enterProfiling?.(now(), methodName, className);
+  else app?.exitProfiling?.(now(), methodName, className);
 };
 
 zorvquib.global.$MAPF = $PF;

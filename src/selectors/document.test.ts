@@ -21,8 +21,6 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal("zorvConfig", { onMobileDevice: true });
   vi.stubGlobal("zorvMobileApp", {
-    exitProfiling() {},
-    enterProfiling() {},
     showProgress() {},
     hideProgress() {},
     getOrientation: () => 1,

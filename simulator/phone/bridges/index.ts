@@ -6,16 +6,14 @@ import { connection } from "./connection";
 import { device } from "./device";
 import { dialogs } from "./dialogs";
 import { media } from "./media";
-import { nothing } from "./nothing";
 import { places } from "./places";
 
-export const makeApp = (phone: Phone): Required<MobileApp> => ({
+/** It marks no times: a phone app may have names of its own for that. */
+export const makeApp = (phone: Phone): Omit<Required<MobileApp>, "enterProfiling" | "exitProfiling"> => ({
   ...device(phone),
   ...connection(phone),
   ...dialogs(phone),
   ...media(phone),
   ...places(phone),
   ...bars(phone),
-  enterProfiling: nothing,
-  exitProfiling: nothing,
 });

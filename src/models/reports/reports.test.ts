@@ -52,8 +52,6 @@ beforeEach(() => {
   heard = [];
   Object.assign(phone, { dpi: 160, progress: 0, hidden: [] });
   (globalThis as any).zorvMobileApp = {
-    enterProfiling() {},
-    exitProfiling() {},
     getDeviceDPI: () => phone.dpi,
     getOrientation: () => 1,
     showProgress: () => phone.progress++,

@@ -22,7 +22,6 @@ beforeEach(() => {
   }));
   page.zorvMobileApp = {
     isOnline: () => true,
-    exitProfiling() {},
     showProgress: () => heard.push("shown"),
     hideProgress: () => heard.push("hidden"),
   };

@@ -19,7 +19,6 @@ const settle = () => vi.advanceTimersByTimeAsync(10_000);
 beforeEach(() => {
   vi.useFakeTimers();
   page.zorvMobileApp = {
-    exitProfiling() {},
     showProgress() {},
     hideProgress() {},
     getOrientation: () => 1,
