@@ -356,19 +356,18 @@ export const documentTasks: Record<string, Task> = {
     return answer(document, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
   },
 
+  /** There is nothing to say about an edit: what it changes is asked for later. */
   changeData(parameters) {
     const document = findEdited(parameters);
     const { nodeKey, cells } = parameters;
     const [{ fieldKey, newValue }] = cells;
     if (fieldKey) fillIn(document, fieldKey, string.decodeHtmlString(newValue));
     else enter(document, nodeKey, cells.map(toEdit));
-    return {};
   },
 
   markRow(parameters) {
     const { nodeKey, rowOrdinal, actionType } = parameters;
     findEdited(parameters).edits.mark(nodeKey, rowOrdinal, actionType === MARK);
-    return {};
   },
 
   getServerJSONResults(parameters) {

@@ -132,12 +132,14 @@ export const UNREADABLE_ANSWER = "The server's answer can't be read. Please try 
 
 const isWebPage = (text: string) => /^\s*<(!doctype\s+)?html\b/i.test(text);
 
-/** Whether its caller can't take an answer: a text in place of data, or nothing that a server would answer a task with. */
-export function isUnreadable(data: unknown, { textResponse, needsAnswer }: RequestCallbacks): boolean {
-  const isText = typeof data === "string" && !!data.trim();
-  if (isText) return !textResponse || isWebPage(data);
-  return !!needsAnswer && (typeof data !== "object" || data === null);
-}
+const isText = (data: unknown): data is string => typeof data === "string" && !!data.trim();
+
+/** Whether an answer is none that a server would give to a task it has something to say about. */
+export const saysNothing = (data: unknown): boolean => !isText(data) && (typeof data !== "object" || data === null);
+
+/** Whether its caller can't take an answer: a text in place of data, or nothing where something must be said. */
+export const isUnreadable = (data: unknown, { textResponse, needsAnswer }: RequestCallbacks): boolean =>
+  isText(data) ? !textResponse || isWebPage(data) : !!needsAnswer && saysNothing(data);
 
 /** The first of the texts that says something, as a message for the user. */
 export function readMessage(...texts: unknown[]): string {

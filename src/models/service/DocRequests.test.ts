@@ -274,6 +274,18 @@ describe("the user's edits", () => {
     expect(told).toHaveLength(2);
   });
 
+  it("go along once more when the server has said nothing to them, which is no failure", () => {
+    const sheet = new Sheet("s");
+    sheet.edit("[1]");
+    service.txChangeData({ nodeKey: "N", cells: [{}] }, hear());
+    answer(null);
+    expect(heard).toEqual(["success", "complete"]);
+    service.saveRW({});
+    expect(carried(underWay[0]!)).toEqual(["[1]"]);
+    answer();
+    expect(sheet.getUpdates()).toBe("");
+  });
+
   it("are all submitted, also those whose own requests are lost", () => {
     const sheet = new Sheet("s");
     sheet.edit("[1]");

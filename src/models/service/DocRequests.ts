@@ -7,6 +7,7 @@ import {
   type RequestCallbacks,
   type RequestConfig,
   type ServerError,
+  saysNothing,
   type TaskParams,
   wrapCallbacks,
 } from "../../host/request";
@@ -170,6 +171,8 @@ export abstract class DocRequests extends Obj {
   /** People go on with the next cell meanwhile: no progress or dialog is in their way. */
   private sendEdit(src: string, params: TaskParams, callbacks?: RequestCallbacks | null): void {
     const own: RequestCallbacks = {
+      // The server may have nothing to say to an edit.
+      needsAnswer: false,
       success: () => {
         this.knowsOfLoss = false;
       },
@@ -207,10 +210,10 @@ export abstract class DocRequests extends Obj {
   wrapCallback(callbacks?: RequestCallbacks | null, request?: number): RequestCallbacks {
     const putBack = () => this.resetTxUpdates(request);
     const own: RequestCallbacks = {
-      // What a proxy on the way answers in the server's place must not count as the end of these edits.
-      needsAnswer: true,
+      needsAnswer: callbacks?.needsAnswer ?? true,
       success: (answer?: DocumentAnswer) => {
-        if (statusOf(answer) === TIMED_OUT) {
+        // What a proxy on the way answers in the server's place must not count as the end of these edits.
+        if (statusOf(answer) === TIMED_OUT || saysNothing(answer)) {
           putBack();
           return;
         }
