@@ -4,6 +4,7 @@ import { Obj } from "../src/core/Obj";
 import { all } from "../src/core/registry";
 import { _CanMakeServerProxyRequests } from "../src/host/_CanMakeServerProxyRequests";
 import { page } from "../src/host/page";
+import { toQuery } from "../src/host/query";
 import type { RequestRecord, ServerError, ServerTransport, TaskParams } from "../src/host/request";
 import { ServerProxy } from "../src/host/ServerProxy";
 import { Server } from "./phone/Server";
@@ -33,9 +34,8 @@ export function connectServer(members: object = {}, settings: Partial<Settings> 
   const sent: TaskParams[] = [];
   const transport: ServerTransport = {
     serverRequest(proxyId, requestId, { params }) {
-      const payload = JSON.stringify({ params });
-      sent.push(JSON.parse(payload).params);
-      server.request(payload, requestId, (ok, data) => {
+      sent.push({ ...params });
+      server.request(`?${toQuery(params)}`, requestId, (ok, data) => {
         all[proxyId]?.response(requestId, ok, data === undefined ? data : JSON.parse(JSON.stringify(data)));
       });
     },

@@ -86,8 +86,11 @@ export class Server {
   }
 }
 
-/** The payload is an address with a query, or JSON that holds the parameters besides the address. */
-function readParameters(payload: string): Record<string, any> {
-  if (payload.startsWith("{")) return JSON.parse(payload).params;
-  return Object.fromEntries(new URLSearchParams(payload.slice(payload.indexOf("?") + 1)));
+/**
+ * The payload is an address with a query, or JSON that holds the address besides the parameters. The phone app asks the
+ * server by the address, so that all parameters are texts.
+ */
+function readParameters(payload: string): Record<string, string> {
+  const url: string = payload.startsWith("{") ? JSON.parse(payload).url : payload;
+  return Object.fromEntries(new URLSearchParams(url.slice(url.indexOf("?") + 1)));
 }

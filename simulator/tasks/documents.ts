@@ -337,7 +337,7 @@ export const documentTasks: Record<string, Task> = {
 
   setMultiDocSelectorElements(parameters, { settings }) {
     const document = findEdited(parameters);
-    for (const { eid: elemList, ...selector } of parameters.selectorObjects) {
+    for (const { eid: elemList, ...selector } of JSON.parse(parameters.selectorObjects)) {
       apply(document, { act: "setSelectorElements", elemList, ...selector }, settings.locale);
     }
     return answer(document, DATA);
@@ -359,7 +359,8 @@ export const documentTasks: Record<string, Task> = {
   /** There is nothing to say about an edit: what it changes is asked for later. */
   changeData(parameters) {
     const document = findEdited(parameters);
-    const { nodeKey, cells } = parameters;
+    const { nodeKey } = parameters;
+    const cells: any[] = JSON.parse(parameters.cells);
     const [{ fieldKey, newValue }] = cells;
     if (fieldKey) fillIn(document, fieldKey, string.decodeHtmlString(newValue));
     else enter(document, nodeKey, cells.map(toEdit));
@@ -367,7 +368,7 @@ export const documentTasks: Record<string, Task> = {
 
   markRow(parameters) {
     const { nodeKey, rowOrdinal, actionType } = parameters;
-    findEdited(parameters).edits.mark(nodeKey, rowOrdinal, actionType === MARK);
+    findEdited(parameters).edits.mark(nodeKey, Number(rowOrdinal), Number(actionType) === MARK);
   },
 
   getServerJSONResults(parameters) {
@@ -394,9 +395,9 @@ export const documentTasks: Record<string, Task> = {
   /** Answers the grid data of a micro chart. */
   applySorts(parameters) {
     const { key, sortType, sortList } = parameters;
-    const [{ id, asc }] = sortList;
+    const [{ id, asc }] = JSON.parse(sortList);
     const data = modelOf(findUnit(shownBy(find(parameters)), key));
-    return id ? sortRows(data, id, asc, sortType === SORTED_TREE) : data;
+    return id ? sortRows(data, id, asc, Number(sortType) === SORTED_TREE) : data;
   },
 
   browseElements(parameters) {

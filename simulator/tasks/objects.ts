@@ -22,7 +22,7 @@ export const objectTasks: Record<string, Task> = {
     const isWanted = ({ t, st, n }: ProjectObject) =>
       (!types || types.includes(t) || types.includes(st)) && n.toLowerCase().includes(pattern);
     const found =
-      Number(recursive) || recursive === "true" || recursive === true
+      Number(recursive) || recursive === "true"
         ? [...allBelow(folder, path.slice(0, -1))].map(([item, above]) => ({
             ...plain(item),
             anc: { items: above.map(plain) },

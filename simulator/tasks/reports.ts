@@ -295,7 +295,7 @@ export const reportTasks: Record<string, Task> = {
 
   gridPivot({ msgID, objectId, objectType, pos, axis }) {
     if (Number(objectType) === FORM) throw new TaskError("The simulator doesn't move the forms of an attribute.", 0);
-    return change(find(msgID), (shape) => move(shape, objectId, Number(pos), axis));
+    return change(find(msgID), (shape) => move(shape, objectId, Number(pos), Number(axis)));
   },
 
   gridDrill({ msgID, drillPathKey, elementList }) {

@@ -7,7 +7,7 @@ export interface Server {
   openSession(): string;
 }
 
-/** Answers a server task; what it throws goes back as a failure. */
+/** Answers a server task; what it throws goes back as a failure. Parameters are texts, records in them JSON. */
 export type Task = (parameters: Record<string, any>, server: Server) => unknown;
 
 export class TaskError extends Error {

@@ -38,7 +38,8 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const action = Number(parameters["actions"]);
   if (action !== SUBMIT && action !== DISCARD) {
     // The next submit still takes that place.
-    return timestamp === undefined ? answer : { ...answer, txrcd: { pending, timestamp } };
+    const txrcd = { pending: pending === "true", timestamp: Number(timestamp) };
+    return timestamp === undefined ? answer : { ...answer, txrcd };
   }
   const former = reopened.get(messageID) ?? "";
   reopened.delete(messageID);
@@ -70,8 +71,8 @@ export function sendWaiting({ settings }: Server): boolean {
 export const phoneTasks: Record<string, Task> = {
   ...subscriptionTasks,
 
-  checkCachedLinkTargets: ({ items = [] }) =>
-    items.map(({ reportID, objectID }: any) => wasOpened(reportID ?? objectID)),
+  checkCachedLinkTargets: ({ items }) =>
+    JSON.parse(items).map(({ reportID, objectID }: any) => wasOpened(reportID ?? objectID)),
 
   getOfflineTransaction() {
     const documents: Record<string, Record<"pending" | "failed", object[]> & { name: string }> = {};

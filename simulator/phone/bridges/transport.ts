@@ -1,5 +1,6 @@
 /** Notes of the page about its state, its requests and what users do in a report. */
 import type { MobileTransport } from "../../../src/core/bridges";
+import { toQuery } from "../../../src/host/query";
 import { editsOnPhone } from "../../reports/editedTables";
 import { SORTED_TREE, sortRows } from "../../reports/sortRows";
 import { enterOnPhone } from "../../tasks/documents";
@@ -55,7 +56,7 @@ export function makeTransport(phone: Phone): MobileTransport {
     applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };
       enterOnPhone(nodeKey!, change.cells);
-      phone.server.request(JSON.stringify({ params: change }), `change ${++changes}`, (ok, answer) => {
+      phone.server.request(`?${toQuery(change)}`, `change ${++changes}`, (ok, answer) => {
         if (!ok) phone.screen.toast(`The change was not saved: ${(answer as Error).message}`, 3000);
         else if (autoRefresh) phone.render();
       });
