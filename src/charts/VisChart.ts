@@ -276,6 +276,7 @@ export class VisChart extends Vis {
   handleTouchBegin(pageX: number, pageY: number): void {
     if (!this.isHighlightOnTouch || !this.browserSupportsHtml5) return;
     this.tooltipOn = true;
+    this.seriesIndex = -1;
     this.adjustWidgetOffsets();
     this.handleTouchMove(pageX, pageY);
   }
@@ -303,7 +304,7 @@ export class VisChart extends Vis {
     this.seriesIndex = -1;
     this.currentHighlight = undefined;
     clearCanvas(this.highlightCanvas);
-    this.tooltip.style.display = "none";
+    this.renderTooltip(-1, 0, 0);
   }
 
   // On the phone the widgets hear touches themselves.

@@ -223,17 +223,29 @@ describe("a finger", () => {
     expect([chart.currSelection, chart.chartStatus.currSelectionIdx]).toEqual([label, "1"]);
   });
 
-  test("shows what is under it while it is held", async () => {
+  /** What the tooltip says to whoever looks. */
+  const told = () =>
+    chart.tooltip.firstElementChild?.checkVisibility() ? textsOf(".timeseries-tooltip td").join("") : "";
+
+  test("shows what is under it, as often as it is held", async () => {
     show(dataOf({ points: 20 }));
-    await finger.press(...placeOf(10, 1));
-    await expect.poll(() => chart.tooltipShown, { timeout: 2 * HOLD }).toBe(true);
-    await wait(20);
-    expect(textsOf(".timeseries-tooltip td")).toEqual(["City 1", ":", "30°", "Day", ":", "January 11, 2023"]);
-    await finger.move(...placeOf(12, 0));
-    // It stays with its line.
-    await expect.poll(() => textsOf(".timeseries-tooltip td")[2]).toBe("32°");
-    await finger.lift();
-    await expect.poll(() => chart.tooltipShown).toBe(false);
+    for (const line of [1, 0]) {
+      await finger.press(...placeOf(10, line));
+      await expect.poll(told, { timeout: 2 * HOLD }).toBe(`City ${line}:${10 + 20 * line}°Day:January 11, 2023`);
+      await finger.move(...placeOf(12, 1 - line));
+      // It stays with its line.
+      await expect.poll(told).toContain(`City ${line}:${12 + 20 * line}°`);
+      await finger.lift();
+      await expect.poll(told).toBe("");
+    }
+  });
+
+  test("taps one point after the other, and reads each", async () => {
+    show(dataOf({ points: 20 }));
+    for (const line of [1, 0]) {
+      await tap(...placeOf(5 + 10 * line, line));
+      expect(told()).toContain(`City ${line}:`);
+    }
   });
 
   test("selects a point, and takes the selection back", async () => {

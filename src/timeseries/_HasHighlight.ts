@@ -129,6 +129,7 @@ export const _HasHighlight = defineMixin(
       override renderTooltip(offset: number, touchX: number, _touchY: number): void {
         if (offset < 0) {
           this._tooltip?.toggle(false);
+          this._told = undefined;
           return;
         }
         const tooltip = this.renderVisTooltip();
@@ -182,12 +183,6 @@ export const _HasHighlight = defineMixin(
 
       getFormattedDateForTooltip(value: string, isLong?: boolean): string {
         return getFormattedDate(value, isLong);
-      }
-
-      override handleTouchEnd(): void {
-        super.handleTouchEnd();
-        this._tooltip?.toggle(false);
-        this._told = undefined;
       }
 
       override hiddenTooltipAndShowTimeSelector(): void {
