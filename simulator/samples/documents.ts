@@ -7,6 +7,7 @@ import type { SampleSelector } from "../reports/selectorUnits";
 import { filmDocuments } from "./films";
 import { heatMaps } from "./heatMaps";
 import { mapsAndGraphs } from "./maps";
+import { imageLayouts } from "./imageLayouts";
 import { microCharts } from "./microCharts";
 import { photoDocument } from "./photos";
 import { inspection, stockDocument } from "./stocktaking";
@@ -234,14 +235,25 @@ const cards = latest.map((row, index): AuthoredUnit => {
 });
 
 /** A visualization of the simulator's own samples. */
-const visualization = (report: SampleReport, at: Place): AuthoredUnit => ({
+const visualization = (report: SampleReport, at: Place, defn: object = titled(report.title)): AuthoredUnit => ({
   k: report.k,
   t: T.QUIBVISUALIZATION,
   at,
   look: TITLE,
-  defn: titled(report.title),
+  defn,
   report,
 });
+
+/** Small charts, each of which can fill the page. */
+const enlargeable = (ttl: string) => ({ ttl, eo: 2 });
+const glance: AuthoredUnit[] = [
+  part("glance", T.DETAILS, 606, [
+    visualization(heatMaps.thresholds, [8, 8, 168, 228], enlargeable("Lives")),
+    visualization(imageLayouts.imagelayout, [184, 8, 168, 228], enlargeable("Incomes")),
+    visualization(timeSeries.warming, [8, 244, 344, 158], enlargeable("Warming")),
+    visualization(microCharts.figures, [8, 410, 344, 188], enlargeable("Years")),
+  ]),
+];
 
 const charts: AuthoredUnit[] = [
   part("charts", T.DETAILS, 1130, [
@@ -260,6 +272,10 @@ export const documents: Record<string, AuthoredDocument> = {
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],
   },
   delivery: photoDocument,
+  glance: {
+    title: "The world at a glance",
+    layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: glance }],
+  },
   mapsAndGraphs,
   twoCountries,
   wallCharts: {

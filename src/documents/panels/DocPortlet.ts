@@ -50,6 +50,7 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
   static ST_MAX = ST_MAX;
 
   k = "";
+  /** That of the document. */
   model?: any;
   /** The unit, and the bars around it. */
   declare content: any;

@@ -72,7 +72,7 @@ export class DocResizablePortlet extends DocPortlet {
   /** Shows the state, and answers the change that tells the server. */
   changeWindowState(state: number): ManipulationAction {
     this.setState(state);
-    return this.getDocModel().getUnitFormatAction(this.content, 1, this.describe(state));
+    return this.model.getUnitFormatAction(this.content, 1, this.describe(state));
   }
 
   /** For selectors whose content has got another height. */
@@ -129,11 +129,6 @@ export class DocResizablePortlet extends DocPortlet {
 
   // The request
 
-  private getDocModel(): any {
-    const { model } = this.content;
-    return model.docModel ?? model;
-  }
-
   /** Takes the new geometry into the formats and asks the server. If it refuses, the former one is put back. */
   private resize(state: number, geometry: Geometry, contentHeight?: string): void {
     const frame = this.getFormats()!;
@@ -158,8 +153,7 @@ export class DocResizablePortlet extends DocPortlet {
   }
 
   private submit(state: number, size?: object, undo?: () => void): void {
-    const { content } = this;
-    const model = this.getDocModel();
+    const { content, model } = this;
     const format = { ...this.describe(state), ...(size && { FormattingSize: size }) };
     const suppressData = typeOf(this.defn) !== EnumRWUnitType.GRAPH;
     const extras: UpdateExtras = { preserveUndo: true, params: { suppressData } };
@@ -185,7 +179,7 @@ export class DocResizablePortlet extends DocPortlet {
   }
 
   private toInches(size: unknown): string {
-    return boxmodel.px2Inches(this.getDocModel().getZoomProps(), sizeOf(size));
+    return boxmodel.px2Inches(this.model.getZoomProps(), sizeOf(size));
   }
 
   private forgetStyles(): void {

@@ -4,6 +4,7 @@ import { page } from "../../host/page";
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitNode } from "../../models/document";
 import { elementHelper } from "../../models/elementIds";
 import { ToolBar } from "../../ui/menus/ToolBar";
+import { docModelOf } from "../../vis/util/gridFacts";
 import { Box } from "../../widgets/boxes";
 import { TTL_SRC_PANEL } from "./_IsPanelStack";
 import { DocPortlet } from "./DocPortlet";
@@ -119,7 +120,7 @@ export const _MakesPortlets = defineMixin(
         const portlet = new Portlet({
           k: widget.k,
           defn: widget.defn ?? defn,
-          model: widget.model,
+          model: docModelOf(widget) ?? widget.model,
           children,
           title: ttl ?? "",
           count,

@@ -133,8 +133,12 @@ const placeOf = ({ portletContainerNode: frame, content }: any) => [
   content.domNode.style.height,
 ];
 
-test("the unit fills its section and comes back when the server agrees", () => {
-  const portlet: DocResizablePortlet = show(build(101, {}));
+test.each([
+  ["a shape", {}],
+  // Its own model is the grid data.
+  ["a visualization", { model: {}, getDocModel: () => model }],
+])("%s fills its section and comes back when the server agrees", (_, more) => {
+  const portlet: DocResizablePortlet = show(build(101, {}, {}, more));
   const before = placeOf(portlet);
   portlet.onmaximize();
   expect(placeOf(portlet)).toEqual(before);
