@@ -54,6 +54,16 @@ export interface DocumentState {
   reports: ReadonlyMap<string, SampleReport>;
   /** Text field → what users wrote into it. */
   texts: ReadonlyMap<string, string>;
+  /** Unit → the window that users made of its frame, unless that was restored. */
+  windows: ReadonlyMap<string, WindowFormat>;
+}
+
+/** What the page tells of a frame that fills its section, or shows its title alone. Sizes are inches. */
+export interface WindowFormat {
+  FormattingView: { WindowState: number };
+  /** Filters that are closed have none. */
+  FormattingSize?: { Height: string; Width: string };
+  FormattingOrder?: { ZIndex?: number };
 }
 
 /** Pixels of the texts in grids. */
@@ -74,11 +84,29 @@ export function* allUnits(units: readonly AuthoredUnit[]): Generator<AuthoredUni
 export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sections }) => [...allUnits(sections)]);
 
 const PLACE = ["left", "top", "width", "height"] as const;
+const MAXIMIZED = 2;
+/** Dots of an inch in documents. */
+const DOCUMENT_DENSITY = 96;
+
+/** The formats of a window, with those that come back when it is restored. */
+function formatsOf({ FormattingView, FormattingSize, FormattingOrder }: WindowFormat, place: Record<string, string>) {
+  if (!FormattingSize) return place;
+  const pixels = (inches: string) => `${Number(inches) * DOCUMENT_DENSITY}px`;
+  const { left: normLeft, top: normTop, width: normWidth, height: normHeight } = place;
+  return {
+    ...place,
+    ...{ normLeft, normTop, normWidth, normHeight, "z-index": FormattingOrder?.ZIndex },
+    ...(FormattingView.WindowState === MAXIMIZED && { left: "0px", top: "0px" }),
+    width: pixels(FormattingSize.Width),
+    height: pixels(FormattingSize.Height),
+  };
+}
 
 function definitionOf(
   { k, t, at, look, defn, selector }: AuthoredUnit,
   layoutKey: string,
   zoom: number,
+  changed?: WindowFormat,
 ): UnitDefinition {
   const enlarge = (text: string) =>
     text.replace(/(\d*\.?\d+)(px|pt)\b/g, (_, size, unit) => `${Math.round(Number(size) * zoom * 100) / 100}${unit}`);
@@ -96,7 +124,8 @@ function definitionOf(
     ck: [layoutKey, k, k].join(elementHelper.ELEM_SEPARATOR),
     ...(selector && selectorDefinition(layoutKey, ...selector)),
     ...defn,
-    fmts: scaled({ ...place, ...look }),
+    ...(changed && { ds: changed.FormattingView.WindowState }),
+    fmts: scaled({ ...(changed ? formatsOf(changed, place) : place), ...look }),
   };
 }
 
@@ -165,7 +194,10 @@ export function writeDocument(
       layouts: layouts.map((layout): LayoutDefinition => {
         const { k, n, defn, sections } = layout;
         const zoom = zoomOf(layout);
-        const units = [...allUnits(sections)].map((unit) => [unit.k, definitionOf(unit, k, zoom)]);
+        const units = [...allUnits(sections)].map((unit) => [
+          unit.k,
+          definitionOf(unit, k, zoom, state.windows.get(unit.k)),
+        ]);
         return {
           k,
           n,

@@ -2,7 +2,7 @@
 import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
-import { type AuthoredDocument, unitsOf, writeDocument } from "../reports/authored";
+import { type AuthoredDocument, unitsOf, type WindowFormat, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
@@ -40,6 +40,7 @@ interface OpenDocument {
   authored?: AuthoredDocument;
   layout: string;
   panels: Map<string, string>;
+  windows: Map<string, WindowFormat>;
   room?: Room;
 }
 
@@ -71,6 +72,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
       authored,
       layout,
       panels: new Map(),
+      windows: new Map(),
     };
     documents.set(id, found);
   }
@@ -232,6 +234,11 @@ function selectPanel(document: AuthoredDocument, panels: Map<string, string>, ke
   if (stack) panels.set(stack.k, key);
 }
 
+function changeWindow(windows: Map<string, WindowFormat>, key: string, format: WindowFormat): void {
+  if (format.FormattingView.WindowState) windows.set(key, format);
+  else windows.delete(key);
+}
+
 function apply(document: OpenDocument, action: ManipulationAction, locale: string): void {
   const { act, stid, unitKey } = action;
   if (act === "setCurrentLayout") {
@@ -239,6 +246,7 @@ function apply(document: OpenDocument, action: ManipulationAction, locale: strin
     turn(document, Number(action["executionOrientation"]));
   }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
+  if (action["format"]?.FormattingView) changeWindow(document.windows, unitKey, action["format"]);
   if (PLAIN.includes(act)) return;
   if (act === "undo" || act === "redo") {
     if (!document.states[stid]) throw new TaskError(`The document had no state ${stid}.`, 0);
@@ -263,12 +271,12 @@ function noteAll(node: any, edits: Edits): void {
 
 /** The whole document, or the units that are `wanted`. */
 function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
-  const { id, stid, authored, layout, panels, room, texts } = document;
+  const { id, stid, authored, layout, panels, windows, room, texts } = document;
   const fillsPage = !authored && units.length === 1 && !!units[0]!.visName;
   const { defn, data } = authored
     ? writeDocument(
         authored,
-        { layout, panels, texts, reports: new Map(units.map((unit) => [unit.k, unit])) },
+        { layout, panels, windows, texts, reports: new Map(units.map((unit) => [unit.k, unit])) },
         room?.width,
         wanted,
       )

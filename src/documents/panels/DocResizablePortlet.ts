@@ -2,11 +2,12 @@
  * A frame whose unit can fill its section, shrink to its title, and come back. The server decides: the page changes when
  * it has accepted the new formats.
  */
-import { type Props, scriptClass } from "../../core/classes";
+import { findAncestor, type Props, scriptClass } from "../../core/classes";
 import type { ManipulationAction, UpdateExtras } from "../../models/doc/service";
 import { typeOf } from "../../models/doc/tree";
 import { type DocumentAnswer, EnumRWUnitType } from "../../models/document";
 import { boxmodel } from "../../widgets/boxmodel";
+import { dom } from "../../widgets/dom";
 import { _Formattable, type Formats } from "../../widgets/mixins/_Formattable";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { DocPortlet, ST_MAX, ST_MIN, ST_RESTORE } from "./DocPortlet";
@@ -164,11 +165,21 @@ export class DocResizablePortlet extends DocPortlet {
         if (data) model.loadPartialData(data, content.k);
         this.setState(state);
         if (size) this.parent?.adjustSectionSize?.();
+        if (state === ST_MAX) this.scrollToTitle();
       },
       failure: undo,
       canceled: undo,
     };
     model.updateUnitFormat(content, 1, format, callbacks, extras);
+  }
+
+  /** A frame that fills its section begins above what a scrolled page shows, and its title has the way back. */
+  private scrollToTitle(): void {
+    const around = findAncestor(this, "_scroller");
+    if (!around) return;
+    const { x, y } = around.getScrollPos();
+    const hidden = dom.position(around.scrollboxNode).y - dom.position(this.titleNode).y;
+    if (hidden > 0) around._scroller.scrollTo(x, y - hidden);
   }
 
   private describe(state: number): Record<string, object> {
