@@ -55,6 +55,14 @@ describe("the pieces of the map", () => {
     expect(draw(1, [["a", 1, 1]], { scale: 10 }).canvas.numImages).toBe(25);
   });
 
+  test("take the leaves that lie a pixel behind the edge", () => {
+    const size = { width: 600, height: 400 };
+    const leaf = (x: number, y: number) => ({ size: { x, y, w: 5, h: 5 }, color: "#ff0000" });
+    const root = { entityChildren: [leaf(1195, 800), leaf(1200, 795)] } as HeatMapEntity;
+    const { canvas } = draw(1, [["a", 1, 1]], { ...size, scale: 2, root });
+    expect(pieces(canvas).map(({ innerHTML }) => innerHTML.split("M").length - 1)).toEqual([2]);
+  });
+
   test("show each leaf whole, in its colour, with the ground between them, also where two pieces meet", () => {
     const { canvas, map } = draw(2, randomRows(300, 2, 5), { scale: 3 });
     const colorAt = (x: number, y: number) => shapeAt(canvas, x + 0.5, y + 0.5)?.getAttribute("fill");

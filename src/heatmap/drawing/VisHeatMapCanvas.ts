@@ -86,9 +86,13 @@ export class VisHeatMapCanvas extends Widget {
   drawRects(): void {
     const width = Math.ceil(this.width * this.scale);
     const height = Math.ceil(this.height * this.scale);
-    const columns = Math.ceil(width / TILE.w);
-    const pieces: Shapes[] = Array.from({ length: columns * Math.ceil(height / TILE.h) }, () => new Map());
-    const pieceAt = (x: number, y: number) => pieces[Math.floor(y / TILE.h) * columns + Math.floor(x / TILE.w)]!;
+    const [columns, rows] = [Math.ceil(width / TILE.w), Math.ceil(height / TILE.h)];
+    const pieces: Shapes[] = Array.from({ length: columns * rows }, () => new Map());
+    // Of thousands of leaves the last ones may lie a pixel behind the edge.
+    const pieceAt = (x: number, y: number) => {
+      const row = Math.min(Math.floor(y / TILE.h), rows - 1);
+      return pieces[row * columns + Math.min(Math.floor(x / TILE.w), columns - 1)]!;
+    };
     collectShapes(this.root, pieceAt, dotsInPixel());
     const markup = pieces.map((shapes, n) => {
       const x = (n % columns) * TILE.w;
