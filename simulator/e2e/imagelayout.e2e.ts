@@ -99,7 +99,7 @@ test("pictures, photos and the page's map under a finger", async () => {
   const whole = web.locator(".image-FullScreen img");
   await expect
     .poll(async () => (await whole.boundingBox())?.width)
-    .toBe((await page.locator("#webView").boundingBox())!.width);
+    .toBeCloseTo((await page.locator("#webView").boundingBox())!.width, 0);
   await press(whole);
   await whole.waitFor({ state: "detached" });
 

@@ -1,4 +1,5 @@
 /** The app on the screen of a phone, which has several dots to a pixel and lays pages out by their viewport. */
+import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import type { Simulator } from "./browser";
 import { simulator } from "./onePhone";
@@ -20,13 +21,18 @@ it("is laid out in the dots of the screen and looks the same on each", async () 
   const places = [];
   for (const dots of [1, 3]) {
     const web = await openOnScreen(dots);
+    const placeOf = async (shown: Locator) => {
+      await shown.waitFor();
+      const { x, y, height } = (await shown.boundingBox())!;
+      return [x, y, height].map((size) => Math.round(size / dots));
+    };
     const folder = web.getByText("Sample reports");
-    await folder.waitFor();
+    places.push([await placeOf(folder)]);
     expect(await web.evaluate("innerWidth")).toBe(360 * dots);
-    const { x, y, height } = (await folder.boundingBox())!;
-    places.push([x, y, height].map((size) => Math.round(size / dots)));
     await folder.tap();
-    await web.getByText("The world", { exact: true }).waitFor();
+    for (const name of ["The world", "Two countries"]) await web.getByText(name, { exact: true }).tap();
+    // A picture has a size of its own.
+    places.at(-1)!.push(await placeOf(web.locator(".zorvquib-DocButton img.normal").first()));
     await web.context().close();
   }
   expect(places[1]).toEqual(places[0]);

@@ -1,12 +1,15 @@
 /** Plain grids, as the app shows those of reports: a finger held on a cell magnifies it. */
+import { plainPixel } from "../../src/core/density";
 import { el } from "../phone/el";
+import { enlarge } from "../reports/enlarge";
 import { modelOf } from "../reports/SampleReport";
 import { grids } from "../samples/grids";
 import { type Section, zorvquib } from "./section";
 
 const plain = (lhv: number) => {
   const { gridBoth } = grids;
-  const data = { ...modelOf(gridBoth, { ...gridBoth.shape, only: ["h2000;year", "h2005;year"] }), lhv, rh: 28 };
+  const model = modelOf(gridBoth, { ...gridBoth.shape, only: ["h2000;year", "h2005;year"] });
+  const data = enlarge({ ...model, lhv, rh: 28 }, plainPixel());
   return {
     scriptClass: "zorvquib.AndroidXtabStandalone",
     width: "20.5rem",

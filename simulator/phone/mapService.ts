@@ -174,7 +174,7 @@ class Marker extends Standing {
     const pin = document.createElement("div");
     pin.title = this.title;
     pin.style.cssText =
-      "position:absolute;width:20px;height:20px;border:3px solid #fff;border-radius:50% 50% 50% 0;background:#c0392b;cursor:pointer";
+      "position:absolute;width:1.25rem;height:1.25rem;border:0.1875rem solid #fff;border-radius:50% 50% 50% 0;background:#c0392b;cursor:pointer";
     pin.onclick = () => event.trigger(this, "click");
     return pin;
   }
@@ -188,7 +188,7 @@ class InfoWindow extends Standing {
   makeNode(): HTMLElement {
     const window = document.createElement("div");
     window.style.cssText =
-      "position:absolute;z-index:2;padding:8px;border-radius:6px;background:#fff;color:#222;box-shadow:0 1px 6px #0006";
+      "position:absolute;z-index:2;padding:0.5rem;border-radius:0.375rem;background:#fff;color:#222;box-shadow:0 0.0625rem 0.375rem #0006";
     window.append(this.options.content);
     return window;
   }

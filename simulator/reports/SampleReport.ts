@@ -1,5 +1,6 @@
 /** A report that the simulator offers: what it shows of which table, and in which style. */
 import type { GridData } from "../../src/models/gridData";
+import { enlarge } from "./enlarge";
 import { gridData } from "./gridData";
 import type { Shape } from "./pivot";
 import type { SampleSelector } from "./selectorUnits";
@@ -37,11 +38,19 @@ export function reportsOf<Id extends string>(
   return Object.fromEntries(filled);
 }
 
-/** The `model` of the report's widget configuration, or of a server answer after a change of the shape. */
-export function modelOf({ k, visName, vp, grid, table, shape }: SampleReport, changed: Shape = shape): GridData {
+/**
+ * The `model` of the report's widget configuration, or of a server answer after a change of the shape. A grid has its widths
+ * in dots of the screen.
+ */
+export function modelOf(
+  { k, visName, vp, grid, table, shape }: SampleReport,
+  changed: Shape = shape,
+  density = 1,
+): GridData {
   const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
   const data = write(table, changed);
   // A plain grid has no column for the title of its metrics.
   if (!visName && "gts" in data && data.gts) data.gts.rec = true;
-  return { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
+  const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
+  return grid ? enlarge(model, density) : model;
 }

@@ -83,6 +83,8 @@ export function* allUnits(units: readonly AuthoredUnit[]): Generator<AuthoredUni
 
 export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sections }) => [...allUnits(sections)]);
 
+/** Sizes that are plain numbers: the depth of a shadow, the radius of corners. */
+const SIZES = ["ds", "r"];
 const PLACE = ["left", "top", "width", "height"] as const;
 const MAXIMIZED = 2;
 /** Dots of an inch in documents. */
@@ -114,6 +116,7 @@ function definitionOf(
     Object.fromEntries(
       Object.entries(formats).map(([name, value]) => {
         if (typeof value === "string") return [name, enlarge(value)];
+        if (SIZES.includes(name)) return [name, value * zoom];
         return [name, value && typeof value === "object" ? scaled(value) : value];
       }),
     );
@@ -125,6 +128,7 @@ function definitionOf(
     ...(selector && selectorDefinition(layoutKey, ...selector)),
     ...defn,
     ...(changed && { ds: changed.FormattingView.WindowState }),
+    ...(defn?.["r"] && scaled({ r: defn["r"] })),
     fmts: scaled({ ...(changed ? formatsOf(changed, place) : place), ...look }),
   };
 }

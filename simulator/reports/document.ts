@@ -27,13 +27,14 @@ export function documentOf(
   reports: readonly SampleReport[],
   shown = reports,
   room?: Room,
+  density = 1,
 ): Required<Pick<DocumentAnswer, "defn" | "data">> {
   const units = {
     S1: { t: EnumRWUnitType.DETAILS, fmts: {} },
     S2: { t: EnumRWUnitType.SUBSECTION, fmts: {} },
     ...Object.fromEntries(reports.map((report) => [report.k, unitOf(report, room)])),
   };
-  const objects = shown.map((report) => modelOf(report) as any);
+  const objects = shown.map((report) => modelOf(report, undefined, density) as any);
   return {
     defn: { layouts: [{ k: LAYOUT, t: EnumRWUnitType.LAYOUT, n: reports[0]?.title, loaded: true, units }] },
     data: {

@@ -5,7 +5,6 @@
 import { PLAIN_DENSITY } from "../../src/core/density";
 import type { Report } from "../phone/Phone";
 import { asEdited, noteEdits } from "../reports/editedTables";
-import { enlarge } from "../reports/enlarge";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { grids } from "./grids";
 import { heatMaps } from "./heatMaps";
@@ -45,9 +44,8 @@ const kinds: Record<string, Record<string, Sample>> = {
 function configurationOf(report: SampleReport, dpi = PLAIN_DENSITY): object {
   const { txi, title: n } = report;
   const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
-  const model = noteEdits(report.k, modelOf(asEdited(report)));
   return {
-    model: report.grid ? enlarge(model, dpi / PLAIN_DENSITY) : model,
+    model: noteEdits(report.k, modelOf(asEdited(report), undefined, dpi / PLAIN_DENSITY)),
     defn,
     docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
     isReport: !!report.isReport,

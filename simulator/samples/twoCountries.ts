@@ -72,18 +72,18 @@ function card(left: number, flag: string, rows: any[]): AuthoredUnit[] {
 const script = `
   var node = this.domNode, years = ${JSON.stringify(america.map(({ year, pop }, n) => [year, pop, japan[n].pop]))};
   (function (_height, height, _width, width) {
-    var canvas = node.firstChild, pen = canvas.getContext("2d"), step = (width - 16) / years.length;
+    var canvas = node.firstChild, pen = canvas.getContext("2d"), gap = width / 42, step = (width - 2 * gap) / years.length;
     canvas.width = width; canvas.height = height;
     var letters = Math.round(width / 30), foot = letters * 1.8;
     pen.font = letters + "px Roboto, Arial"; pen.textAlign = "center";
     years.forEach(function (year, n) {
       ["${BLUE}", "#d9822b"].forEach(function (colour, country) {
-        var size = year[country + 1] / 3.2e8 * (height - foot - 8);
+        var size = year[country + 1] / 3.2e8 * (height - foot - gap);
         pen.fillStyle = colour;
-        pen.fillRect(8 + n * step + country * step * 0.4, height - foot - size, step * 0.36, size);
+        pen.fillRect(gap + n * step + country * step * 0.4, height - foot - size, step * 0.36, size);
       });
       pen.fillStyle = "${GREY}";
-      if (n % 2 === 0) pen.fillText(year[0], 8 + (n + 0.4) * step, height - foot / 3);
+      if (n % 2 === 0) pen.fillText(year[0], gap + (n + 0.4) * step, height - foot / 3);
     });
   })("height", "300", "width", "400");`;
 

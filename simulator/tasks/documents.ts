@@ -2,6 +2,7 @@
 import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
+import type { Settings } from "../phone/settings";
 import { type AuthoredDocument, unitsOf, type WindowFormat, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
@@ -269,8 +270,14 @@ function noteAll(node: any, edits: Edits): void {
   else if (node && typeof node === "object") for (const part of Object.values(node)) noteAll(part, edits);
 }
 
-/** The whole document, or the units that are `wanted`. */
-function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<string>, units = shownBy(document)) {
+/** The whole document, or the units that are `wanted`, for that phone. */
+function answer(
+  document: OpenDocument,
+  settings: Settings,
+  trees: number,
+  wanted?: ReadonlySet<string>,
+  units = shownBy(document),
+) {
   const { id, stid, authored, layout, panels, windows, room, texts } = document;
   const fillsPage = !authored && units.length === 1 && !!units[0]!.visName;
   const { defn, data } = authored
@@ -284,6 +291,7 @@ function answer(document: OpenDocument, trees: number, wanted?: ReadonlySet<stri
         units,
         units.filter(({ k }) => !wanted || wanted.has(k)),
         fillsPage ? room : undefined,
+        densityOf(settings),
       );
   noteAll(data, document.edits);
   return {
@@ -319,13 +327,13 @@ const MARK = 2;
 
 export const documentTasks: Record<string, Task> = {
   /** The results of a document that was executed. */
-  androidRWExecute(parameters) {
+  androidRWExecute(parameters, { settings }) {
     const document = find(parameters);
     document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
-    return answer(document, DEFINITION | DATA);
+    return answer(document, settings, DEFINITION | DATA);
   },
 
-  docRefresh: (parameters) => answer(findEdited(parameters), DEFINITION | DATA),
+  docRefresh: (parameters, { settings }) => answer(findEdited(parameters), settings, DEFINITION | DATA),
 
   quibRWManipulation(parameters, { settings }) {
     const { params, suppressData, disablePU } = parameters;
@@ -340,7 +348,7 @@ export const documentTasks: Record<string, Task> = {
     const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
     const isPartial = !disablePU && (partialRetrieval || partialUpdate || isCalculating);
     const trees = suppressData ? 0 : Number(style.params.treesToRender);
-    return answer(document, trees, isPartial ? wanted : undefined, showBlocks(after, actions));
+    return answer(document, settings, trees, isPartial ? wanted : undefined, showBlocks(after, actions));
   },
 
   setMultiDocSelectorElements(parameters, { settings }) {
@@ -348,10 +356,10 @@ export const documentTasks: Record<string, Task> = {
     for (const { eid: elemList, ...selector } of JSON.parse(parameters.selectorObjects)) {
       apply(document, { act: "setSelectorElements", elemList, ...selector }, settings.locale);
     }
-    return answer(document, DATA);
+    return answer(document, settings, DATA);
   },
 
-  DocTransaction(parameters) {
+  DocTransaction(parameters, { settings }) {
     const document = findEdited(parameters);
     const actions = Number(parameters.actions);
     const { tables, submitted, texts, submittedTexts } = document;
@@ -361,7 +369,7 @@ export const documentTasks: Record<string, Task> = {
     if (actions === SUBMIT) Object.assign(document, { submitted: tables, submittedTexts: texts });
     else if (actions === DISCARD) Object.assign(document, { tables: submitted, texts: submittedTexts });
     if (actions === SUBMIT || actions === DISCARD) document.edits = new Edits();
-    return answer(document, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
+    return answer(document, settings, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
   },
 
   /** There is nothing to say about an edit: what it changes is asked for later. */
@@ -379,9 +387,9 @@ export const documentTasks: Record<string, Task> = {
     findEdited(parameters).edits.mark(nodeKey, Number(rowOrdinal), Number(actionType) === MARK);
   },
 
-  getServerJSONResults(parameters) {
+  getServerJSONResults(parameters, { settings }) {
     const { partialRetrieval } = JSON.parse(parameters.params);
-    return answer(find(parameters), Number(parameters.treesToRender), new Set(partialRetrieval));
+    return answer(find(parameters), settings, Number(parameters.treesToRender), new Set(partialRetrieval));
   },
 
   /** Answers the picture itself; a request that comes from no picture element gets the drawing instructions. */

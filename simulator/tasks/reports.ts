@@ -3,7 +3,7 @@ import { OBJECT_TYPE } from "../../src/models/gridData";
 import type { AuthoredDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
-import { densityOf, enlarge } from "../reports/enlarge";
+import { densityOf } from "../reports/enlarge";
 import { drawBars } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
 import { heedAnswers, otherQuestions } from "../reports/prompts";
@@ -175,13 +175,11 @@ function shownShape(execution: Execution): Shape {
   return slice(shape, report.pageBy, [execution.page]);
 }
 
-/** Its widths are in dots of the screen. */
 function results(execution: Execution, { settings }: Server, first = 1, count = DEFAULT_ROWS) {
   const { id, report } = execution;
   const block = count > 0 ? { first, count } : undefined;
   const phs = report.pageBy && { phs: { show: true } };
-  const model = modelOf(report, { ...shownShape(execution), block });
-  const { ghs, ...data } = report.grid ? enlarge(model, densityOf(settings)) : model;
+  const { ghs, ...data } = modelOf(report, { ...shownShape(execution), block }, densityOf(settings));
   return {
     ...data,
     ghs: { ...ghs, ...phs },

@@ -15,6 +15,12 @@ export const plainPixel = (): number =>
 /** The page's rem in pixels, when it is laid out in the dots of a screen. */
 export const remFor = (dpi: number): number => (PLAIN_REM * dpi) / PLAIN_DENSITY;
 
+/**
+ * Pixels of the page that limit a picture, for its style. The style sheet enlarges pictures that have no size of their own,
+ * and what limits them with them.
+ */
+export const pictureLimit = (pixels: number): string => `calc(${pixels}px / var(--zoom, 1))`;
+
 /** Dots of the screen in a pixel of the page: a canvas with as many is as sharp as the screen. */
 export const dotsInPixel = (): number => devicePixelRatio / plainPixel();
 

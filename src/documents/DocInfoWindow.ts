@@ -13,6 +13,7 @@ import { PLACEMENT } from "../widgets/popup/anchoring";
 import { Popup } from "../widgets/popup/Popup";
 import { listenFor } from "../widgets/popup/pageListener";
 import { touchManager } from "../widgets/touch/touchManager";
+import { enlargePictures } from "./units/images";
 
 /** Pixels around the panel stack inside the window. */
 const INSET = 1;
@@ -120,6 +121,12 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     }
     this.visible = true;
     return super.preBuildRendering();
+  }
+
+  /** On a phone the window stands outside of the layout. */
+  override postBuildDom(): void {
+    super.postBuildDom?.();
+    enlargePictures(this.domNode!, this.model.getCurrentLayoutDef?.());
   }
 
   override postBuildRendering(): boolean | void {

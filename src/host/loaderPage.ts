@@ -71,7 +71,8 @@ function loadScriptFile(source: string, callback?: (this: any, event: Event) => 
  * know; those of today heed the scale.
  */
 function layOutInDots(): void {
-  document.documentElement.style.fontSize = `${remFor(mobileApp()?.getDeviceDPI?.() || PLAIN_DENSITY)}px`;
+  const dpi = mobileApp()?.getDeviceDPI?.() || PLAIN_DENSITY;
+  document.documentElement.style.cssText = `font-size: ${remFor(dpi)}px; --zoom: ${dpi / PLAIN_DENSITY}`;
   const isInDots = innerWidth > screen.width;
   const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
   if (isInDots || !viewport) return;

@@ -1,7 +1,7 @@
 /** The pictures that a grid names, one at a time: a swipe shows the next one, a tap the picture over the whole screen. */
 
 import { configure, mix, scriptClass } from "../core/classes";
-import { plainPixel } from "../core/density";
+import { pictureLimit, plainPixel } from "../core/density";
 import { string } from "../core/util/string";
 import { url } from "../core/util/url";
 import { page } from "../host/page";
@@ -31,13 +31,8 @@ const markupString =
   `<div data-slot="statusBarNode" class="statusBar" style="overflow:hidden"><div></div></div></div>`;
 
 /** Makes a picture as small as its room. */
-function fitInto(image: HTMLImageElement, width: number, height: number): void {
-  const { naturalWidth: w, naturalHeight: h } = image;
-  image.style.width = image.style.height = "";
-  if (w <= width && h <= height) return;
-  if (width / w < height / h) image.style.width = `${width}px`;
-  else image.style.height = `${height}px`;
-}
+const fitInto = ({ style }: HTMLImageElement, width: number, height: number) =>
+  Object.assign(style, { maxWidth: pictureLimit(width), maxHeight: pictureLimit(height) });
 
 @scriptClass("zorvquib.ImageCarousel")
 export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
@@ -98,9 +93,9 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
       const cell = document.createElement("div");
       cell.style.cssText = `display:inline-flex;vertical-align:top;align-items:center;justify-content:center;width:${width}px;height:${height}px`;
       const image = document.createElement("img");
-      if (Number(vp?.bw)) image.style.border = `${Number(vp!.bw) * plainPixel()}px solid #${vp!.bc || "FFF"}`;
+      if (Number(vp?.bw)) image.style.border = `${Number(vp!.bw)}px solid #${vp!.bc || "FFF"}`;
       image.alt = "";
-      image.onload = () => fitInto(image, width - BESIDE, height);
+      fitInto(image, width - BESIDE, height);
       image.src = address;
       cell.append(image);
       viewerNode.append(cell);

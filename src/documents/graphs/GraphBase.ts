@@ -5,7 +5,7 @@ import type { Point } from "../../widgets/dom";
 import { Widget } from "../../widgets/Widget";
 import { hideTooltips } from "./_MobileGraphAreaHelper";
 import { AREA_MARKUP, areaShapeName, buildAreas, cornerOf, type GraphArea, tooltipMarkup } from "./areas";
-import { zoomFactorOf } from "./zoomFactor";
+import { tipSize } from "./zoomFactor";
 
 /** Makes the maps' names unlike. */
 let mapCount = 0;
@@ -126,7 +126,7 @@ export class GraphBase extends Widget {
       top: y,
       content: tooltipMarkup(area.getAttribute("ttl") || this.defaultTooltip || ""),
       contentNodeCssClass: "gp-tooltip",
-      contentNodeCssText: `font-size:${zoomFactorOf(this.model)}em;`,
+      contentNodeCssText: `font-size:${tipSize(this.model)};`,
     });
   }
 

@@ -1,6 +1,7 @@
 /** Shows what the finger touches on a graph: highlights, marks on data points, and their tooltips. */
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { Subscription } from "../../core/publisher";
 import { all } from "../../core/registry";
 import { walk } from "../../core/root";
@@ -10,11 +11,10 @@ import type { Widget } from "../../widgets/Widget";
 import type { TouchArea } from "./areas";
 import { clearCanvas, drawHighlight, drawMarker } from "./highlights";
 import { type Placement, POINT_GAP, placeTooltips } from "./tooltipLayout";
-import { zoomFactorOf } from "./zoomFactor";
+import { tipSize } from "./zoomFactor";
 
 const MOST_TOOLTIPS = 10;
 const TOOLTIP_CLASS = "zorvquib-mobileGraph-Tooltip-content";
-const PLAIN_DENSITY = 160;
 /** Kinds of areas that a graph can show as selected when it is drawn. */
 const SELECTABLE = new Set([286, 259, 341]);
 /** A touch on one of them leaves the tooltips open. */
@@ -33,13 +33,6 @@ const startsOnBar = ({ srcId }: TouchesBeginEvent): boolean =>
     const Bar = walk(name);
     return typeof Bar === "function" && all[srcId] instanceof Bar;
   });
-
-/** In page pixels of a dense screen, texts keep their size by the density. */
-function fontSizeOf(zoom: number): number {
-  const density = mobileApp()?.getDeviceDPI() ?? PLAIN_DENSITY;
-  if (page.zorvApp.isTablet?.()) return (zoom * density) / PLAIN_DENSITY;
-  return density > 240 ? zoom * 1.5 : zoom;
-}
 
 export const _MobileGraphAreaHelper = defineMixin(
   "zorvquib.graph._MobileGraphAreaHelper",
@@ -102,11 +95,11 @@ export const _MobileGraphAreaHelper = defineMixin(
           box.style.display = "none";
           return document.body.appendChild(box);
         });
-        const density = (mobileApp()?.getDeviceDPI() ?? PLAIN_DENSITY) / PLAIN_DENSITY;
+        const pixel = plainPixel();
         const room = {
           width: page.zorvApp.getScreenDimensions().w,
           titleHeight: page.zorvApp.rootView?.getTitleHeight() ?? 0,
-          margin: 8 * density,
+          margin: 8 * pixel,
         };
         const boxes = this.tooltipArr;
         shown.forEach(({ Text, SC }, at) => {
@@ -114,8 +107,8 @@ export const _MobileGraphAreaHelper = defineMixin(
           box.textContent = Text;
           Object.assign(box.style, {
             display: "block",
-            fontSize: `${fontSizeOf(zoomFactorOf(this.model))}em`,
-            padding: `${2 * density}px`,
+            fontSize: tipSize(this.model),
+            padding: `${2 * pixel}px`,
             maxWidth: `${room.width - 2 * room.margin}px`,
             borderColor: SC ? `#${SC}` : "",
           });

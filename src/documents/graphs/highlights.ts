@@ -1,4 +1,5 @@
 /** Marks what a finger has touched on a canvas over the graph. */
+import { plainPixel } from "../../core/density";
 import type { TouchArea } from "./areas";
 
 const RECTANGLE = 7;
@@ -56,6 +57,7 @@ const tracePolygon: Trace = (context, coords) => {
 export function drawHighlight(context: CanvasRenderingContext2D, { Shape, Coords }: TouchArea): void {
   context.strokeStyle = LINE;
   context.fillStyle = FILL;
+  context.lineWidth = plainPixel();
   context.beginPath();
   (SHAPES[Shape] ?? tracePolygon)(context, Coords);
   context.stroke();
@@ -69,15 +71,16 @@ export function clearCanvas(canvas?: HTMLCanvasElement | null): void {
 
 /** A dot with a ring around it on a data point. */
 export function drawMarker(context: CanvasRenderingContext2D, x: number, y: number, color = "#000000"): void {
+  const pixel = plainPixel();
   const dot = (radius: number, fill: string) => {
     context.beginPath();
-    context.arc(x, y, radius, 0, 2 * Math.PI);
+    context.arc(x, y, radius * pixel, 0, 2 * Math.PI);
     context.fillStyle = fill;
     context.stroke();
     context.fill();
   };
   context.save();
-  context.lineWidth = 2;
+  context.lineWidth = 2 * pixel;
   context.strokeStyle = color;
   dot(5, "#FFFFFF");
   dot(2, color);

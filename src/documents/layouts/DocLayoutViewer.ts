@@ -10,6 +10,7 @@ import { _ShowsStatus } from "../../widgets/mixins/_ShowsStatus";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
 import { Widget } from "../../widgets/Widget";
 import { pixelsOf } from "../_ContainsDocObjects";
+import { enlargePictures } from "../units/images";
 import type { DocLayout } from "./DocLayout";
 
 const SIZES = ["height", "width"] as const;
@@ -92,6 +93,11 @@ export class DocLayoutViewer extends mix(Container, _Formattable, _HasScrollbox,
     for (const name of SIZES) if (this[name] === "auto" && slot?.style[name]) this[name] = slot.style[name];
     this.bs = this.model?.bs;
     return super.preBuildRendering();
+  }
+
+  override postBuildDom(): void {
+    super.postBuildDom?.();
+    enlargePictures(this.domNode!, this.model?.getLayoutDefn?.(this.k));
   }
 
   override setSlotDimensions(slot: string, height?: string, width?: string): void {

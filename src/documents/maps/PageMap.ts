@@ -47,15 +47,16 @@ function newBubbleClass(): any {
       if (!this.node) {
         const { size, color, title } = this;
         this.node = document.createElement("div");
+        this.node.className = "androidMap-bubble";
         this.node.title = title;
-        this.node.style.cssText = `position:absolute;box-sizing:border-box;padding-left:0;cursor:pointer;opacity:.65;border:2px solid black;border-radius:${size / 2}px;width:${size}px;height:${size}px;background:${color}`;
+        this.node.style.cssText = `--size:${size}px;background:${color}`;
         event.addDomListener(this.node, "click", () => event.trigger(this, "click"));
         this.getPanes().overlayMouseTarget.append(this.node);
       }
       const point = this.getProjection().fromLatLngToDivPixel(this.position);
       if (!point) return;
-      this.node.style.left = `${point.x - this.size / 2}px`;
-      this.node.style.top = `${point.y - this.size / 2}px`;
+      this.node.style.left = `${point.x}px`;
+      this.node.style.top = `${point.y}px`;
     }
 
     onRemove(): void {
@@ -336,11 +337,11 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   /** The row's values below its name. */
   getDefaultInfoWindow(marker: any): any {
     const content = document.createElement("div");
+    content.className = "androidMap-infoWindow";
     const table = content.appendChild(document.createElement("table"));
     const title = table.insertRow().insertCell();
     title.colSpan = 2;
     title.className = "androidMap-infoWindowTitle";
-    title.style.paddingRight = "20px";
     title.textContent = marker.title;
     this.metrics.forEach(({ n }, metric) => {
       const cell = this.cellOf(marker._ix, metric) ?? {};

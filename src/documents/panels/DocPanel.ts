@@ -3,6 +3,7 @@
  * selectors stand one below the other, in a filter summary texts are cut where they don't fit.
  */
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import type { ObjEvent } from "../../core/Obj";
 import { all } from "../../core/registry";
@@ -19,9 +20,9 @@ import { _SupportsEllipsisText } from "../../widgets/mixins/_SupportsEllipsisTex
 import { _ContainsDocObjects, pixelsOf } from "../_ContainsDocObjects";
 
 /** Pixels around the filters of a filter panel, and from one to the next. */
-const MARGIN = 2;
-const GAP = MARGIN + 1;
-const SEARCH_BUTTON_HEIGHT = 28;
+const MARGIN = 2 * plainPixel();
+const GAP = 3 * plainPixel();
+const SEARCH_BUTTON_HEIGHT = 28 * plainPixel();
 
 @scriptClass("zorvquib.DocPanel")
 export class DocPanel extends mix(

@@ -36,7 +36,7 @@ const FILTER_FORMATS: Record<string, FormatHandler> = {
   ...TITLE_FORMATS,
 };
 const FILTER_WIDTH = "99%";
-const FILTER_LEFT = "2px";
+const FILTER_LEFT = "0.125rem";
 const HORIZONTAL = 2;
 const HIDDEN = "display:none;";
 
@@ -281,9 +281,6 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     if (this.attachContextMenuEvent) {
       this.titleNode!.addEventListener("contextmenu", (event) => this.openContextMenu(event));
     }
-    const zoom = this.model?.getZoomFactor?.() ?? 1;
-    const bar = this.buttonbarNode!;
-    if (zoom !== 1 && bar.offsetHeight) bar.style.height = `${bar.offsetHeight * zoom}px`;
     return result;
   }
 

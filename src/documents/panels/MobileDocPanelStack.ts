@@ -1,6 +1,7 @@
 /** A panel stack for a finger: the panels lie side by side on a strip, which a swipe moves by one panel. */
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
@@ -208,7 +209,10 @@ export class MobileDocPanelStack extends mix(
         return dot;
       }),
     );
-    dots.style.width = `${panels.length * (DOT_WIDTHS[dpi] ?? (26 * dpi) / 160)}px`;
+    const width = DOT_WIDTHS[dpi] ?? 26 * plainPixel();
+    // In a document that is enlarged the dots stand as far apart as they are large.
+    const growth = Math.max(this.model.getZoomFactor() / plainPixel(), 1);
+    dots.style.width = `${panels.length * width * growth}px`;
     this.selector!.style.display = "block";
   }
 

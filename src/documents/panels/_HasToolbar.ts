@@ -1,5 +1,6 @@
 /** Gives a unit a row of buttons that each go through several states, in the unit's own frame or above the unit. */
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Widget } from "../../widgets/Widget";
@@ -15,7 +16,7 @@ interface ToolbarEntry {
 
 const BUTTON = "zorvquib-Button zorvquib-InteractiveButton zorvquib-oivmSprite";
 /** Pixels that a floating bar needs above its unit. */
-const BAR_HEIGHT = 27;
+const BAR_HEIGHT = 27 * plainPixel();
 
 const newElement = (name: string, cssClass = "", ...children: Node[]): HTMLElement => {
   const element = document.createElement(name);

@@ -1,5 +1,6 @@
 /** A line of a document: the upper or the left border of an empty box. */
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
 import { Widget } from "../../widgets/Widget";
@@ -17,7 +18,7 @@ export class DocLine extends mix(Widget, _Formattable, _FollowsData) {
 
   override getFormats(): Formats | undefined {
     const formats = super.getFormats();
-    if (formats && Number.parseFloat(formats["height"]) === 0) formats["height"] = "1px";
+    if (formats && Number.parseFloat(formats["height"]) === 0) formats["height"] = `${plainPixel()}px`;
     return formats;
   }
 }

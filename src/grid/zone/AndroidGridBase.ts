@@ -1,7 +1,7 @@
 /** The table of the grids that the phone app shows: its pictures come by way of the app. */
 
 import { scriptClass } from "../../core/classes";
-import { plainPixel } from "../../core/density";
+import { pictureLimit, plainPixel } from "../../core/density";
 import { page } from "../../host/page";
 import type { Cell } from "../rows/cell";
 import { ROW } from "../rows/rowTypes";
@@ -59,7 +59,7 @@ export class AndroidGridBase extends GridTable {
     const line = height - 1;
     return (
       `<div class="hung"><div style="top:${-Math.trunc(height / 2)}px;height:${line}px;line-height:${line}px !important;">&nbsp;` +
-      `<img style="max-height:${room}px; max-width: ${width}px;" src="${address}"></div></div>`
+      `<img style="max-height:${pictureLimit(room)};max-width:${pictureLimit(width)}" src="${address}"></div></div>`
     );
   }
 }

@@ -93,15 +93,4 @@ export class GridBase extends mix(GridTable, _RowRendTracker) {
     const address = pictureAddress(model?.dataService?.getImage?.(cell.v ?? "") ?? cell.v ?? "");
     return { style: "", content: `<img src="${address}">` };
   }
-
-  override postBuildGridTable(): void {
-    super.postBuildGridTable();
-    const zoom = this.parent?.model?.getZoomFactor?.() ?? 1;
-    if (zoom === 1 || !this.tableNode) return;
-    const fit = ({ target }: Event) => {
-      const { style, offsetHeight } = target as HTMLElement;
-      if ((target as HTMLElement).nodeName === "IMG") style.height = `${zoom * offsetHeight}px`;
-    };
-    this.tableNode.addEventListener("load", fit, true);
-  }
 }

@@ -1,7 +1,7 @@
 /** Shows one picture of several, each for a value. A click or the space bar goes on to the next one. */
 
 import { scriptClass } from "../../core/classes";
-import { plainPixel } from "../../core/density";
+import { pictureLimit, plainPixel } from "../../core/density";
 import { encodeAddress, findImage } from "../../models/service/_ImageHelper";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -114,8 +114,8 @@ export class ImageToggle extends Widget {
       const image = holder.appendChild(document.createElement("img"));
       image.alt = image.title = `${v ?? ""}`;
       image.style.cssText = "vertical-align:middle";
-      if (height! > 0) image.style.maxHeight = `${height}px`;
-      if (width! > 1) image.style.maxWidth = `${width! - 1}px`;
+      if (height! > 0) image.style.maxHeight = pictureLimit(height!);
+      if (width! > 1) image.style.maxWidth = pictureLimit(width! - 1);
       image.onerror = () => {
         // First: the picture that stands in may fail as well.
         image.onerror = null;

@@ -67,7 +67,9 @@ const newSuggestionPopup = (list: Props): Props =>
       const { domNode, opener } = this;
       // The field may have moved since the list opened.
       const { left, top, target } = opener.getSuggestionPos();
-      Object.assign(domNode!.style, { left, top });
+      // The list lies on the page, and has letters as large as the field's all the same.
+      const { fontSize } = getComputedStyle(opener.domNode);
+      Object.assign(domNode!.style, { left, top, fontSize });
       if (opener.nudge) opener.nudge(this);
       else keepInWindow(domNode!, target);
     },

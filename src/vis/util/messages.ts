@@ -103,7 +103,7 @@ export function renderWidgetErrorRSD(
 ): void {
   const box = document.createElement("div");
   box.style.cssText =
-    "box-sizing:border-box;width:100%;height:100%;border:1px solid var(--line,#cfd7de);font-size:14pt;" +
+    "box-sizing:border-box;width:100%;height:100%;border:0.0625rem solid var(--line,#cfd7de);font-size:1.333em;" +
     "display:flex;align-items:center;justify-content:center;text-align:center";
   for (const name of ["width", "height"] as const) {
     const length = widget[name];

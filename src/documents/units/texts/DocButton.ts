@@ -4,6 +4,7 @@ import type { MarkupMethods } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { pixelsOf } from "../../_ContainsDocObjects";
+import { zoomFactorOf } from "../../graphs/zoomFactor";
 import { findDocImage } from "../images";
 import { ButtonStyle, divideButton, STYLE_CLASSES } from "./buttonLayout";
 import { DocTextfield } from "./DocTextfield";
@@ -86,7 +87,7 @@ export class DocButton extends DocTextfield {
     css.addClass(this.domNode, [STYLE_CLASSES[style] ?? "", Number(defn?.fe) === GLOSSY ? "gloss" : ""]);
     const border = this.getContainerBorder();
     const [width, height] = [pixelsOf(formats["width"]) - border, pixelsOf(formats["height"]) - border];
-    const parts = divideButton(style, width, height, this.getVerticalEdges());
+    const parts = divideButton(style, width, height, this.getVerticalEdges(), zoomFactorOf(this.model));
     if (!parts || Number.isNaN(width + height)) return;
     Object.assign(icon!.style, { width: `${parts.icon.width}px`, height: `${parts.icon.height}px` });
     const side = style === ButtonStyle.ICON_TOP ? "Top" : style === ButtonStyle.ICON_LEFT ? "Left" : "Right";

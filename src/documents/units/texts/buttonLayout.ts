@@ -30,14 +30,24 @@ export interface ButtonParts {
   caption: number;
 }
 
-/** `border` is what border and padding add to the height. Styles whose parts lie over each other have no division. */
-export function divideButton(style: number, width: number, height: number, border = 0): ButtonParts | undefined {
+/**
+ * `border` is what border and padding add to the height, `zoom` how much the document is enlarged. Styles whose parts lie
+ * over each other have no division.
+ */
+export function divideButton(
+  style: number,
+  width: number,
+  height: number,
+  border = 0,
+  zoom = 1,
+): ButtonParts | undefined {
+  const [beside, below, least] = [GAP_BESIDE * zoom, GAP_BELOW * zoom, LEAST_CAPTION * zoom];
   if (style === ButtonStyle.ICON_TOP) {
-    const room = height - GAP_BELOW - LEAST_CAPTION;
+    const room = height - below - least;
     const size = Math.max(0, Math.min(room, TOP_SHARE * (height + border)));
-    return { icon: { width, height: size }, caption: size + GAP_BELOW };
+    return { icon: { width, height: size }, caption: size + below };
   }
   if (style !== ButtonStyle.ICON_LEFT && style !== ButtonStyle.ICON_RIGHT) return undefined;
-  const side = Math.max(0, Math.min(height, width - GAP_BESIDE - LEAST_CAPTION));
-  return { icon: { width: side, height: side }, caption: side + GAP_BESIDE };
+  const side = Math.max(0, Math.min(height, width - beside - least));
+  return { icon: { width: side, height: side }, caption: side + beside };
 }

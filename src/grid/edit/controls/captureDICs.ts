@@ -1,6 +1,7 @@
 /** Edit a value with what the phone captures: a code, or a signature. */
 import { mobileApp } from "../../../core/bridges";
 import { type Class, defineMixin, mix, scriptClass } from "../../../core/classes";
+import { pictureLimit, plainPixel } from "../../../core/density";
 import { all } from "../../../core/registry";
 import { zorvquib } from "../../../core/root";
 import { string } from "../../../core/util/string";
@@ -80,7 +81,7 @@ export class BarcodeDIC extends mix(Widget, _IsAndroidInputControl, _HasPreviewB
 /** Marks a picture that lies on the phone so far. */
 const LOCAL = "##zorv_signature_image_path##";
 /** Pixels beside the picture. */
-const ROOM = 30;
+const ROOM = 30 * plainPixel();
 
 /** The control whose id the phone app answers to. */
 let signed: SignatureDIC | undefined;
@@ -155,7 +156,8 @@ export class SignatureDIC extends mix(
     if (!this.hasSignature) return "";
     const { clientHeight, clientWidth } = openerNode!;
     const address = string.encodeXMLAttribute(`${value}`.replace(LOCAL, ""));
-    const style = `max-height:${clientHeight}px;max-width:${Math.max(clientWidth - ROOM, 0)}px`;
+    const width = Math.max(clientWidth - ROOM, 0);
+    const style = `max-height:${pictureLimit(clientHeight)};max-width:${pictureLimit(width)}`;
     return `<img src="${address}" style="${style}">&nbsp;`;
   }
 
