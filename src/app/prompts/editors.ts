@@ -31,6 +31,7 @@ function editText(list: PromptsList, prompt: WebPrompt, index: number): void {
   const input = configure(TextInput, {
     id: "plTxtInputxz",
     alias: "textInput",
+    isNumeric: isNumber,
     textValue: prompt.getDisplayValue(false, false) || "",
     onEnter(value) {
       if (take(value)) page.zorvApp.closeDialog();

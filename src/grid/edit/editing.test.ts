@@ -13,6 +13,7 @@ import "../zone/cleanMarkup";
 import { _CanSupportTransaction } from "./_CanSupportTransaction";
 import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import { _IsEditableXtab } from "./_IsEditableXtab";
+import { AndroidDICPopup } from "./controls/AndroidDICPopup";
 import { AndroidDICFactory } from "./controls/DICFactory";
 import "./controls/allControls";
 
@@ -232,6 +233,48 @@ it("grids of documents tell of values that the list lacks, and leave locked cell
   expect(grid.showPopupDIC(td)).toBe(true);
   cell.tav = 1;
   expect(grid.showPopupDIC(td)).toBe(false);
+});
+
+it("what the server has locked is neither counted nor slid", () => {
+  const mtx = { count: dic.mtx.count, done: { t: 4, dm: 1, ipt: 0, dt: 1, min: 0, max: 9, itv: 1 } };
+  const { grid, told, cellAt, newData, render } = show({ dic: { mtx } }, _IsEditableXtab);
+  const data = newData();
+  for (const cell of data.gvs.items[1].items) cell.tav = 1;
+  grid.update({ data });
+  render();
+  const outcomes = [1, 2].map((row) => {
+    const [counter, slider] = ["count", "done"].map((name, at) => {
+      return grid.dicGroupMap[`m_${at}`].widgetsMap[cellAt(row, name)];
+    });
+    const touch = { target: counter.hBox.plus.domNode };
+    counter.touchBegin(touch);
+    counter.touchTap(touch);
+    counter.touchEnd(touch);
+    vi.advanceTimersByTime(2000);
+    return [counter.value, counter.inputNode.disabled, slider.sliderBar.enabled];
+  });
+  expect(outcomes).toEqual([
+    ["1", true, false],
+    [3, false, true],
+  ]);
+  expect(told).toHaveLength(1);
+});
+
+it("what was given up in an editor is gone when it opens again", () => {
+  page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);
+  const { grid, told, cellAt } = show({ dic: { att: { item: { note: { t: 5, dt: 14 } } } } });
+  const key = cellAt(1, "note");
+  const open = () => {
+    grid.showPopupDIC(grid.nm[key]);
+    return grid.dicGroupMap.h_1_1_1.widgetsMap[key];
+  };
+  const control = open();
+  const before = control.getCurValue();
+  control.dateCP.monthCP.next();
+  expect(control.getCurValue()).not.toBe(before);
+  // As the phone's back key does.
+  control.popup.close();
+  expect([open().getCurValue(), told]).toEqual([before, []]);
 });
 
 it.each<[what: string, dic: object, values: unknown[], texts: string[]]>([

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { DateTimePicker, MobileDateTimePicker } from "./DateTimePicker";
 
 const at = (hour: number, min = 5) => ({ date: { year: 2026, month: 1, day: 31 }, time: { hour, min } });
@@ -55,4 +56,21 @@ test("a tap turns the morning into the afternoon, and minutes go in their steps"
   picker.touchTap({ target: picker.meridiemNode } as any);
   expect(picker.timeToggle!.domNode!.textContent).toBe("12:45:00 PM");
   picker.destroy();
+});
+
+test.each([
+  ["English", "month day year hour min meridiem", "2"],
+  ["German", "day month year hour min", "14"],
+  ["Japanese", "year month day hour min", "14"],
+] as const)("the steppers stand and count as people write in %s", (language, order, hour) => {
+  useLocale(language);
+  const picker = show({ value: at(14) });
+  const places = [...picker.viewNode.children].filter((node) => (node as HTMLElement).style.display !== "none");
+  expect([
+    places.map(({ className }) => className.replace("stepNode ", "")).join(" "),
+    picker.hourStepper!.textNode.textContent,
+    picker.getTime()!.hour,
+  ]).toEqual([order, hour, 14]);
+  picker.destroy();
+  useLocale("English");
 });

@@ -1,6 +1,7 @@
 /** Chooses a date and a time with steppers, one of the two in view at a time. */
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { type DateInfo, type DateTimeInfo, date, type TimeInfo } from "../../core/locale/date";
+import { splitDate, splitTime } from "../../core/locale/dateFormats";
 import { desc } from "../../core/locale/descriptors";
 import { locales } from "../../core/locale/locales";
 import { clone } from "../../core/util/clone";
@@ -18,6 +19,12 @@ import "../steppers/MobileStepper";
 const [DATE, TIME] = [14, 15];
 const PLACES = ["month", "day", "year", "hour", "min"] as const;
 const pad = { render: (value: number) => String(value).padStart(2, "0") };
+/** The parts of a date and those of a time, in the order of their output formats. */
+function partsInOrder(): string[] {
+  const { DATEOUTPUTFORMAT, TIMEOUTPUTFORMAT } = locales.datetime;
+  const pieces = [...splitDate(DATEOUTPUTFORMAT), ...splitTime(TIMEOUTPUTFORMAT)];
+  return pieces.flatMap((piece) => (typeof piece === "string" ? [] : piece.field));
+}
 const placeOf = (name: string) =>
   function (this: DateTimePicker) {
     return this.domNode!.querySelector(`.${name}`);
@@ -32,6 +39,7 @@ export class DateTimePicker extends Container {
   valueField = "value";
   /** 14 for a date, 15 for a time, 16 for both. */
   dtp = 16;
+  /** Also where the locale has no names for the halves of a day. */
   is24HourMode = false;
   /** Before noon. */
   meridiem = true;
@@ -80,13 +88,28 @@ export class DateTimePicker extends Container {
 
   override init(props?: Props): void {
     super.init(props);
+    this.is24HourMode ||= !partsInOrder().includes("ampm");
+    this.newSteppers();
+  }
+
+  /** Begins with the value, whatever the steppers have made of it. */
+  protected newSteppers(): void {
+    this.destroyChildren();
     const value: DateTimeInfo | null = (this as any)[this.valueField];
     const children: Props[] = [];
     if (this.dtp !== TIME) children.push(...this.newDateSteppers(value));
     if (this.dtp !== DATE) children.push(...this.newTimeSteppers(value?.time));
     if (!this.hideSwitchers) children.push(...this.newSwitchers(value));
-    this.viewCssClass = this.dtp === TIME ? "timeView" : "dateView";
+    this.set("viewCssClass", this.dtp === TIME ? "timeView" : "dateView");
     this.addChildren(children);
+  }
+
+  override postBuildRendering(): boolean | void {
+    for (const part of partsInOrder()) {
+      const node = part === "ampm" ? this.meridiemNode : (this as any)[`${part}Node`];
+      if (node) this.viewNode.append(node);
+    }
+    return super.postBuildRendering();
   }
 
   private newDateSteppers(value: DateTimeInfo | null): Props[] {

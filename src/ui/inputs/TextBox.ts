@@ -19,6 +19,10 @@ const SETTLING_TIME = 100;
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
+/** A keyboard for Japanese or Chinese types digits and signs as wide as its letters. */
+const asNarrow = (text: string): string =>
+  text.replace(/[\uff01-\uff5e]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0));
+
 const onOff = (isOn: boolean) => (isOn ? "on" : "off");
 
 @scriptClass("zorvquib.TextBox")
@@ -29,6 +33,8 @@ export class TextBox extends Container {
   /** Shown by the input itself while it is empty. */
   hint = "";
   readOnly = false;
+  /** A number is typed: phones open the keys for it. */
+  isNumeric = false;
   /** Width in characters. */
   size: number | string = "";
   maxLength: number | string = "";
@@ -137,8 +143,13 @@ export class TextBox extends Container {
     if (this.domNode) this.domNode.title = this.tooltip ?? "";
   }
 
+  protected takesNumber(): boolean {
+    return this.isNumeric;
+  }
+
   prefocus(_event?: DomEvent): void {
     this.hasFocus = true;
+    this.inputNode!.inputMode = this.takesNumber() ? "decimal" : "";
     this.showText();
   }
 
@@ -174,7 +185,7 @@ export class TextBox extends Container {
       this.later(() => this.readInput(-1), { after: delay || SETTLING_TIME, name: "readInput" });
       return;
     }
-    const text = this.inputNode?.value;
+    const text = this.inputNode && this.typedText();
     // A visit to the field is no change.
     if (text === undefined || text === this.shownText()) return;
     this.readingDom = true;
@@ -183,6 +194,11 @@ export class TextBox extends Container {
     } finally {
       this.readingDom = false;
     }
+  }
+
+  private typedText(): string {
+    const { value } = this.inputNode!;
+    return this.takesNumber() ? asNarrow(value) : value;
   }
 
   /** What the input holds as long as nobody has typed. */
@@ -212,6 +228,6 @@ export class TextBox extends Container {
 
   /** Writing the same text would move the caret, and a half-typed number would be lost. */
   private write(text: string): void {
-    if (this.inputNode!.value !== text) this.inputNode!.value = text;
+    if (this.typedText() !== text) this.inputNode!.value = text;
   }
 }

@@ -11,6 +11,7 @@ export class TextInput extends Container {
   labelTxt = "";
   textValue: string | null | undefined = "";
   textType = "text";
+  isNumeric = false;
   lbl!: Label;
   txt!: TextBox;
   lblErr!: Label;
@@ -40,7 +41,7 @@ export class TextInput extends Container {
   override postApplyProperties(): void {
     this.children = [
       configure(Label, { alias: "lbl" }),
-      { ...this.getTextCfg(), alias: "txt", cssDisplay: "block" },
+      { ...this.getTextCfg(), alias: "txt", cssDisplay: "block", isNumeric: this.isNumeric },
       configure(Label, { alias: "lblErr", cssClass: "lblErr", visible: false }),
     ];
   }

@@ -49,6 +49,17 @@ test("a wrong text is marked at each key, on leaving the box or when it is set, 
   expect(isMarked(set)).toEqual([true, INVALID]);
 });
 
+test("a number has the phone's keys for it, and may be typed with the wide digits of Japanese keyboards", async () => {
+  const box = shown(ValidationTextBox, { constraints: { trigger: TRIGGER.ONKEYUP } });
+  await userEvent.type(box.inputNode, "１２");
+  expect([box.value, box.isValid(), box.inputNode.value, box.inputNode.inputMode]).toEqual([
+    "12",
+    true,
+    "１２",
+    "decimal",
+  ]);
+});
+
 test("a date is written anew only when it is whole", async () => {
   const entered: string[] = [];
   const box = shown(ValidationTextBox, {

@@ -39,6 +39,12 @@ export class ValidationTextBox extends mix(TextBox, _CanValidate, _HasWarningMes
     return super.set(name, value, ...more);
   }
 
+  /** Between several ones stand signs that the keys for a number lack. */
+  protected override takesNumber(): boolean {
+    const { isInt, isNumeric } = validation;
+    return super.takesNumber() || (!this.isList && (isInt(this.dtp) || isNumeric(this.dtp)));
+  }
+
   getInvalidMsg(status?: Status | null): string {
     return status?.msg ?? "";
   }

@@ -38,7 +38,6 @@ export class AndroidDICPopup extends AndroidDialog {
   /** Closes the popup that is open for a control, and leaves the value as it was. */
   static cancel(): void {
     const open = page.zorvApp?.openDialogs?.findLast((dialog: unknown) => dialog instanceof AndroidDICPopup);
-    open?.onCancel();
     open?.close();
   }
 
@@ -62,6 +61,8 @@ export class AndroidDICPopup extends AndroidDialog {
     const { widget } = this;
     this.set("visible", false);
     if (widget && !widget.destroyed) {
+      // However people leave it: the control outlives its popup, and would offer what they gave up.
+      this.onCancel();
       if (widget.hasRendered) widget.unrender();
       if (widget.parent === this) this.removeChildren(widget);
       if (widget.popup === this) widget.popup = undefined;

@@ -40,6 +40,21 @@ export class DateTimePickerDIC extends mix(MobileDateTimePicker, _IsAndroidInput
     });
   }
 
+  /** Others set the value as well, such as a link of the document. */
+  override _onvalueChange(event?: any): void {
+    this.beginWith(this.value);
+    super._onvalueChange(event);
+  }
+
+  override cancelChanges(): void {
+    this.beginWith(this.lv);
+  }
+
+  private beginWith(value: unknown): void {
+    this.dtValue = parse(value);
+    this.newSteppers();
+  }
+
   override getDate(): DateInfo | null {
     return isNativeDialog() ? (this.dtValue?.date ?? null) : super.getDate();
   }

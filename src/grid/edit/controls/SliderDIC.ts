@@ -39,8 +39,7 @@ class SliderBar extends MobileSlider {
 
 @scriptClass("zorvquib.android.inputControls.SliderDIC")
 export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPreviewButton) {
-  /** Not every step of the finger is an edit. */
-  _isSliding = false;
+  override shouldPropagateEnabled = true;
 
   override init(props?: Props): void {
     const { dic } = props as { dic: SliderDIC["dic"] };

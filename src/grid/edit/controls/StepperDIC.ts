@@ -34,6 +34,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** What shows; it becomes the value when people are done. */
   numericValue = Number.NaN;
   isActive = false;
+  /** People have come to the number, and not touched it again since. */
+  isEntered = false;
   /** The number that an empty cell shows. It is no value as long as nobody has counted or typed. */
   standIn?: number;
   hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
@@ -48,6 +50,11 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   };
   override markupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,
+    onenabledChange(this: StepperDIC, isFirstPaint?: boolean) {
+      Widget.enabledMarkupMethod.call(this, isFirstPaint);
+      this.hBox.textInput.set("enabled", this.enabled);
+      this.showLimits();
+    },
   };
 
   override init(props?: Props): void {
@@ -80,6 +87,14 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             oninput() {
               stepper.standIn = undefined;
             },
+            onfocus() {
+              stepper.isEntered = true;
+            },
+            /** A first key replaces the number, wherever in it the finger was. */
+            onclick() {
+              if (stepper.isEntered) this.inputNode!.select();
+              stepper.isEntered = false;
+            },
             onValid() {
               const typed = num.parseNumeric(this.value);
               if (!Number.isNaN(typed)) stepper.numericValue = typed;
@@ -107,11 +122,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     return super.preBuildRendering();
   }
 
-  override afterRender(): void {
-    super.afterRender();
-    this.showLimits();
-  }
-
   override unrender(keepDom?: boolean): void {
     this.endActive();
     super.unrender(keepDom);
@@ -124,6 +134,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   }
 
   override touchBegin({ target }: Touch): void {
+    if (!this.enabled) return;
     if (!this.isActive) {
       this.isActive = true;
       this._stopWatch = onPagePress(this, "checkPress");
@@ -148,7 +159,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   override touchTap({ target }: Touch): void {
     const sign = this.signOf(target);
-    if (sign) this.stepBy(sign);
+    if (sign && this.enabled) this.stepBy(sign);
   }
 
   /** A press elsewhere ends the editing first: "Submit" takes the count along. */
@@ -240,9 +251,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   }
 
   private showLimits(): void {
-    const { numericValue: value, min, max } = this;
-    this.hBox.minus.set("enabled", min === undefined || value > min);
-    this.hBox.plus.set("enabled", max === undefined || value < max);
+    const { numericValue: value, min, max, enabled } = this;
+    this.hBox.minus.set("enabled", enabled && (min === undefined || value > min));
+    this.hBox.plus.set("enabled", enabled && (max === undefined || value < max));
   }
 
   private get isChanged(): boolean {

@@ -25,7 +25,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
   override init(props?: Props): void {
     super.init(props);
     if (this.dic.ml) this.maxLength = this.dic.ml;
-    if (this.isNumber && this.value != null) {
+    if (this.takesNumber() && this.value != null) {
       this.value = num.toLocaleString(this.value);
       this.lv = this.getCurValue();
     }
@@ -36,7 +36,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
     }
   }
 
-  private get isNumber(): boolean {
+  protected override takesNumber(): boolean {
     const type = Number(this.dic.dt);
     return isNumberType(type) && !BIG_NUMBERS.includes(type);
   }
@@ -79,14 +79,14 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
 
   /** A text that is no number stays as it is: the server says what is wrong with it. */
   override getCurValue(): any {
-    const number = this.isNumber ? num.parseNumeric(this.value) : Number.NaN;
+    const number = this.takesNumber() ? num.parseNumeric(this.value) : Number.NaN;
     return Number.isNaN(number) ? this.value : number;
   }
 
   override cancelChanges(): void {
     this.inputNode?.blur();
     const { lv } = this;
-    this.set("value", this.isNumber && typeof lv === "number" ? num.toLocaleString(lv) : lv);
+    this.set("value", this.takesNumber() && typeof lv === "number" ? num.toLocaleString(lv) : lv);
   }
 
   // What the cell shows
