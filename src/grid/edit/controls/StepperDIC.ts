@@ -34,8 +34,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** What shows; it becomes the value when people are done. */
   numericValue = Number.NaN;
   isActive = false;
-  /** People have come to the number, and not touched it again since. */
-  isEntered = false;
   /** The number that an empty cell shows. It is no value as long as nobody has counted or typed. */
   standIn?: number;
   hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
@@ -87,14 +85,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             oninput() {
               stepper.standIn = undefined;
             },
-            onfocus() {
-              stepper.isEntered = true;
-            },
-            /** A first key replaces the number, wherever in it the finger was. */
-            onclick() {
-              if (stepper.isEntered) this.inputNode!.select();
-              stepper.isEntered = false;
-            },
             onValid() {
               const typed = num.parseNumeric(this.value);
               if (!Number.isNaN(typed)) stepper.numericValue = typed;
@@ -120,6 +110,15 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   override preBuildRendering(): boolean | void {
     if (this.group?.openerType === CELL && this.openerNode) this.openerNode.style.height ||= "1px";
     return super.preBuildRendering();
+  }
+
+  /** A first key replaces the number, wherever in it the finger was. */
+  override afterRender(): void {
+    super.afterRender();
+    const input = this.inputNode!;
+    input.addEventListener("mousedown", () => {
+      if (document.activeElement !== input) input.addEventListener("click", () => input.select(), { once: true });
+    });
   }
 
   override unrender(keepDom?: boolean): void {

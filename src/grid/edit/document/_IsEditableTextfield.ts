@@ -231,7 +231,7 @@ export const _IsEditableTextfield = defineMixin(
         const isListed = !this.ddic || !!findInList(this.vls, change.v);
         css.removeClass(this.domNode, "required");
         this.rv = change.v;
-        this.v = change.dv;
+        this.v = this.value = change.dv;
         this.mdf = isListed ? 1 : 0;
         if (control && !control.showByDefault) {
           if (control.hasPreview && control.renderPreview) control.renderPreview();
