@@ -39,6 +39,10 @@ export function layout(columns: Column[], more: Record<string, string> = {}) {
   return { bn: "0", gr: "0", ar: "0", ct: "0", ...more, cols: { cws, cg: { cgc: columns.length, ...cg } } };
 }
 
+/** A layout may hold its numbers as texts. */
+const inTexts = (saved: object) =>
+  JSON.parse(JSON.stringify(saved, (_, value) => (typeof value === "number" ? String(value) : value)));
+
 const films: Table = {
   rows: movies.filter(({ Title, Director }) => Title && Director),
   attributes: [
@@ -165,13 +169,15 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       },
     },
     grid: { lhv: 2 },
-    vp: layout(
-      [
-        { w: 30, forms: [1], toggles: true },
-        { w: 28, metrics: [0], toggles: true },
-        { w: 42, metrics: [1, 2], toggles: true },
-      ],
-      { gr: "1", bn: "1", daf: "country:country-key" },
+    vp: inTexts(
+      layout(
+        [
+          { w: 30, forms: [1], toggles: true },
+          { w: 28, metrics: [0], toggles: true },
+          { w: 42, metrics: [1, 2], toggles: true },
+        ],
+        { gr: "1", bn: "1", daf: "country:country-key" },
+      ),
     ),
   },
   gridStacked: {

@@ -48,8 +48,16 @@ export function defaultProperties(data: GridData): SavedGrid {
   return { bn: "0", gr: "0", ar: "1", ct: "1", daf: `${row[0]?.id}:${row[0]?.fid}`, cols };
 }
 
+/** The server may send the numbers as texts. */
+function readNumbers(group: ColumnGroup): void {
+  group.cl = Number(group.cl);
+  group.cc = Number(group.cc);
+  for (const form of group.attForms ?? []) form.idx = Number(form.idx);
+}
+
 /** Looks up where the metrics stand. What the grid doesn't hold is left out, and so are groups without anything left. */
 export function findPositions(layout: ColumnLayout, headers: readonly HeaderCell[]): void {
+  groupsOf(layout).forEach(readNumbers);
   if (layout.hasPositions || !headers.length) return;
   layout.hasPositions = true;
   const kept = groupsOf(layout).flatMap((group, index) => {
