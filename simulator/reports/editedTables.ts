@@ -37,7 +37,7 @@ export function noteEdits(key: string, model: GridData, { cells: edits, marks } 
     const isValue = "column" in edit;
     const title = isValue ? -1 : gts!.row!.findIndex(({ id, fid }) => id === edit.attribute && fid === edit.form);
     const cells: any[] = (isValue ? gvs : ghs!.rhs)?.items?.[edit.row]?.items ?? [];
-    const cell = isValue ? cells[edit.column] : cells.find(({ tui }) => tui === title);
+    const cell = isValue ? cells[edit.column] : cells.find(({ ui, tui = ui }) => tui === title);
     if (cell) cell.mdf = 1;
   }
   const marked = Array.from(marks.get(key) ?? [], (o) => ({ o }));

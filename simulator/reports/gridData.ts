@@ -172,7 +172,9 @@ class GridWriter {
     const { actions = {}, formCells } = this.shape;
     const { attribute, elements } = units[unit]!;
     const index = path[unit]!;
-    const cell: HeaderCell = { idx: index, ui: unit, tui, cni: STYLE.header };
+    const cell: HeaderCell = { idx: index, ui: unit, cni: STYLE.header };
+    // The unit tells the title, too, as long as no unit before it has several.
+    if (tui !== unit) cell.tui = tui;
     if (!attribute)
       return { ...cell, o: index, mix: index, at: actionBits({ ...actions[this.metrics[index]!.id], bits: 0 }) };
 

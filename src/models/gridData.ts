@@ -327,7 +327,7 @@ interface GridCell {
 export interface HeaderCell extends GridCell {
   /** Index into the title's `es`; -1 for an empty cell. */
   idx: number;
-  /** Index of the unit and of the title on the axis; they differ after a unit with several titles. */
+  /** Index of the unit and of the title on the axis; they differ after a unit with several titles, else `ui` may do. */
   ui?: number;
   tui?: number;
   /** Ordinal of the element within its unit. */

@@ -15,7 +15,7 @@ export interface GridSession {
 export function listingOf({ k, mid, gts, ghs, gvs, rw }: GridData): string {
   const titles = gts?.row ?? [];
   const first = ghs?.rhs?.items?.[0]?.items ?? [];
-  const ids = first.map((cell) => titles[cell?.tui ?? -1]?.es?.[cell?.idx ?? -1]?.id);
+  const ids = first.map((cell) => titles[cell?.tui ?? cell?.ui ?? -1]?.es?.[cell?.idx ?? -1]?.id);
   const count = rw?.row?.tc ?? gvs?.items?.length;
   return JSON.stringify([k, mid, count, titles.map(({ id, fid }) => [id, fid]), ids]);
 }

@@ -111,6 +111,7 @@ export const _IsEditableGridCP = defineMixin(
       private repeat(parent: Cell, first: Cell): OwnCell {
         const copy: OwnCell = { ...parent, _src: parent, rs: 1, o: first.o ?? 0, _ei: undefined };
         copy.css ??= styleOf(this.gridData, copy);
+        copy.tui ??= copy.ui;
         const element = this.lookupBase?.[copy.tui!]?.es?.[copy.idx!];
         if (element) {
           copy.v = parent.v ?? element.n;

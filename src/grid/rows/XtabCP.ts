@@ -134,6 +134,7 @@ export class XtabCP extends Base {
     const { gridData, lookupBase, interactiveCellsArray: list } = this;
     cell.v ??= cell.n;
     if (lookupBase && !cell._e) {
+      cell.tui ??= cell.ui;
       const title = lookupBase[cell.tui!];
       const form = title?.fs?.[cell.fi!] ?? title?.fs?.[0];
       cell.ts ??= form?.bftp;
@@ -184,7 +185,7 @@ export class XtabCP extends Base {
     header.axis ??= axis;
     if (!("_e" in header)) {
       const found = ghs![block]!.show ? this.lookupBase : gts?.[titles];
-      header._e = found?.[header.tui!]?.es?.[header.idx!];
+      header._e = found?.[(header.tui ?? header.ui)!]?.es?.[header.idx!];
     }
     return header;
   }
