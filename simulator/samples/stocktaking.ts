@@ -95,7 +95,7 @@ const controls = {
     price: { t: 1, dt: 6, emin: true, min: 0, ikn: true },
     discount: { t: 4, ipt: 0, dt: 1, min: 0, max: 50, itv: 5 },
     checked: { t: 2, dt: 1, stl: 0, vls: offAndOn },
-    urgent: { t: 2, dt: 1, stl: 1, vls: offAndOn },
+    urgent: { t: 2, dt: 1, stl: 1, vls: [{ v: 0 }, { v: 1 }] },
     filled: { t: 4, dm: 1, ipt: 0, dt: 6, min: 0, max: 1, itv: 0.1 },
     stars: { ikn: true, t: 10, ipt: 1, dt: 1, vls: numbered(MARKS), stl: 0 },
   },

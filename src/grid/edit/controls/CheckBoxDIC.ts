@@ -11,7 +11,7 @@ import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGesture
 import { isForMouse } from "../../../widgets/touch/mouseEvents";
 import type { TouchScroller } from "../../../widgets/touch/TouchScroller";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { _IsInputControl } from "./_IsInputControl";
+import { _IsInputControl, isSame } from "./_IsInputControl";
 import type { DICGroup, Member } from "./DICFactory";
 
 /** In pixels, by density: the least height of a switch, and the way of its button. */
@@ -41,8 +41,8 @@ export class CheckBoxDIC extends mix(TristateCheckBox, _IsInputControl) {
 
   override preBuildRendering(): boolean | void {
     const { value, offValue, onValue } = this;
-    this.grayed = value !== offValue && value !== onValue;
-    this.checked = value === onValue;
+    this.checked = isSame(value, onValue);
+    this.grayed = !this.checked && !isSame(value, offValue);
     return super.preBuildRendering();
   }
 

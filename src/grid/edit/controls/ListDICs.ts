@@ -8,15 +8,13 @@ import { _IsIncFetchList, type ItemSource } from "../../../ui/mapped/_IsIncFetch
 import { css } from "../../../widgets/css";
 import { _TapsClick } from "../../../widgets/mixins/_TapsClick";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { _IsAndroidInputControl, type ControlItem } from "./_IsInputControl";
+import { _IsAndroidInputControl, type ControlItem, isSame } from "./_IsInputControl";
 import { _IsTableLayoutListDIC } from "./_IsTableLayoutListDIC";
 
 /** Items that a long list shows at a time. */
 const BLOCK = 50;
 /** Milliseconds until the cells around may grow. */
 const GROW_DELAY = 50;
-
-const isSame = (a: unknown, b: unknown): boolean => String(a) === String(b);
 
 /** The names of values are markup, as the cells show them. The lists encode what they show. */
 const decoded = ({ v, n }: ControlItem): ControlItem => ({

@@ -7,14 +7,12 @@ import { css } from "../../../widgets/css";
 import { _TapsClick } from "../../../widgets/mixins/_TapsClick";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../../widgets/touch/mouseEvents";
-import { _IsInputControl } from "./_IsInputControl";
+import { _IsInputControl, isSame } from "./_IsInputControl";
 import { _IsTableLayoutListDIC } from "./_IsTableLayoutListDIC";
 
 /** Pixels of the pictures that the style sheet takes the items from. */
 const STARS = [42, 41] as const;
 const STEPS = [100, 500] as const;
-
-const isSame = (a: unknown, b: unknown): boolean => String(a) === String(b);
 
 @scriptClass("zorvquib.RatingDIC")
 export class RatingDIC extends mix(TableLayoutList, _IsInputControl, _IsTableLayoutListDIC) {

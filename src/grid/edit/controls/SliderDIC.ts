@@ -6,7 +6,7 @@ import { MobileSlider } from "../../../ui/sliders/MobileSlider";
 import { SliderBox } from "../../../ui/sliders/SliderBox";
 import { stepIndex } from "../../../ui/sliders/scale";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { _IsAndroidInputControl, type ControlItem, isRange, rangeItem, textInRange } from "./_IsInputControl";
+import { _IsAndroidInputControl, type ControlItem, isRange, isSame, rangeItem, textInRange } from "./_IsInputControl";
 
 /** The share of the cell that the label takes, in percent. */
 const LABEL_SHARE = 40;
@@ -77,9 +77,7 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
   protected override readValue(): number {
     const { number, value, isSequential, interval, items } = this;
     const [min, max] = [Number(this.min), Number(this.max)];
-    const index = isSequential
-      ? stepIndex(number, min, interval)
-      : items!.findIndex(({ v }) => String(v) === String(value));
+    const index = isSequential ? stepIndex(number, min, interval) : items!.findIndex(({ v }) => isSame(v, value));
     this.unset = isSequential ? !(number >= min && number <= max) : index < 0;
     return this.unset ? 0 : index;
   }
@@ -103,7 +101,7 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
   override getDisplayValue(): any {
     const { isSequential, number, value, dic } = this;
     if (isSequential) return Number.isNaN(number) ? value : textInRange(dic, number);
-    const item = this.items!.find(({ v }) => String(v) === String(value));
+    const item = this.items!.find(({ v }) => isSame(v, value));
     return item ? string.toMarkup(item.n) : value;
   }
 }

@@ -41,6 +41,9 @@ const MOST_ITEMS = 10_000;
 
 export const isNumberType = (type?: number): boolean => NUMBERS.has(Number(type));
 
+/** Whether they are one value of a list: the cell may have as text what is a number in the list. */
+export const isSame = (a: unknown, b: unknown): boolean => String(a) === String(b);
+
 /** The values are those between two ends. Without a word on that, a list of values is what it is. */
 export const isRange = ({ ipt, vls }: ControlConfig): boolean => (ipt == null ? !vls : !Number(ipt));
 
