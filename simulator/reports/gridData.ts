@@ -90,7 +90,7 @@ class GridWriter {
     const { slots } = this.down;
     const rowWidths = slots.map(({ title }) => ({ w: `${widthFor(title, slots.length > 1 ? 114 : 200)}px` }));
     // The titles of a crosstab's rows stand beside all column headers; the last one lies under the columns' titles.
-    if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length;
+    if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length || 1;
     return {
       gts: {
         row: this.down.titles,

@@ -81,9 +81,8 @@ export const _HasCellControls = defineMixin(
       /** Column → its controls, and its name. */
       dicGroupMap: Record<string, DICGroup> = {};
       columnNames: Record<string, string> = {};
-      /** How far cells and headers have their controls. */
+      /** How far the cells have their controls. */
       lastIndex = 0;
-      lastHeaderIndexs: Record<string, number> = {};
       /** Editable cells that stand in no zone so far. */
       waitingCells: number[] = [];
 
@@ -107,7 +106,6 @@ export const _HasCellControls = defineMixin(
         this.requiredCellsMap = {};
         this.waitingCells = [];
         this.lastIndex = 0;
-        this.lastHeaderIndexs = {};
         this.destroyDICs();
       }
 
@@ -351,15 +349,10 @@ export const _HasCellControls = defineMixin(
       }
 
       private markEditableHeaders(zone: AndroidXtabZone): void {
-        const { thPosMap } = zone;
-        const slot = zone.slot as string;
         const tables = this.tablesOf(zone);
-        for (let at = this.lastHeaderIndexs[slot] ?? 0; at < thPosMap.length; at++) {
-          const position = thPosMap[at]!;
-          if (!this.isEditableHeader(position.obj)) continue;
-          for (const table of tables) wrapContent(cellAt(table, position));
+        for (const position of zone.thPosMap.splice(0)) {
+          if (this.isEditableHeader(position.obj)) for (const table of tables) wrapContent(cellAt(table, position));
         }
-        this.lastHeaderIndexs[slot] = thPosMap.length;
       }
 
       /** The tables in which the zone's headers stand. */

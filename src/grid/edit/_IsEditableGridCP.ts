@@ -11,6 +11,7 @@ import type { XtabCP } from "../rows/XtabCP";
 export const EDITABLE = 32;
 const MARK_WIDTH: SizesByDPI = { 160: 60, 213: 80, 240: 90, 320: 120 };
 const DEFAULT_DPI = 160;
+const markWidth = (): string => `${sizeFor(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI, MARK_WIDTH)}px`;
 
 /** A cell that a row has of its own, besides those of the grid data. */
 export interface OwnCell extends Cell {
@@ -33,7 +34,7 @@ function shiftColumns(vp: SavedGrid, titles: any[] = []): void {
     groups.unshift({ tg: false, cc: 0, cl: 1, attForms: [{ n: "", idx: 0 }] });
     Object.assign(cg, groups, { cgc: groups.length });
   }
-  cws?.unshift({ w: `${sizeFor(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI, MARK_WIDTH)}px`, xc: true });
+  cws?.unshift({ w: markWidth(), xc: true });
   if (vp.dafIdx !== undefined) vp.dafIdx = Number(vp.dafIdx) + 1;
   titles.forEach((title, index) => {
     title.ci = index + 1;
@@ -56,7 +57,7 @@ export const _IsEditableGridCP = defineMixin(
         const isRowSide = this.type === CONTENT.titles || this.type === CONTENT.rowHeaders;
         if (vp?.cols && isRowSide) shiftColumns(vp, this.gridData.gts?.row);
         // The grid data's own list of widths must not grow.
-        this.colWidths = [{ w: "" }, ...this.colWidths.filter((width) => !(width as any).isMark)];
+        this.colWidths = [{ w: markWidth() }, ...this.colWidths.filter((width) => !(width as any).isMark)];
         (this.colWidths[0] as any).isMark = true;
       }
 
@@ -136,6 +137,7 @@ export const _IsEditableGridCP = defineMixin(
         };
         if (css !== undefined) mark.css = css;
         if (isTitles) mark.markAll = true;
+        else mark.rs = 1;
         for (const name of ["ui", "tui", "fs", "mdf"] as const) delete mark[name];
         return mark;
       }

@@ -34,13 +34,6 @@ export class Grid extends mix(GridBase, _RendersPages) {
     return this.getPageHeight(0) || super.placeholderHeight(first, last);
   }
 
-  override postRenderPages(): void {}
-
-  override postRenderPagesCleanup(): void {
-    super.postRenderPagesCleanup();
-    this.configureActions();
-  }
-
   override postRenderPage(page: number, fill: boolean): void {
     super.postRenderPage(page, fill);
     if (fill) this.markPages(this.start, this.end);

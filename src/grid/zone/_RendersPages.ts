@@ -89,6 +89,8 @@ export const _RendersPages = defineMixin(
       isDownloading = false;
       lastWidth = 0;
       _needsCleanup = false;
+      /** Pages whose rows have got no controls so far. */
+      declare private written: number[];
       declare private tops: PageTops;
       /** The first page is written from this row on when its rows in view have been seen; 0 when it is whole. */
       _restFrom = 0;
@@ -107,6 +109,7 @@ export const _RendersPages = defineMixin(
         else if (parent!.scrollboxHeightFixed) this.rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
         else this.rowsPerPage = this.defaultRowsPerPage;
         this.pageStatus = [];
+        this.written = [];
         this.tops = new PageTops((page) => this.heightOf(page));
         this.initPageStatus(this.pageStatus);
         this._defaultPageHeight = this.rowsPerPage * this.effectiveRh;
@@ -338,8 +341,10 @@ export const _RendersPages = defineMixin(
         for (const { page, fill } of pages) this.renderPage(page, fill);
       }
 
+      /** Controls make their rows higher. */
       postRenderPages(): void {
         this.configureActions();
+        for (const page of this.written.splice(0)) this.fitRows(page);
       }
 
       preRenderPage(page: number, _fill: boolean): void {
@@ -386,7 +391,7 @@ export const _RendersPages = defineMixin(
         if (fill) {
           status.filled = true;
           status.dirty = false;
-          this.fitRows(page);
+          this.written.push(page);
         }
         const isLast = page === this.totalPages - 1 && !this._restFrom;
         if (isLast) this.gridContainerNode!.style.minHeight = "";

@@ -126,9 +126,10 @@ export class DICGroup extends Obj {
     return this.factory.createDIC({ ...member, dic, owner, openerType, group: this });
   }
 
+  /** What stands in the cells stays until their rows are written anew. */
   override destroy(owner?: boolean): void {
     if (this.destroyed) return;
-    for (const key in this.widgetsMap) this.widgetsMap[key]?.destroy();
+    for (const key in this.widgetsMap) this.widgetsMap[key]?.destroy(this.showByDefault);
     this.widgetsMap = {};
     super.destroy(owner);
   }
