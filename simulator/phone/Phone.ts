@@ -116,6 +116,7 @@ export class Phone {
   connect(page: Window & typeof globalThis): void {
     this.page = page;
     this.layOut(page);
+    Object.defineProperty(page.navigator, "language", { value: this.settings.locale });
     if (this.hasMouse) giveMouse(page);
     else {
       const userAgent = navigator.userAgent.replace(/\([^)]*\)/, "(Linux; Android 4.4.2)");

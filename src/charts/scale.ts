@@ -86,11 +86,11 @@ export function condense(value: number, length: number): string {
   const size = clean(Math.abs(value));
   if (size <= 1 + TOLERANCE) {
     const text = String(size);
-    return sign + (text.length <= length ? text : String(Number(size.toFixed(2))));
+    return sign + num.toLocaleString(text.length <= length ? text : Number(size.toFixed(2)));
   }
   const group = Math.min(Math.trunc((Math.log10(size) + TOLERANCE) / 3), SUFFIXES.length - 1);
   const scaled = size / 1000 ** group;
   let text = String(scaled);
   if (text.length > length) text = scaled.toFixed(Math.max(length - text.split(".")[0]!.length - 1, 0));
-  return sign + text + SUFFIXES[group];
+  return sign + num.toLocaleString(text) + SUFFIXES[group];
 }

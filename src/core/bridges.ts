@@ -61,7 +61,7 @@ export interface MobileApp {
   setDiagnosticMode(on: boolean): void;
   setTaskServletName(taskURL: string): void;
   getAppVersion(): string;
-  /** Facts of the device's language for a login: "name:value" pairs joined by commas. "locale" may be its tag. */
+  /** Facts of the device's language for a login: "name:value" pairs joined by commas. The names are the server's. */
   getLocaleInfo(): string;
   putSession(projectId: string, sessionState: string): void;
   /** Asks the user for name and password; answers {ok, uid, pwd}. */

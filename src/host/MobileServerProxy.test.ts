@@ -173,17 +173,6 @@ describe("the way of a request", () => {
     expect([proxy.hasRequests(), proxy.getSessions()[pid]]).toEqual([false, "session1"]);
   });
 
-  test("numbers are written in the phone's language before the first one", () => {
-    for (const [pairs, separators] of [
-      ["lc:1031,locale:de_DE", [",", "."]],
-      ["locale:en-US", [".", ","]],
-    ] as const) {
-      host.zorvMobileApp.getLocaleInfo = () => pairs;
-      new MobileServerProxy({});
-      expect([locales.number.DECIMALSEPARATOR, locales.number.THOUSANDSEPARATOR]).toEqual(separators);
-    }
-  });
-
   test("without the binary format nobody needs the settings; without a login some tasks go out anyway", () => {
     app.useBinaryFormat = false;
     request({ skipLogin: true });

@@ -59,17 +59,6 @@ function readPairs(text?: string): Record<string, string> {
   return Object.fromEntries(pairs.map((pair) => [pair.split(":", 1)[0], pair.slice(pair.indexOf(":") + 1)]));
 }
 
-/** People write numbers in the phone's language, also before the first request brings the server's locale. */
-function takePhoneSeparators(): void {
-  const { locale } = readPairs(mobileApp()?.getLocaleInfo());
-  const format = new Intl.NumberFormat(locale?.replaceAll("_", "-"), { numberingSystem: "latn" });
-  const parts = format.formatToParts(12345.6);
-  const [DECIMALSEPARATOR, THOUSANDSEPARATOR] = ["decimal", "group"].map((name) => {
-    return parts.find(({ type }) => type === name)?.value;
-  });
-  locales.update({ number: { ...locales.number, DECIMALSEPARATOR, THOUSANDSEPARATOR } });
-}
-
 /**
  * Keeps a session for each project. The first request to a project waits until the user is logged in and the project's
  * locale and settings are there; it is then sent under its first id. Requests that come meanwhile wait for it.
@@ -83,7 +72,6 @@ export class MobileServerProxy extends ServerProxy {
   override init(props?: Props): void {
     this.waiting = new Map();
     super.init(props);
-    attempt(takePhoneSeparators);
   }
 
   override createRequest(

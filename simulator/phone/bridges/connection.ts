@@ -3,6 +3,9 @@ import type { MobileApp } from "../../../src/core/bridges";
 import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
+/** The language's number, which is all that the phone app says about it. */
+const LANGUAGES: Record<string, number> = { "en-US": 1033, "de-DE": 1031, "fr-FR": 1036, "ja-JP": 1041 };
+
 export function connection(phone: Phone) {
   const { settings, screen } = phone;
   let binaryFormat = true;
@@ -24,7 +27,7 @@ export function connection(phone: Phone) {
     },
     setTaskServletName: nothing,
     getAppVersion: () => "1.0.0",
-    getLocaleInfo: () => `locale:${settings.locale}`,
+    getLocaleInfo: () => `lcid:${LANGUAGES[settings.locale]}`,
     putSession: nothing,
     promptForCredentials(_forWebServer, name) {
       // The page waits for the answer, so that nobody could type it meanwhile.

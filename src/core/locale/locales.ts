@@ -1,11 +1,13 @@
 /**
  * The locale tables: names, patterns and messages that numbers, dates, filter expressions and validation read. The
- * month names come from the phone, the other texts are looked up once, here; the server may replace whole tables.
+ * month names and the forms of numbers and dates are the phone's, the other texts are looked up once, here; the server
+ * may replace whole tables.
  */
 import { mobileApp } from "../bridges";
 import { publish, zorvquib } from "../root";
 import { hash } from "../util/hash";
 import { desc, requiresDescs } from "./descriptors";
+import { phoneForms } from "./phoneForms";
 
 /** A choice in a filter expression. */
 export interface Operator {
@@ -49,6 +51,8 @@ requiresDescs(
 );
 
 const app = mobileApp();
+/** The phone's web view has the phone's language. */
+const forms = app && phoneForms(navigator.language);
 
 const datetime = {
   /** January first, in the phone's language. */
@@ -75,6 +79,7 @@ const datetime = {
   PM_NAME: "PM",
   /** Its last two digits are the last two-digit year that belongs to the 2000s. */
   TWODIGITYEARSTART: "2029",
+  ...forms?.datetime,
 };
 
 const number = {
@@ -84,6 +89,7 @@ const number = {
   INTEGEROUTPUTFORMAT: "#0",
   DECIMALSEPARATOR: ".",
   THOUSANDSEPARATOR: ",",
+  ...forms?.number,
 };
 
 /** Qualification operator → descriptor id, default name and what follows the name. */
