@@ -31,6 +31,22 @@ const unit = (t: number, at: Place, report: SampleReport, defn: UnitDefinition =
   defn: { ttl: report.title, ...defn },
 });
 
+/** A visualization that stands in the layout by itself. */
+const unframed = (at: Place, report: SampleReport): AuthoredUnit => ({
+  k: report.k,
+  t: T.QUIBVISUALIZATION,
+  at,
+  report,
+});
+
+const heading = (k: string, at: Place, v: string): AuthoredUnit => ({
+  k,
+  t: T.TEXTFIELD,
+  at,
+  look: { font: "bold 16px Roboto, Arial, sans-serif", color: BLUE },
+  data: { v },
+});
+
 const world = (k: string, title: string, shape: Shape): SampleReport => {
   return { k, title, visName: "", table: population, shape: { ...shape, only: ["h2005;year"], merged: true } };
 };
@@ -99,6 +115,10 @@ export const mapsAndGraphs: AuthoredDocument = {
       unit(T.QUIBVISUALIZATION, [8, 8, 344, 300], poor),
       unit(T.QUIBVISUALIZATION, [8, 320, 344, 380], cityMap),
     ]),
-    layout("L3", "Pictures", 280, [unit(T.QUIBVISUALIZATION, [8, 8, 344, 260], pictures)]),
+    layout("L3", "Pictures", 604, [
+      heading("pictures-title", [12, 8, 336, 24], "Without frames: pictures and places"),
+      unframed([8, 40, 344, 240], pictures),
+      unframed([8, 292, 344, 300], { ...cityMap, k: "places" }),
+    ]),
   ],
 };

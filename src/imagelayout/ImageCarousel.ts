@@ -26,7 +26,7 @@ interface Picture {
 }
 
 const markupString =
-  `<div id="{@id}" class="zorvquib-ImageCarousel {@cssClass}" style="{@cssText};overflow:hidden" zorvAttach:click>` +
+  `<div id="{@id}" class="zorvquib-ImageCarousel {@cssClass}" style="{@domNodeCssText}overflow:hidden;{@cssText}" zorvAttach:click>` +
   `<div data-slot="viewerNode" class="imageViewer"></div><div data-slot="textNode" class="imageTitle"></div>` +
   `<div data-slot="statusBarNode" class="statusBar" style="overflow:hidden"><div></div></div></div>`;
 

@@ -63,7 +63,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   declare private scrollOffsets: Record<string, number>;
   private hasScrollers?: Set<string>;
   override markupString =
-    `<div id="{@id}" class="zorvquib-Box {@cssClass}" style="position:relative;{@domNodeCssText}{@cssText}"` +
+    `<div id="{@id}" class="zorvquib-Box {@cssClass}" style="{@domNodeCssText}{@cssText}"` +
     ` zorvAttach:touchstart></div>`;
 
   override init(props?: Props): void {
