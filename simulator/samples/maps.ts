@@ -60,6 +60,46 @@ export const cityMap: SampleReport = {
   vp: { flong: "longitude", flat: "latitude", mtp: "2", mbs: "32" },
 };
 
+/** Each marker fills a window that it opens. */
+const selectingMap: SampleReport = {
+  ...cityMap,
+  k: "places",
+  shape: {
+    ...cityMap.shape,
+    actions: {
+      city: { selector: { ck: "L3\u001Eplaces\u001Echoose", ckey: "choose", tks: "city-facts\u001Ecity" } },
+    },
+  },
+};
+
+const cityWindow: AuthoredUnit = {
+  k: "city",
+  t: T.PANELSTACK,
+  at: [0, 0, 240, 60],
+  defn: { ifw: true, ttl: "" },
+  units: [
+    {
+      k: "city-panel",
+      t: T.PANEL,
+      defn: { l: true },
+      units: [
+        {
+          k: "city-facts",
+          t: T.GRID,
+          at: [0, 0, 240, 60],
+          report: {
+            k: "city-facts",
+            title: "City",
+            visName: "",
+            table: capitals,
+            shape: { rows: ["city"], metrics: ["people"], merged: true },
+          },
+        },
+      ],
+    },
+  ],
+};
+
 const { imagelayout } = imageLayouts;
 /** Without the selector, which is that of a document of its own. */
 const poor: SampleReport = {
@@ -118,7 +158,8 @@ export const mapsAndGraphs: AuthoredDocument = {
     layout("L3", "Pictures", 604, [
       heading("pictures-title", [12, 8, 336, 24], "Without frames: pictures and places"),
       unframed([8, 40, 344, 240], pictures),
-      unframed([8, 292, 344, 300], { ...cityMap, k: "places" }),
+      unframed([8, 292, 344, 300], selectingMap),
+      cityWindow,
     ]),
   ],
 };

@@ -176,14 +176,20 @@ const templateChanges: Record<string, (shape: Shape, action: ManipulationAction)
 const changeShape = (units: Units, key: string, change: (shape: Shape, unit: SampleReport) => Shape): Units =>
   units.map((unit) => (unit.k === key ? { ...unit, shape: change(unit.shape, unit) } : unit));
 
+/** The attribute of a grid that selects, and the units that show its choice. */
+function findChoice(units: Units, { ctlKey, tks }: ManipulationAction): { attribute?: string; targets: string[] } {
+  const controls = units.flatMap(({ shape }) => Object.entries(shape.actions ?? {}));
+  const [attribute, control] = controls.find(([, { selector }]) => selector && selector.ckey === ctlKey) ?? [];
+  return { attribute, targets: attribute ? splitKeys(tks ?? control!.selector!.tks) : [] };
+}
+
 /** Shows in the targets of a grid that selects the chosen elements alone, or all but these. */
 function select(units: Units, action: ManipulationAction, locale: string): Units {
-  const { ctlKey, tks, elemList = "", include } = action;
-  const controls = units.flatMap(({ shape }) => Object.entries(shape.actions ?? {}));
-  const [attribute, control] = controls.find(([, { selector }]) => selector?.ckey === ctlKey) ?? [];
+  const { elemList = "", include } = action;
+  const { attribute, targets } = findChoice(units, action);
   if (!attribute) return choose(units, action, locale);
   const elements = splitKeys(elemList);
-  return splitKeys(tks ?? control!.selector!.tks).reduce(
+  return targets.reduce(
     (made, key) =>
       changeShape(made, key, (shape) => {
         const chosen = slice(shape, attribute, include === false ? [] : elements);
@@ -343,7 +349,8 @@ export const documentTasks: Record<string, Task> = {
     for (const action of actions) apply(document, action, settings.locale);
     const after = shownBy(document);
     const changed = after.filter(({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape);
-    const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...changed.map(({ k }) => k)]);
+    const targets = actions.flatMap((action: ManipulationAction) => findChoice(before, action).targets);
+    const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...changed.map(({ k }) => k), ...targets]);
     // Pages that calculate with edits can't tell what these change.
     const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
     const isPartial = !disablePU && (partialRetrieval || partialUpdate || isCalculating);

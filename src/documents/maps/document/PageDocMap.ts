@@ -17,6 +17,8 @@ const [POLL, GIVE_UP] = [300, 3000];
 @scriptClass("zorvquib.maps.jsmap.AndroidDocMap")
 export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
   private touches?: Subscription;
+  /** Holds what a marker has opened, inside the map service's window. */
+  windowNode?: HTMLElement;
 
   override initFromVisProps(properties?: Record<string, any>): void {
     super.initFromVisProps(properties);
@@ -88,7 +90,8 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
       const id = `${psId}_ifw`;
       all[id]?.destroy();
       const builder = this.builder ?? this.doc.builder;
-      const window = new PanelStackWindow({ id, parent: this, builder, model: this.docModel, psKey, psId });
+      const place = { parent: this, slot: "windowNode" };
+      const window = new PanelStackWindow({ id, ...place, builder, model: this.docModel, psKey, psId });
       this.openWith(map, marker, window, { width: defn.fmts?.["width"], height: defn.fmts?.["height"] });
       return undefined;
     });
@@ -97,6 +100,7 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
   /** Puts a widget of the document into a window of the map service, which ends with it. */
   private openWith(map: any, marker: any, widget: any, size: { width?: string; height?: string }): void {
     const content = document.createElement("div");
+    this.windowNode = content;
     Object.assign(content.style, { overflow: "hidden", ...size });
     Object.assign(widget, size);
     widget.placeholder = content.appendChild(document.createElement("div"));

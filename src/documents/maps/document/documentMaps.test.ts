@@ -187,12 +187,14 @@ test("the page's map opens the panel stack, and closes it for a touch elsewhere"
   const serviceWindow = { open: vi.fn(), close: vi.fn() };
   const { close } = serviceWindow;
   own.googleMap = {};
-  own.newServiceWindow = () => serviceWindow;
+  const newServiceWindow = vi.spyOn(own, "newServiceWindow").mockReturnValue(serviceWindow);
   expect(own.getInfoWindow({}, { eid: "hB" })).toBeUndefined();
   own.postHandleMarkerClick({}, { eid: "hB" });
   answer({ currlaykey: "K1", data: {} });
   const id = "*lK1*kW2*x1*t5_ifw";
   expect([serviceWindow.open.mock.calls.length, !!all[id], own.openedInfoWindow]).toEqual([1, true, serviceWindow]);
+  const [content] = newServiceWindow.mock.lastCall!;
+  expect(content.contains(all[id].domNode)).toBe(true);
   expect(document_.raiseEvent).toHaveBeenCalledTimes(1);
   touchManager.notify("x", { target: own.map } as any);
   expect(close).not.toHaveBeenCalled();
