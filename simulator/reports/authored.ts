@@ -36,6 +36,8 @@ export interface AuthoredLayout {
   n: string;
   defn?: Partial<LayoutDefinition>;
   width: number;
+  /** Of one that opens in a window. */
+  height?: number;
   sections: AuthoredUnit[];
 }
 
@@ -190,14 +192,16 @@ export function writeDocument(
   wanted?: ReadonlySet<string>,
 ) {
   const isShown = ({ k }: AuthoredLayout) => k === state.layout;
-  const zoomOf = (layout: AuthoredLayout) => (width ? width / layout.width : 1);
+  // A window is as large as the layout around it makes it.
+  const zoomOf = (layout: AuthoredLayout) => (width ? width / (layout.height ? layouts[0]! : layout).width : 1);
   const reports = unitsOf({ title, layouts }).flatMap(({ report }) => report ?? []);
   return {
     n: title,
     defn: {
       layouts: layouts.map((layout): LayoutDefinition => {
-        const { k, n, defn, sections } = layout;
+        const { k, n, defn, height, sections } = layout;
         const zoom = zoomOf(layout);
+        const pixels = (size: number) => `${Math.round(size * zoom)}px`;
         const units = [...allUnits(sections)].map((unit) => [
           unit.k,
           definitionOf(unit, k, zoom, state.windows.get(unit.k)),
@@ -209,7 +213,7 @@ export function writeDocument(
           t: T.LAYOUT,
           or: 3,
           zf: zoom,
-          fmts: { width: `${Math.round(layout.width * zoom)}px` },
+          fmts: { width: pixels(layout.width), ...(height && { height: pixels(height) }) },
           ...defn,
           loaded: isShown(layout),
           units: isShown(layout) ? Object.fromEntries(units) : {},

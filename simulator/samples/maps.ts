@@ -72,32 +72,33 @@ const selectingMap: SampleReport = {
   },
 };
 
+const facts = (k: string, top: number): AuthoredUnit => ({
+  k,
+  t: T.GRID,
+  at: [0, top, 240, 60],
+  report: {
+    k,
+    title: "City",
+    visName: "",
+    table: capitals,
+    shape: { rows: ["city"], metrics: ["people"], merged: true },
+  },
+});
+
 const cityWindow: AuthoredUnit = {
   k: "city",
   t: T.PANELSTACK,
   at: [0, 0, 240, 60],
   defn: { ifw: true, ttl: "" },
-  units: [
-    {
-      k: "city-panel",
-      t: T.PANEL,
-      defn: { l: true },
-      units: [
-        {
-          k: "city-facts",
-          t: T.GRID,
-          at: [0, 0, 240, 60],
-          report: {
-            k: "city-facts",
-            title: "City",
-            visName: "",
-            table: capitals,
-            shape: { rows: ["city"], metrics: ["people"], merged: true },
-          },
-        },
-      ],
-    },
-  ],
+  units: [{ k: "city-panel", t: T.PANEL, defn: { l: true }, units: [facts("city-facts", 0)] }],
+};
+
+/** Each marker opens a layout of its own. */
+const leadingMap: SampleReport = {
+  ...cityMap,
+  k: "leading",
+  title: "Capitals and their states",
+  vp: { ...cityMap.vp, dl: "1", lyt: "L5" },
 };
 
 const { imagelayout } = imageLayouts;
@@ -161,5 +162,12 @@ export const mapsAndGraphs: AuthoredDocument = {
       unframed([8, 292, 344, 300], selectingMap),
       cityWindow,
     ]),
+    layout("L4", "Capitals", 604, [unit(T.QUIBVISUALIZATION, [8, 8, 344, 588], leadingMap)]),
+    {
+      ...layout("L5", "Capital", 100, [heading("capital-title", [8, 8, 200, 24], "A capital"), facts("capital", 40)]),
+      width: 240,
+      height: 100,
+      defn: { iw: true },
+    },
   ],
 };

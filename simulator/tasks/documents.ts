@@ -3,7 +3,7 @@ import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
 import type { Settings } from "../phone/settings";
-import { type AuthoredDocument, unitsOf, type WindowFormat, writeDocument } from "../reports/authored";
+import { type AuthoredDocument, allUnits, unitsOf, type WindowFormat, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
@@ -236,6 +236,15 @@ function turn({ room }: OpenDocument, orientation: number): void {
   [room.width, room.height] = [room.height, room.width];
 }
 
+/** The page wants a layout for one element. */
+function groupBy(document: OpenDocument, layoutKey: string, grouping: string): void {
+  const [attribute, , element] = grouping.split("\u001F");
+  const layout = document.authored?.layouts.find(({ k }) => k === layoutKey);
+  const keys = [...allUnits(layout?.sections ?? [])].map(({ k }) => k);
+  const shown = (units: Units, key: string) => changeShape(units, key, (shape) => slice(shape, attribute!, [element!]));
+  document.states[document.stid] = keys.reduce(shown, stateOf(document));
+}
+
 function selectPanel(document: AuthoredDocument, panels: Map<string, string>, key: string): void {
   const stack = unitsOf(document).find(({ units }) => units?.some(({ k }) => k === key));
   if (stack) panels.set(stack.k, key);
@@ -251,6 +260,7 @@ function apply(document: OpenDocument, action: ManipulationAction, locale: strin
   if (act === "setCurrentLayout") {
     if (document.authored) document.layout = unitKey;
     turn(document, Number(action["executionOrientation"]));
+    if (action["groupByIDs"]) groupBy(document, unitKey, action["groupByIDs"]);
   }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
   if (action["format"]?.FormattingView) changeWindow(document.windows, unitKey, action["format"]);

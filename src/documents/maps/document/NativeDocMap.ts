@@ -57,8 +57,6 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   mapPath = "";
   /** Holds what a marker has opened. */
   anchor?: Box;
-  /** The layout on show before a marker opened another. */
-  preIWLayout?: any;
   /** Ids of the scrolling ancestors that the map listens to → what their content has been moved by. */
   declare private scrollOffsets: Record<string, number>;
   private hasScrollers?: Set<string>;
@@ -236,13 +234,6 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
     if (this.iwDocLayout) this.later("resetLayout");
   }
 
-  override resetLayout(): void {
-    if (!this.iwDocLayout || !this.preIWLayout) return;
-    const layout = this.preIWLayout;
-    this.preIWLayout = undefined;
-    this.doc.selectLayout(layout, true, undefined, true);
-  }
-
   /** Opens what belongs to a marker beside it: in the lower half of the map for "v", otherwise in its left half. */
   override handleMarkerSelection(row = 0, direction = "", maxHeight = 0, maxWidth = 0, offset = 0): void {
     const { style } = this.domNode!;
@@ -269,7 +260,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
 
   private showLayoutWindow(element: string, isBelow: boolean, box: Size): void {
     const { doc, docModel, iwLayoutKey } = this;
-    this.preIWLayout ??= doc.getLayout(this.defn?.["_lkz"] ?? docModel.getCurrentLayoutKey());
+    this.rememberLayout();
     mobileApp()?.obscureNonMapView();
     const request = { ...this.getLayoutRequest(this.gridData.gts.row[0].id, element), reload: true };
     const success = (layout: any) => {

@@ -61,6 +61,7 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
     const layouts = doc.getLayouts();
     const layout = layouts.find(({ k }: any) => k === iwLayoutKey);
     if (!layout) return;
+    this.rememberLayout();
     const success = (made: any) => {
       if (this.destroyed || !this.googleMap) return;
       const { fmts = {} } = made.node?.defn ?? {};
@@ -75,10 +76,14 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
       const { zorvApp } = page;
       const callbacks = {
         submission: () => zorvApp.showMessage(),
-        complete: () => zorvApp.hideMessage(),
+        complete: () => {
+          zorvApp.hideMessage();
+          // It has not come.
+          if (!this.openedInfoWindow) this.resetLayout();
+        },
         success,
       };
-      doc.getNewLayout(this.getLayoutRequest(marker.attrid, marker.eid), layouts, false, callbacks, true);
+      doc.getNewLayout(this.getLayoutRequest(marker.attrid, marker.eid), layouts, false, callbacks);
     };
     doc.selectLayout(layout, docModel.getCurrentLayoutKey() !== iwLayoutKey, { complete });
   }
@@ -111,6 +116,7 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
       close.apply(infoWindow, args);
       widget.destroy();
       if (this.openedInfoWindow === infoWindow) this.openedInfoWindow = null;
+      this.resetLayout();
     };
     this.showInfoWindow(map, marker, infoWindow);
     this.fitLater(content, widget, size, 0);

@@ -44,6 +44,8 @@ export const _ServesDocument = defineMixin(
       /** Markers open a layout of the document, which is shown for their element. */
       iwDocLayout = false;
       iwLayoutKey?: string;
+      /** The layout on show before a marker opened another. */
+      preIWLayout?: any;
 
       get docModel(): any {
         return this.model?.docModel;
@@ -73,6 +75,17 @@ export const _ServesDocument = defineMixin(
       /** How a layout is asked for that shows the one element. */
       getLayoutRequest(attributeId: string, elementId: string | number): Record<string, any> {
         return { layoutKey: this.iwLayoutKey, groupByIDs: [attributeId, ATTRIBUTE, elementId].join(SEPARATOR) };
+      }
+
+      rememberLayout(): void {
+        this.preIWLayout ??= this.doc.getLayout(this.defn?.["_lkz"] ?? this.docModel.getCurrentLayoutKey());
+      }
+
+      /** The page goes on with the layout around the map, unless it has left it. */
+      resetLayout(): void {
+        const layout = this.preIWLayout;
+        this.preIWLayout = undefined;
+        if (layout && this.docModel.getCurrentLayoutKey() === this.iwLayoutKey) this.doc.selectLayout(layout, true);
       }
 
       /**
