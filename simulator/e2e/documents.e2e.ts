@@ -127,6 +127,24 @@ test("a graph makes room for its grid, and maps tell of their places", async () 
   await expect.poll(text).toContain("1,428,557");
 });
 
+test("a map's markers fill a window, or a layout of their own, and the page goes on", async () => {
+  await open("Maps and graphs");
+  const view = "Object.values(zorvquib.all).find(({ showLayout }) => showLayout)";
+  for (const key of ["L3", "L4"]) {
+    await phone.web.evaluate(`${view}.showLayout({ k: "${key}" })`);
+    for (const [city, people] of [
+      ["Juneau, Alaska", "741,894"],
+      ["Honolulu, Hawaii", "1,428,557"],
+    ]) {
+      await tap(`[title="${city}"]`);
+      await expect.poll(text).toContain(people);
+    }
+    await fingers.tap(100, 20);
+    await expect.poll(text).not.toContain("1,428,557");
+    expect(await phone.web.evaluate(`${view}.model.getCurrentLayoutKey()`)).toBe(key);
+  }
+});
+
 test("a turned phone shows the layout at its new width", async () => {
   await open(WORLD);
   const width = () =>

@@ -88,8 +88,9 @@ const facts = (k: string, top: number): AuthoredUnit => ({
 const cityWindow: AuthoredUnit = {
   k: "city",
   t: T.PANELSTACK,
-  at: [0, 0, 240, 60],
-  defn: { ifw: true, ttl: "" },
+  at: [0, 0, 240, 88],
+  look: { ttl: TITLE.ttl },
+  defn: { ifw: true, ttl: "Capital" },
   units: [{ k: "city-panel", t: T.PANEL, defn: { l: true }, units: [facts("city-facts", 0)] }],
 };
 

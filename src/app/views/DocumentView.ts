@@ -324,8 +324,9 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (this._stale || !this.hasRendered) return;
     this.fitWatermark();
     const shown = this.getCurrentView();
-    const layout = this.getCurrentLayout();
-    if (!layout || !shown || shown.isPreloader) return;
+    // The model may be at one that a map has opened.
+    const layout = shown && this.getLayout(shown.k);
+    if (!layout || shown.isPreloader) return;
     const { isSupported, newKey, isStale } = this.judge(layout);
     if (isStale) return;
     if (isInUse()) {

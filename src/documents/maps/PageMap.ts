@@ -173,7 +173,8 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   }
 
   override unrender(keepDom?: boolean): void {
-    this.googleMap = this.openedInfoWindow = null;
+    this.closeInfoWindow();
+    this.googleMap = null;
     super.unrender(keepDom);
   }
 
@@ -306,8 +307,7 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
 
   _onselMetricIxChange({ value, valueWas }: { value: number; valueWas: number }): void {
     if (!this.googleMap) return;
-    this.openedInfoWindow?.close();
-    this.openedInfoWindow = null;
+    this.closeInfoWindow();
     const [shown, hidden] = [this.getMarkers(value), this.getMarkers(valueWas)];
     this.selMetricIx = value;
     for (const marker of hidden) marker.setMap(null);
@@ -316,9 +316,13 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
 
   // Information windows
 
-  handleMarkerClick(map: any, marker: any): void {
+  closeInfoWindow(): void {
     this.openedInfoWindow?.close();
     this.openedInfoWindow = null;
+  }
+
+  handleMarkerClick(map: any, marker: any): void {
+    this.closeInfoWindow();
     this.openInfoWindow(map, marker);
     this.postHandleMarkerClick(map, marker);
   }

@@ -292,7 +292,9 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
       const { psKey, psId, width: w, height: h } = content;
       const id = `${psKey}_ifw`;
       all[id]?.destroy();
-      const window = new NativePanelStackWindow({ id, psKey, psId, builder: this.doc.builder, model: this.docModel });
+      const close = () => this.anchor?.unrender();
+      const { builder } = this.doc;
+      const window = new NativePanelStackWindow({ id, psKey, psId, builder, model: this.docModel, close });
       Object.assign(window, { width: `${box.w}px`, height: `${box.h}px` });
       this.renderIntoAnchor(window);
       const zoom = zoomFor(box, { w, h });

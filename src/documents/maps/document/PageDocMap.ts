@@ -40,8 +40,7 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
   closeForTouchElsewhere({ touch }: TouchesBeginEvent): void {
     const target: Node | undefined = touch?.target;
     if (!this.openedInfoWindow || (target && this.domNode?.contains(target)) || page.zorvApp.isDialogUp?.()) return;
-    this.openedInfoWindow.close();
-    this.openedInfoWindow = null;
+    this.closeInfoWindow();
   }
 
   override getInfoWindow(map: any, marker: any): any {
@@ -95,9 +94,11 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
       const id = `${psId}_ifw`;
       all[id]?.destroy();
       const builder = this.builder ?? this.doc.builder;
-      const place = { parent: this, slot: "windowNode" };
+      const place = { parent: this, slot: "windowNode", close: () => this.closeInfoWindow() };
       const window = new PanelStackWindow({ id, ...place, builder, model: this.docModel, psKey, psId });
-      this.openWith(map, marker, window, { width: defn.fmts?.["width"], height: defn.fmts?.["height"] });
+      // With a title, the formats of the frame are its own.
+      const { width, height } = defn.fmts?.["p_fmts"] ?? defn.fmts ?? {};
+      this.openWith(map, marker, window, { width, height });
       return undefined;
     });
   }
@@ -109,7 +110,10 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
     Object.assign(content.style, { overflow: "hidden", ...size });
     Object.assign(widget, size);
     widget.placeholder = content.appendChild(document.createElement("div"));
+    // It measures itself in the page, before the map service takes it.
+    this.domNode!.append(content);
     widget.render();
+    content.remove();
     const infoWindow = this.newServiceWindow(content);
     const { close } = infoWindow;
     infoWindow.close = (...args: unknown[]) => {

@@ -81,11 +81,11 @@ export const _ServesDocument = defineMixin(
         this.preIWLayout ??= this.doc.getLayout(this.defn?.["_lkz"] ?? this.docModel.getCurrentLayoutKey());
       }
 
-      /** The page goes on with the layout around the map, unless it has left it. */
+      /** The page goes on with the layout around the map, unless it has left it or ends. */
       resetLayout(): void {
         const layout = this.preIWLayout;
         this.preIWLayout = undefined;
-        if (layout && this.docModel.getCurrentLayoutKey() === this.iwLayoutKey) this.doc.selectLayout(layout, true);
+        if (layout && this.docModel?.getCurrentLayoutKey() === this.iwLayoutKey) this.doc.selectLayout(layout, true);
       }
 
       /**

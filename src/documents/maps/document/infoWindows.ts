@@ -15,6 +15,8 @@ export class PanelStackWindow extends mix(Container, _HasBuilder, _HasLayout) {
   /** Key and id of the panel stack. */
   psKey = "";
   psId = "";
+  /** For the button that tablets show beside the title. */
+  close?(): void;
   infoNode?: HTMLElement;
   override markupString = markup("DocInfoWindow");
   override markupSlots = {
