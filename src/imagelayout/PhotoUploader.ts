@@ -21,6 +21,8 @@ import { type Photo, photosLeftBehind, type TakenPhotos, takenPhotosOf } from ".
 
 const MOST = 10;
 const CHANGE = 2;
+/** What the metric says of a row with a photo. */
+const MARKED = 1;
 
 const markupString =
   `<div id="{@id}" class="zorvquib-PhotoUploader {@cssClass}" style="position:absolute;left:{@left}px;top:{@top}px;width:{@width}px;height:{@height}px" zorvAttach:click>` +
@@ -86,6 +88,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (rows.size() < 3 && !columns.size()) return this.refuse("Incorrect grid template structure!");
     if (reader.getTotalRows() < MOST) return this.refuse(`At least ${MOST} rows required!`);
     this.cellInfo = this.findCells();
+    this.noteWaiting();
     const { taken } = this;
     // A transaction that has ended makes room, unless the rows go on showing its photos.
     taken.photos = taken.photos.filter((photo) => !photo.isSettled || this.shows(photo));
@@ -131,8 +134,21 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   }
 
   private shows({ row, address }: Photo): boolean {
-    const name = this.getDataParser().getRowHeaders(row).getHeader(0)?.getName();
-    return string.decodeHtmlString(name ?? "") === address;
+    return this.addressIn(row) === address;
+  }
+
+  private addressIn(row: number): string {
+    return string.decodeHtmlString(this.getDataParser().getRowHeaders(row).getHeader(0)?.getName() ?? "");
+  }
+
+  /** A transaction that waits was opened again: its photos keep their rows. */
+  private noteWaiting(): void {
+    if (!this.txModel?.txrcd) return;
+    const reader = this.getDataParser();
+    for (let row = 0; row < MOST; row++) {
+      const mark = reader.getMetricValue(row, 0);
+      if (Number(mark.getRawValue() ?? mark.getValue()) === MARKED) this.taken.note(row, this.addressIn(row));
+    }
   }
 
   /** Fingers come as taps. */
@@ -176,6 +192,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     // A document that was fetched anew may not have rendered its uploader yet.
     if (!this.updated) this.update();
     this.cellInfo ??= this.findCells();
+    this.noteWaiting();
     const photo = taken.add(address, companion);
     this.added.push(photo);
     if (this.previewNode) this.previewNode.src = address;

@@ -71,9 +71,12 @@ it("each photo fills its own row, also after the phone was turned", () => {
   expect(alert).toHaveBeenCalledTimes(3);
 });
 
-/** A document with one unit for photos. It can be fetched anew, submitted and closed. */
-function openDocument() {
-  const model = new DocModel({ defn: {}, data: {} });
+/**
+ * A document with one unit for photos. It can be fetched anew, submitted and closed. `waiting` photos belong to a
+ * transaction that it was opened with.
+ */
+function openDocument(waiting = 0) {
+  const model = new DocModel({ defn: {}, data: {}, ...(waiting && { txrcd: { pending: true, timestamp: 1 } }) });
   const rows = new Set<number>();
   const controller = {
     did: "document",
@@ -85,6 +88,7 @@ function openDocument() {
   let uploader: PhotoUploader;
   const build = () => {
     const data = { ...dataOf(10, "A", "B", "C"), sid: 1 };
+    for (const { items } of data.gvs.items.slice(0, waiting)) items[0].rv = "1";
     uploader = new PhotoUploader({ id: "uploader", k: "K", width: 100, height: 50, controller, node: { data } });
     uploader.setModel({ docModel: model });
     uploader.update();
@@ -155,6 +159,23 @@ it("photos outlive their uploader, and each has a row of its own", () => {
   redraw();
   expect(count()).toBe(0);
   close();
+});
+
+it("a photo goes behind those of the waiting transaction that was opened again, also before its unit is in view", () => {
+  const { rows, count, ask, bring, turn, submit, answer, close } = openDocument(2);
+  expect(count()).toBe(2);
+  ask();
+  bring();
+  expect([...rows, count()]).toEqual([2, 3]);
+  turn(false);
+  bring();
+  turn();
+  expect([...rows, count()]).toEqual([2, 3, 4]);
+  submit();
+  answer(true);
+  close();
+  // Nothing is left to be asked about.
+  openDocument().close();
 });
 
 it("photos of a document that was closed are offered when it is opened again", () => {

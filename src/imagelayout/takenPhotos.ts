@@ -37,6 +37,13 @@ export class TakenPhotos {
     return this.photos.filter(({ isSettled }) => !isSettled);
   }
 
+  /** The row has a photo, whoever has taken it. */
+  note(row: number, address: string): void {
+    if (this.photos.some((photo) => photo.row === row)) return;
+    this.photos.push({ row, address, companion: undefined, isSettled: true });
+    this.photos.sort((one, other) => one.row - other.row);
+  }
+
   add(address: string, companion: unknown): Photo {
     const photo = { row: this.count, address, companion };
     this.photos.push(photo);
