@@ -121,7 +121,7 @@ test("pictures, photos and the page's map under a finger", async () => {
   expect(simulator.errors).toEqual([]);
 });
 
-test("photos of a document keep their rows when the phone is turned, and wait when the document is closed", async () => {
+test("photos of a document keep their rows when the phone is turned, and go with it when people agree", async () => {
   const phone = await simulator.openPhone({ report: "app" }, { hasTouch: true });
   const { page, web } = phone;
   const fingers = await useFingers(phone);
@@ -154,11 +154,15 @@ test("photos of a document keep their rows when the phone is turned, and wait wh
   await page.locator("#layer").getByText("You haven't made any changes to submit.").waitFor();
 
   await take();
-  await web.evaluate(() => (window as any).zorvApp.goBack());
-  await press("Photos of a delivery");
-  await web.getByText(/^A photo was not submitted/).waitFor();
-  await press("Add photo", -1);
   await expect.poll(badges).toEqual(["1"]);
+  for (const answer of ["Cancel", "OK"]) {
+    await page.locator("#back").click();
+    await press(answer);
+    await web.getByText(answer, { exact: true }).waitFor({ state: "detached" });
+  }
+  await press("Photos of a delivery");
+  await web.locator(".zorvquib-PhotoUploader").first().waitFor();
+  expect([await badges(), await web.getByText("not submitted").count()]).toEqual([[], 0]);
   expect(simulator.errors).toEqual([]);
 });
 

@@ -65,6 +65,7 @@ const served = new Map<string, ServedReport>(
       },
     },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
+    chosenGoods: { ...reports["stock"]!, title: "Stocktaking of chosen goods", asks: "goods" },
     wall: { ...plain, title: "Countries on the wall", fillsScreen: true },
     questions: {
       ...plain,

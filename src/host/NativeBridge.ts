@@ -26,7 +26,6 @@ export class NativeBridge extends Base {
   }
 
   goUp(): void {
-    page.zorvApp.closeAllDialogs();
     page.zorvApp.rootController!.goUp();
   }
 }

@@ -75,6 +75,11 @@ export const _ShowsDialogs = defineMixin(
         for (const dialog of closed.reverse()) attempt(() => dialog.close());
       }
 
+      /** Whether people have entered something in an editor that is still open. */
+      isEditing(): boolean {
+        return this.openDialogs.some(({ widget }) => widget?.hasInput?.());
+      }
+
       isDialogUp(): boolean {
         return this.openDialogs.length > 0;
       }

@@ -74,6 +74,8 @@ export class DocumentController extends mix(
   }
 
   override afterReprompt(data: DocumentAnswer): void {
+    this.model.dropEdits();
+    this.hasTxChanges = false;
     this.view.unloadLayouts(undefined, false);
     this.view.model.loadLayout(data, true);
     super.afterReprompt(data);
@@ -203,6 +205,13 @@ export class DocumentController extends mix(
     this.hasTxChanges = true;
   }
 
+  /** What is being counted or typed becomes an edit. */
+  override findEdited(): any[] {
+    this.view?.finishInput();
+    const isEdited = this.model?.hasEdits() || (this.isCurrent() && page.zorvApp.isEditing());
+    return [...(isEdited ? [this] : []), ...super.findEdited()];
+  }
+
   /** What the user should know before the edits are submitted. */
   confirmMsgBeforeSubmit(): string | undefined {
     const board = this.hasTxChanges && page.zorvApp.getTransactionNotificationController();
@@ -230,6 +239,12 @@ export class DocumentController extends mix(
   }
 
   // The view
+
+  override goBack(): boolean {
+    const root = this.getRoot();
+    const isLeft = !this.nextController && root.asksFirst(this, () => root.goBack() || mobileApp()?.goBack());
+    return isLeft || super.goBack();
+  }
 
   override makeCurrent(refresh?: boolean): void {
     this.isBack = true;

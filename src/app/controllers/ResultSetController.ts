@@ -192,6 +192,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   }
 
   answerPrompts(): void {
+    if (this.getRoot().asksFirst(this, () => this.answerPrompts())) return;
     const fail = (error?: unknown) => {
       // The user can change the answers, or goes back to what can be seen.
       if (this.view || this.nextController) page.zorvApp.onerror(error);
@@ -262,9 +263,10 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
 
   override goUp(): boolean {
     if (super.goUp()) return true;
+    const root = this.getRoot();
     const folder = this.getController("ctrlType", FOLDER);
-    if (folder) folder.makeCurrent(true);
-    else this.getRoot().goHome();
+    if (!folder) root.goHome();
+    else if (!root.asksFirst(folder.nextController, () => root.goUp())) folder.makeCurrent(true);
     return true;
   }
 

@@ -1,6 +1,7 @@
 import { scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, err } from "../../core/root";
+import { ask } from "../../host/ask";
 import { EnumHSButtonType, HomeScreenType } from "../../host/homeScreen";
 import { MobileConfiguration } from "../../host/MobileConfiguration";
 import { page } from "../../host/page";
@@ -34,6 +35,9 @@ export class RootController extends ViewController {
   rootView!: any;
   _lastOpened: Opened[] = [];
   _lastTitle = "";
+  /** People have agreed to lose their edits on the way that is taken at this time. */
+  private isAgreed = false;
+  private question?: ReturnType<typeof ask>;
 
   override start(): void {
     const configuration = page.zorvApp.getConfiguration();
@@ -43,6 +47,7 @@ export class RootController extends ViewController {
   }
 
   restart(): void {
+    if (this.asksFirst(this.nextController, () => this.restart())) return;
     page.zorvApp.closeAllDialogs();
     this.nextController?.destroy();
     this.start();
@@ -50,6 +55,7 @@ export class RootController extends ViewController {
 
   /** Opens the home screen of a configuration that the phone app gives, which is not kept. */
   direct(configuration: string): void {
+    if (this.asksFirst(this.nextController, () => this.direct(configuration))) return;
     page.zorvApp.closeAllDialogs();
     this.openHomeScreen(new MobileConfiguration({ _cfg: JSON.parse(configuration) }), {});
   }
@@ -94,17 +100,58 @@ export class RootController extends ViewController {
     page.zorvApp.onerror(error);
   }
 
+  /**
+   * Whether people are asked first: what they are about to do ends `from` and all below it, and with that their edits. When
+   * they agree, `go` does it again.
+   */
+  asksFirst(from: ViewController | undefined, go: () => void): boolean {
+    const edited = this.isAgreed ? [] : (from?.findEdited() ?? []);
+    if (!edited.length) return false;
+    this.question?.close();
+    this.question = ask({
+      name: "edits",
+      title: edited.at(-1)!.getPlainTitle(),
+      text: desc(8322, "Do you want to discard your changes?"),
+      confirmText: desc(1442, "OK"),
+      onConfirm: () => {
+        this.isAgreed = true;
+        try {
+          go();
+        } finally {
+          this.isAgreed = false;
+        }
+        for (const { destroyed, model } of edited) if (destroyed) model.dropEdits();
+      },
+    });
+    return true;
+  }
+
+  /** The same for an editor that is open over the page: every way closes it. */
+  private asksAboutInput(go: () => void): boolean {
+    return page.zorvApp.isEditing() && this.asksFirst(this.getCurrent(), go);
+  }
+
+  override goUp(): boolean {
+    if (this.asksAboutInput(() => this.goUp())) return true;
+    page.zorvApp.closeAllDialogs();
+    return super.goUp();
+  }
+
   goHome(): void {
+    if (this.asksFirst(this.nextController?.nextController, () => this.goHome())) return;
     page.zorvApp.closeAllDialogs();
     this.nextController?.makeHome();
   }
 
   override jumpTo(target: AnyMap): void {
     const { act, fromNav } = target;
+    if (this.asksAboutInput(() => this.jumpTo(target))) return;
     if (!act) {
+      page.zorvApp.closeAllDialogs();
       super.jumpTo(target);
       return;
     }
+    if (this.asksFirst(this.nextController, () => this.jumpTo(target))) return;
     if (!fromNav) {
       if (this.rootView.hasNavigationItems()) this.restoreNavigation();
       else this.initNav();

@@ -208,6 +208,11 @@ export class ViewController extends Obj {
     return !this.hsc;
   }
 
+  /** This controller and those below it that hold edits which were neither submitted nor discarded, in their order. */
+  findEdited(): any[] {
+    return this.nextController?.findEdited() ?? [];
+  }
+
   // Failures
 
   /** The controller below could not show anything. */

@@ -72,7 +72,7 @@ export const _TakesPictures = defineMixin(
         return JSON.stringify({ ...this.frame.getPosition(), ww, wh });
       }
 
-      private getPlainTitle(): string {
+      getPlainTitle(): string {
         return string.decodeHtmlString(this.ttl);
       }
     },

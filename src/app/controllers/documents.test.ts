@@ -1,4 +1,8 @@
-import { expect, it, vi } from "vitest";
+import "../../grid/edit/_IsEditableXtab";
+import "../../grid/edit/controls/allControls";
+import "../../grid/edit/document/_IsEditableTextfield";
+import { describe, expect, it, vi } from "vitest";
+import { zorvquib } from "../../core/root";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import type { DocumentController } from "./DocumentController";
 import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
@@ -110,6 +114,64 @@ it("does what special links ask, and no more", async () => {
   follow("javascript:alert(document.cookie)");
   follow("zorv://document?evt=constructor");
   expect([phone.told.openLink, messages()]).toEqual([[], ["Error: This link can't be opened."]]);
+});
+
+describe("edits that were neither submitted nor discarded", () => {
+  const question = () => [...document.querySelectorAll<any>(".zorvquib-CredentialsDialog")].at(-1);
+  async function answer(index: number): Promise<void> {
+    const button = question().querySelectorAll(".zorvquib-Button")[index];
+    zorvquib.all[button.id].onclick({});
+    zorvquib.all[question()?.id]?.close();
+    await phone.settle(500);
+  }
+
+  /** A document below a folder, and what people write on its shelf. */
+  async function openStock(): Promise<{ stock: any; write(text: string): void }> {
+    phone = await startApp({ tp: 4, fd: { oi: { did: "folder-work", pid: PROJECT, st: 2048, t: 8 } } });
+    root().jumpTo({ did: "counted", st: 14081 });
+    await phone.settle();
+    const stock = current();
+    const write = (text: string) => stock.onLink(stock, { url: `zorv://document?evt=2048258&txData=Shelf,${text}` });
+    return { stock, write };
+  }
+
+  const goTo = (act: number) =>
+    phone.app.nativeBridge.selectNavItem({ queryKey: { act: `${act}`, fromNav: "true", n: "" } });
+  it.each<[string, (stock: any) => void]>([
+    ["the back key", () => phone.app.goBack()],
+    ["the way up", () => phone.app.nativeBridge.goUp()],
+    ["the way home", () => goTo(-1)],
+    ["the subscriptions", () => goTo(8)],
+    ["a link home", (stock) => stock.onLink(stock, { url: "zorv://app?evt=3995" })],
+    ["the way up from what was opened from it", () => phone.app.nativeBridge.goUp()],
+  ])("aren't lost by %s unless people agree", async (name, go) => {
+    const { stock, write } = await openStock();
+    write("Shelf%201");
+    await phone.settle();
+    if (name.includes("opened")) {
+      root().jumpTo({ did: "plain", st: 768 });
+      await phone.settle();
+    }
+    const before = current();
+    for (const index of [0, 1]) {
+      expect(question()).toBeUndefined();
+      go(stock);
+      expect([question().textContent.includes("discard your changes"), current()]).toEqual([true, before]);
+      await answer(index);
+    }
+    expect([stock.destroyed, question()]).toEqual([true, undefined]);
+  });
+
+  it("are asked about only while there are some", async () => {
+    const { stock, write } = await openStock();
+    write("Shelf%201");
+    write("Shelf%202");
+    await phone.settle();
+    stock.model.sendTransactionActions("submit", 8);
+    await phone.settle();
+    phone.app.goBack();
+    expect([question(), stock.destroyed]).toEqual([undefined, true]);
+  });
 });
 
 it("refreshes itself while it is on the screen", async () => {

@@ -228,16 +228,24 @@ export class SettingsController extends ViewController {
     }
     if (!this.mustRestart()) return false;
     this.getRoot().restart();
+    this.stay(left ? [left] : []);
     return true;
   }
 
   override goUp(): boolean {
     if (super.goUp()) return true;
-    this.finishPages(this._viewInfos.splice(0));
+    const left = this._viewInfos.splice(0);
+    this.finishPages(left);
     const root = this.getRoot();
     if (this.mustRestart()) root.restart();
     else root.goHome();
+    this.stay(left);
     return true;
+  }
+
+  /** A document from which the settings were opened may hold edits that people want to keep: nobody leaves then. */
+  private stay(pages: OpenPage[]): void {
+    if (!this.destroyed) this._viewInfos.push(...pages);
   }
 
   /** A browser of folders has nothing to show when its first report asked for the settings. */

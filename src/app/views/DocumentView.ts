@@ -135,7 +135,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   /** What was just counted or typed is an edit: nobody may ever see the next widget in its place. */
-  private finishInput(): void {
+  finishInput(): void {
     for (const widget of Object.values(all)) if (widget.finishInput && isDescendant(this, widget)) widget.finishInput();
   }
 

@@ -20,8 +20,9 @@ export interface Edit {
   context?: Record<string, any> | undefined;
   /** Names the rows among which it stood. */
   listing?: string | undefined;
-  /** The document's own notes: what names the value in its unit, and whether the server has the edit. */
+  /** The document's own notes: what names the value in its unit, the value before all edits, and whether the server has it. */
   place?: string;
+  original?: any;
   hasArrived?: boolean;
 }
 

@@ -62,6 +62,13 @@ describe("edits", () => {
     expect([send().carried, sheet.getUpdates(), other.getUpdates()]).toEqual(["", "", ""]);
   });
 
+  it("that people have taken back themselves are none", () => {
+    const change = (r: number, v: number) => model.noteEdit(sheet, "count", { r, v: { v } });
+    const heard = [change(5, 6), change(6, 7)].map(() => model.hasEdits());
+    change(7, 5);
+    expect([...heard, model.hasEdits()]).toEqual([true, true, false]);
+  });
+
   it("made while a request is under way go with the next one", () => {
     sheet.edit("a");
     const first = send();

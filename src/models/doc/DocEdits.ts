@@ -67,6 +67,7 @@ export abstract class DocEdits extends DocSlices {
   noteEdit({ id }: TransactionWidget, place: string, edit: Edits[string]): void {
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
+    edit.original = former ? former.original : edit.r;
     edits[place] = edit;
     edit.place = place;
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
@@ -79,6 +80,23 @@ export abstract class DocEdits extends DocSlices {
   getEditUnderWay({ id }: TransactionWidget, place: string): any {
     const edit = this.transaction[id]?.[place];
     return edit?.hasArrived ? undefined : edit;
+  }
+
+  /** Whether people have entered something that was neither submitted nor discarded. What they have taken back doesn't count. */
+  hasEdits(): boolean {
+    const isChange = ({ v, original }: Edits[string]) => `${v.v}` !== `${original}`;
+    return Object.values(this.transaction).some((edits) => Object.values(edits).some(isChange));
+  }
+
+  /** People have given their edits up: nothing tells or shows them any more. */
+  dropEdits(): void {
+    for (const widget of this.edited) {
+      this.forgetEdits(widget);
+      widget.transactionEnded?.();
+    }
+    this.edited.clear();
+    this.pendingUpdate.clear();
+    this.transaction = {};
   }
 
   /** The edits that go with a request. Numbers grow from request to request. */

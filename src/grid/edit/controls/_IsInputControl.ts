@@ -229,6 +229,12 @@ export const _IsAndroidInputControl = defineMixin(
         return true;
       }
 
+      /** Whether people have entered another value, which would be lost with the control's popup. */
+      hasInput(): boolean {
+        this.readInput?.(-1);
+        return `${this.getCurValue ? this.getCurValue() : this.value}` !== `${this.lv}`;
+      }
+
       /** The control leaves the page, and none goes on with it: what is being typed in its cell is an edit. */
       finishInput(): void {
         if (this.showByDefault && this.caret != null) this.applyChanges();
