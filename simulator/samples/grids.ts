@@ -5,7 +5,7 @@ import movies from "../../node_modules/vega-datasets/data/movies.json";
 import { METRICS } from "../reports/pivot";
 import { reportsOf } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
-import { carName, population } from "./tables";
+import { carName, population, unemployment } from "./tables";
 
 const IN_2005 = ["h2005;year"];
 
@@ -222,6 +222,13 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
   },
   gridRows: crosstab(1, "Locked row headers: life through the years"),
   gridBoth: crosstab(3, "Locked row and column headers: life through the years"),
+  gridWide: {
+    title: "Load test: unemployment in 244 columns",
+    isReport: true,
+    table: unemployment,
+    shape: { rows: ["industry"], columns: ["month", METRICS], metrics: ["latest", "people"], merged: true },
+    grid: { lhv: 3, rh: 30 },
+  },
   gridNone: {
     title: "Nothing locked: countries in 2005",
     isReport: true,

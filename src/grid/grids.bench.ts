@@ -1,5 +1,5 @@
 /** The grid beside a well-known one for mouse and desktop, on the same rows. */
-import "../../css/xtab.css";
+import "../../css/android/all.css";
 import "slickgrid/dist/styles/css/slick.grid.css";
 import { SlickGrid } from "slickgrid";
 import { bench, describe } from "vitest";

@@ -25,7 +25,8 @@ export const _HasDataStyles = defineMixin(
 
       /** Adds rules until the next rendering. */
       updateXtabStyles(rules?: string): void {
-        if (!rules) return;
+        // Every block of rows brings the same ones: the browser would style all cells anew.
+        if (!rules || this.xtabStyleSheet?.textContent?.endsWith(rules)) return;
         this.xtabStyleSheet ??= document.head.appendChild(document.createElement("style"));
         this.xtabStyleSheet.append(rules);
       }

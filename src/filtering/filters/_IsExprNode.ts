@@ -33,7 +33,7 @@ export const connectorMarkup = (kind: string): string =>
 
 /** A link, or with a title an icon. It takes the focus, so that keys reach it. */
 export const linkMarkup = (cssClass: string, text: string, title = ""): string =>
-  `<span class="${cssClass}" role="button" tabindex="0" title="${string.escape4HTMLText(title)}">${string.toMarkup(text)}</span>`;
+  `<span class="zorvquib-node-link ${cssClass}" role="button" tabindex="0" title="${string.escape4HTMLText(title)}">${string.toMarkup(text)}</span>`;
 
 export const deleteMarkup = (): string => linkMarkup("zorvquib-del", "", desc(7931, "Delete condition"));
 

@@ -214,7 +214,7 @@ export class GridTable extends Widget {
       const copies = repeats && row === first && cells.length < cc ? cp.getUnmergedCells(row) : [];
       const type = cells.findLast((cell) => cell?.rowType && cp.getRowHeight(cell.rowType))?.rowType;
       const height = type ? cp.getRowHeight(type) : row < this.numAutoHeightRows ? 0 : defaultHeight;
-      pieces.push(height ? `<tr style="${this.styleOfRow(height, type)}">` : "<tr>");
+      pieces.push(height ? `<tr style="${this.styleOfRow(height, type)}">` : `<tr class="xtab-grows">`);
       for (const [at, copy] of copies.entries()) pieces.push(this.writeCopy(copy, row, at, left));
       this.writeCells(pieces, cells, row, 0, copies.length, left, first);
       pieces.push("</tr>");

@@ -102,7 +102,10 @@ export const _HasHeatMapInfoBox = defineMixin(
       /** In lines that are too long for the box the caption gives way to the value. */
       shortenCaptions(): void {
         const lines = [...this.tooltipBox.children].filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
-        for (const { firstElementChild: caption } of lines) caption!.className += " heatmap-half-width";
+        for (const line of lines) {
+          line.className += " heatmap-long-line";
+          line.firstElementChild!.className += " heatmap-half-width";
+        }
       }
 
       override hideInfoBox(): void {
