@@ -88,7 +88,7 @@ export class Container extends mix(Widget, _HasChildren) {
   }
 
   childRenderOnAddCheck(children: any[]): void {
-    if (this.hasRendered) this.renderInOrder(children, true);
+    if (this.hasRendered && children.length) this.renderInOrder(children, true);
   }
 
   override removeChildren(child?: any, silent?: boolean): number {

@@ -104,6 +104,7 @@ test("children keep their order in their slots, whenever they render", () => {
   late.render();
   panel.render();
   expect([text(), panel.first.text]).toEqual(["adbc", "a"]);
+  expect(shown({}, Panel).addChildren([])).toEqual([]);
   const single = panel.addChildren(child("e"));
   expect([single.hasRendered, text()]).toEqual([false, "adbc"]);
   panel.removeAndDestroyChild(panel.first);
