@@ -5,6 +5,7 @@ import { gridData } from "./gridData";
 import type { Shape } from "./pivot";
 import type { SampleSelector } from "./selectorUnits";
 import { seriesData } from "./seriesData";
+import { sortRows } from "./sortRows";
 import type { Table } from "./table";
 
 export interface SampleReport {
@@ -22,6 +23,8 @@ export interface SampleReport {
   grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co" | "dcv">;
   /** How its cells are edited. */
   txi?: object;
+  /** How users have sorted a micro chart: by a metric or an attribute. */
+  sorted?: { id: string; isUp: boolean; isTree: boolean };
   /** The selectors of a document that filter it. */
   selectors?: SampleSelector[];
 }
@@ -43,7 +46,7 @@ export function reportsOf<Id extends string>(
  * in dots of the screen.
  */
 export function modelOf(
-  { k, visName, vp, grid, table, shape }: SampleReport,
+  { k, visName, vp, grid, table, shape, sorted }: SampleReport,
   changed: Shape = shape,
   density = 1,
 ): GridData {
@@ -52,5 +55,6 @@ export function modelOf(
   // A plain grid has no column for the title of its metrics.
   if (!visName && "gts" in data && data.gts) data.gts.rec = true;
   const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
+  if (sorted) return sortRows(model, sorted.id, sorted.isUp, sorted.isTree);
   return grid ? enlarge(model, density) : model;
 }

@@ -12,7 +12,7 @@ import { densityOf } from "../reports/enlarge";
 import { drawBars } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
-import { SORTED_TREE, sortRows } from "../reports/sortRows";
+import { SORTED_TREE } from "../reports/sortRows";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
 import { elementsOf, openedDocument, openedUnits, toPromptId } from "./reports";
@@ -425,12 +425,16 @@ export const documentTasks: Record<string, Task> = {
     return { Areas: drawnAreas.get(nodekey)?.filter(isUnder) ?? [] };
   },
 
-  /** Answers the grid data of a micro chart. */
+  /** Answers the grid data of a micro chart. Nothing names its document, which is the last one with that unit. */
   applySorts(parameters) {
     const { key, sortType, sortList } = parameters;
-    const [{ id, asc }] = JSON.parse(sortList);
-    const data = modelOf(findUnit(shownBy(find(parameters)), key));
-    return id ? sortRows(data, id, asc, Number(sortType) === SORTED_TREE) : data;
+    const [{ id, asc: isUp }] = JSON.parse(sortList);
+    const hasUnit = (document: OpenDocument) => stateOf(document).some(({ k }) => k === key);
+    const messageID = [...documents.values()].reverse().find(hasUnit)?.id;
+    const document = findEdited({ ...parameters, messageID });
+    const sorted = id ? { id, isUp, isTree: Number(sortType) === SORTED_TREE } : undefined;
+    document.states[document.stid] = stateOf(document).map((unit) => (unit.k === key ? { ...unit, sorted } : unit));
+    return { ...modelOf(findUnit(shownBy(document), key)), mid: document.id };
   },
 
   browseElements(parameters) {

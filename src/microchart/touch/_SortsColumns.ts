@@ -100,6 +100,7 @@ export const _SortsColumns = defineMixin(
         }
         if (data.eg || this.destroyed || !this.hasRendered) return;
         data.k = this.getModelK();
+        this.keepSorted(data);
         this.storeMCStatus(true);
         this.pushToReusePool();
         this.clearDockedHeader();
@@ -115,6 +116,13 @@ export const _SortsColumns = defineMixin(
         this.initDockedHeaders();
         this.fitChartTableHeight();
         this.removeMCStatus();
+      }
+
+      /** The document has its own copy for the next time that it shows the layout. */
+      private keepSorted(data: GridData): void {
+        const docModel = this.getDocModel();
+        const held = docModel?.getLayoutDataCache?.(docModel.getCurrentLayoutKey())?.[this.id];
+        if (held) held.data = { ...held.data, ...data };
       }
 
       /** Gives the header the arrow of that order, or takes it away. */

@@ -1,6 +1,6 @@
 import "../../../css/android/all.css";
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import type { SelectorControl } from "../../models/gridData";
+import type { GridData, SelectorControl } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { chart, placeOf, rowTexts, show } from "../chart.fixture";
 import { type FixtureOptions, microData } from "../gridData.fixture";
@@ -203,7 +203,13 @@ describe("sorting", () => {
   test("of a document goes from upwards to downwards and back, and takes the last answer only", () => {
     // The phone app is there as well.
     vi.stubGlobal("zorvMobileTransport", { applySorts: expect.unreachable });
-    const docModel = { getDataService: () => ({ applySorts }), attachEventListener: () => ({ clear() {} }) };
+    const held: { data: GridData } = { data: { k: "W1", visName: "held" } };
+    const docModel = {
+      getDataService: () => ({ applySorts }),
+      attachEventListener: () => ({ clear() {} }),
+      getCurrentLayoutKey: () => "L1",
+      getLayoutDataCache: () => ({ [chart.id]: held }),
+    };
     show(microData({ counts: [3, 2], metrics: 1 }), { xtabModel: { docModel } });
     header(0);
     const [, type, list, { success }] = sorted();
@@ -222,6 +228,8 @@ describe("sorting", () => {
     last.success(answer("new"));
     success(answer("late"));
     expect(rowTexts()[0]).toContain("new");
+    // The document shows them again when its layout comes back.
+    expect([held.data["visName"], held.data.gts!.row![0]!.es![0]!.n]).toEqual(["held", "new"]);
     // The rows stay as they were.
     header(0);
     sorted()[3].failure(new Error("offline"));
