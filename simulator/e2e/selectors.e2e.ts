@@ -65,6 +65,11 @@ test("a pulldown opens over the document and shows what was chosen", async () =>
   await open("Films");
   await tap(".zorvquib-ui-Pulldown-text");
   await phone.web.locator(".ctrl-popup-list .item", { hasText: "Fantasy" }).waitFor();
+  // The back key closes the list alone.
+  await phone.page.locator("#back").click();
+  await phone.web.locator(".ctrl-popup-list .item", { hasText: "Fantasy" }).waitFor({ state: "hidden" });
+  await tap(".zorvquib-ui-Pulldown-text");
+  await phone.web.locator(".ctrl-popup-list .item", { hasText: "Fantasy" }).waitFor();
   await tap(".ctrl-popup-list .item", "Fantasy");
   await expect.poll(async () => (await changes()).map(({ elemList }) => elemList)).toEqual(["hFantasy;kind"]);
   expect(await phone.web.locator(".zorvquib-ui-Pulldown-text").first().textContent()).toBe("Fantasy");
@@ -90,6 +95,12 @@ test("filters in a panel wait until they are applied together, and are cleared t
   await tap(".selector-checklist .item", "Adventure");
   await swipe(".zorvquib-sliderSelFrom", 60);
   expect(await changes()).toEqual([]);
+  // A turn takes nothing away.
+  for (const orientation of ["landscape", "portrait"] as const) {
+    await phone.evaluate((phone, orientation) => phone.change({ orientation }), orientation);
+    const width = orientation === "landscape" ? 616 : 360;
+    await expect.poll(() => phone.web.locator(".zorvquib-DocLayout").evaluate((node) => node.clientWidth)).toBe(width);
+  }
   await tap(".zorvquib-FilterPanel-Btn", "Apply");
   await expect.poll(films).toContain("A Bug's Life");
   await expect.poll(films).not.toContain("1408");
@@ -97,7 +108,7 @@ test("filters in a panel wait until they are applied together, and are cleared t
   await expect.poll(films).toContain("1408");
   expect(await phone.web.locator(".selector-checklist .item:not(.selected)").count()).toBe(0);
   const sent = await phone.calls("serverRequest");
-  expect(sent.filter(([, , payload]) => payload!.includes("quibRWManipulation"))).toHaveLength(2);
+  expect(sent.filter(([, , payload]) => payload!.includes("setSelector"))).toHaveLength(2);
 });
 
 test("the buttons of a document submit what was edited in its grid, or take it back", async () => {

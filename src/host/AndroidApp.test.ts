@@ -157,11 +157,12 @@ describe("dialogs", () => {
   });
 
   test("the back action takes one step at a time", () => {
-    const menu = new Obj({ visible: true });
-    app.setMenuStatus(menu.id, true);
-    app.setMenuStatus("gone", true);
+    const [below, menu] = [new Obj({ visible: true }), new Obj({ visible: true })];
+    app.setMenuStatus(below.id, true);
     let isOnFirstPage = false;
     open("a", { goBack: () => !isOnFirstPage });
+    app.setMenuStatus(menu.id, true);
+    app.setMenuStatus("gone", true);
     const requests = { cancelRequests: () => true };
     app.serverProxy = requests as any;
     expect([app.goBack(), (menu as any).visible]).toEqual([true, true]);
@@ -169,7 +170,8 @@ describe("dialogs", () => {
     expect([app.goBack(), (menu as any).visible, app.isDialogUp()]).toEqual([true, false, true]);
     expect([app.goBack(), app.isDialogUp()]).toEqual([true, true]);
     isOnFirstPage = true;
-    expect([app.goBack(), app.isDialogUp()]).toEqual([true, false]);
+    expect([app.goBack(), app.isDialogUp(), (below as any).visible]).toEqual([true, false, true]);
+    expect([app.goBack(), (below as any).visible]).toEqual([true, false]);
     expect(told).not.toContain("host goBack");
     expect([app.goBack(), told.at(-1)]).toEqual([true, "host goBack"]);
   });

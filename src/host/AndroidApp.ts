@@ -108,8 +108,8 @@ export class AndroidApp extends mix(
   oflnTxModel?: any;
   _configuration?: MobileConfiguration;
   _isMicroTablet?: boolean;
-  /** The ids of the menus that are open. */
-  declare openMenus: Set<string>;
+  /** The menus that are open, the last on top, by their ids: how many dialogs they lie over. */
+  declare openMenus: Map<string, number>;
   /** Key → its listeners, the last one in force. */
   declare listeners: Map<string, { tag: string; listener: Listener }[]>;
 
@@ -117,7 +117,7 @@ export class AndroidApp extends mix(
   menuShown: () => void = emptyFn;
 
   override init(props?: Props): void {
-    this.openMenus = new Set();
+    this.openMenus = new Map();
     this.listeners = new Map();
     super.init(props);
   }
@@ -247,8 +247,18 @@ export class AndroidApp extends mix(
 
   /** A widget tells that it opened or closed as a menu: the back action closes it. */
   setMenuStatus(id: string, isOpen: boolean): void {
-    if (isOpen) this.openMenus.add(id);
-    else this.openMenus.delete(id);
+    this.openMenus.delete(id);
+    if (isOpen) this.openMenus.set(id, this.openDialogs.length);
+  }
+
+  hasOpenMenu(): boolean {
+    return !!this.getTopMenu();
+  }
+
+  private getTopMenu(): any {
+    // Some have left the page without a word.
+    const menus = [...this.openMenus.keys()].map((id) => all[id]);
+    return menus.filter((menu) => menu && menu.hasRendered !== false).at(-1);
   }
 
   /** Cancels the requests on their way, or else closes the top dialog. Answers whether there was anything to do. */
@@ -263,7 +273,7 @@ export class AndroidApp extends mix(
   goBack(): boolean {
     return (
       this.cancelPending(true) ||
-      this.hideMenus() ||
+      this.closeMenu() ||
       !!this.openDialogs.at(-1)?.goBack?.() ||
       this.closeDialog() ||
       !!this.rootController?.goBack() ||
@@ -271,11 +281,14 @@ export class AndroidApp extends mix(
     );
   }
 
-  hideMenus(): boolean {
-    const menus = [...this.openMenus].map((id) => all[id]).filter(Boolean);
-    this.openMenus.clear();
-    for (const menu of menus) menu.set("visible", false);
-    return menus.length > 0;
+  /** Closes the top menu, unless a dialog lies over it. Answers whether there was one. */
+  private closeMenu(): boolean {
+    const menu = this.getTopMenu();
+    if (!menu || this.openMenus.get(menu.id)! < this.openDialogs.length) return false;
+    this.openMenus.delete(menu.id);
+    if (menu.close) menu.close();
+    else menu.set("visible", false);
+    return true;
   }
 
   // Search listeners

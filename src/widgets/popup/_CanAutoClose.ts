@@ -104,7 +104,7 @@ export const _CanAutoClose = defineMixin(
         super.destroy(keepDom);
       }
 
-      /** Keeps this popup and those that it was opened from open without the pointer, until a press outside. */
+      /** Keeps this popup and those that it was opened from open without the pointer, until a press outside or the back key. */
       lockHover(): void {
         this.unlockHover();
         this._hoverLocked = [];
@@ -114,6 +114,7 @@ export const _CanAutoClose = defineMixin(
         }
         for (const widget of this._hoverLocked) lock(widget, 1);
         this._stopPressWatch = onPagePress(this, "_unlockHoverCheck");
+        (globalThis as AnyMap).zorvApp?.setMenuStatus?.(this.id, true);
       }
 
       /** Releases what was locked, also when the way back to it has changed since. */
@@ -123,6 +124,7 @@ export const _CanAutoClose = defineMixin(
         this._hoverLocked = undefined;
         for (const widget of locked) if (!widget.destroyed) lock(widget, -1);
         this._stopPressWatch?.();
+        (globalThis as AnyMap).zorvApp?.setMenuStatus?.(this.id, false);
       }
 
       /** A press outside closes the popup, unless the opener says false to that. */
