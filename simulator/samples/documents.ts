@@ -87,9 +87,16 @@ const about: AuthoredUnit = {
       units: [
         text(
           "about-text",
-          [12, 12, 250, 90],
+          [12, 12, 250, 72],
           "Population, life expectancy and children per woman of 63 countries between 1955 and 2005.",
           { "white-space": "normal" },
+        ),
+        text(
+          "about-all",
+          [12, 90, 250, 24],
+          "See all figures",
+          { color: BLUE, "text-decoration": "underline" },
+          { url: "zorvWeb?evt=4001&reportID=plain" },
         ),
       ],
     },

@@ -81,23 +81,26 @@ export class DocBuilder extends Obj {
   }
 
   newRWUnitInstance(model: any, node: UnitNode, Unit: Class, extra?: Props): any {
-    // A unit that is fetched anew goes on with what people have begun in the one before.
-    const session = this.parent?.takeSession?.(node.id);
     return new Unit({
       id: node.id,
       node,
       controller: this.parent?.controller,
       model,
-      ...(session && { session }),
+      ...this.getSession(node),
       ...extra,
     });
+  }
+
+  /** A unit that is fetched anew goes on with what people have begun in the one before. */
+  protected getSession({ id }: UnitNode): Props | undefined {
+    const session = this.parent?.takeSession?.(id);
+    return session && { session };
   }
 
   newSelector(model: any, node: UnitNode, entry: ClassMapEntry, config: BuildConfig): any {
     this._selectorFactory ??= this.addDisposable(this.createSelectorFactory());
     const selector = this._selectorFactory?.newDocSelector(model, node, entry, config);
-    if (selector) selector.controller = this.parent?.controller;
-    return selector;
+    return selector && Object.assign(selector, { controller: this.parent?.controller }, this.getSession(node));
   }
 
   isPortlet(defn?: UnitDefinition): boolean {
@@ -141,6 +144,7 @@ export class DocBuilder extends Obj {
       n: defn["title"],
       controller,
       gb: data["gbys"],
+      ...this.getSession(node),
       ...data["extProps"],
     });
     const visModel = new VisModel({ xtab: widget, controller, docModel: model });

@@ -100,6 +100,7 @@ export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder, _Mak
         controller,
         gb: data["gbys"],
         isFullScreenWidget: true,
+        ...this.getSession(node),
       });
       visModel = new VisModel({ xtab: widget, controller, docModel: model });
       widget.setModel(visModel);

@@ -11,7 +11,7 @@ import type { RequestCallbacks } from "../host/request";
 import type { LayoutData, LayoutDefinition, UnitNode, UpdateIds, XtabStyles } from "../models/document";
 import type { _HasBuilder } from "../widgets/_HasBuilder";
 import type { Container } from "../widgets/Container";
-import { dom, type Point } from "../widgets/dom";
+import { dom } from "../widgets/dom";
 import { PLACEMENT } from "../widgets/popup/anchoring";
 import { pixelsOf } from "./_ContainsDocObjects";
 import { authoredPlace, type DocInfoWindow } from "./DocInfoWindow";
@@ -140,9 +140,16 @@ export const _IsRwDocument = defineMixin(
         const defn: LayoutDefinition | undefined = layout?.defn && this.model.getLayoutDefn(layout.k);
         if (!defn) return false;
         if (reload || panelKey || defn.loaded === false) return true;
-        const { lastOrientation } = defn as Props;
+        return this.isTurned(layout) && mobileApp()!.isOnline() !== false;
+      }
+
+      /** The layout was made for the other orientation, which leaves it too wide or too narrow for the page. */
+      isTurned(layout: any): boolean {
+        const { lastOrientation } = (this.model.getLayoutDefn(layout.k) ?? {}) as Props;
         const app = mobileApp();
-        return !!(Number(this.model.zt) && app && lastOrientation && lastOrientation !== app.getOrientation());
+        // One visualization that fills the screen follows by itself.
+        if (!Number(this.model.zt) || !lastOrientation || layout.isFullScreenWidget) return false;
+        return !!app && lastOrientation !== app.getOrientation();
       }
 
       /** Gets one of the layouts ready, from the server if need be, and hands it to `callbacks.success`. */
@@ -175,6 +182,8 @@ export const _IsRwDocument = defineMixin(
           if (!model.checkStatus(data)) return;
           const former = model.currlaykey;
           model.replaceLayout(key, data, false);
+          const { executionOrientation: lastOrientation } = request;
+          if (lastOrientation) Object.assign(model.getLayoutDefn(key) ?? {}, { lastOrientation });
           model.currlaykey = key;
           if (select) this.selectLayout(this.getLayout(key), false);
           const made = this.rebuildLayout(key);
@@ -209,8 +218,6 @@ export const _IsRwDocument = defineMixin(
         const { model } = this;
         const node = (model.getChildren(undefined, false) as UnitNode[]).find(({ k }) => k === key);
         if (!node) return undefined;
-        const app = mobileApp();
-        if (app && node.defn) node.defn["lastOrientation"] = app.getOrientation();
         this.destroyInfoWindows();
         walk("zorvquib.DICPopup")?.cancel?.();
         const layout = this.replaceLayout(this.getLayout(key), node);
@@ -223,12 +230,10 @@ export const _IsRwDocument = defineMixin(
       rebuildCurrentLayout({ unloadCache, restoreIW }: ObjEvent): void {
         const { model } = this;
         const windows = restoreIW ? this.recordInfoWindows() : [];
-        const position: Point | undefined = restoreIW && this.getSelectedLayoutWidget()?.getScrollPos?.();
         if (restoreIW) model.aws = undefined;
         this.onLayoutRebuilt(this.rebuildLayout(model.currlaykey));
         if (unloadCache) this.unloadOthers();
         if (!restoreIW) return;
-        if (position) this.getSelectedLayoutWidget()?.scrollTo?.(position, true);
         for (const { psId, psKey, anchorPos, anchorOrn, lockInfoWinId, autoCloseLocks } of windows) {
           const anchor = { lockInfoWinId };
           this.showInfoWindow(psId, psKey, {
@@ -346,7 +351,8 @@ export const _IsRwDocument = defineMixin(
       destroyInfoWindows(): void {
         const windows = Object.values(this.ifwMap);
         this.ifwMap = {};
-        for (const window of windows) window.destroy();
+        // The last one first: it may have been opened from the others.
+        for (const window of windows.reverse()) window.destroy();
       }
 
       private recordInfoWindows(): WindowRecord[] {

@@ -82,6 +82,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** The last choice that was sent, until the server has taken it, and the one that the server holds. */
   _sent?: Partial<SelectorData>;
   _held: Partial<SelectorData> = {};
+  /** A choice that waits in the filter panel, made in the selector before this one. */
+  session?: Pick<DocSelector, "oces" | "_data">;
   /** The control. */
   content?: any;
   _cekSub?: Subscription;
@@ -128,6 +130,11 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     // The node may be in its place already.
     if (this._data && this.hasNewerChoice()) Object.assign(node.data, choiceOf(this._data));
     else if (this._data !== node.data) this._held = choiceOf(node.data);
+    if (this.session) {
+      this.oces = this.session.oces;
+      Object.assign(node.data, choiceOf(this.session._data!));
+      this.session = undefined;
+    }
     if (this.bGetElems && !node.data.elms?.length) node.data.elms = this._data?.elms;
     this._data = node.data;
     this.node = node;
@@ -143,8 +150,16 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   /** Whether the user has chosen since the data that comes was written. */
   private hasNewerChoice(): boolean {
+    return (this._underWay > 0 && !this._isLastAnswer) || this.hasWaitingChoice();
+  }
+
+  private hasWaitingChoice(): boolean {
     const waiting: SelectionEvent[] = this.getFilterPanel()?._bufferedSlices ?? [];
-    return (this._underWay > 0 && !this._isLastAnswer) || waiting.some(({ ctlKey }) => ctlKey === this.ckey);
+    return waiting.some(({ ctlKey }) => ctlKey === this.ckey);
+  }
+
+  leaveSession(): DocSelector["session"] {
+    return this.hasWaitingChoice() ? { oces: this.oces, _data: this._data } : undefined;
   }
 
   /** Brings the selector in line with its definition and finds out what is chosen. */

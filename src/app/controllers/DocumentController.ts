@@ -240,10 +240,12 @@ export class DocumentController extends mix(
 
   // The view
 
+  /** What lies over the document closes before it. */
   override goBack(): boolean {
     const root = this.getRoot();
-    const isLeft = !this.nextController && root.asksFirst(this, () => root.goBack() || mobileApp()?.goBack());
-    return isLeft || super.goBack();
+    const goOn = () => root.goBack() || mobileApp()?.goBack();
+    const isCurrent = !this.nextController;
+    return (isCurrent && (this.view?.closeTopInfoWindow?.() || root.asksFirst(this, goOn))) || super.goBack();
   }
 
   override makeCurrent(refresh?: boolean): void {

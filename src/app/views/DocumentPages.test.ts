@@ -1,5 +1,6 @@
 /** Turning the pages of a document, and the device. */
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { publisher } from "../../core/publisher";
 import { page } from "../../host/page";
 import { documentOf, showDocument, subsection, type TestLayout, text } from "./document.fixture";
 
@@ -109,6 +110,35 @@ it("turning the device swaps layouts that are for one orientation alone, and bac
   expect([turn(), turn()]).toEqual(["text L1t", "text P1t"]);
   view.showLayout(view.getLayout("both"));
   expect(turn()).toBe("text botht");
+});
+
+it("a layout that no longer fits is fetched as soon as there is a network, or when it is seen again", () => {
+  const { view, model, service } = showDocument([layout("A")]);
+  const asked = () =>
+    service.loadDocLayout.mock.calls.splice(0).map(([{ executionOrientation }]) => executionOrientation);
+  const setOnline = (online: boolean) => {
+    isOnline = online;
+    publisher.publish(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, online);
+  };
+  model.zt = 1;
+  setOnline(false);
+  orientation = 2;
+  view.rootOrientationChange();
+  asked();
+  setOnline(true);
+  expect(asked()).toEqual([2]);
+  // Held as it was made for, it needs nothing.
+  orientation = 1;
+  view.rootOrientationChange();
+  expect(asked()).toEqual([]);
+  view.beforeViewHidden();
+  orientation = 2;
+  view.rootOrientationChange();
+  expect(asked()).toEqual([]);
+  view.unrender();
+  view.placeholder = document.body.appendChild(document.createElement("div"));
+  view.render();
+  expect(asked()).toEqual([2]);
 });
 
 it("a layout for the other orientation waits until people have closed what they edit, and shows the edit", () => {

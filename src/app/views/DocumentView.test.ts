@@ -3,18 +3,18 @@ import { scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { EnumRWUnitType } from "../../models/document";
 import { Widget } from "../../widgets/Widget";
-import { showDocument, subsection, type TestSection, text } from "./document.fixture";
+import { documentOf, showDocument, subsection, type TestSection, text } from "./document.fixture";
 
 const afterScroll = (view: any) =>
   new Promise((done) => view.getCurrentView().docLayout.attachEventListener("afterScroll", undefined, done));
 const texts = (view: any) =>
   [...view.domNode.querySelectorAll(".zorvquib-DocTextfield")].map(({ textContent }: any) => textContent);
 
-/** Sections with one subsection, each 200 pixels high and with one text. */
-const rows = (count: number): TestSection[] =>
+/** Sections with one subsection and one text each. */
+const rows = (count: number, height = 200): TestSection[] =>
   Array.from({ length: count }, (_, n) => ({
     k: `S${n}`,
-    subsections: [subsection(`B${n}`, 200, [text(`t${n}`, 10)])],
+    subsections: [subsection(`B${n}`, height, [text(`t${n}`, 10)])],
   }));
 
 it("a layout renders what is in view at once, and the rest as one scrolls", async () => {
@@ -34,6 +34,20 @@ it("a layout renders what is in view at once, and the rest as one scrolls", asyn
   viewer.docLayout.attachEventListener("afterScroll", undefined, again);
   await new Promise((passed) => setTimeout(passed, 300));
   expect(again).not.toHaveBeenCalled();
+});
+
+it("a layout goes on where it was scrolled to: after something else was in front, and made anew at another size", () => {
+  const { view, model } = showDocument([{ k: "L1", sections: rows(40) }]);
+  // At once: nobody sees an empty page.
+  const shown = () => [view.getCurrentView().getScrollPos().y, texts(view).includes("text t31")];
+  view.getCurrentView()._scroller.scrollTo(0, 6000);
+  view.beforeViewHidden();
+  view.unrender();
+  view.placeholder = document.body.appendChild(document.createElement("div"));
+  view.render();
+  expect(shown()).toEqual([6000, true]);
+  model.loadLayout({ ...documentOf([{ k: "L1", sections: rows(40, 300) }]), currlaykey: "L1" });
+  expect(shown()).toEqual([9000, true]);
 });
 
 it("what fails to render is reported once and leaves the rest alone", async () => {

@@ -1,6 +1,7 @@
 /** The layouts of a document as pages that a finger turns. Each is fetched when it shows first, or when it is out of date. */
 import { mobileApp } from "../../core/bridges";
 import { configure, isDescendant, mix, type Props, scriptClass } from "../../core/classes";
+import { publisher, type Subscription } from "../../core/publisher";
 import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
 import { page } from "../../host/page";
@@ -28,6 +29,8 @@ interface LayoutTab {
 /** Milliseconds until a turned document looks again whether people are done. */
 const PAUSE = 250;
 const TURN = "turn";
+/** Stands for the orientation of a layout that the server would make otherwise by now. */
+const UNKNOWN = -1;
 
 @scriptClass("zorvquib.android.ui.DocumentView")
 export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _ShowsDocWindows, _ShowsWatermark) {
@@ -36,8 +39,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   _orientationInfo?: LayoutOrientations;
   /** What people have begun in units that are fetched anew, by the ids of their widgets. */
   declare private sessions: Record<string, unknown>;
-  /** Another view is in front: the device's turning is none of this one's business. */
-  _stale = false;
+  private connectivity?: Subscription;
 
   override init(props?: Props): void {
     this.sessions = {};
@@ -54,10 +56,18 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override afterRender(): void {
     super.afterRender();
     this.showFirst();
+    this.connectivity ??= publisher.subscribe(
+      publisher.NO_SRC,
+      publisher.CONNECTIVITY_CHANGED_EVENT,
+      (isOnline: boolean) => void (isOnline && this.fetchMissing()),
+      this.id,
+    );
   }
 
   override unrender(keepDom?: boolean): void {
     super.unrender(keepDom);
+    this.connectivity?.clear();
+    this.connectivity = undefined;
     this._stale = false;
   }
 
@@ -76,6 +86,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   beforeViewHidden(arg?: unknown): void {
     this._stale = true;
+    this.closeInfoWindows();
     this.getCurrentLayout()?.beforeViewHidden?.(arg);
   }
 
@@ -107,7 +118,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const request: LayoutRequest = {
       layoutKey: k,
       ...(panelKey && { panelKey }),
-      ...this.getExecution(this.isMixed()),
+      ...this.getExecution(this.getLayout(k)),
     };
     const success = (made: any) => {
       this.switchView(made);
@@ -141,6 +152,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   override rebuildLayout(key: string): any {
     this.finishInput();
+    // Only now: until the new layout is here, people go on in this one.
+    this.leaveSessions(this.getLayout(key));
     return super.rebuildLayout(key);
   }
 
@@ -179,8 +192,13 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const { layoutKey, executionOrientation, reload } = request;
     const success = (answer: any) => {
       const isOnShow = reload && executionOrientation && layoutKey === this.getCurrentView()?.k;
-      if (isOnShow && isInUse()) this.later("rootOrientationChange", { after: PAUSE, name: TURN });
-      else callbacks.success?.(answer);
+      if (!isOnShow || !isInUse()) {
+        callbacks.success?.(answer);
+        return;
+      }
+      // The server has gone on to this orientation: whatever the next one is, it has to hear of it.
+      Object.assign(this.definitionOf(this.getLayout(layoutKey)), { lastOrientation: UNKNOWN });
+      this.later("rootOrientationChange", { after: PAUSE, name: TURN });
     };
     super.loadDocLayout(request, { ...callbacks, success }, extra);
   }
@@ -195,10 +213,11 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override replaceLayout(old: any, node: UnitNode): any {
     const layouts = (this._layouts ??= []);
     const at = old ? layouts.findIndex(({ k }) => k === old.k) : -1;
-    this.leaveSessions(old);
+    const place = old?.keepPlace?.();
     // Both have the same ids, and own the same definitions.
     old?.destroy();
     const [layout] = this.buildNodes([node]);
+    layout.place = place;
     layouts.splice(at < 0 ? layouts.length : at, at < 0 ? 0 : 1, layout);
     return layout;
   }
@@ -218,13 +237,10 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (this.isAnimating()) return false;
     const layout = this.findNeighbour(touch.delta.x < 0);
     if (!layout) return;
-    const defn = this.definitionOf(layout);
-    const isTurned =
-      !!Number(this.model.zt) && !!defn["lastOrientation"] && defn["lastOrientation"] !== getOrientation();
-    const isExecuted = this.isMixed() || isTurned;
+    const execution = this.getExecution(layout);
     // They belong to the layout that is left.
     this.closeInfoWindows();
-    if (defn.loaded !== false && !isExecuted) return super.beginScroll(touch, layout);
+    if (this.definitionOf(layout).loaded !== false && !execution.reload) return super.beginScroll(touch, layout);
 
     const placeholder = newPlaceholder(layout);
     const result = super.beginScroll(touch, placeholder);
@@ -233,7 +249,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (!this.replaceView(made, placeholder)) placeholder.destroy();
       else if (info && info.newView === placeholder) info.newView = made;
     };
-    const request = { layoutKey: layout.k, ...this.getExecution(isExecuted) };
+    const request = { layoutKey: layout.k, ...execution };
     this.getNewLayout(request, this.getLayouts(), false, { success });
     return result;
   }
@@ -285,8 +301,10 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     return others.some(({ orientation }: any) => Number(orientation) !== Number(first.orientation));
   }
 
-  private getExecution(isExecuted: boolean): Partial<LayoutRequest> {
-    return isExecuted ? { executionOrientation: getOrientation(), reload: true } : {};
+  /** Whether the server has to make the layout anew, and how. Without a network it shows as it is. */
+  private getExecution(layout: any, isMixed = this.isMixed()): Partial<LayoutRequest> {
+    const isWanted = (isMixed || this.isTurned(layout)) && mobileApp()?.isOnline() !== false;
+    return isWanted ? { executionOrientation: getOrientation(), reload: true } : {};
   }
 
   private judge(layout: any) {
@@ -303,9 +321,11 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (layout.hasRendered) this.stackViews(layout.slot);
       else super.switchView(layout);
     };
-    if (isSupported && this.isMixed() && this.controller?.isBack) {
+    // The device may have been turned while something else was in front.
+    const execution = this.getExecution(layout, this.controller?.isBack && this.isMixed());
+    if (isSupported && execution.reload) {
       show();
-      this.fetchInPlace(layout.k, this.getExecution(true));
+      this.fetchInPlace(layout.k, execution);
     } else if (isSupported || !newKey) {
       show();
       if (isSupported) this.setSelector(layout.k);
@@ -337,6 +357,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const executionOrientation = getOrientation();
     if (newKey) {
       const placeholder = newPlaceholder(this.getLayout(newKey));
+      layout.keepPlace?.();
       this.replaceView(placeholder, shown, true);
       this.fetchInPlace(newKey, { executionOrientation });
       // What was edited in the other one shows as soon as the server has answered.
@@ -344,7 +365,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (isHere && this.controller?.hasTxChanges && mobileApp()?.isOnline()) {
         this.fetchInPlace(newKey, { executionOrientation, reload: true });
       }
-    } else if ((isSupported && this.isMixed()) || (Number(this.model.zt) && !layout.isFullScreenWidget)) {
+    } else if ((isSupported && this.isMixed()) || this.isTurned(layout)) {
       this.finishInput();
       // Without a network it shows on as it was.
       const silent = mobileApp()?.isOnline() === false;
@@ -353,11 +374,12 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     this.updateToolbar();
   }
 
-  /** Only now: until the new layout is here, people go on in this one. */
+  /** Those of the units in the layout, and in information windows. */
   private leaveSessions(layout?: any): void {
     this.sessions = {};
-    for (const widget of layout ? Object.values(all) : []) {
-      const session = isDescendant(layout, widget) && widget.leaveSession?.();
+    for (const widget of Object.values(all)) {
+      const isHere = !!widget.leaveSession && (isDescendant(layout, widget) || isDescendant(this, widget));
+      const session = isHere && widget.leaveSession();
       if (session) this.sessions[widget.id] = session;
     }
   }
@@ -369,12 +391,22 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     return session;
   }
 
+  /** What a turned device didn't get without a network comes now. */
+  private fetchMissing(): void {
+    const shown = this.getCurrentView();
+    if (this._stale || !shown) return;
+    if (shown.isPreloader) this.reloadLayout();
+    else if (this.isTurned(shown)) this.rootOrientationChange();
+  }
+
   /** Fetches a layout, selects it and puts it in the place of what is on show. */
   private fetchInPlace(layoutKey: string, how: Partial<LayoutRequest>): void {
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
       this.resetSliderNodes(false);
+      // The device has been turned again meanwhile.
+      if (this.isTurned(layout)) this.later("rootOrientationChange", { name: TURN });
     };
     this.getNewLayout({ layoutKey, ...how }, this.getLayouts(), true, { success });
   }
@@ -418,6 +450,14 @@ const getOrientation = (): number => mobileApp()?.getOrientation() ?? PORTRAIT;
 const SEARCHES = ".zorvquib-SimpleObjectInputBox input, .zorvquib-DocSelector .qs input";
 
 /** People turn the phone for a wider keyboard: a layout made anew would take away what they are at. */
-const isInUse = (): boolean => !!page.zorvApp?.hasOpenDialog?.() || !!document.activeElement?.matches(SEARCHES);
+function isInUse(): boolean {
+  const { zorvApp } = page;
+  const field = document.activeElement;
+  return !!(
+    zorvApp?.hasOpenDialog?.() ||
+    zorvApp?.hasOpenMenu?.() ||
+    (field?.matches(SEARCHES) && (field as HTMLInputElement).value)
+  );
+}
 
 const newPlaceholder = ({ k, n }: LayoutTab) => new LayoutPlaceholder({ k, n });

@@ -18,18 +18,24 @@ export const _ShowsDocWindows = defineMixin(
     class extends Super {
       /** An information window covers the page. */
       fullScreenInfoWindow = false;
+      /** Another view is in front: the title and the device's turning are none of this one's business. */
+      _stale = false;
 
       updateToolbar(): void {
         this.controller?.generateActionToolbar?.();
       }
 
-      /** All that are open, unless a menu holds them. A window that was opened in another one holds it until then. */
+      /** Closes the window that lies on top, unless a menu holds it. Answers whether there was one. */
+      closeTopInfoWindow(): boolean {
+        const isOpen = (window: DocInfoWindow) => window.visible && !window.destroyed && !window.isAutoCloseLocked();
+        // One that was opened in another one holds it until then.
+        const top = Object.values(this.ifwMap).filter(isOpen).at(-1);
+        top?.close();
+        return !!top;
+      }
+
       closeInfoWindows(): void {
-        const findOpen = () => Object.values(this.ifwMap).filter(({ visible, destroyed }) => visible && !destroyed);
-        const open = findOpen();
-        for (const window of open) window.close();
-        const { length } = findOpen();
-        if (length && length < open.length) this.closeInfoWindows();
+        while (this.closeTopInfoWindow());
       }
 
       closeInfoWindowsOnTablet(): void {
@@ -57,6 +63,7 @@ export const _ShowsDocWindows = defineMixin(
         this.fullScreenInfoWindow = true;
         this.updateToolbar();
         window.isFullScreen = true;
+        let isOpen = true;
         let isClosed = false;
         const dialog = page.zorvApp.showDialog({
           cssClass: "FSInfoWindow",
@@ -66,7 +73,9 @@ export const _ShowsDocWindows = defineMixin(
             if (this.editorNode) fillPage(this.editorNode, window);
           },
           onClose: () => {
-            if (title !== undefined) showTitle(title);
+            isOpen = false;
+            // Another view has its own title there by now.
+            if (title !== undefined && !this._stale) showTitle(title);
             this.fullScreenInfoWindow = false;
             this.updateToolbar();
             if (locks) app!.releaseOrientation();
@@ -75,11 +84,14 @@ export const _ShowsDocWindows = defineMixin(
             window.clearAnchorHilites();
           },
         });
-        // Closed by itself, it takes the dialog along.
-        window.onClose = () => {
+        // It takes the dialog along, when it closes by itself and when it ends with its layout.
+        const closeDialog = () => {
+          if (!isOpen) return;
           isClosed = true;
           dialog.close();
         };
+        window.onClose = closeDialog;
+        window.addDisposable({ destroy: closeDialog });
         const [content] = window.children ?? [];
         if (content?.getTitle) showTitle(content.getTitle());
         content?.attachEventListener("titleChange", this.id, ({ value }: ObjEvent) => showTitle(value));

@@ -122,7 +122,7 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
   override postBuildRendering(): boolean | void {
     this._zoomPlace = undefined;
     const app = mobileApp();
-    if (app && this.defn) this.defn.lastOrientation = app.getOrientation();
+    if (app && this.defn) this.defn.lastOrientation ??= app.getOrientation();
     return super.postBuildRendering();
   }
 

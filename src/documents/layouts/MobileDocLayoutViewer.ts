@@ -26,6 +26,8 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
   mapID?: string;
   /** The last scroll position. */
   _origin?: Point;
+  /** Where the next rendering begins: shares of the layout's width and height. */
+  place?: Point;
   /** The swipe is the document view's. */
   private isHandedOn = false;
 
@@ -52,6 +54,24 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
   override renderChildren(): void {
     super.renderChildren();
     this.updateScroller();
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    const { place, docLayout: layout } = this;
+    this.place = undefined;
+    if (!layout || !(place?.x || place?.y)) return;
+    this._scroller!.scrollTo(place.x * layout.getWidth(), place.y * layout.getHeight());
+    this.scrollDone(this.getScrollPos());
+    // At once, or an empty page would show first.
+    layout.renderBoxes();
+  }
+
+  /** The next rendering, of this viewer or of the one in its place, begins where the layout is scrolled to by now. */
+  keepPlace(): Point | undefined {
+    const { docLayout: layout, _origin: origin } = this;
+    if (layout && origin) this.place = { x: origin.x / layout.getWidth(), y: origin.y / layout.getHeight() };
+    return this.place;
   }
 
   override unrender(keepDom?: boolean): void {
@@ -167,6 +187,7 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
   }
 
   beforeViewHidden(arg?: unknown): void {
+    this.keepPlace();
     if (this.mapID) all[this.mapID]?.beforeViewHidden?.(arg);
     this.mapID = undefined;
   }

@@ -16,6 +16,19 @@ export const _IsFilterPanel = defineMixin(
       _bufferedSlices?: SelectionEvent[];
       applyEnabled = false;
       clearEnabled = true;
+      /** Those that waited in the panel before this one. */
+      session?: SelectionEvent[];
+
+      override afterRender(): void {
+        super.afterRender();
+        const { session } = this;
+        this.session = undefined;
+        if (session) this.restoreBuffer(session);
+      }
+
+      leaveSession(): SelectionEvent[] | undefined {
+        return this._bufferedSlices;
+      }
 
       /** Whether every unit has a valid choice. */
       canApply(): boolean {

@@ -1,6 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
-import type { RequestCallbacks } from "../../host/request";
+import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
+import type { DocumentAnswer } from "../document";
 import type { _ResultSetXt, ExecutionParams, Prompts, ResultCallbacks, ResultOptions } from "./_ResultSetXt";
 
 /** What the mixin needs of the document's data service. */
@@ -24,6 +25,11 @@ export const _ExecutesDocuments = defineMixin(
 
       override getResults(params?: Record<string, any>, callbacks?: RequestCallbacks): void {
         const { w: availableWidth, h: availableHeight } = this.model!.controller!.getContentDimensions();
+        const executionOrientation = mobileApp()?.getOrientation();
+        // The device may be turned before the answer is here.
+        const success = ({ defn }: DocumentAnswer) => {
+          for (const layout of defn?.layouts ?? []) layout["lastOrientation"] = executionOrientation;
+        };
         super.getResults(
           {
             taskId: "androidRWExecute",
@@ -32,9 +38,9 @@ export const _ExecutesDocuments = defineMixin(
             ...params,
             availableWidth,
             availableHeight,
-            executionOrientation: mobileApp()?.getOrientation(),
+            executionOrientation,
           },
-          this.wrapCallback(callbacks),
+          wrapCallbacks<RequestCallbacks>({ success }, this.wrapCallback(callbacks)),
         );
       }
 
