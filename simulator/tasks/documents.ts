@@ -15,7 +15,7 @@ import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
-import { elementsOf, openedDocument, openedUnits, toPromptId } from "./reports";
+import { elementsOf, isOldCopy, openedDocument, openedUnits, toPromptId } from "./reports";
 import { choose } from "./selectors";
 import { type Task, TaskError } from "./task";
 
@@ -346,7 +346,7 @@ export const documentTasks: Record<string, Task> = {
   androidRWExecute(parameters, { settings }) {
     const document = find(parameters);
     document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
-    return answer(document, settings, DEFINITION | DATA);
+    return { ...answer(document, settings, DEFINITION | DATA), ifc: isOldCopy(settings) };
   },
 
   docRefresh: (parameters, { settings }) => answer(findEdited(parameters), settings, DEFINITION | DATA),

@@ -1,5 +1,6 @@
 /** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
 import { OBJECT_TYPE } from "../../src/models/gridData";
+import type { Settings } from "../phone/settings";
 import type { AuthoredDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
@@ -146,6 +147,9 @@ const tell = ({ id, polls, waitsForAnswers, report: { visName } }: Execution) =>
 /** In prompts and their lists of elements a colon parts the pieces of an element's id. */
 export const toPromptId = (id: string): string => id.replace(";", ":");
 
+/** The phone app answers with the copy that it holds, and the server has a newer version. */
+export const isOldCopy = ({ version }: Settings): boolean => version === "newer";
+
 const parse = (xml: unknown) => new DOMParser().parseFromString(String(xml || "<none/>"), "text/xml");
 
 /** The ids of the elements in an answer, whatever kind of XML it stands in. */
@@ -189,6 +193,7 @@ function results(execution: Execution, { settings }: Server, first = 1, count = 
     n: report.title,
     cssString: data.xtabStyles,
     fs: report.fillsScreen,
+    ifc: isOldCopy(settings),
   };
 }
 
@@ -340,5 +345,5 @@ export const reportTasks: Record<string, Task> = {
     return picture(execution, execution.room, server);
   },
 
-  checkCache: () => ({ needUpdate: false }),
+  checkCache: (_copy, { settings }) => ({ needUpdate: isOldCopy(settings) }),
 };

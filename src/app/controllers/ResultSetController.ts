@@ -191,6 +191,13 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     if (!isOpen && !this.view) this.viewFailed();
   }
 
+  /** Nobody has run the answers that stand in the prompts: those of the results on show come back. */
+  private giveUpAnswers(): void {
+    const { model } = this;
+    this.repromptFlag = false;
+    model.setPrompts(model.getDataService().getPrompts());
+  }
+
   answerPrompts(): void {
     if (this.getRoot().asksFirst(this, () => this.answerPrompts())) return;
     const fail = (error?: unknown) => {
@@ -257,6 +264,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
       return;
     }
     super.makeCurrent(refresh);
+    if (this.repromptFlag) this.giveUpAnswers();
     this.getRoot().updateContent(this.frame, this.ttl, refresh);
     this.tellLastOpened();
   }

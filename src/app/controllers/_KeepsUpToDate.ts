@@ -13,6 +13,8 @@ export const TIMER = 2;
 /** The id of a copy that was never one. */
 const NO_CACHE = "0".repeat(32);
 const TOAST_TIME = 3000;
+/** Milliseconds until newer results look again whether people have closed their dialog. */
+const PAUSE = 250;
 
 /** What a controller does about the device's copy of its results, which may be older than the server's. */
 export const _KeepsUpToDate = defineMixin(
@@ -104,31 +106,45 @@ export const _KeepsUpToDate = defineMixin(
           failure: release,
           canceled: release,
         });
-        const execute = () => this.executeAgain(params, update(false), undefined, app.isTablet());
+        const end = () => {
+          release();
+          done();
+        };
+        const execute = (isEdited: boolean) => {
+          if (isEdited) end();
+          else this.executeAgain({ ...params, isAutoRefresh: isTimed }, update(false), undefined, app.isTablet());
+        };
         const service = this.model.getDataService();
         service.checkCache(
           { ...resultSet.ci, isAutoRefresh: isTimed },
           {
             success: ({ needUpdate, refresh }: AnyMap) => {
               if (this.destroyed) release();
-              else if (!needUpdate) {
-                release();
-                done();
-              } else if (isTimed && refresh) this.refreshAgain(update(true), true);
-              else {
-                params.isAutoRefresh = isTimed;
-                execute();
-              }
+              else if (!needUpdate) end();
+              else this.whenFree(release, isTimed && refresh ? () => this.refreshAgain(update(true), true) : execute);
             },
             failure: () => {
               if (this.destroyed || app.onMobileDevice()) release();
-              else if (isTimed) this.refreshAgain(update(true));
-              else execute();
+              else this.whenFree(release, isTimed ? () => this.refreshAgain(update(true)) : execute);
             },
             canceled: release,
           },
           options,
         );
+      }
+
+      /**
+       * Newer results would close the dialog that people are at, or renew the prompts that they answer. Who comes back from
+       * another object has them looked for anew. `update` hears whether they take the place of edits.
+       */
+      private whenFree(release: () => void, update: (isEdited: boolean) => void): void {
+        if (!page.zorvApp.isDialogUp()) {
+          if (this.isCurrent()) update(this.findEdited().length > 0);
+          else release();
+          return;
+        }
+        release();
+        this.later(() => this.whenFree(release, update), { after: PAUSE, name: "newerResults" });
       }
 
       /** New data for an object that may have gone meanwhile. */

@@ -172,6 +172,52 @@ describe("edits that were neither submitted nor discarded", () => {
     phone.app.goBack();
     expect([question(), stock.destroyed]).toEqual([undefined, true]);
   });
+
+  it("outlive a newer version on the server, which comes when they are submitted and nothing is open", async () => {
+    const { stock, write } = await openStock();
+    phone.server.server.settings.version = "newer";
+    const executions = () => phone.server.sent.filter(({ taskId }) => taskId === "RWExecute").length;
+    const comeBack = async () => {
+      root().jumpTo({ did: "plain", st: 768 });
+      await phone.settle();
+      phone.app.goBack();
+    };
+    write("Shelf%201");
+    await comeBack();
+    await phone.settle();
+    expect([executions(), stock.model.getFirstUnitInstanceByName("Shelf").rv]).toEqual([1, "Shelf 1"]);
+
+    stock.model.sendTransactionActions("submit", 8);
+    await comeBack();
+    const dialog = phone.app.showDialog({ title: "Open" });
+    await phone.settle();
+    expect([executions(), phone.app.isDialogUp()]).toEqual([1, true]);
+    dialog.close();
+    await phone.settle();
+    expect(executions()).toBe(2);
+  });
+});
+
+it("answers that were given up don't come into force with a newer version", async () => {
+  phone = await startApp({ tp: 1 });
+  root().jumpTo({ did: "prompted", st: 768 });
+  await phone.settle();
+  const choose = (count: number) => {
+    const prompt = current().prompts.get(0);
+    prompt.setAnswerValue(prompt.suggestion.items.slice(0, count));
+  };
+  choose(1);
+  current().answerPrompts();
+  await phone.settle();
+  const report = current();
+  report.reprompt();
+  choose(2);
+  phone.app.goBack();
+  phone.server.server.settings.version = "newer";
+  report.checkCache();
+  await phone.settle();
+  const { promptsAnswerXML } = phone.server.sent.findLast(({ taskId }) => taskId === "reportExecute")!;
+  expect(promptsAnswerXML.match(/<e /g)).toHaveLength(1);
 });
 
 it("refreshes itself while it is on the screen", async () => {
