@@ -131,12 +131,13 @@ export const mapsAndGraphs: AuthoredDocument = {
         T.GRAPH,
         [8, 8, 344, 200],
         world("graph-people", "People by region", { rows: ["region"], metrics: ["population"] }),
+        { eo: 2 },
       ),
       unit(
         T.GRIDGRAPH,
         [8, 220, 344, 300],
         world("both-life", "Years to live", { rows: ["region"], metrics: ["life"] }),
-        { gp: 0, ga: 50 },
+        { gp: 0, ga: 55, eo: 2 },
         {
           gd: { left: "0px", top: "0px", width: "344px", height: "150px" },
           gp: { left: "0px", top: "150px", width: "344px", height: "122px" },

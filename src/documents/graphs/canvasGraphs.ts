@@ -17,6 +17,12 @@ export class MobileDocXtabCanvasGraph extends mix(MobileDocXtabGraph, _CanvasGra
     return super.update(node);
   }
 
+  /** The server draws for a size. */
+  override resizeForDisplayState(height: number, width: number, place?: boolean): void {
+    this.graphData = undefined;
+    super.resizeForDisplayState(height, width, place);
+  }
+
   override setModel({ data }: { data?: DisplayList }): void {
     this.graphData = data;
   }

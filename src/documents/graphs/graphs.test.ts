@@ -220,7 +220,7 @@ describe("a drawing", () => {
     expect([graph.textNode.textContent, graph.graphNode.style.display]).toEqual(["", "block"]);
   });
 
-  test("is fetched once for the data of a document's unit", () => {
+  test("is fetched once for the data of a document's unit and its size", () => {
     const { graph, model } = documentGraph(MobileDocXtabCanvasGraph);
     expect(model.service.getRWGraphImage.mock.lastCall![0]).toEqual({ w: 200, h: 100, k: "W5", sid: 3 });
     model.answer(JSON.stringify(list));
@@ -230,6 +230,9 @@ describe("a drawing", () => {
     graph.update(NODE());
     graph.redraw();
     expect(model.service.getRWGraphImage).toHaveBeenCalledTimes(2);
+    model.answer(list);
+    graph.resizeForDisplayState(300, 400);
+    expect(model.service.getRWGraphImage.mock.lastCall![0]).toMatchObject({ w: 400, h: 300 });
     graph.destroy();
     expect(() => model.answer(list)).not.toThrow();
   });
