@@ -11,7 +11,7 @@ import { namedSlots } from "../../widgets/namedSlots";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import { _IsMap } from "./_IsMap";
 import { thresholdOf } from "./flatten";
-import { boundsOf, findPlaces, type Place } from "./places";
+import { boundsOf, findPlaces, hasPlaces, type Place } from "./places";
 
 /** The map service; its objects are its own. */
 const service = (): any => (globalThis as any).google?.maps;
@@ -150,7 +150,11 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     const { gridData } = this;
-    const obstacle = gridData?.eg || (service() ? "" : this.noMapsMsg);
+    const hasNowhere = gridData && !hasPlaces(gridData, this);
+    const obstacle =
+      gridData?.eg ||
+      (service() ? "" : this.noMapsMsg) ||
+      (hasNowhere ? desc(8395, "Not enough data to display map.") : "");
     this.showErrorMsg(!!obstacle, obstacle);
     if (obstacle) return result;
     this.metricSel.idx = 0;

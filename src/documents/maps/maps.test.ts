@@ -154,5 +154,5 @@ it("without the service, or without places, the map says so", () => {
   giveService();
   const data = newData();
   data.vp = {};
-  expect(() => show(PageReportMap, data)).toThrow("Not enough data to display map.");
+  expect(show(PageReportMap, data).errorMsg.domNode!.textContent).toContain("Not enough data to display map.");
 });

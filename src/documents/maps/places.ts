@@ -1,5 +1,4 @@
 /** Finds out where the rows of a grid lie on the earth. */
-import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import type { GridData, GridTitle } from "../../models/gridData";
 
@@ -27,8 +26,10 @@ interface Column {
 
 const MOST = 1000;
 
-/** The place among a row's cells of each attribute or form that the ids name, and that of the first name. */
-function findColumns(titles: readonly GridTitle[], ids: readonly (string | undefined)[]) {
+/** The places among a row's cells of its longitude, its latitude and its name; nothing when one is missing. */
+function findColumns({ gts }: GridData, { usePt, fpt, flong, flat }: PlaceProperties): Column[] | undefined {
+  const titles: readonly GridTitle[] = gts?.row ?? [];
+  const ids = usePt ? [fpt, fpt] : [flong, flat];
   const found: (Column | undefined)[] = ids.map(() => undefined);
   let name: Column | undefined;
   let next = 0;
@@ -42,8 +43,11 @@ function findColumns(titles: readonly GridTitle[], ids: readonly (string | undef
     if (forms.length) name ??= { at: next, title };
     next += forms.length;
   }
-  return { found, name };
+  const columns = [...found, name];
+  return columns.every((column) => column) ? (columns as Column[]) : undefined;
 }
+
+export const hasPlaces = (data: GridData, properties: PlaceProperties): boolean => !!findColumns(data, properties);
 
 /** Longitude and latitude of a text such as "POINT (13.4 52.5)". */
 const readPoint = (text: string): [string, string] => {
@@ -55,16 +59,14 @@ const readPoint = (text: string): [string, string] => {
 };
 
 export function findPlaces(data: GridData, properties: PlaceProperties): { places: Place[]; attribute?: string } {
-  const { usePt, fpt, flong, flat } = properties;
-  const { found, name } = findColumns(data.gts?.row ?? [], usePt ? [fpt, fpt] : [flong, flat]);
-  const [longitudes, latitudes] = found;
-  if (!longitudes || !latitudes || !name) throw new Error(desc(8395, "Not enough data to display map."));
   const places: Place[] = [];
+  const [longitudes, latitudes, name] = findColumns(data, properties) ?? [];
+  if (!longitudes || !latitudes || !name) return { places };
   (data.ghs?.rhs?.items ?? []).slice(0, MOST).forEach(({ items = [] }, row) => {
     const elementAt = ({ at, title }: Column) => title.es?.[items[at]?.idx ?? -1];
     const first = string.decodeHtmlString(`${elementAt(longitudes)?.n ?? ""}`);
     const second = string.decodeHtmlString(`${elementAt(latitudes)?.n ?? ""}`);
-    const [longitude, latitude] = (usePt ? readPoint(first) : [first, second]).map(Number.parseFloat) as [
+    const [longitude, latitude] = (properties.usePt ? readPoint(first) : [first, second]).map(Number.parseFloat) as [
       number,
       number,
     ];
