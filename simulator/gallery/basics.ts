@@ -1,5 +1,5 @@
 /** Labels, buttons, images, boxes and the signs that something is under way. */
-import { pictures, type Section, withMixins, zorvquib } from "./section";
+import { pictures, plainSize, type Section, withMixins, zorvquib } from "./section";
 
 const { Button } = zorvquib;
 const label = (text: string, more?: object) => ({ scriptClass: "zorvquib.Label", text, ...more });
@@ -9,7 +9,7 @@ const icon = (more?: object) =>
     cssText: `width:2.5rem;background-image:url("${pictures.pencil}");background-size:1.5rem`,
     ...more,
   });
-const FRAME = "border:1px dashed #8fa2b3;";
+const FRAME = "border:0.0625rem dashed #8fa2b3;";
 const cells = (count: number) => Array.from({ length: count }, (_, index) => label(`Cell ${index + 1}`));
 
 export const basics: Section[] = [
@@ -113,8 +113,8 @@ export const basics: Section[] = [
       },
       Overlay: {
         scriptClass: "zorvquib.Overlay",
-        height: "80px",
-        width: "160px",
+        height: plainSize(80),
+        width: plainSize(160),
         cssText: FRAME,
         children: [{ scriptClass: "zorvquib.Overlay", cssText: "background:var(--accent-soft);" }],
       },

@@ -1,5 +1,5 @@
 /** Canvas charts by themselves, as other widgets build on them. */
-import type { Section } from "./section";
+import { plainSize, type Section } from "./section";
 
 const line = (n: number, values: (number | string)[]) => ({
   v: values.map(String),
@@ -10,7 +10,7 @@ const line = (n: number, values: (number | string)[]) => ({
 function chart(lines: (number | string)[][], more: object) {
   return {
     scriptClass: "zorvquib.VisChartLine",
-    ...{ width: "300px", height: "200px", left: 0, top: 0, margin: { t: 10, r: 2, b: 30, l: 2 } },
+    ...{ width: plainSize(300), height: plainSize(200), left: 0, top: 0, margin: { t: 10, r: 2, b: 30, l: 2 } },
     formatProp: { backgroundClr: [0, 0, 0], backgroundAlpha: 1, textClr: [255, 255, 255] },
     model: {
       categories: { items: lines[0]!.map((_, n) => `Q${(n % 4) + 1}`) },
@@ -35,8 +35,8 @@ export const charts: Section[] = [
       ),
       "A small one, as in a table": chart([sales], {
         node: { data: undefined },
-        width: "120px",
-        height: "40px",
+        width: plainSize(120),
+        height: plainSize(40),
         isDrawAxis: false,
         isDrawStartEndPoints: 3,
         margin: { t: 4, r: 6, b: 0, l: 6 },

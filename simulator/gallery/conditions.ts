@@ -21,7 +21,7 @@ const walk = (condition: object, scriptClass = "zorvquib.rw.ConditionWalk") => (
     {
       scriptClass,
       alias: "walk",
-      cssText: "border:1px solid var(--line);border-radius:0.25rem",
+      cssText: "border:0.0625rem solid var(--line);border-radius:0.25rem",
       targets: targets(),
       targetsLastMod: 1,
       dimtyTypes: { 1: true, 7: true },

@@ -1,9 +1,9 @@
 /** Wheels of items, a booklet with a strip of dots for its pages, and columns that depend on one another. */
-import { type Section, zorvquib } from "./section";
+import { plainSize, type Section, zorvquib } from "./section";
 
 const months = "January February March April May June July August September October November December".split(" ");
 const items = (names: string[]) => names.map((n, tzlid) => ({ tzlid, did: `d${tzlid}`, n }));
-const FRAME = "border:1px solid var(--line)";
+const FRAME = "border:0.0625rem solid var(--line)";
 
 const button = (item: any, _index: number, parent: any) => new zorvquib.Button({ text: item.n, parent });
 
@@ -17,7 +17,7 @@ const booklet = {
   scriptClass: "zorvquib.Box",
   children: [
     { scriptClass: "zorvquib.FishEyeContainer", alias: "dots" },
-    { scriptClass: "zorvquib.Booklet", alias: "booklet", cssText: FRAME, height: "150px" },
+    { scriptClass: "zorvquib.Booklet", alias: "booklet", cssText: FRAME, height: plainSize(150) },
   ],
   onRender(this: any) {
     const pages = months.map(page);
@@ -43,14 +43,14 @@ const column = (name: string) => ({
 });
 const walk = {
   scriptClass: "zorvquib.ui.ColumnWalk",
-  height: "130px",
+  height: plainSize(130),
   onRender(this: any) {
     for (const name of ["Attribute", "Form", "Operator", "Value"]) this.addNextColumn(column(name));
     this.set("currentColumn", 0);
   },
 };
 
-const BOX = "height:150px";
+const BOX = `height:${plainSize(150)}`;
 export const dials: Section[] = [
   {
     title: "Dials",

@@ -1,7 +1,7 @@
 /** Scroll bars of a widget's own, and what a mouse drags. A finger scrolls, but it drags nothing. */
 import { type Section, withMixins, zorvquib } from "./section";
 
-const FRAME = "border:1px solid var(--line);";
+const FRAME = "border:0.0625rem solid var(--line);";
 const label = (text: string, more?: object) => ({
   scriptClass: "zorvquib.Label",
   text,

@@ -1,5 +1,5 @@
 /** The fields of forms in their states. */
-import { pictures, type Section, withMixins, zorvquib } from "./section";
+import { pictures, plainSize, type Section, withMixins, zorvquib } from "./section";
 
 const box = (more?: object) => ({ scriptClass: "zorvquib.TextBox", cssDisplay: "block", size: 12, ...more });
 const check = (name: string, more?: object) => ({ scriptClass: `zorvquib.${name}`, label: "Region", ...more });
@@ -120,8 +120,8 @@ export const fields: Section[] = [
         scriptClass: tapped("ImageToggle"),
         imageList: Object.entries(pictures).map(([v, picture]) => ({ n: addressOf(picture), v })),
         value: "chart",
-        width: "48",
-        height: "48",
+        width: plainSize(48),
+        height: plainSize(48),
       },
     },
   },

@@ -1,7 +1,7 @@
 /** The editors of formulas, which the simulator's server checks. Below them stands what their callbacks get. */
 import { type Section, zorvquib } from "./section";
 
-const FRAME = "border:1px solid var(--line);border-radius:0.25rem";
+const FRAME = "border:0.0625rem solid var(--line);border-radius:0.25rem";
 const typed = (v: string) => [{ v, isNew: true }];
 const textOf = (tokens: { v: unknown }[]) => tokens.map(({ v }) => v).join(" ");
 

@@ -6,7 +6,7 @@ import { type Sample, zorvquib } from "./section";
 
 const STYLE = `
   #gallery { position: absolute; inset: 0; display: flex; flex-direction: column; background: var(--surface) }
-  #gallery header { display: flex; flex: none; align-items: center; justify-content: space-between; padding: 0 0.25rem 0 1rem; border-bottom: 1px solid var(--line); background: var(--surface-soft) }
+  #gallery header { display: flex; flex: none; align-items: center; justify-content: space-between; padding: 0 0.25rem 0 1rem; border-bottom: 0.0625rem solid var(--line); background: var(--surface-soft) }
   #gallery header select { min-width: 0; height: 2rem; border: 0; background-color: transparent }
   #gallery header option { background: var(--surface) }
   #gallery main { position: relative; flex: 1; min-height: 0; overflow: auto }

@@ -17,6 +17,8 @@ function graph(FormatList: Format[], InstructionList: Instruction[], IsAnimated 
   return {
     scriptClass: "zorvquib.graph.MobileXtabCanvasGraph",
     ...{ width: W, height: H, graphData: data, model: { data } },
+    // A server would draw it in dots of the screen.
+    cssText: "zoom: var(--zoom)",
   };
 }
 const path = (points: Spot[], isClosed = true): Instruction[] => [

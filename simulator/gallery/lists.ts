@@ -4,7 +4,7 @@
  */
 import { type Section, withMixins, zorvquib } from "./section";
 
-const FRAME = "border:1px solid var(--line);";
+const FRAME = "border:0.0625rem solid var(--line);";
 const REGIONS = ["West", "South", "East", "Central"];
 const region = (n: string, index: number) => ({ n, v: index ? n : "u;" });
 const list = (name: string, more?: object) => ({

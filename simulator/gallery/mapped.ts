@@ -4,7 +4,7 @@
  */
 import { type Section, zorvquib } from "./section";
 
-const FRAME = "border:1px solid var(--line);height:10rem;";
+const FRAME = "border:0.0625rem solid var(--line);height:10rem;";
 const products = (count: number) => Array.from({ length: count }, (_, n) => ({ tzlid: n, n: `Product ${n + 1}` }));
 const many = products(100_000);
 const shown = (scriptClass: string, more?: object) => ({
@@ -39,7 +39,7 @@ export const mapped: Section[] = [
       "100,000 texts": shown("List", { multiSelect: true, selectedIndicesList: [1, 2] }),
       "100,000 widgets": shown("WidgetList", { itemFunction: label, cssText: `${FRAME}text-indent:0.75rem` }),
       "100,000 in a row": shown("ListHoriz", {
-        cssText: "border:1px solid var(--line);height:2rem",
+        cssText: "border:0.0625rem solid var(--line);height:2rem",
         selectedIndex: 1,
         usesTouches: true,
       }),

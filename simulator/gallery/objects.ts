@@ -1,7 +1,7 @@
 /** Objects of the sample project, browsed and picked over the simulator's server. */
 import { type Section, zorvquib } from "./section";
 
-const FRAME = "border:1px solid var(--line);";
+const FRAME = "border:0.0625rem solid var(--line);";
 
 /** And folders. */
 const ATTRIBUTES = "8,12";

@@ -1,4 +1,5 @@
 /** Visualizations of documents: pictures, photos and maps. */
+import { plainPixel } from "../../src/core/density";
 import { capitals } from "../samples/tables";
 import type { Section } from "./section";
 
@@ -32,6 +33,7 @@ const visualization = (scriptClass: string, data: object, more?: object) => ({
   ...more,
 });
 
+const pixel = plainPixel();
 const picture = (name: string) => `${location.origin}/pictures/${name}.svg`;
 const ten = (n: string) => Array<string>(10).fill(n);
 /** Some of them, or they would cover each other. */
@@ -57,7 +59,7 @@ export const photos: Section[] = [
           visualization(
             "zorvquib.PhotoUploader",
             dataOf({ Photo: ten(""), Name: ten(""), Row: ten("") }, { Count: Array<number>(10).fill(0) }),
-            { k: "photos", left: 0, top: 12, width: 120, height: 80 },
+            { k: "photos", left: 0, top: 12 * pixel, width: 120 * pixel, height: 80 * pixel },
           ),
         ],
       },
@@ -75,7 +77,7 @@ export const photos: Section[] = [
           },
           { flong: "Longitude", flat: "Latitude", mtp: "2", mbs: "30" },
         ),
-        { width: 320, height: 240, xtabModel: {} },
+        { width: 320 * pixel, height: 240 * pixel, xtabModel: {} },
       ),
     },
   },

@@ -1,5 +1,5 @@
 /** What people choose numbers and dates with. */
-import { type Section, zorvquib } from "./section";
+import { plainSize, type Section, zorvquib } from "./section";
 
 const provider = (item: object, more?: object) => new zorvquib.NumStepperContentProvider({ item, ...more });
 const names = ["Mon", "Tue", "Wed", "Thu", "Fri"].map((n, v) => ({ n, v: `${v + 1}` }));
@@ -13,7 +13,7 @@ const slider = (more?: object) => ({
   scriptClass: "zorvquib.Slider",
   items: names,
   isHoriz: true,
-  width: "180px",
+  width: plainSize(180),
   ...more,
 });
 const calendar = (more?: object) => ({ scriptClass: "zorvquib.Calendar", value: "3/7/2026", ...more });
@@ -39,13 +39,13 @@ export const pickers: Section[] = [
     title: "Sliders",
     width: 200,
     samples: {
-      "For a finger": { scriptClass: "zorvquib.ui.MobileSlider", value: 4, cssText: "width:180px" },
+      "For a finger": { scriptClass: "zorvquib.ui.MobileSlider", value: 4, cssText: "width:11.25rem" },
       "One item": slider({ selectedIndex: 2 }),
       "Several items": slider({ multiSelect: true, selectedIndices: { 1: true, 2: true, 3: true } }),
       Upright: slider({
         isHoriz: false,
         width: undefined,
-        height: "120px",
+        height: plainSize(120),
         multiSelect: true,
         selectedIndices: { 0: true },
       }),
@@ -57,7 +57,7 @@ export const pickers: Section[] = [
         max: "Fri",
         valueText: "Wed",
         onRender(this: any) {
-          this.sliderBar.set("width", "140px");
+          this.sliderBar.set("width", plainSize(140));
         },
       },
     },

@@ -1,3 +1,5 @@
+import { plainPixel } from "../../src/core/density";
+
 /** The framework of the bundle in the page: the gallery shows the classes as they ship. */
 export const zorvquib = (globalThis as any).zorvquib;
 
@@ -7,6 +9,9 @@ export interface Sample {
   scriptClass: any;
   [member: string]: any;
 }
+
+/** A size as a configuration has it, from one at 160 dots per inch. */
+export const plainSize = (pixels: number): string => `${pixels * plainPixel()}px`;
 
 export interface Section {
   title: string;

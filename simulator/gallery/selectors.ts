@@ -1,5 +1,5 @@
 /** The controls of documents' selectors, as each style shows them. */
-import type { Section } from "./section";
+import { plainSize, type Section } from "./section";
 
 const REGIONS = ["(All)", "Africa", "America", "Asia", "Europe &amp; Central Asia"];
 const items = REGIONS.map((n, index) => ({ n, v: index ? `h${index};region` : "u;" }));
@@ -40,7 +40,7 @@ export const selectors: Section[] = [
     samples: {
       "A list with one choice": control("android.selectors.CheckList", one),
       "A list with several choices": control("android.selectors.CheckList", several),
-      "List box, scrolled": control("android.selectors.ListBox", { ...several, height: "100px" }),
+      "List box, scrolled": control("android.selectors.ListBox", { ...several, height: plainSize(100) }),
       "Link bar": control("android.selectors.LinkBar", one),
       "Button bar": control("android.selectors.ButtonBar", one),
       "A bar of buttons": control("android.selectors.ButtonBar", {
@@ -53,8 +53,8 @@ export const selectors: Section[] = [
         ...one,
         isHoriz: true,
         itemWidthMode: 1,
-        width: "170px",
-        height: "30px",
+        width: plainSize(170),
+        height: plainSize(30),
       }),
     },
   },

@@ -4,7 +4,7 @@ import { type Section, zorvquib } from "./section";
 /** A box in which a tooltip lies beside or over something. */
 const owner = (content: string, addTooltip: (node: HTMLElement) => void) => ({
   scriptClass: "zorvquib.Box",
-  cssText: "position:relative;height:9rem;border:1px solid var(--line);overflow:hidden",
+  cssText: "position:relative;height:9rem;border:0.0625rem solid var(--line);overflow:hidden",
   onRender(this: any) {
     this.domNode.innerHTML = `${content}<i></i>`;
     addTooltip(this.domNode);

@@ -80,6 +80,12 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
   return found;
 }
 
+/** How much larger than its author drew it the document is on the page. */
+function zoomOf({ authored, layout, room }: OpenDocument): number | undefined {
+  const shown = authored?.layouts.find(({ k }) => k === layout);
+  return shown && room && room.width / shown.width;
+}
+
 const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
 
 /** The units as they are shown, with what users wrote into their tables. */
@@ -412,8 +418,10 @@ export const documentTasks: Record<string, Task> = {
   /** Answers the picture itself; a request that comes from no picture element gets the drawing instructions. */
   getRWGraphImage(parameters, { settings }) {
     const { nodeKey, width, height, taskContentEncoding, __ts__: isForPicture } = parameters;
-    const { table, shape } = findUnit(shownBy(find(parameters)), nodeKey);
-    const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), densityOf(settings));
+    const document = find(parameters);
+    const { table, shape } = findUnit(shownBy(document), nodeKey);
+    const scale = zoomOf(document) ?? densityOf(settings);
+    const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), scale);
     drawnAreas.set(nodeKey, areas);
     return taskContentEncoding || isForPicture ? picture : instructions;
   },

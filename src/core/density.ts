@@ -7,10 +7,15 @@
 /** The density at which a dot is a plain pixel. */
 export const PLAIN_DENSITY = 160;
 const PLAIN_REM = 16;
+const PLAIN_LETTERS = 14;
 
 /** Pixels of the page in a plain one. Constants of modules may use it: the page has its rem before its bundle. */
 export const plainPixel = (): number =>
   (Number.parseFloat(document.documentElement.style.fontSize) || PLAIN_REM) / PLAIN_REM;
+
+/** The same beside the letters of an element, which may stand in an enlarged document: what "--u" is in style sheets. */
+export const pixelBeside = (node: Element): number =>
+  Math.max(plainPixel(), (Number.parseFloat(getComputedStyle(node).fontSize) || 0) / PLAIN_LETTERS);
 
 /** The page's rem in pixels, when it is laid out in the dots of a screen. */
 export const remFor = (dpi: number): number => (PLAIN_REM * dpi) / PLAIN_DENSITY;

@@ -1,7 +1,7 @@
 /** The pictures that a grid names, one at a time: a swipe shows the next one, a tap the picture over the whole screen. */
 
 import { configure, mix, scriptClass } from "../core/classes";
-import { pictureLimit, plainPixel } from "../core/density";
+import { pictureLimit, pixelBeside } from "../core/density";
 import { string } from "../core/util/string";
 import { url } from "../core/util/url";
 import { page } from "../host/page";
@@ -15,8 +15,8 @@ import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTou
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
 import { isForMouse } from "../widgets/touch/mouseEvents";
 
-/** Pixels below the pictures, beside them, and of a dot. */
-const [BELOW, BESIDE, DOT] = [50, 30, 32].map((size) => size * plainPixel()) as [number, number, number];
+/** Plain pixels below the pictures, beside them, and of a dot. */
+const [BELOW, BESIDE, DOT] = [50, 30, 32];
 /** Milliseconds from one picture to the next. */
 const SLIDE_TIME = 500;
 
@@ -42,6 +42,7 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
   selectedImage = "";
   noImageMsg = "";
   pictures: Picture[] = [];
+  private dotWidth = 0;
   private dotsPerPage = 0;
   private lastSelected = -1;
   declare viewerNode: HTMLElement;
@@ -86,7 +87,8 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
   override postBuildRendering(): boolean | void {
     const { viewerNode, statusBarNode, pictures, noImageMsg, vp } = this;
     const { clientWidth: width, clientHeight } = this.domNode!;
-    const height = clientHeight - BELOW;
+    const pixel = pixelBeside(this.domNode!);
+    const height = clientHeight - BELOW * pixel;
     viewerNode.style.width = pictures.length ? `${width * pictures.length}px` : "";
     viewerNode.textContent = noImageMsg;
     for (const { address } of pictures) {
@@ -95,14 +97,15 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
       const image = document.createElement("img");
       if (Number(vp?.bw)) image.style.border = `${Number(vp!.bw)}px solid #${vp!.bc || "FFF"}`;
       image.alt = "";
-      fitInto(image, width - BESIDE, height);
+      fitInto(image, width - BESIDE * pixel, height);
       image.src = address;
       cell.append(image);
       viewerNode.append(cell);
     }
     const dots = statusBarNode.firstElementChild!;
     dots.replaceChildren(...pictures.map(() => Object.assign(document.createElement("span"), { className: "dot" })));
-    this.dotsPerPage = Math.max(Math.floor(width / DOT), 1);
+    this.dotWidth = DOT * pixel;
+    this.dotsPerPage = Math.max(Math.floor(width / this.dotWidth), 1);
     css.toggleClass(dots, "center", pictures.length < this.dotsPerPage);
     const result = super.postBuildRendering();
     this.set("selected", 0);
@@ -135,7 +138,7 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
     this.lastSelected = index;
     const first = Math.floor(index / this.dotsPerPage) * this.dotsPerPage;
     dots.style.transition = `transform ${SLIDE_TIME}ms`;
-    dots.style.transform = `translateX(${-first * DOT}px)`;
+    dots.style.transform = `translateX(${-first * this.dotWidth}px)`;
   }
 
   /** A swipe never coasts beyond the next picture. */

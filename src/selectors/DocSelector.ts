@@ -5,7 +5,9 @@
  * What comes from outside (new data, the choice of another selector, a panel that was swiped) reaches the control in a sync
  * phase, in which its changes are no choices.
  */
+
 import { type Class, mix, type Props, scriptClass } from "../core/classes";
+import { plainPixel } from "../core/density";
 import { desc } from "../core/locale/descriptors";
 import { TP } from "../core/locale/exprCodes";
 import type { Subscription } from "../core/publisher";
@@ -30,7 +32,7 @@ const { ELEM_ALL_ID } = elementHelper;
 const RECURSIVE = 3076;
 /** The subtype of a selector that filters a dataset. */
 const UC_ON_DS = 2;
-const DEFAULT_WIDTH = "95px";
+const DEFAULT_WIDTH = `${95 * plainPixel()}px`;
 /** Control types. */
 export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const;
 

@@ -1,5 +1,7 @@
 /** The picture that a document's author has put behind all of its layouts. */
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
+import { zoomFactorOf } from "../../documents/graphs/zoomFactor";
 import type { Container } from "../../widgets/Container";
 
 /** Kind of a watermark that is a picture. */
@@ -33,10 +35,12 @@ export const _ShowsWatermark = defineMixin(
       fitWatermark(): void {
         const image = this.watermarkNode;
         if (!image) return;
-        const scale = Number(this.model.wm.imgScale) || 0;
+        // On dense screens and in enlarged documents its own size grows with the texts.
+        const zoom = Math.max(zoomFactorOf(this.model), plainPixel());
+        const scale = (zoom * (Number(this.model.wm.imgScale) || 0)) / 100;
         const { clientWidth, clientHeight } = this.domNode!;
-        image.style.width = `${scale > 0 ? (image.naturalWidth * scale) / 100 : clientWidth}px`;
-        image.style.height = `${scale > 0 ? (image.naturalHeight * scale) / 100 : clientHeight}px`;
+        image.style.width = `${scale > 0 ? image.naturalWidth * scale : clientWidth}px`;
+        image.style.height = `${scale > 0 ? image.naturalHeight * scale : clientHeight}px`;
       }
     },
 );

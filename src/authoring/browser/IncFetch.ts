@@ -115,7 +115,7 @@ export class IncFetch extends Container {
       cssClass: "pg on",
       text: `${cp}`,
       title: ds.a ?? "",
-      height: "13px",
+      height: "0.8125rem",
       direction: "up",
       popupRef: configure(Popup, {
         slot: "popupNode",

@@ -2,7 +2,9 @@
  * Edits one condition of a filter in a row of columns, from the object that it is on to the values. It works on a copy of the
  * condition: whoever opens it takes `model.get()` when the user confirms.
  */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { expr } from "../../core/locale/expr";
 import { ET, TP } from "../../core/locale/exprCodes";
@@ -182,7 +184,12 @@ export class ConditionWalk extends mix(Container, _HasLayout, _HasPopup) {
 
   newChildren(): Props[] {
     return [
-      configure(ColumnWalk, { alias: "columnWalk", slot: "walkNode", height: "333px", width: "750px" }),
+      configure(ColumnWalk, {
+        alias: "columnWalk",
+        slot: "walkNode",
+        height: `${333 * plainPixel()}px`,
+        width: `${750 * plainPixel()}px`,
+      }),
       configure(Button, {
         alias: "cancelBtn",
         slot: "applyNode",

@@ -2,7 +2,9 @@
  * The dialog in which a filter is edited: its tree, and in the tree's place the walk through one condition. The filter's
  * record is changed in place; whoever may need the old one passes a copy.
  */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { ET, FN, TP } from "../../core/locale/exprCodes";
 import { clone } from "../../core/util/clone";
@@ -147,7 +149,7 @@ export class FilterEditorBase extends Editor {
   getConditionWalkConfig(): Props {
     return configure(ConditionWalk, {
       alias: "walk",
-      width: "750px",
+      width: `${750 * plainPixel()}px`,
       cssDisplay: "flex",
       visible: false,
       objectBrowsingEnabled: false,

@@ -2,7 +2,9 @@
  * Lets people edit the cells of a grid. Each editable cell gets the control of its column; where rows can be marked, a
  * column of check boxes comes first. When the server calculates with the edits, the rows are fetched anew.
  */
+
 import { type Class, DynamicClassFactory, defineMixin, type Mixed } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
 import { hash } from "../../core/util/hash";
@@ -140,7 +142,7 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       /** Shows and hides the row marks, where they don't always show. */
       private showEditButton(): void {
-        const top = Math.max(-16, -this.domNode!.offsetTop);
+        const top = Math.max(-16 * plainPixel(), -this.domNode!.offsetTop);
         const toggle = () => {
           if (this.recalculating) return;
           this.editing = !this.editing;

@@ -1,4 +1,5 @@
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import type { SectionMove, StickySections } from "../../widgets/StickySections";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
@@ -12,7 +13,7 @@ type PerAxis<T> = Record<Axis, T>;
 
 const AXES = ["x", "y"] as const;
 /** Row height that a fling beyond the last row counts with when the data names none. */
-const ROW_HEIGHT = 25;
+const ROW_HEIGHT = 25 * plainPixel();
 const ROWS_IN_VIEW = 4;
 
 /** Axes that don't move in the current swipe; there is one swipe at a time. */

@@ -1,5 +1,7 @@
 /** Shows a preview of a value, and opens the popup that edits it. */
+
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Widget } from "../../widgets/Widget";
@@ -20,7 +22,7 @@ export class PreviewButton extends mix(PopupButton, _HasLayout) {
   widgetHostNode!: HTMLElement;
   override layoutConfig: LayoutConfig = {
     h: { previewNode: "100%", btnNode: "100%", widgetHostNode: "0px" },
-    w: { previewNode: "100%", btnNode: "20px", widgetHostNode: "all" },
+    w: { previewNode: "100%", btnNode: `${20 * plainPixel()}px`, widgetHostNode: "all" },
   };
   override markupString =
     `<div id="{@id}" class="zorvquib-ui-PreviewButton {@cssClass}" style="{@cssText}"><div class="cf" zorvAttach:click>` +

@@ -17,7 +17,7 @@ export interface ButtonConfig extends Props {
 }
 
 /** Top of a dialog that is not centred. */
-const TOP = "10px";
+const TOP = "0.625rem";
 
 @scriptClass("zorvquib.Dialog")
 export class Dialog extends Container {

@@ -1,5 +1,7 @@
 /** The page's messages for pages with a mouse, each of them an editor. */
+
 import { configure } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { zorvquib } from "../../core/root";
 import { Button } from "../../widgets/Button";
@@ -125,7 +127,13 @@ export const webMessages = {
       });
     const editor = showMessage(
       text,
-      { buttons: forceClose ? [dismiss()] : undefined, showTitle: false, modal: false, top: "42px", ...options },
+      {
+        buttons: forceClose ? [dismiss()] : undefined,
+        showTitle: false,
+        modal: false,
+        top: `${42 * plainPixel()}px`,
+        ...options,
+      },
       "",
       forceClose ? "ed-notify" : "ed-toast",
     );

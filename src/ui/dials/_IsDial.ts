@@ -1,5 +1,7 @@
 /** Makes a wheel of a mapped list: it keeps the selected item in the middle of its box, between two arrows that scroll. */
+
 import { type Class, configure, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { all } from "../../core/registry";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -8,7 +10,7 @@ import type { ChangeEvent } from "../mapped/_ListBase2Selections";
 import type { ListBase2 } from "../mapped/ListBase2";
 
 /** Pixels that an arrow scrolls at once, and milliseconds until it does so again while it is held. */
-const ARROW_STEP = 10;
+const ARROW_STEP = 10 * plainPixel();
 const ARROW_DELAY = 50;
 /** Pixels by which an item may miss the middle. */
 const TOLERANCE = 2;

@@ -1,5 +1,7 @@
 /** The pulldown of the authoring editors: shows the name of the item that its value is the id of. */
+
 import { configure, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
@@ -9,7 +11,7 @@ import { List } from "../mapped/List";
 import { DropDownButton } from "./DropDownButton";
 
 /** Pixels of the popup's two borders. */
-const BORDERS = 2;
+const BORDERS = 2 * plainPixel();
 
 const FOLLOWED = ["itemIdField", "itemField", "items", "selectionPolicy", "selectedIndex"];
 

@@ -171,7 +171,7 @@ export class Tab extends mix(
     const copy = this.domNode!.cloneNode(true) as HTMLElement;
     for (const node of [copy, ...copy.querySelectorAll("[id]")]) node.removeAttribute("id");
     avatar.append(copy);
-    avatar.style.margin = "-5px 0 0 10px";
+    avatar.style.margin = "-0.3125rem 0 0 0.625rem";
     return avatar;
   }
 

@@ -1,5 +1,7 @@
 /** A row of tabs that scrolls sideways and can be put in another order. */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import { _MonitorsAppState } from "../../host/monitors";
 import { page } from "../../host/page";
@@ -28,7 +30,8 @@ const STEP_DELAY = 33;
 const LONGEST_TRANSITION = 500;
 /** The widths of texts are fractions: pixels that don't count. */
 const SLACK = 0.5;
-const ADD_WIDTH = "31px";
+/** The widths of the menu of all tabs, and of the button for a new one. */
+const [MENU_WIDTH, ADD_WIDTH] = [64, 31].map((size) => `${size * plainPixel()}px`) as [string, string];
 
 const { TOP_RIGHT, BOTTOM_RIGHT } = ENUM_CORNERS;
 
@@ -54,7 +57,7 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
   onTabsChange?(event: ObjEvent): void;
   override layoutConfig?: LayoutConfig = {
     xt: true,
-    w: { tabStripMenuNode: "64px", addBtnNode: ADD_WIDTH, tabContainerNode: "100%" },
+    w: { tabStripMenuNode: MENU_WIDTH, addBtnNode: ADD_WIDTH, tabContainerNode: "100%" },
   };
   tabStripMenuNode?: HTMLElement;
   tabContainerNode?: HTMLElement;

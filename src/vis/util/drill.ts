@@ -1,5 +1,6 @@
 /** Drilling in a visualization of a document: the attributes that it may lead to, and the change that goes out. */
 
+import { plainPixel } from "../../core/density";
 import { array } from "../../core/util/array";
 import { func } from "../../core/util/func";
 import type { Dataset, DatasetAttribute, GridData, GridTitles } from "../../models/gridData";
@@ -8,7 +9,7 @@ import { docModelOf, gridDataOf, xtabModelOf } from "./gridFacts";
 import { ENTRY, newMenuConfig } from "./menuConfigs";
 
 /** Pixels of the menu of attributes. */
-const MENU_HEIGHT = 350;
+const MENU_HEIGHT = 350 * plainPixel();
 /** What the settings of a document and the definition of a grid say for "the attribute stays". */
 const STAYS = 1;
 const STAYS_ON_GRID = -1;

@@ -17,12 +17,11 @@ import type { DICGroup, Member } from "./DICFactory";
 /** In pixels, by density: the least height of a switch, and the way of its button. */
 const HEIGHTS: SizesByDPI = { 160: 24, 213: 24, 240: 36, 320: 48 };
 const WAYS: SizesByDPI = { 160: 48, 213: 48, 240: 73, 320: 98 };
-const KNOWN = Object.keys(WAYS).map(Number);
 /** The way of a button beside a text as high as 1. */
 const WAY_BY_TEXT = 3.4;
 /** Milliseconds that the button takes for its whole way. */
 const SLIDE_TIME = 300;
-const MARK_HEIGHT = "30px";
+const MARK_HEIGHT = "1.875rem";
 
 @scriptClass("zorvquib.CheckBoxDIC")
 export class CheckBoxDIC extends mix(TristateCheckBox, _IsInputControl) {
@@ -30,7 +29,7 @@ export class CheckBoxDIC extends mix(TristateCheckBox, _IsInputControl) {
   offValue: any;
   onValue: any;
   override markupString =
-    `<label id="{@id}" class="zorvquib-Label {@cssClass}" style="{@cssText};width:0;margin:0 auto;max-height:18px;cursor:pointer" tabindex="1" zorvAttach:click,keydown></label>`;
+    `<label id="{@id}" class="zorvquib-Label {@cssClass}" style="{@cssText};width:0;margin:0 auto;max-height:1.125rem;cursor:pointer" tabindex="1" zorvAttach:click,keydown></label>`;
 
   override init(props?: Props): void {
     super.init(props);
@@ -115,10 +114,8 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
     super.init(props);
     const dpi = mobileApp()?.getDeviceDPI?.() ?? 160;
     this.isSwitchStyle = this.hasSwitchStyle();
-    // Densities that the table lacks have the small switch.
-    const known = KNOWN.includes(dpi) ? dpi : KNOWN[0]!;
-    this.minHeight = sizeFor(known, HEIGHTS)!;
-    this.maxOffsetX = sizeFor(known, WAYS)!;
+    this.minHeight = sizeFor(dpi, HEIGHTS)!;
+    this.maxOffsetX = sizeFor(dpi, WAYS)!;
     css.addWidgetCssClass(this, this.isSwitchStyle ? "Android-tristate-mobile" : "Android-tristate");
   }
 

@@ -1,8 +1,9 @@
 /** The mark at the corner of a cell or control whose value has been changed. */
+import { plainPixel } from "../../../core/density";
 
 const CLASS = "flag-container";
 /** Pixels of the mark. */
-export const MARK_SIZE = 8;
+export const MARK_SIZE = 8 * plainPixel();
 
 export const isChangedMark = (node: Element | null | undefined): boolean => node?.className === CLASS;
 

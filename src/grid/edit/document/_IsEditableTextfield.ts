@@ -47,7 +47,7 @@ const CONTROL_FORMATS = [
   ["text-align", "background-color", "fx", "white-space", "overflow"],
 ].flat();
 /** Pixels from the field's right edge to the mark of a change. */
-const MARK_PLACE = "right:10px";
+const MARK_PLACE = "right:0.625rem";
 
 /** From left to right in each line of fields. */
 function inReadingOrder(stops: Stop[]): Stop[] {

@@ -1,6 +1,8 @@
 /** The touch calendar in a dialog. On a tablet a second dialog beside it lists the chosen dates. */
+
 import { mobileApp } from "../../../core/bridges";
 import { configure, type Props, scriptClass } from "../../../core/classes";
+import { plainPixel } from "../../../core/density";
 import { desc } from "../../../core/locale/descriptors";
 import { page } from "../../../host/page";
 import type { DomEvent } from "../../../widgets/_HasMarkup";
@@ -15,9 +17,9 @@ import { TouchCalendar } from "./TouchCalendar";
 
 /** The most that the dialog takes of the screen, the width in pixels too. */
 const SHARE = { w: 0.85, h: 0.9 };
-const WIDEST = 720;
+const WIDEST = 720 * plainPixel();
 /** The height of the strip of years. */
-const YEARS = 100;
+const YEARS = 100 * plainPixel();
 
 interface CalendarRoom {
   markupBuilder: CalendarMarkupBuilder;
