@@ -105,3 +105,10 @@ it("fetches rows and sends edits for the widget's unit", () => {
   expect(controller.hasTxChanges).toBe(true);
   vi.useRealTimers();
 });
+
+it("is run anew in the groups that people have chosen", () => {
+  Object.assign(page.zorvApp, { closeAllDialogs() {} });
+  model.execute = vi.fn();
+  controller.reExecute();
+  expect(model.execute.mock.lastCall[0].desiredElements).toBe("Region\u001FhSouth\u001FYear\u001Fh2005");
+});

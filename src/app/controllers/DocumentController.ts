@@ -109,6 +109,14 @@ export class DocumentController extends mix(
     this.getRoot().updateContent(undefined, this.model.n, false);
   }
 
+  protected override keepPage(answer: unknown, show: (data: unknown) => void): void {
+    const { view } = this;
+    const shown = view.getCurrentView()?.k;
+    show(answer);
+    const layout = this.isCurrent() && view.getSupportedLayouts().find(({ k }: { k: string }) => k === shown);
+    if (layout) view.showLayout(layout);
+  }
+
   override refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {
     this.model.getDataService().refresh(params, wrapCallbacks(this.getRefreshCallback(), callbacks ?? {}));
   }

@@ -3,6 +3,7 @@ import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { AndroidVisList } from "../../vis/AndroidVisList";
+import type { PageByTree } from "./_HasPageBy";
 import { _IsReportController } from "./_IsReportController";
 import { ResultSetController } from "./ResultSetController";
 
@@ -74,6 +75,21 @@ export class XtabController extends mix(ResultSetController, _IsReportController
       },
       canceled: restore,
     });
+  }
+
+  protected override keepPage(answer: unknown, show: (data: unknown) => void): void {
+    const { model } = this;
+    const showFirst = () => show(answer);
+    if (!this.pageByData || !this.hasPageBy()) {
+      showFirst();
+      return;
+    }
+    const find = (tree: PageByTree) => {
+      const page = this.destroyed ? undefined : this.findPageIn(tree);
+      if (page) model.pageBy(page, { success: show, failure: showFirst, canceled: showFirst });
+      else showFirst();
+    };
+    model.getPageByTree({ success: find, failure: showFirst, canceled: showFirst });
   }
 
   onDownloadGridData(_widget: unknown, action: object): void {

@@ -59,6 +59,10 @@ const describe = ({ es }: PageByTree, steps: Step[]): ChoiceLevel[] =>
     v: es[item.ix]!.en,
   }));
 
+/** As the server is told of them. */
+const toUnits = ({ es }: PageByTree, steps: Step[]): PageByUnit[] =>
+  steps.map(({ level: { id = "m", tp }, item }) => ({ id, tp, v: es[item.ix]!.ei }));
+
 /** Lets the user choose another page of what the controller shows. */
 export const _HasPageBy = defineMixin(
   "zorvquib.android.controllers._HasPageBy",
@@ -77,6 +81,18 @@ export const _HasPageBy = defineMixin(
         this.choosePage(desc(2941, "Grouping"), true);
       }
 
+      /** The page on show, where a newer tree has it and isn't at it. */
+      protected findPageIn(tree: PageByTree): PageByUnit[] | undefined {
+        const pageOf = (one: PageByTree, wanted?: number[]) => toUnits(one, walkTree(one, wanted, false));
+        const former = this.pageByData ? pageOf(this.pageByData) : [];
+        const current = pageOf(tree);
+        const found = pageOf(
+          tree,
+          former.map(({ v }) => tree.es.findIndex(({ ei }) => ei === v)),
+        );
+        return found.some(({ v }, at) => v !== current[at]?.v) ? found : undefined;
+      }
+
       private choosePage(title: string, isGroupBy: boolean): void {
         const tree = clone(this.pageByData);
         if (!tree) return;
@@ -84,9 +100,8 @@ export const _HasPageBy = defineMixin(
         if (!steps.length) return;
         const apply = () => {
           const former = this.pageByData;
-          const selections = steps.map(({ level: { id = "m", tp }, item }) => ({ id, tp, v: tree.es[item.ix]!.ei }));
           this.set("pageByData", tree);
-          this.onPageBy(selections, () => {
+          this.onPageBy(toUnits(tree, steps), () => {
             // The choice that failed can be made again.
             if (this.pageByData === tree) this.set("pageByData", former);
           });

@@ -23,10 +23,18 @@ export const _KeepsUpToDate = defineMixin(
     class extends Super {
       frame?: any;
 
+      /** The elements by which people have grouped a document. */
+      getDesiredElements?(elements?: string[]): string;
+
       /** Shows new results. */
       setData(_data: any, _reload?: boolean): void {}
 
       getPageByTree(_force?: boolean): void {}
+
+      /** Hands on newer results, or the part of them that people were at. */
+      protected keepPage(answer: unknown, show: (data: unknown) => void): void {
+        show(answer);
+      }
 
       /** Asks the user again for what the object wants to know. */
       reprompt(): void {}
@@ -73,7 +81,8 @@ export const _KeepsUpToDate = defineMixin(
         options?: object,
       ): void {
         const app = page.zorvApp;
-        if (!app.useBinaryFormat || !resultSet?.ifc) {
+        // What a drill has led to can't be run again by itself.
+        if (!app.useBinaryFormat || !resultSet?.ifc || !this.did) {
           done();
           return;
         }
@@ -81,18 +90,26 @@ export const _KeepsUpToDate = defineMixin(
         const tellsUser = !isTimed && !(mode === CAME_BACK && resultSet.ci?.cid === NO_CACHE);
         this.setToolbarsActive(false);
         const release = () => this.setToolbarsActive(true);
+        const finish = () => {
+          release();
+          if (this.destroyed) return;
+          this.getPageByTree(true);
+          if (this.isCurrent()) {
+            const text = "Your view has been updated with the latest version of the document.";
+            if (tellsUser) app.showToastNotification(desc(8617, text), TOAST_TIME);
+            this.generateActionToolbar();
+          }
+          done();
+        };
         const update = (isRefreshed: boolean): ResultCallbacks => ({
           success: (answer) => {
-            release();
-            if (this.destroyed) return;
-            if (!isRefreshed) this.takeData(answer);
-            this.getPageByTree(true);
-            if (this.isCurrent()) {
-              const text = "Your view has been updated with the latest version of the document.";
-              if (tellsUser) app.showToastNotification(desc(8617, text), TOAST_TIME);
-              this.generateActionToolbar();
+            if (isRefreshed || this.destroyed) finish();
+            else {
+              this.keepPage(answer, (data) => {
+                this.takeData(data);
+                finish();
+              });
             }
-            done();
           },
           prompts: () => {
             if (this.destroyed) release();
@@ -174,7 +191,9 @@ export const _KeepsUpToDate = defineMixin(
         useRefreshProgress = false,
       ): void {
         page.zorvApp.closeAllDialogs();
-        this.model.execute({ ...params, ...this.answerParams(), useRefreshProgress }, callbacks, options);
+        const desiredElements = this.getDesiredElements?.();
+        const chosen = { ...this.answerParams(), ...(desiredElements && { desiredElements }) };
+        this.model.execute({ ...params, ...chosen, useRefreshProgress }, callbacks, options);
       }
 
       private refreshAgain(callbacks: ResultCallbacks, isAutoRefresh = false): void {

@@ -89,7 +89,7 @@ export const _OpensDocumentLinks = defineMixin(
       }
 
       /** The elements for which a layout is to be fetched, as one text. */
-      getDesiredElements(elements?: string[]): string {
+      override getDesiredElements(elements?: string[]): string {
         const { gbElements } = this.model;
         if (!gbElements) return join(this.getDesiredUnits(elements));
         const fields = String(gbElements).split(";");

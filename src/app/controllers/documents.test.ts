@@ -220,6 +220,28 @@ it("answers that were given up don't come into force with a newer version", asyn
   expect(promptsAnswerXML.match(/<e /g)).toHaveLength(1);
 });
 
+it("a newer version shows the page that people were at, or the first one when that is gone", async () => {
+  phone = await startApp({ tp: 1 });
+  root().jumpTo({ did: "paged", st: 768 });
+  await phone.settle();
+  phone.server.server.settings.version = "newer";
+  const report = current();
+  const update = async () => {
+    report.checkCache();
+    await phone.settle();
+    const { es, ph } = report.pageByData;
+    const { ix } = ph.h.find(({ cet }: any) => cet);
+    return [es[ix].en, report.view.gridData.gvs.items[0].items[0].v];
+  };
+  const first = await update();
+  const { es, ph } = report.pageByData;
+  const ix = es.findIndex(({ en }: any) => en === "1980");
+  for (const item of ph.h) item.cet = Number(item.ix === ix);
+  expect(await update()).toEqual(["1980", expect.not.stringContaining(first[1])]);
+  report.pageByData.es[ix].ei = "gone";
+  expect(await update()).toEqual(first);
+});
+
 it("refreshes itself while it is on the screen", async () => {
   const document: any = await open();
   document.model.rf = "30";
