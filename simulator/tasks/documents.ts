@@ -15,9 +15,9 @@ import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
-import { elementsOf, isOldCopy, openedDocument, openedUnits, toPromptId } from "./reports";
+import { delayResults, elementsOf, isOldCopy, openedDocument, openedUnits, toPromptId } from "./reports";
 import { choose } from "./selectors";
-import { type Task, TaskError } from "./task";
+import { type Server, type Task, TaskError } from "./task";
 
 type Units = readonly SampleReport[];
 type Tables = ReadonlyMap<Table, Table>;
@@ -347,13 +347,16 @@ export const DISCARD = 4;
 /** What happens to a row; the other action takes its mark back. */
 const MARK = 2;
 
+/** The whole document, in the room that the page has for it. */
+export function open(parameters: Record<string, any>, { settings }: Server): object {
+  const document = find(parameters);
+  document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
+  return { ...answer(document, settings, DEFINITION | DATA), ifc: isOldCopy(settings) };
+}
+
 export const documentTasks: Record<string, Task> = {
   /** The results of a document that was executed. */
-  androidRWExecute(parameters, { settings }) {
-    const document = find(parameters);
-    document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
-    return { ...answer(document, settings, DEFINITION | DATA), ifc: isOldCopy(settings) };
-  },
+  androidRWExecute: (parameters, server) => delayResults(parameters.messageID) ?? open(parameters, server),
 
   docRefresh: (parameters, { settings }) => answer(findEdited(parameters), settings, DEFINITION | DATA),
 

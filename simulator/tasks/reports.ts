@@ -114,6 +114,8 @@ interface Execution {
   /** So many polls hear that it still runs. */
   polls: number;
   waitsForAnswers: boolean;
+  /** The results will need a moment more, although the execution is ready. */
+  isLate: boolean;
 }
 
 /** Every change of a report makes a new one, as going back needs the ones before. */
@@ -127,7 +129,9 @@ const DEFAULT_ROWS = 50;
 
 function start(report: ServedReport, shape: Shape, more: Partial<Execution> = {}): Execution {
   const id = `MSG${executions.size + 1}`;
-  last = { id, report, shape, polls: 0, waitsForAnswers: false, ...more };
+  // Every third one, so that pages get used to both.
+  const isLate = executions.size % 3 === 1;
+  last = { id, report, shape, polls: 0, waitsForAnswers: false, isLate, ...more };
   executions.set(id, last);
   return last;
 }
@@ -143,6 +147,14 @@ const tell = ({ id, polls, waitsForAnswers, report: { visName } }: Execution) =>
   status: waitsForAnswers ? PROMPTS : polls > 0 ? RUNNING : READY,
   visName,
 });
+
+/** What a request for results hears when these aren't ready. */
+export function delayResults(messageID: string): object | undefined {
+  const execution = find(messageID);
+  if (!execution.isLate) return undefined;
+  Object.assign(execution, { isLate: false, polls: 2 });
+  return tell(execution);
+}
 
 /** In prompts and their lists of elements a colon parts the pieces of an element's id. */
 export const toPromptId = (id: string): string => id.replace(";", ":");
@@ -286,6 +298,8 @@ export const reportTasks: Record<string, Task> = {
   iPhoneGetReportResults({ messageID, yPos, rowsPerPage, pageByKeys }, server) {
     const execution = find(messageID);
     if (pageByKeys) execution.page = readPage(pageByKeys);
+    const late = delayResults(messageID);
+    if (late) return late;
     return results(execution, server, Number(yPos) || 1, Number(rowsPerPage) || undefined);
   },
 

@@ -2,7 +2,7 @@
  * What the phone app answers itself, also without a network: the subscriptions that it has fetched, the targets of links
  * that it holds, and the transactions that wait on the device.
  */
-import { DISCARD, documentTasks, SUBMIT } from "./documents";
+import { DISCARD, documentTasks, open, SUBMIT } from "./documents";
 import { subscriptionTasks } from "./folders";
 import { openedObject, reportTasks, wasOpened } from "./reports";
 import { PROJECT_ID } from "./session";
@@ -92,8 +92,7 @@ export const phoneTasks: Record<string, Task> = {
     const { id: messageID } = reportTasks["RWExecute"]!({ objectID }, server) as { id: string };
     reopened.set(messageID, updateChanges);
     documentTasks["docRefresh"]!({ messageID, updateChanges }, server);
-    const data = documentTasks["androidRWExecute"]!({ ...parameters, messageID }, server) as object;
-    return { ...data, txrcd: { pending, timestamp } };
+    return { ...open({ ...parameters, messageID }, server), txrcd: { pending, timestamp } };
   },
 
   deleteOfflineTransaction({ timeStamp }) {

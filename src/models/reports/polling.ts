@@ -58,7 +58,7 @@ export function requestResult(
   let emptyAnswers = 0;
 
   const fail: RequestCallbacks["failure"] = (error, record) => {
-    if (isExecution) mobileApp()?.hideProgress();
+    mobileApp()?.hideProgress();
     callbacks.failure?.(error, record);
   };
   const succeed = (answer: any, record?: RequestRecord) => {
@@ -82,7 +82,9 @@ export function requestResult(
     msgID = answer?.id ?? msgID;
     emptyAnswers = answer ? 0 : emptyAnswers + 1;
     const status = statusOf(answer);
-    if (status === "ready" || status === "prompts") succeed(answer, record);
+    // Only an execution is told by its status. Anything else can be fetched now.
+    if (status === "ready" && !isExecution) begin();
+    else if (status === "ready" || status === "prompts") succeed(answer, record);
     else if (status === "error" || emptyAnswers === MOST_EMPTY_ANSWERS) {
       const message = "Error checking the status of running report/document.";
       fail(Object.assign(answer ?? {}, { message }), record);
@@ -91,21 +93,19 @@ export function requestResult(
   const hearAnswer = (answer: any, record?: RequestRecord) => {
     msgID = answer?.id;
     const status = statusOf(answer);
-    if (status === "running") poll();
-    else if (status === "error") fail(answer, record);
+    if (status === "running") {
+      // The progress stays until the last answer.
+      Object.assign(record!.config, { hideWait: false, hideProgress: false });
+      poll();
+    } else if (status === "error") fail(answer, record);
     else succeed(answer, record);
   };
 
-  send(
-    params,
-    { success: hearAnswer, needsAnswer: true },
-    {
-      src,
-      showProgress: isExecution,
-      hideProgress: !isExecution,
-      hideWait: !isExecution,
-      useRefreshProgress,
-      progressStateText: useRefreshProgress ? [desc(10078, "Refreshing data. Please wait.")] : [],
-    },
-  );
+  const begin = () => {
+    const progressStateText = useRefreshProgress ? [desc(10078, "Refreshing data. Please wait.")] : [];
+    const showing = { showProgress: isExecution, useRefreshProgress, progressStateText };
+    const hiding = { hideProgress: !isExecution, hideWait: !isExecution };
+    send(params, { success: hearAnswer, needsAnswer: true }, { src, ...showing, ...hiding });
+  };
+  begin();
 }
