@@ -53,20 +53,26 @@ export abstract class DocChanges extends DocActions {
   setCurrentDocLayout(unitKey: string, callbacks?: Callbacks, update?: Update | null): void {
     const isOffline = !update && mobileApp()?.isOnline() === false;
     // Without a network the layout shows all the same, and the server hears of it later.
-    const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
-    if (isOffline) this.news ??= publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, "tellLayout", this.id);
+    if (isOffline) this.awaitNetwork();
     const isAwaited = !callbacks || !update || !hash.isEmpty(callbacks) || !hash.isEmpty(update.callback);
     const config = { silent: isOffline || !isAwaited };
     this.sendOrAdd({ act: "setCurrentLayout", unitKey }, callbacks, { config }, update);
     mobileApp()?.clearWebViewCache(false);
   }
 
-  /** The phone has a network again: choices in the layout on show need a server that knows it. */
+  private awaitNetwork(): void {
+    const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
+    this.news ??= publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, "tellLayout", this.id);
+  }
+
+  /** The phone has a network again: choices in the layout on show need a server that knows it. Nobody waits for that. */
   tellLayout(isOnline: boolean): void {
     if (!isOnline) return;
     this.news?.clear();
     this.news = undefined;
-    this.setCurrentDocLayout(this.model.getCurrentLayoutDef()!.k);
+    const failure = () => this.awaitNetwork();
+    const layout = { act: "setCurrentLayout", unitKey: this.model.getCurrentLayoutDef()!.k };
+    this.submitUpdates(layout, { failure, canceled: failure }, { config: { silent: true } });
   }
 
   /** `nodeKeys` joined by ",": what the answer must bring of the panel. */

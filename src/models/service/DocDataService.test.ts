@@ -98,14 +98,22 @@ describe("changes", () => {
     expect(underWay[1]!.config.silent).toBe(false);
   });
 
-  it("of the layout without a network are told once there is one", () => {
+  it("of the layout without a network are told once there is one, until the server has heard it", () => {
     vi.stubGlobal("zorvMobileApp", { isOnline: () => false, clearWebViewCache() {} });
     service.setCurrentDocLayout("L2");
     expect(underWay.at(-1)!.config.silent).toBe(true);
     vi.unstubAllGlobals();
     const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
-    for (const isOnline of [true, true]) publisher.publish(NO_SRC, CONNECTIVITY_CHANGED_EVENT, isOnline);
+    const connect = () => publisher.publish(NO_SRC, CONNECTIVITY_CHANGED_EVENT, true);
+    connect();
+    connect();
     expect([sent().actions, underWay.length]).toEqual([[{ act: "setCurrentLayout", unitKey: "L1" }], 2]);
+    answer();
+    answer({ message: "No" }, false);
+    connect();
+    answer();
+    connect();
+    expect([app.errors, underWay]).toEqual([[], []]);
   });
 
   it("of a grid name its node", () => {
