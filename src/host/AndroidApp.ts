@@ -60,7 +60,7 @@ interface SessionProxy extends ServerProxy {
   getSession(projectId: string): string | undefined;
   getLocaleInfo(projectId: string): any;
   /** Project → its session. */
-  sessionStates?: Record<string, string>;
+  getSessions(): Record<string, string>;
   closeAllSessions(): void;
 }
 

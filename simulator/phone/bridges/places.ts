@@ -45,7 +45,8 @@ export function places(phone: Phone) {
     useNativeMap: () => phone.settings.maps === "app",
     loadMap(model, es, data) {
       hide();
-      const { mapId, gdProp } = JSON.parse(model);
+      const { mapId, gdProp, sessions } = JSON.parse(model);
+      if (!sessions) throw new Error("The map can't ask the server for its pictures.");
       // The page goes on with its layout first.
       phone.later(() => {
         const place = phone.placeOf(mapId);

@@ -2,6 +2,7 @@
 import { scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import type { Point } from "../../widgets/dom";
+import { BLANK } from "../../widgets/Image";
 import { Widget } from "../../widgets/Widget";
 import { hideTooltips } from "./_MobileGraphAreaHelper";
 import { AREA_MARKUP, areaShapeName, buildAreas, cornerOf, type GraphArea, tooltipMarkup } from "./areas";
@@ -14,7 +15,7 @@ let mapCount = 0;
 export const graphMarkup = (hooks = ""): string =>
   `<div id="{@id}" class="{@cssClassPrefix} {@cssClass}" title="{@tooltip}" style="{@cssText}{@domNodeCssText}"${hooks}>` +
   `<div class="{@cssClassPrefix}-txt"></div>` +
-  `<img {@att} src="../images/1ptrans.gif" alt="" class="{@cssClassPrefix} {@cssImageClass}" hidefocus="true">` +
+  `<img {@att} src="${BLANK}" alt="" class="{@cssClassPrefix} {@cssImageClass}" hidefocus="true">` +
   `{@map}</div>`;
 
 @scriptClass("zorvquib.GraphBase")

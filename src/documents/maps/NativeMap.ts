@@ -105,7 +105,7 @@ export class NativeMap extends mix(Vis, _IsMap) {
     const pid = zorvApp.getCurrentProjectId();
     return {
       pid,
-      sessions: zorvApp.serverProxy?.sessionStates,
+      sessions: zorvApp.serverProxy?.getSessions(),
       mapId: this.id,
       hasTarget: false,
       hostUrl: zorvApp.getConfiguration().getHostUrlByProject(pid),
