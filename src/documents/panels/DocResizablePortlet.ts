@@ -164,8 +164,9 @@ export class DocResizablePortlet extends DocPortlet {
         if (this.destroyed) return;
         if (data) model.loadPartialData(data, content.k);
         this.setState(state);
-        if (size) this.parent?.adjustSectionSize?.();
-        if (state === ST_MAX) this.scrollToTitle();
+        if (!size) return;
+        this.parent?.adjustSectionSize?.();
+        this.scrollToTitle();
       },
       failure: undo,
       canceled: undo,
@@ -173,13 +174,18 @@ export class DocResizablePortlet extends DocPortlet {
     model.updateUnitFormat(content, 1, format, callbacks, extras);
   }
 
-  /** A frame that fills its section begins above what a scrolled page shows, and its title has the way back. */
+  /**
+   * A frame that fills its section begins above what a scrolled page shows, and its title has the way back. Restored it may
+   * stand below.
+   */
   private scrollToTitle(): void {
-    const around = findAncestor(this, "_scroller");
-    if (!around) return;
-    const { x, y } = around.getScrollPos();
-    const hidden = dom.position(around.scrollboxNode).y - dom.position(this.titleNode).y;
-    if (hidden > 0) around._scroller.scrollTo(x, y - hidden);
+    for (let around = findAncestor(this, "_scroller"); around; around = findAncestor(around, "_scroller")) {
+      const view = dom.position(around.scrollboxNode ?? around.domNode);
+      const title = dom.position(this.titleNode);
+      const way = title.y - view.y;
+      const { x, y } = around.getScrollPos();
+      if (way < 0 || way + title.h > view.h) around._scroller.scrollTo(x, y + way);
+    }
   }
 
   private describe(state: number): Record<string, object> {
