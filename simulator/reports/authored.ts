@@ -46,6 +46,8 @@ export interface AuthoredDocument {
   layouts: AuthoredLayout[];
   /** It opens without the bars around it. */
   fillsScreen?: boolean;
+  /** The address of a picture behind all layouts. */
+  watermark?: string;
 }
 
 /** What users have done with the document, and what its units show after that. */

@@ -235,6 +235,8 @@ const PLAIN = [
 ];
 
 const LANDSCAPE = 2;
+/** The kind of a watermark. */
+const PICTURE = 3;
 
 /** The page is as wide by now as it was high. */
 function turn({ room }: OpenDocument, orientation: number): void {
@@ -323,6 +325,7 @@ function answer(
     currlaykey: layout,
     // It is fitted to the page.
     ...((authored || fillsPage) && { zt: 1, fs: authored?.fillsScreen }),
+    ...(authored?.watermark && { wm: { tp: PICTURE, imgSrc: authored.watermark } }),
     ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),

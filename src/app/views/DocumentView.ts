@@ -205,6 +205,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   override selectLayout(layout: any, tellsServer?: boolean, callbacks?: RequestCallbacks, extra?: any): any {
     super.selectLayout(layout, tellsServer, callbacks, extra);
+    this.fitWatermark();
     this.controller?.getPageByTree?.(true);
     if (!this.definitionOf(layout)["iw"]) this.setSelector(layout.k, true);
     return layout;
