@@ -48,6 +48,8 @@ const grid = (k: string, at: Place, shape: Shape, defn: object = {}, look: objec
 });
 
 const titled = (ttl: string) => ({ ttl });
+const WRAPPED = { "white-space": "normal" };
+const LINK = { color: BLUE, "text-decoration": "underline" };
 const TITLE = {
   ttl: {
     height: "28px",
@@ -72,11 +74,17 @@ const figure = (k: string, left: number, value: string, name: string): AuthoredU
   text(`${k}-name`, [left, 126, 104, 20], name, { font: `12px ${FONT}`, color: "#66737f", "text-align": "center" }),
 ];
 
-/** Says where the figures come from. */
+const explained = [
+  ["Population", "Everybody who lives in the country in the middle of the year."],
+  ["Life expectancy", "The years that a child born then would live if nothing changed."],
+  ["Children per woman", "As many as a woman would have if she lived through that year at every age."],
+] as const;
+
+/** Says what the figures mean and where they come from. */
 const about: AuthoredUnit = {
   k: "about",
   t: T.PANELSTACK,
-  at: [0, 0, 280, 150],
+  at: [0, 0, 280, 372],
   look: TITLE,
   defn: { ifw: true, ttl: "About the figures" },
   units: [
@@ -85,19 +93,12 @@ const about: AuthoredUnit = {
       t: T.PANEL,
       defn: { l: true },
       units: [
-        text(
-          "about-text",
-          [12, 12, 250, 72],
-          "Population, life expectancy and children per woman of 63 countries between 1955 and 2005.",
-          { "white-space": "normal" },
-        ),
-        text(
-          "about-all",
-          [12, 90, 250, 24],
-          "See all figures",
-          { color: BLUE, "text-decoration": "underline" },
-          { url: "zorvWeb?evt=4001&reportID=plain" },
-        ),
+        text("about-text", [12, 12, 250, 54], "All figures are those of 63 countries between 1955 and 2005.", WRAPPED),
+        ...explained.flatMap(([name, meaning], index) => [
+          text(`about-name-${index}`, [12, 66 + index * 80, 250, 20], name, { font: `bold 14px ${FONT}`, color: BLUE }),
+          text(`about-meaning-${index}`, [12, 86 + index * 80, 250, 56], meaning, WRAPPED),
+        ]),
+        text("about-all", [12, 308, 250, 24], "See all figures", LINK, { url: "zorvWeb?evt=4001&reportID=plain" }),
       ],
     },
   ],
@@ -152,18 +153,12 @@ const overview: AuthoredUnit[] = [
         titled("Life and children"),
         TITLE,
       ),
-      text(
-        "about-link",
-        [12, 616, 160, 32],
-        "About the figures",
-        { color: BLUE, "text-decoration": "underline" },
-        { ifw: "about" },
-      ),
+      text("about-link", [12, 616, 160, 32], "About the figures", LINK, { ifw: "about" }),
       text(
         "report-link",
         [188, 616, 160, 32],
         "All countries",
-        { color: BLUE, "text-decoration": "underline", "text-align": "right" },
+        { ...LINK, "text-align": "right" },
         { url: "zorvWeb?evt=4001&reportID=plain" },
       ),
       { k: "line", t: T.LINE, at: [12, 660, 336, 1], look: { "border-top": "1px solid #cfd7de" } },

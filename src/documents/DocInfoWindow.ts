@@ -12,6 +12,7 @@ import { _IsAnchorable } from "../widgets/popup/_IsAnchorable";
 import { PLACEMENT } from "../widgets/popup/anchoring";
 import { Popup } from "../widgets/popup/Popup";
 import { listenFor } from "../widgets/popup/pageListener";
+import { EDGE_GAP } from "../widgets/popup/placing";
 import { touchManager } from "../widgets/touch/touchManager";
 import { enlargePictures } from "./units/images";
 
@@ -185,9 +186,10 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
 
   // Place
 
-  /** The window is as large as what it holds. */
+  /** The window is as large as what it holds, as far as the page has room. */
   override prepareAnchor(): void {
     const [content] = this.children ?? [];
+    if (this.boundary) content?.limitHeight?.(this.boundary.clientHeight - 2 * (EDGE_GAP + INSET));
     const node: HTMLElement | undefined = content?.dimNode ?? content?.domNode;
     if (!node) return;
     const { offsetWidth, offsetHeight } = node;

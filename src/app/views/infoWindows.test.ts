@@ -67,6 +67,14 @@ it("a window opens beside its anchor, and closes when something else is touched"
   expect([isShown(window), told.mock.calls.length]).toEqual([false, 1]);
 });
 
+it("a window that is higher than the page ends with it, and scrolls the rest", async () => {
+  const { view, open } = show({}, { height: "900px" });
+  const [window, page] = [open().infoNode, view.domNode!].map((node) => node.getBoundingClientRect());
+  expect([window.top >= page.top, window.bottom <= page.bottom]).toEqual([true, true]);
+  const panel = Object.values(all).find(({ k }) => k === "WP");
+  await vi.waitFor(() => expect(panel._scroller.offset.y.end).toBe(900 - panel.domNode.offsetHeight));
+});
+
 it("a window with a place of its own opens there, every time", () => {
   const { open, view } = show({ iwpl: "2" });
   const place = () => {
@@ -80,6 +88,9 @@ it("a window with a place of its own opens there, every time", () => {
     [40, 60],
     [40, 60],
   ]);
+  // Where that is out of sight, as near as can be.
+  view.getCurrentView()._scroller.scrollTo(0, 150);
+  expect(place()).toEqual([40, 0]);
 });
 
 it("windows that are open come back when their layout is built anew", () => {

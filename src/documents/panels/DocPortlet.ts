@@ -222,6 +222,15 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     this.toolbarNode!.style.display = "none";
   }
 
+  /** Becomes no higher than that: title and buttons stay, the content gives way. */
+  limitHeight(height: number): void {
+    const frame = this.portletContainerNode!;
+    const excess = frame.offsetHeight - height;
+    if (excess <= 0) return;
+    this.setFrame({ height: `${pixelsOf(getComputedStyle(frame).height) - excess}px` });
+    this.content?.limitHeight?.(this.content.domNode.offsetHeight - excess);
+  }
+
   protected setFrame(styles: AnyMap): void {
     for (const node of [this.portletContainerNode, this.shadowNode]) if (node) Object.assign(node.style, styles);
   }

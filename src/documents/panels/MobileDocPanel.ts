@@ -71,15 +71,17 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
     this.updateScroller();
   }
 
+  /** What a window has no room for must be within reach in any case. */
   private scrollsContent(): boolean {
-    return this._isFP() || this.getFormats()?.["overflow"] === "auto";
+    return this._isFP() || this.isInInfoWindow || this.getFormats()?.["overflow"] === "auto";
   }
 
-  /** The content is at least as large as the window. */
+  /** The content is at least as large as the window, and no smaller than its author has made it. */
   private fillInfoWindow(): void {
-    const formats = this.getFormats() ?? {};
+    const formats = [this, this.parent].map((one) => one.getFormats() ?? {});
     for (const name of ["height", "width"] as const) {
-      this.containerNode!.style[name] = `${Math.max(pixelsOf(formats[name]) || 0, this.parentSize[name])}px`;
+      const authored = formats.map((one) => pixelsOf(one[name]) || 0);
+      this.containerNode!.style[name] = `${Math.max(...authored, this.parentSize[name])}px`;
     }
   }
 }

@@ -105,6 +105,13 @@ export class MobileDocPanelStack extends mix(
     this.resizePanels(size.h, size.w);
   }
 
+  /** Becomes no higher than that: the panels scroll what has no room. */
+  limitHeight(height: number): void {
+    if (this._pnlHeight <= height) return;
+    this.isInInfoWindow = true;
+    this.resizePanels(height);
+  }
+
   resizePanels(height: number, width = this._pnlWidth): void {
     if (!this.domNode) return;
     Object.assign(this.domNode.style, { height: `${height}px`, width: `${width}px` });

@@ -5,7 +5,7 @@ import { plainPixel } from "../../core/density";
 import type { AnyMap } from "../../core/root";
 import { dom, type Rect } from "../dom";
 import type { Widget } from "../Widget";
-import { PLACEMENT, placeBeside, type TipSide } from "./anchoring";
+import { clamp, PLACEMENT, placeBeside, type TipSide } from "./anchoring";
 
 /** Pixels that a page with scroll bars gives them on each axis. */
 const SCROLL_BAR = 15 * plainPixel();
@@ -77,11 +77,12 @@ export const _IsAnchorable = defineMixin(
           placement === PLACEMENT.LEFT ||
           placement === PLACEMENT.RIGHT ||
           (placement === PLACEMENT.AUTO && this.anchorOrientation === "h");
+        const { offsetWidth: w, offsetHeight: h } = popupNode;
         const place = placeBeside({
           anchor,
           boundary: { w: boundary.w - scrollBar, h: boundary.h - scrollBar },
           originY: isInside ? 0 : boundary.y,
-          popup: { w: popupNode.offsetWidth, h: popupNode.offsetHeight },
+          popup: { w, h },
           tipDepth: Math.min(...tip),
           tipHalf: Math.max(...tip) / 2,
           offset: this.anchorOffset,
@@ -89,7 +90,10 @@ export const _IsAnchorable = defineMixin(
           sidesFirst,
         });
         if (placement === PLACEMENT.FIXED) {
-          Object.assign(place, this.popPosition, { tipLeft: -1000, tipTop: -1000, tipSide: "" });
+          const { left, top } = { ...place, ...this.popPosition };
+          // That place may be scrolled out of sight.
+          const inside = { left: clamp(0, boundary.w - w, left), top: clamp(0, boundary.h - h, top) };
+          Object.assign(place, inside, { tipLeft: -1000, tipTop: -1000, tipSide: "" });
         }
 
         tipNode.className = `${this.baseTipClass} ${place.tipSide || "hidden"}`;

@@ -33,7 +33,7 @@ export interface AnchorQuery {
 }
 
 /** The upper bound wins, but never puts a thing before the start. */
-const clamp = (low: number, high: number, value: number) => Math.min(Math.max(low, value), Math.max(high, 0));
+export const clamp = (low: number, high: number, value: number) => Math.min(Math.max(low, value), Math.max(high, 0));
 
 /** Keeps a popup of that length off the edges, which are `start` and `end`. */
 const keepOff = (start: number, end: number, length: number, value: number) =>
@@ -75,13 +75,13 @@ function besides(query: AnchorQuery): AnchoredPlace | undefined {
 export function placeBeside(query: AnchorQuery): AnchoredPlace {
   const { boundary, popup, originY, sidesFirst } = query;
   const found = sidesFirst ? (besides(query) ?? aboveOrBelow(query)) : (aboveOrBelow(query) ?? besides(query));
-  return (
-    found ?? {
-      left: boundary.w / 2 - popup.w / 2,
-      top: boundary.h / 2 - popup.h / 2 + originY,
-      tipLeft: -1000,
-      tipTop: -1000,
-      tipSide: "",
-    }
-  );
+  const place = found ?? {
+    left: boundary.w / 2 - popup.w / 2,
+    top: boundary.h / 2 - popup.h / 2 + originY,
+    tipLeft: -1000,
+    tipTop: -1000,
+    tipSide: "",
+  };
+  // The end of one that is too large may be out of reach, but never its title.
+  return { ...place, left: Math.max(place.left, 0), top: Math.max(place.top, originY) };
 }
