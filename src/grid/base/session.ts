@@ -4,7 +4,7 @@ import type { GridData } from "../../models/gridData";
 export interface GridSession {
   /** Names the rows that the grid showed. */
   listing: string;
-  /** Scroll position in pixels. */
+  /** Scroll position: pixels from the left, rows from the top. These may be higher in the next rendering. */
   place?: { x: number; y: number };
   /** The column that each group shows. */
   columns?: number[];

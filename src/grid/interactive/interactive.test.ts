@@ -104,7 +104,7 @@ it("the header of a group stays in view until the next group pushes it out", () 
     cols: layoutOf(toggled({ attForms: [{ idx: 1 }] }), toggled({ mix0: 0 })),
   };
   const grid = showGrid(AndroidInteractiveGridXtab, dataOf(plain, { lhv: 2, vp }));
-  vi.advanceTimersByTime(1);
+  vi.advanceTimersByTime(20);
   const header = () => [grid.ss!.titleNode.textContent, grid.ss!.domNode!.offsetHeight];
   expect(header()).toEqual(["North", 27]);
   const [scroller] = grid._scroller!.y;

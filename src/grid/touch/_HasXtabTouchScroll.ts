@@ -64,17 +64,21 @@ export const _HasXtabTouchScroll = defineMixin(
         this._TMAX = { x: 0, y: 0 };
         if (!this.zones || this.gridData?.eg != null) return result;
         for (const node of [this.viewport, this.scrollboxNode]) node?.addEventListener("scroll", undoScroll);
-        this.later(() => {
+        const setUp = () => {
           this._TSN = { x: [], y: [] };
           this.setupTNs();
           this.setupScrollers();
-          if (this.session?.place) this.moveTo(this.session.place);
-        });
+          const { x, y } = this.session?.place ?? { x: 0, y: 0 };
+          this.moveTo({ x, y: y * this.zones!._BR!.effectiveRh });
+        };
+        // By then the first rows have told how high all are.
+        this.later(setUp, { after: "frame" });
         return result;
       }
 
       override getSession(): GridSession {
-        return { ...super.getSession(), place: { ...this.tPos } };
+        const { x, y } = this.tPos;
+        return { ...super.getSession(), place: { x, y: y / this.zones!._BR!.effectiveRh } };
       }
 
       private moveTo({ x, y }: PerAxis<number>): void {

@@ -14,7 +14,7 @@ beforeEach(() => {
 
 function show(data: GridData = dataOf(crossed, { lhv: 3, rh: 60 }), width = "400px") {
   const grid = showGrid(NativeAndroidXtab, data, { height: "120px", width });
-  vi.advanceTimersByTime(1);
+  vi.advanceTimersByTime(20);
   return grid;
 }
 type Grid = ReturnType<typeof show>;
@@ -135,6 +135,7 @@ class SeamlessGrid extends mix(NativeAndroidXtab, _XtabSeamlessIncrementalFetch)
 it("the last row brings the next block, once, until there is none", () => {
   const block = (first: number) => dataOf({ ...plain, block: { first, count: 5 } }, { lhv: 3 });
   const grid = showGrid(SeamlessGrid, block(1), { height: "120px" });
+  vi.advanceTimersByTime(20);
   const { onDownloadGridData } = grid.controller;
   grid.onScrolledToLastRow();
   grid.onScrolledToLastRow();
@@ -142,7 +143,7 @@ it("the last row brings the next block, once, until there is none", () => {
   const rows = () => [...grid.zones!._BR!.tableNode!.tBodies].map((body) => body.rows.length);
   for (const first of [6, 11]) {
     grid.dataDownloaded({ data: block(first) }, onDownloadGridData.mock.lastCall![1].memo);
-    vi.advanceTimersByTime(1);
+    vi.advanceTimersByTime(20);
     grid.onScrolledToLastRow();
   }
   expect([rows(), grid.endFetching, onDownloadGridData.mock.calls.length]).toEqual([[5, 5, 2], true, 2]);

@@ -11,15 +11,6 @@ const REST = 150;
 export class Grid extends mix(GridBase, _RendersPages) {
   override rhMin = 20;
 
-  protected override fixedPageSize(height: number): number {
-    const size = super.fixedPageSize(height);
-    return this.cp.getAvailableRowsCount() < size ? this.minRowsPerPage : size;
-  }
-
-  protected override firstMinHeight(): number {
-    return this._defaultPageHeight;
-  }
-
   protected override startSteps(): void {
     this.later(() => super.startSteps(), { after: REST, name: "renderAtRest" });
   }
@@ -28,10 +19,6 @@ export class Grid extends mix(GridBase, _RendersPages) {
   protected override findWindow(top: number, bottom: number): [first: number, last: number] {
     const [first, last] = super.findWindow(top, bottom);
     return [first, first === last ? Math.min(last + 1, this.totalPages - 1) : last];
-  }
-
-  protected override placeholderHeight(first: number, last: number): number {
-    return this.getPageHeight(0) || super.placeholderHeight(first, last);
   }
 
   override postRenderPage(page: number, fill: boolean): void {

@@ -3,6 +3,7 @@
  * a body of the table, and body n is page n: pages above the view that nobody has seen are held by one empty row.
  */
 import { type Class, defineMixin } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { color } from "../../core/util/color";
 import { css } from "../../widgets/css";
 import { levelRows } from "../levelRows";
@@ -17,8 +18,6 @@ export interface PageStatus {
   onDemand: boolean;
   /** The body holds the rows. */
   filled?: boolean;
-  /** It did before the data changed, or before it went out of sight: the height stands. */
-  dirty?: boolean;
   isDownloading?: boolean;
   /** Pixels, measured once for a width of the table. */
   height?: number;
@@ -71,7 +70,7 @@ export const _RendersPages = defineMixin(
       /** "vscroll" writes pages; all rows are written at once otherwise. */
       renderMode?: string;
       rowsPerPage = 0;
-      /** Pixels of a row for estimates. */
+      /** Pixels of a row for estimates: those of the first rows, as soon as they stand. */
       effectiveRh = 0;
       rhMin = 15;
       defaultRowsPerPage = 100;
@@ -82,7 +81,6 @@ export const _RendersPages = defineMixin(
       pageStatus?: PageStatus[];
       /** Leading pages that have a body. */
       numPagesRendered = 0;
-      _defaultPageHeight = 0;
       /** The page that is being written. */
       pageNum = 0;
       renderingRows = false;
@@ -108,7 +106,8 @@ export const _RendersPages = defineMixin(
       initPageSettings(): void {
         const { parent, cp } = this;
         const known = cp.rc && cp.getRowsHeight(0, cp.rc - 1) / cp.rc;
-        this.effectiveRh = known || Number(this.rh) || this.rhMin || 1;
+        const zoom = parent!.model?.docModel?.getZoomFactor?.() ?? plainPixel();
+        this.effectiveRh = known || Number(this.rh) || this.rhMin * zoom || 1;
         if (parent!.numRowFixed) this.rowsPerPage = cp.getAvailableRowsCount();
         else if (parent!.scrollboxHeightFixed) this.rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
         else this.rowsPerPage = this.defaultRowsPerPage;
@@ -117,19 +116,20 @@ export const _RendersPages = defineMixin(
         this.fitted = new WeakSet();
         this.tops = new PageTops((page) => this.heightOf(page));
         this.initPageStatus(this.pageStatus);
-        this._defaultPageHeight = this.rowsPerPage * this.effectiveRh;
       }
 
       protected fixedPageSize(height: number): number {
-        const { gridData, zones } = this.parent!;
+        const { gridData, zones, configureActions } = this.parent!;
         // Zones beside each other have the same pages.
         const columns = zones?._BL ? (gridData?.gts?.cws?.length ?? 0) + (gridData?.gvs?.cws?.length ?? 0) : this.cc;
-        const least = Math.min(this.minRowsPerPage, Math.ceil(MOST_CELLS / (columns || 1)));
+        const most = configureActions ? Number.POSITIVE_INFINITY : MOST_CELLS / (columns || 1);
+        const least = Math.min(this.minRowsPerPage, Math.ceil(most));
         const size = Math.max(Math.ceil(height / this.effectiveRh), least);
         // Pages divide the first block, where they can: none is to wait for rows that are still on the server.
         const rows = this.cp.getAvailableRowsCount();
-        if (rows < this.cp.rc) for (let fit = size; fit < 2 * size; fit++) if (rows % fit === 0) return fit;
-        return size;
+        if (!rows || rows === this.cp.rc) return size;
+        for (let fit = size; fit < 2 * size; fit++) if (rows % fit === 0) return fit;
+        return Math.min(size, rows);
       }
 
       /** Finds out which pages lack rows. */
@@ -162,7 +162,7 @@ export const _RendersPages = defineMixin(
         this.preRenderPages();
         this.preRenderPage(0, !isMissing);
         if (super.buildRendering() === false) return false;
-        this.gridContainerNode!.style.minHeight = `${this.firstMinHeight()}px`;
+        this.holdScrollRange();
         if (!this.connectedScrollbox) {
           this.connectedScrollbox = true;
           parent!.connectScrollbox?.(this);
@@ -178,7 +178,7 @@ export const _RendersPages = defineMixin(
 
       /** Whether there is room for more rows than came first: nothing could be scrolled to bring them. */
       private endsInView(): boolean {
-        return this.totalPages > 1 && this._defaultPageHeight < this.parent!.scrollboxHeight!;
+        return this.totalPages > 1 && this.estimatePage(0) < this.parent!.scrollboxHeight!;
       }
 
       /** The last row that shows at first, where rows have heights of their own and none spans others. */
@@ -214,13 +214,13 @@ export const _RendersPages = defineMixin(
         return last;
       }
 
-      /** Holds the scroll range for rows that are still to be written. */
-      protected firstMinHeight(): number {
-        return this.estimateHeight(0, this.cp.rc - 1);
+      /** For rows that are still to be written. */
+      private holdScrollRange(): void {
+        this.gridContainerNode!.style.minHeight = `${this.estimateHeight(0, this.cp.rc - 1)}px`;
       }
 
       /** Pixels that rows will take when they are written. */
-      protected estimateHeight(first: number, last: number): number {
+      private estimateHeight(first: number, last: number): number {
         return this.cp.getRowsHeight(first, last) || (last - first + 1) * this.effectiveRh;
       }
 
@@ -327,9 +327,7 @@ export const _RendersPages = defineMixin(
       }
 
       private heightOf(page: number): number {
-        const status = this.pageStatus![page];
-        if (!status?.filled && !status?.dirty) return this.estimatePage(page);
-        return (status.height ||= this.getPageHeight(page)) || this._defaultPageHeight;
+        return (this.pageStatus![page]!.height ||= this.getPageHeight(page)) || this.estimatePage(page);
       }
 
       /**
@@ -384,17 +382,14 @@ export const _RendersPages = defineMixin(
         const opening = `<table><tbody n="${page}">`;
         const body = fill
           ? parseBody(this.buildTableRowsMarkup(this.start, this.endOfPart(this.start, most), opening).join(""))
-          : this.newPlaceholder(page, this.placeholderHeight(this.start, this.end));
+          : this.newPlaceholder(page, this.estimateHeight(this.start, this.end));
         if (before) before.replaceWith(body);
         else table.append(body);
         this.postRenderPage(page, fill);
       }
 
-      protected placeholderHeight(first: number, last: number): number {
-        return this.estimateHeight(first, last);
-      }
-
       private newPlaceholder(page: number, height: number): HTMLTableSectionElement {
+        this.pageStatus![page]!.height = height;
         const body = document.createElement("tbody");
         body.setAttribute("n", `${page}`);
         const cell = body.insertRow().insertCell();
@@ -413,7 +408,7 @@ export const _RendersPages = defineMixin(
         this.tops.forget(page);
         if (fill) {
           status.filled = true;
-          status.dirty = false;
+          status.height = undefined;
           this.written.push(page);
         }
         const isLast = page === this.totalPages - 1 && !this._restFrom;
@@ -425,9 +420,19 @@ export const _RendersPages = defineMixin(
         const work = () => {
           if (!this.parent!.configureActions) this.cutTexts(this.tableNode!.tBodies[page]!);
           this.alignRows(page);
+          if (!page) this.measureRows();
         };
         if (this.hasRendered) work();
         else this.later(work, { after: "frame" });
+      }
+
+      private measureRows(): void {
+        const { cp, tableNode, gridContainerNode } = this;
+        const height = this.getPageHeight(0) / tableNode!.tBodies[0]!.rows.length;
+        if (!height || cp.getRowsHeight(0, 0)) return;
+        this.effectiveRh = height;
+        this.tops.forget();
+        if (gridContainerNode!.style.minHeight) this.holdScrollRange();
       }
 
       /**
@@ -510,7 +515,6 @@ export const _RendersPages = defineMixin(
           released.add(page);
           body.replaceWith(this.newPlaceholder(page, height));
           status.filled = false;
-          status.dirty = true;
         }
         this.forgetPlaces(released);
       }
@@ -545,7 +549,6 @@ export const _RendersPages = defineMixin(
         this._restFrom = 0;
         for (const status of this.pageStatus ?? []) {
           if (!status) continue;
-          if (status.filled) status.dirty = true;
           status.onDemand = true;
           status.filled = status.isDownloading = false;
         }

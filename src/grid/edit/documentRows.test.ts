@@ -1,0 +1,66 @@
+import { beforeEach, expect, it } from "vitest";
+import "../../../css/basics.css";
+import "../../../css/xtab.css";
+import "../../../css/edit.css";
+import { DynamicClassFactory, mix, scriptClass } from "../../core/classes";
+import { page } from "../../host/page";
+import { _Formattable } from "../../widgets/mixins/_Formattable";
+import { _IsDocXtab } from "../document/_IsDocXtab";
+import { dataOf, plain, showGrid } from "../grid.fixture";
+import { MobileXtab } from "../MobileXtab";
+import { _CanSupportTransaction } from "./_CanSupportTransaction";
+import { _IsEditableXtab } from "./_IsEditableXtab";
+import "./controls/allControls";
+
+@scriptClass("test.DocumentGrid")
+class DocumentGrid extends mix(MobileXtab, _Formattable, _IsDocXtab) {}
+const EditableGrid = DynamicClassFactory.newComponent(DocumentGrid, [_CanSupportTransaction, _IsEditableXtab]);
+
+const ACTIONS = { S: { bits: 32 } };
+const txi = { tca: 2, dic: { mtx: { S: { t: 12, dt: 1, min: 0, max: 99 } } } };
+
+beforeEach(() => {
+  page.zorvApp = { isTouchApp: () => true, isMobile: true, useBinaryFormat: true } as any;
+});
+
+/** What stands beside each other on the page in the middle of each city: a box, the region, the city, its counter. */
+function readRows(grid: any): string[] {
+  const cells = Array.from<HTMLElement, { td: HTMLElement; box: DOMRect }>(
+    grid.domNode.querySelectorAll("td[r]"),
+    (td) => ({ td, box: td.getBoundingClientRect() }),
+  );
+  const cities = cells.filter(({ td }) => td.textContent!.startsWith("City "));
+  return cities.map(({ box }) => {
+    const beside = cells.filter((cell) => cell.box.top === box.top && cell.box.bottom === box.bottom);
+    beside.sort((a, b) => a.box.left - b.box.left);
+    const texts = beside.map(({ td }) => td.querySelector("input")?.value ?? (td.textContent!.trim() || "box"));
+    return texts.join();
+  });
+}
+
+it.each([0, 1, 2, 3])(
+  "each row has its own headers, box and counter, and the last one can be reached: locked headers %i",
+  async (lhv) => {
+    const shape = { ...plain, metrics: ["S"], merged: true, actions: ACTIONS };
+    const block = (first: number) => dataOf({ ...shape, block: { first, count: 5 } }, { lhv, visName: "" });
+    const onDownloadGridData = (grid: any, { rowPosition, memo }: any) =>
+      setTimeout(() => grid.dataDownloaded({ data: block(rowPosition) }, memo));
+    const grid = showGrid(EditableGrid, block(1), {
+      width: "400px",
+      height: undefined,
+      defn: { txi },
+      controller: { onDownloadGridData },
+    });
+    /** The rows so far, and how far the last one lies below the view when the grid has been scrolled to its end. */
+    const scroll = () => {
+      for (const scroller of grid._scroller?.y ?? []) scroller.scrollTo(0, 1e5);
+      grid.restVertically();
+      const last = grid.zones._BR.domNode.getBoundingClientRect().bottom;
+      return [...readRows(grid), Math.round(last - grid.domNode.getBoundingClientRect().bottom)];
+    };
+    const regions = ["North", "South", "West"];
+    const rows = Array.from({ length: 12 }, (_, at) => `box,${regions[Math.floor(at / 4)]},City ${at},${at}`);
+    // Rows are written when the grid has been at rest for a while.
+    await expect.poll(scroll, { interval: 200 }).toEqual([...rows, 0]);
+  },
+);
