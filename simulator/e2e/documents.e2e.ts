@@ -21,8 +21,10 @@ async function open(title: string) {
 
 test("a panel follows a swipe, the layout scrolls, and its links lead on and back", async () => {
   await open(WORLD);
-  await fingers.swipe([300, 330], [60, 330]);
-  await expect.poll(text).toContain("Life expectancy\n");
+  const chosen = phone.web.locator(".selector-btnbar .selected");
+  await expect.poll(() => chosen.innerText()).toBe("How many");
+  await fingers.swipe([300, 370], [60, 370]);
+  await expect.poll(() => chosen.innerText()).toBe("How old");
 
   await fingers.swipe([180, 500], [180, 100]);
   await phone.web.locator(".hasLink").first().waitFor();

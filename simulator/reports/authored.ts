@@ -91,6 +91,7 @@ export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sec
 const SIZES = ["ds", "r"];
 const PLACE = ["left", "top", "width", "height"] as const;
 const MAXIMIZED = 2;
+const CONTROL_OF_PANELS = 3;
 /** Dots of an inch in documents. */
 const DOCUMENT_DENSITY = 96;
 
@@ -146,6 +147,14 @@ function fitColumns(model: GridData, width: number): GridData {
   return total ? enlarge(model, width / total) : model;
 }
 
+/** A selector of panels marks the one on show. */
+function chosenPanel({ defn, data }: AuthoredUnit, { panels }: DocumentState): object | undefined {
+  const { elms } = (data ?? {}) as { elms?: { v: string }[] };
+  if (defn?.ct !== CONTROL_OF_PANELS || !elms) return undefined;
+  const shown = panels.get(defn.tks);
+  return { ces: [elms.find(({ v }) => v === shown) ?? elms[0]] };
+}
+
 /** The unit's data with that of the units inside it; nothing when none of them is wanted. */
 function dataOf(
   unit: AuthoredUnit,
@@ -172,6 +181,7 @@ function dataOf(
     ...(t === T.PANELSTACK && { selKey: state.panels.get(k) ?? units![0]!.k }),
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,
+    ...chosenPanel(unit, state),
     ...(text !== undefined && { v: string.encodeHtmlString(text, true), rv: text }),
     ...(children && { [childrenName(unit)]: children }),
     k,

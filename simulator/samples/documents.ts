@@ -116,7 +116,7 @@ const overview: AuthoredUnit[] = [
   part(
     "body",
     T.DETAILS,
-    720,
+    764,
     [
       text("intro", [12, 12, 336, 56], "Where people live, how old they grow and how many children they have.", {
         font: `16px ${FONT}`,
@@ -126,9 +126,22 @@ const overview: AuthoredUnit[] = [
       ...figure("age", 128, average("life_expect", 0), "years to live"),
       ...figure("children", 244, average("fertility", 1), "children a woman"),
       {
+        k: "choose-view",
+        t: T.SELECTOR,
+        at: [12, 172, 336, 36],
+        look: { font: `14px ${FONT}` },
+        defn: { ct: 3, style: SELECTOR_STYLES.BUTTON, horiz: true, ckey: "choose-view", tks: "views" },
+        data: {
+          elms: [
+            { v: "view-people", n: "How many" },
+            { v: "view-age", n: "How old" },
+          ],
+        },
+      },
+      {
         k: "views",
         t: T.PANELSTACK,
-        at: [12, 176, 336, 214],
+        at: [12, 220, 336, 214],
         look: TITLE,
         defn: { sw: true, dk: 1, ttlSrc: 0, ttl: "Population" },
         units: [
@@ -148,21 +161,21 @@ const overview: AuthoredUnit[] = [
       },
       grid(
         "grid-both",
-        [12, 406, 336, 190],
+        [12, 450, 336, 190],
         { rows: ["region"], metrics: ["life", "fertility"], only: LATEST },
         titled("Life and children"),
         TITLE,
       ),
-      text("about-link", [12, 616, 160, 32], "About the figures", LINK, { ifw: "about" }),
+      text("about-link", [12, 660, 160, 32], "About the figures", LINK, { ifw: "about" }),
       text(
         "report-link",
-        [188, 616, 160, 32],
+        [188, 660, 160, 32],
         "All countries",
         { ...LINK, "text-align": "right" },
         { url: "zorvWeb?evt=4001&reportID=plain" },
       ),
-      { k: "line", t: T.LINE, at: [12, 660, 336, 1], look: { "border-top": "1px solid #cfd7de" } },
-      text("source", [12, 670, 336, 40], "Source: Gapminder", { font: `12px ${FONT}`, color: "#66737f" }),
+      { k: "line", t: T.LINE, at: [12, 704, 336, 1], look: { "border-top": "1px solid #cfd7de" } },
+      text("source", [12, 714, 336, 40], "Source: Gapminder", { font: `12px ${FONT}`, color: "#66737f" }),
       about,
     ],
     { "background-color": "#f0f3f6" },

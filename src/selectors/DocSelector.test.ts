@@ -199,11 +199,12 @@ test("targets that follow a group-by stay with the selector, each once", () => {
 });
 
 test("a panel selector follows the panels, and gives way to their dots", () => {
-  const stack = new Obj();
-  model.getUnitInstance = () => stack;
+  // What the selector can know before there is a widget.
+  const stack: any = new Model({ selKey: "h0;a" });
+  model.getLayoutUnitDefn = () => stack;
   const panels = { ct: "3", style: STYLE.PULLDOWN };
   const selector = make(panels, { elms: elements(3), ces: [elements(3)[0]!] });
-  for (const key of ["h1;a", "h2;a"]) stack.raiseEvent({ name: "panelSelected", key });
+  for (const key of ["h1;a", "h2;a"]) stack.set("selKey", key);
   expect([chosen(selector), slices]).toEqual([[2], []]);
   selector.content.choose(1);
   expect(slices).toHaveLength(1);

@@ -1,7 +1,6 @@
 /** The selector of elements or panels: as a list of any look, as a pulldown or as a slider. */
 import type { Class, Props } from "../core/classes";
 import { scriptClass } from "../core/classes";
-import type { Subscription } from "../core/publisher";
 import { page } from "../host/page";
 import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
 import { elementHelper, type SelectorElement } from "../models/elementIds";
@@ -57,8 +56,6 @@ interface ChoiceControl extends Widget {
 @scriptClass("zorvquib.ListDocSelector")
 export class ListDocSelector extends DocSelector {
   declare content?: ChoiceControl;
-  /** Follows the panel stack whose panels are the elements. */
-  _panelEvtListener?: Subscription;
 
   override update(node: any): boolean {
     this.takeAllOut(node);
@@ -158,13 +155,18 @@ export class ListDocSelector extends DocSelector {
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
-    const stack = toInt(this.type) === CONTROL.PANEL && this.content && this.model?.getUnitInstance(this.tks, 1);
-    if (stack) this._panelEvtListener ??= stack.attachEventListener("panelSelected", this.id, "followPanel");
+    if (toInt(this.type) === CONTROL.PANEL && this.content) this.followPanels();
     return result;
   }
 
-  /** The panel stack shows another panel. */
-  followPanel({ key }: { key: string }): void {
+  /** The panel stack itself may come later, or have gone on to another panel before this selector was there. */
+  private followPanels(): void {
+    const stack = this.model?.getLayoutUnitDefn(this.tks, this.node!.defn!._lkz);
+    stack?.attachEventListener?.("selKeyChange", this.id, "followPanel");
+    if (stack?.selKey) this.followPanel({ value: stack.selKey });
+  }
+
+  followPanel({ value: key }: { value: string }): void {
     const { data } = this.node!;
     data.ces = data.elms?.filter(({ v }) => v === key);
     this.handleActionInSyncPhase(() => this.followChoice([key]));

@@ -151,11 +151,12 @@ export const _KeepsUpToDate = defineMixin(
       }
 
       /**
-       * Newer results would close the dialog that people are at, or renew the prompts that they answer. Who comes back from
+       * Newer results would close the dialog or list that people are at, or renew the prompts that they answer. Who comes back from
        * another object has them looked for anew. `update` hears whether they take the place of edits.
        */
       private whenFree(release: () => void, update: (isEdited: boolean) => void): void {
-        if (!page.zorvApp.isDialogUp()) {
+        const { zorvApp } = page;
+        if (!zorvApp.isDialogUp() && !zorvApp.hasOpenMenu?.()) {
           if (this.isCurrent()) update(this.findEdited().length > 0);
           else release();
           return;
