@@ -1,4 +1,5 @@
 import { densityOf } from "../reports/enlarge";
+import { COPY } from "../tasks/session";
 import { makeApp } from "./bridges";
 import { makeTransport } from "./bridges/transport";
 import { giveFinger, giveMouse } from "./finger";
@@ -40,6 +41,7 @@ const SIZES = { phone: [360, 616], tablet: [800, 1216] } as const;
 /** Pixels of the bar over the web view, which full screen leaves to the page. */
 const BAR = 44;
 const PROJECT = "5A3D0C7E4B1F42D89E6A7C2B1D0F3E58";
+const PROJECT_COPY = "6B4E1D8F5C2A43E9AF7B8D3C2E1A4F69";
 
 /** The stand-in for the phone app: it holds the web view with the loader page and answers the page's calls. */
 export class Phone {
@@ -243,11 +245,14 @@ export class Phone {
     this.run(`zorvquib.all[${JSON.stringify(dialog.quibId)}]?.${member}?.`, args, shown);
   };
 
-  /** One server with one project, for which no login is stored yet. */
+  /** One server with a project and its copy, for which no logins are stored yet. */
   resetDeviceConfiguration(): void {
     const noLogin = () => ({ am: 1, lo: "", ps: "" });
-    const project = { pid: PROJECT, pn: "Sample reports", sn: "reports", sp: 0, udc: false, pc: noLogin(), es: true };
-    const webServer = { nm: "reports.example", po: 0, pt: "mobile", ty: 0, rt: 1, udc: false, pl: [project] };
+    const newProject = (pid: string, pn: string) => {
+      return { pid, pn, sn: "reports", sp: 0, udc: false, pc: noLogin(), es: true };
+    };
+    const pl = [newProject(PROJECT, "Sample reports"), newProject(PROJECT_COPY, COPY)];
+    const webServer = { nm: "reports.example", po: 0, pt: "mobile", ty: 0, rt: 1, udc: false, pl };
     this.deviceConfiguration = JSON.stringify({
       cty: { wsl: [{ ...webServer, wsc: noLogin(), pdc: noLogin() }], wsdc: noLogin() },
       gnl: { uas: true, es: true, slml: true },

@@ -13,18 +13,25 @@ export type Answer = (ok: boolean, data: unknown) => void;
 export class Server {
   /** Request id → its timer; a request that is never answered has none. */
   private waiting = new Map<string, ReturnType<typeof setTimeout> | undefined>();
-  private sessionState = "";
-  private sessions = 0;
+  /** Session state → the id of its project. */
+  private sessions = new Map<string, string>();
+  private count = 0;
 
   constructor(readonly settings: Settings) {}
 
-  openSession(): string {
-    return (this.sessionState = `session-${++this.sessions}`);
+  openSession(projectId: string): string {
+    const sessionState = `session-${++this.count}`;
+    this.sessions.set(sessionState, projectId);
+    return sessionState;
   }
 
-  /** The session that the page holds is no longer known. */
+  getProject(sessionState: string): string | undefined {
+    return this.sessions.get(sessionState);
+  }
+
+  /** The sessions that the page holds are no longer known. */
   expireSession(): void {
-    this.sessionState = "";
+    this.sessions.clear();
   }
 
   request(payload: string, requestId: string, answer: Answer): void {
@@ -50,9 +57,9 @@ export class Server {
     for (const requestId of [...this.waiting.keys()]) this.cancel(requestId);
   }
 
-  /** Sends the transactions that wait on the device. Answers whether all went well. */
-  sendWaiting(): boolean {
-    return this.settings.network === "online" && sendWaiting(this);
+  /** Sends a project's transactions that wait on the device. Answers whether all went well. */
+  sendWaiting(projectId: string): boolean {
+    return this.settings.network === "online" && sendWaiting(projectId, this);
   }
 
   private run(parameters: Record<string, any>): [ok: boolean, data: unknown] {
@@ -73,7 +80,7 @@ export class Server {
     if (server === "empty") return [true, ""];
     try {
       if (server === "failing") throw new TaskError("The server failed to run the task.", 0);
-      if (sessionState && sessionState !== this.sessionState) {
+      if (sessionState && !this.sessions.has(sessionState)) {
         throw new TaskError("The session has expired.", USER_NOT_FOUND);
       }
       const task = isTransaction ? runTransaction : tasks.get(taskId);

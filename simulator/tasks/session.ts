@@ -7,18 +7,22 @@ const NEW_PASSWORD_REQUIRED = -2147216960;
 
 /** The server's own id of the sample project. */
 export const PROJECT_ID = "0F1E2D3C4B5A69788796A5B4C3D2E1F0";
+/** The name of its copy, which has the same objects under the same ids, and the server's id of that. */
+export const COPY = "Test copy";
+const COPY_ID = "1E2D3C4B5A69788796A5B4C3D2E1F00F";
 
 export const session: Record<string, Task> = {
-  mobileLogin({ userid, password: given }, server) {
+  mobileLogin({ userid, password: given, project }, server) {
     const { login, password } = server.settings;
     if (login === "unauthorized") throw new TaskError("The web server refused the login.", 0, 401);
     if (login === "rejected" || !userid || given !== password) {
       throw new TaskError("The user name or password is wrong.", LOGIN_FAILED);
     }
     if (login === "expired") throw new TaskError("Your password has expired.", PASSWORD_EXPIRED);
+    const projectID = project === COPY ? COPY_ID : PROJECT_ID;
     return {
-      sessionState: server.openSession(),
-      projectID: PROJECT_ID,
+      sessionState: server.openSession(projectID),
+      projectID,
       hasEmailScreenPriv: true,
       isCompatible: true,
     };

@@ -3,8 +3,10 @@ import type { Settings } from "../phone/settings";
 /** What a task may ask and change about the server and the phone. */
 export interface Server {
   settings: Settings;
-  /** Begins a session and answers its state text. */
-  openSession(): string;
+  /** Begins a session with a project, and answers its state text. */
+  openSession(projectId: string): string;
+  /** The id of the project that the session is with. */
+  getProject(sessionState: string): string | undefined;
 }
 
 /** Answers a server task; what it throws goes back as a failure. Parameters are texts, records in them JSON. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { Server } from "../phone/Server";
 import { DEFAULTS } from "../phone/settings";
 import { ask } from "./ask.fixture";
+import { PROJECT_ID } from "./session";
 
 let server: Server;
 let messageID: string;
@@ -44,12 +45,12 @@ beforeEach(async () => {
 });
 
 test("a transaction waits until the server has taken it", async () => {
-  expect([server.sendWaiting(), (await queue())[0].length]).toEqual([false, 1]);
+  expect([server.sendWaiting(PROJECT_ID), (await queue())[0].length]).toEqual([false, 1]);
   server.settings.network = "online";
   server.settings.server = "failing";
-  expect(server.sendWaiting()).toBe(false);
+  expect(server.sendWaiting(PROJECT_ID)).toBe(false);
   server.settings.server = "normal";
-  expect([server.sendWaiting(), (await queue()).map(({ length }) => length)]).toEqual([true, [0, 1]]);
+  expect([server.sendWaiting(PROJECT_ID), (await queue()).map(({ length }) => length)]).toEqual([true, [0, 1]]);
 });
 
 test("a submit takes the place of the transaction that was opened again, with all of its edits", async () => {

@@ -11,6 +11,8 @@ import { type Server, type Task, TaskError } from "./task";
 interface Transaction {
   /** Tells it from all others. */
   timestamp: number;
+  /** The server's id of the project in which it was submitted. */
+  projectId: string;
   n: string;
   documentId: string;
   documentName: string;
@@ -34,7 +36,7 @@ const TAKING = ["normal", "slow", "twice"];
 export function runTransaction(parameters: Record<string, any>, server: Server): object {
   // Without a network the phone does it itself.
   const answer = documentTasks["DocTransaction"]!(parameters, server) as object;
-  const { messageID, isPending: pending, timestamp, updateChanges = "" } = parameters;
+  const { messageID, isPending: pending, timestamp, updateChanges = "", sessionState } = parameters;
   const action = Number(parameters["actions"]);
   if (action !== SUBMIT && action !== DISCARD) {
     // The next submit still takes that place.
@@ -50,7 +52,8 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const now = new Date();
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
   const edits = `<all>${former}${updateChanges}</all>`;
-  waiting.push({ timestamp: now.getTime(), n, documentId, documentName, isPending: true, edits });
+  const projectId = server.getProject(sessionState) ?? PROJECT_ID;
+  waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, edits });
   return { ...answer, offln: true };
 }
 
@@ -59,12 +62,16 @@ function remove(timestamp: unknown): void {
   waiting = waiting.filter((one) => one.timestamp !== Number(timestamp));
 }
 
-/** Sends what waits. What the server refuses stays until somebody opens or deletes it. Answers whether it has taken all. */
-export function sendWaiting({ settings }: Server): boolean {
+/**
+ * Sends what waits in a project. What the server refuses stays until somebody opens or deletes it. Answers whether it has
+ * taken all.
+ */
+export function sendWaiting(project: string, { settings }: Server): boolean {
   const isTaken = TAKING.includes(settings.server);
-  waiting = isTaken
-    ? waiting.filter(({ isPending }) => !isPending)
-    : waiting.map((one) => ({ ...one, isPending: false }));
+  waiting = waiting.flatMap((one) => {
+    if (!one.isPending || one.projectId !== project) return one;
+    return isTaken ? [] : { ...one, isPending: false };
+  });
   return isTaken;
 }
 
@@ -75,12 +82,13 @@ export const phoneTasks: Record<string, Task> = {
     JSON.parse(items).map(({ reportID, objectID }: any) => wasOpened(reportID ?? objectID)),
 
   getOfflineTransaction() {
-    const documents: Record<string, Record<"pending" | "failed", object[]> & { name: string }> = {};
-    for (const { documentId, documentName: name, isPending, timestamp, n } of waiting) {
+    const projects: Record<string, Record<string, Record<"pending" | "failed", object[]> & { name: string }>> = {};
+    for (const { projectId, documentId, documentName: name, isPending, timestamp, n } of waiting) {
+      const documents = (projects[projectId] ??= {});
       const document = (documents[documentId] ??= { name, pending: [], failed: [] });
       document[isPending ? "pending" : "failed"].push({ timestamp, n });
     }
-    return waiting.length ? { [PROJECT_ID]: documents } : {};
+    return projects;
   },
 
   /** The document as it is with the transaction's edits. */

@@ -126,7 +126,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   // Photos
 
   private get unit(): string {
-    return [this.controller?.did, this.k, this.sid].join();
+    const { controller, k, sid } = this;
+    return [controller?.pid, controller?.did, k, sid].join();
   }
 
   private get taken(): TakenPhotos {

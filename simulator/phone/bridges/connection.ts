@@ -39,8 +39,8 @@ export function connection(phone: Phone) {
     getResSetStoreMgr: () => ({ removeProjectCaches: nothing }),
     removeLiveCache: nothing,
     clearWebViewCache: nothing,
-    submitOfflineTransactions: (_projectId, _source, answerTo) =>
-      phone.later(() => phone.call(answerTo, phone.server.sendWaiting())),
+    submitOfflineTransactions: (projectId, _source, answerTo) =>
+      phone.later(() => phone.call(answerTo, phone.server.sendWaiting(projectId))),
     sendCallback: nothing,
 
     hasCertificate: () => false,

@@ -17,7 +17,7 @@ const TOAST_TIME = 3000;
 export class TransactionNotificationController extends ViewController {
   /** Raises "recordChanged". */
   declare boardModel: any;
-  /** Document id → a widget that shows that the document waits, until `txData` is taken from it. */
+  /** Document → a widget that shows that the document waits, until `txData` is taken from it. */
   declare widgetMap: Record<string, any>;
   boardOpen?: number;
   /** From where the board was opened. */
@@ -57,11 +57,16 @@ export class TransactionNotificationController extends ViewController {
   }
 
   hasTransactionQueue(id?: string): boolean {
-    return this.model.hasOfflineTransactions() && (!id || !!this.boardModel.getOfflineRecords(id));
+    return this.model.hasOfflineTransactions() && (!id || !!this.getRecords(id));
   }
 
   hasPendingTransactions(id: string): number | undefined {
-    return this.boardModel.getOfflineRecords(id)?.pending?.length;
+    return this.getRecords(id)?.pending?.length;
+  }
+
+  /** Those of a document of the current project. */
+  private getRecords(id: string): QueuedDocument | undefined {
+    return this.boardModel.getOfflineRecords(this.boardModel.getKey(id));
   }
 
   setOfflineRecords(_id?: string): void {
@@ -69,7 +74,7 @@ export class TransactionNotificationController extends ViewController {
   }
 
   addWidgetListener(id: string, widget: any): void {
-    this.widgetMap[id] = widget;
+    this.widgetMap[this.boardModel.getKey(id)] = widget;
   }
 
   // The board
@@ -87,7 +92,7 @@ export class TransactionNotificationController extends ViewController {
     this.contextController = context;
     const { ttl } = context as AnyMap;
     try {
-      context.spawn(this, id ? { context: { id, n: title || ttl } } : {});
+      context.spawn(this, id ? { context: { id: this.boardModel.getKey(id), n: title || ttl } } : {});
     } catch (error) {
       page.zorvApp.onerror(error);
     }
@@ -122,11 +127,12 @@ export class TransactionNotificationController extends ViewController {
 
   // Its records
 
-  editTransactionRecord(id: string, isPending: boolean, time: string | number, callbacks?: RequestCallbacks): void {
+  /** The key is the board's. */
+  editTransactionRecord(key: string, isPending: boolean, time: string | number, callbacks?: RequestCallbacks): void {
     // The record may have left the queue when the answer comes.
-    const projectId = this.boardModel.getOfflineRecords(id)?.p?.pid;
-    const success = (answer: AnyMap) => this.startDocument(answer, id, projectId);
-    this.model.editTransactionRecord(id, isPending, time, wrapCallbacks<RequestCallbacks>(callbacks, { success }));
+    const { id, p } = this.boardModel.getOfflineRecords(key);
+    const success = (answer: AnyMap) => this.startDocument(answer, id, p?.pid);
+    this.model.editTransactionRecord(key, isPending, time, wrapCallbacks<RequestCallbacks>(callbacks, { success }));
   }
 
   /** Shows the document with the edits of a record in it. */
@@ -136,8 +142,10 @@ export class TransactionNotificationController extends ViewController {
     data.ifc = false;
     this.getRoot().closeTransactions(true);
     if (!context || context.destroyed) return;
+    // A copy of the project has the same documents.
+    const isElsewhere = projectID && projectID !== page.zorvApp.getCurrentProjectId();
     // What was edited there and not submitted yet would go.
-    if (context.did === id && context.transactionDiscarded && !context.hasTxChanges) {
+    if (!isElsewhere && context.did === id && context.transactionDiscarded && !context.hasTxChanges) {
       const { model } = context;
       context.hasTxChanges = true;
       // The next requests are about the document that was answered, no longer about the one before.
@@ -149,7 +157,6 @@ export class TransactionNotificationController extends ViewController {
       context.makeCurrent();
       return;
     }
-    const isElsewhere = projectID && projectID !== page.zorvApp.getCurrentProjectId();
     context.open(
       this.getViewKey(DOCUMENT),
       { st: DOCUMENT },
@@ -164,10 +171,10 @@ export class TransactionNotificationController extends ViewController {
     );
   }
 
-  deleteTransactionRecord(id: string, isPending: boolean, time: string | number, callbacks?: RequestCallbacks): void {
+  deleteTransactionRecord(key: string, isPending: boolean, time: string | number, callbacks?: RequestCallbacks): void {
     const success = (...answer: [any]) => {
       callbacks?.success?.(...answer);
-      const isFinished = !this.boardModel.getOfflineRecords(id);
+      const isFinished = !this.boardModel.getOfflineRecords(key);
       const isEmpty = this.model.emptyTransactionQueue;
       if (isFinished && !isEmpty && this.isAllTransactionLevel()) this.goBack();
       if (!isEmpty && !(isFinished && this.boardOpen === ONE_DOCUMENT)) return;
@@ -177,6 +184,6 @@ export class TransactionNotificationController extends ViewController {
       page.zorvApp.showToastNotification(text, TOAST_TIME);
       this.goUp();
     };
-    this.model.deleteTransactionRecord(id, isPending, time, { ...callbacks, success });
+    this.model.deleteTransactionRecord(key, isPending, time, { ...callbacks, success });
   }
 }

@@ -26,17 +26,23 @@ export interface QueuedDocument {
   name: string;
   pending?: Transaction[];
   failed?: Transaction[];
-  /** On the board's copies. */
+  /** On the board's copies: the document's id, and its project. */
+  id?: string;
   p?: Project;
 }
 
 /** What the board shows. Raises "recordChanged". */
 @scriptClass("zorvquib.TransactionBoardModel")
 export class BoardModel extends Obj {
+  /** The keys name project and document: a copy of a project has the same documents. */
   docsTx: Record<string, QueuedDocument> = {};
 
-  getOfflineRecords(id?: string): any {
-    return id ? this.docsTx[id] : this.docsTx;
+  getOfflineRecords(key?: string): any {
+    return key ? this.docsTx[key] : this.docsTx;
+  }
+
+  getKey(id: string, project = page.zorvApp.getCurrentProjectId()): string {
+    return `${project} ${id}`;
   }
 
   tell(docsTx: Record<string, QueuedDocument>): void {
@@ -113,51 +119,58 @@ export class OfflineTransactionModel extends Obj {
     const documents: Record<string, QueuedDocument> = {};
     for (const project of Object.values(this.prjModel)) {
       // Copies: a project and its documents must not hold each other.
-      for (const [id, document] of Object.entries(project.list)) documents[id] = { ...clone(document)!, p: project };
+      for (const [id, document] of Object.entries(project.list)) {
+        documents[this.ntfBoardModel.getKey(id, project.pid)] = { ...clone(document)!, id, p: project };
+      }
     }
     this.ntfBoardModel.tell(documents);
   }
 
-  private taskFor(name: string, id: string, isPending: boolean, timeStamp: string | number) {
-    const { p } = this.ntfBoardModel.docsTx[id]!;
-    return { project: p!, task: { taskId: name, projectId: p!.realPid, documentId: id, isPending, timeStamp } };
+  private taskFor(name: string, key: string, isPending: boolean, timeStamp: string | number) {
+    const { p, id: documentId } = this.ntfBoardModel.docsTx[key]!;
+    return { project: p!, task: { taskId: name, projectId: p!.realPid, documentId, isPending, timeStamp } };
   }
 
   /** Fetches the document as it was with the transaction's changes. */
-  editTransactionRecord(id: string, isPending: boolean, timeStamp: string | number, callbacks: RequestCallbacks): void {
-    const { project, task } = this.taskFor("editOfflineTransaction", id, isPending, timeStamp);
+  editTransactionRecord(
+    key: string,
+    isPending: boolean,
+    timeStamp: string | number,
+    callbacks: RequestCallbacks,
+  ): void {
+    const { project, task } = this.taskFor("editOfflineTransaction", key, isPending, timeStamp);
     const { w: availableWidth, h: availableHeight } = page.zorvApp.getContentDimensions();
     const options = { projectId: project.pid, skipLogin: true };
     this.request({ ...task, availableWidth, availableHeight }, callbacks, options);
   }
 
   deleteTransactionRecord(
-    id: string,
+    key: string,
     isPending: boolean,
     timeStamp: string | number,
     callbacks: RequestCallbacks,
   ): void {
-    const { task } = this.taskFor("deleteOfflineTransaction", id, isPending, timeStamp);
+    const { task } = this.taskFor("deleteOfflineTransaction", key, isPending, timeStamp);
     const success = () => {
-      const left = this.forget(id, isPending, timeStamp);
+      const left = this.forget(key, isPending, timeStamp);
       callbacks.success?.(left);
     };
     this.request(task, { ...callbacks, success }, { noTaskURL: true, skipLogin: true });
   }
 
   /** Answers what is left of the list. */
-  private forget(id: string, isPending: boolean, timeStamp: string | number): Transaction[] {
+  private forget(key: string, isPending: boolean, timeStamp: string | number): Transaction[] {
     const { docsTx } = this.ntfBoardModel;
     const name = listOf(isPending);
-    const document = docsTx[id];
-    const project = document?.p;
+    const document = docsTx[key];
+    const { p: project, id = "" } = document ?? {};
     // The board may have been filled anew meanwhile.
     if (!document || !project) return [];
     for (const one of [document, project.list[id]]) {
       if (one) one[name] = one[name]?.filter(({ timestamp }) => String(timestamp) !== String(timeStamp));
     }
     if (document.pending?.length || document.failed?.length) return document[name] ?? [];
-    delete docsTx[id];
+    delete docsTx[key];
     delete project.list[id];
     if (isEmpty(project.list)) delete this.prjModel[project.realPid];
     if (isEmpty(docsTx)) this.emptyTransactionQueue = true;

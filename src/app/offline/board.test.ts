@@ -81,6 +81,18 @@ test("the board lists documents, and behind each its transactions", async () => 
   expect([dialogTitle(), phone.app.isDialogUp(), root().getCurrent().type]).toEqual([undefined, false, "Projects"]);
 });
 
+test("a copy of the project has the same documents, but not their transactions", () => {
+  const board = phone.app.getTransactionNotificationController();
+  const waiting = [PROJECT, "copy"].map((project) => {
+    phone.app.setCurrentProjectId(project);
+    return [board.hasTransactionQueue("stock"), board.hasPendingTransactions("stock")];
+  });
+  expect(waiting).toEqual([
+    [true, 2],
+    [false, undefined],
+  ]);
+});
+
 test("deleted transactions go, with the last one the board", async () => {
   await tap("stocktaking");
   for (const left of ["1", undefined]) {

@@ -6,7 +6,8 @@ const newQueue = (): any => ({
   P1: {
     D1: { name: "Stock", pending: [{ timestamp: 1, n: "First" }], failed: [{ timestamp: 2, n: "Second" }] },
   },
-  P2: { D2: { name: "Orders", pending: [], failed: [{ timestamp: 3, n: "Third" }] } },
+  // A copy of the first one.
+  P2: { D1: { name: "Stock", pending: [], failed: [{ timestamp: 3, n: "Third" }] } },
   unknown: { D3: { name: "Nobody's", pending: [{ timestamp: 4, n: "Fourth" }] } },
 });
 
@@ -36,20 +37,20 @@ it("the board hears of each change of the queue, and of a document without recor
   model.refresh();
   answer(newQueue());
   expect(heard).toHaveBeenCalledTimes(1);
-  expect([Object.keys(board.docsTx), board.docsTx.D1!.p!.pn, model.hasOfflineTransactions()]).toEqual([
-    ["D1", "D2"],
+  expect([Object.keys(board.docsTx), board.docsTx["device P1 D1"]!.p!.pn, model.hasOfflineTransactions()]).toEqual([
+    ["device P1 D1", "device P2 D1"],
     "Project P1",
     true,
   ]);
 
   const left = vi.fn();
-  model.deleteTransactionRecord("D1", true, 1, { success: left });
+  model.deleteTransactionRecord("device P1 D1", true, 1, { success: left });
   expect(request.mock.lastCall![0]).toMatchObject({ projectId: "P1", documentId: "D1", isPending: true, timeStamp: 1 });
   answer();
   expect([left.mock.lastCall![0], heard.mock.calls.length]).toEqual([[], 1]);
   for (const [id, timestamp] of [
-    ["D1", 2],
-    ["D2", 3],
+    ["device P1 D1", 2],
+    ["device P2 D1", 3],
   ] as const) {
     model.deleteTransactionRecord(id, false, timestamp, {});
     answer();
