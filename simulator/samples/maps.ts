@@ -126,7 +126,7 @@ const layout = (k: string, n: string, height: number, units: AuthoredUnit[]) => 
 export const mapsAndGraphs: AuthoredDocument = {
   title: "Maps and graphs",
   layouts: [
-    layout("L1", "Graphs", 760, [
+    layout("L1", "Graphs", 952, [
       unit(
         T.GRAPH,
         [8, 8, 344, 200],
@@ -151,6 +151,17 @@ export const mapsAndGraphs: AuthoredDocument = {
         {
           gd: { left: "0px", top: "0px", width: "344px", height: "172px" },
           gp: { left: "0px", top: "0px", width: "344px", height: "172px" },
+        },
+      ),
+      unit(
+        T.GRIDGRAPH,
+        [8, 744, 344, 200],
+        world("either-people", "People", { rows: ["region"], metrics: ["population"] }),
+        { qsm: 1, ttl: undefined },
+        {
+          ttl: undefined,
+          gd: { left: "0px", top: "0px", width: "344px", height: "200px" },
+          gp: { left: "0px", top: "0px", width: "344px", height: "200px" },
         },
       ),
     ]),

@@ -46,6 +46,16 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     return this.children?.[1];
   }
 
+  /** Buttons above the unit may have taken a part of the height that the server gave to both. */
+  override preBuildRendering(): boolean | void {
+    const { height, gd, gp } = this.getFormats() ?? {};
+    const limit = Number.parseInt(height, 10);
+    for (const part of this.defn?.qsm ? [gd, gp] : []) {
+      if (Number.parseInt(part?.height, 10) > limit) part.height = height;
+    }
+    return super.preBuildRendering();
+  }
+
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     const text = this.node?.data?.eg;

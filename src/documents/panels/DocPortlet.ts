@@ -13,7 +13,6 @@ import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
-import { isTouchApp } from "../../widgets/template";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import { Widget } from "../../widgets/Widget";
@@ -60,7 +59,7 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
   title = "";
   /** Stands behind the title in parentheses. */
   count?: string;
-  /** The title bar lies over the unit, for a unit without a title. */
+  /** The title bar lies over the unit, for a unit without a title under a pointer. */
   floatingTitle = false;
   leftToolbarNodeClass = "";
   toolbarNodeClass = "";
@@ -327,14 +326,10 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     btnMenu.cmPos = undefined;
   }
 
-  /** The bar shows while the pointer is over the unit. A finger doesn't hover: there it stays. */
+  /** The bar shows while the pointer is over the unit. */
   private floatTitle(): void {
     const { titleNode: bar, contentNode: content } = this;
     css.addClass(bar, "floating");
-    if (isTouchApp()) {
-      css.addClass(bar, "visible");
-      return;
-    }
     document.body.append(bar!);
     const show = () => {
       const { x, y } = dom.position(content, true);

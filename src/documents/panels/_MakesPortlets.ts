@@ -6,6 +6,7 @@ import { elementHelper } from "../../models/elementIds";
 import { ToolBar } from "../../ui/menus/ToolBar";
 import { docModelOf } from "../../vis/util/gridFacts";
 import { Box } from "../../widgets/boxes";
+import { isTouchApp } from "../../widgets/template";
 import { TTL_SRC_PANEL } from "./_IsPanelStack";
 import { DocPortlet } from "./DocPortlet";
 import { DocResizablePortlet } from "./DocResizablePortlet";
@@ -124,7 +125,8 @@ export const _MakesPortlets = defineMixin(
           children,
           title: ttl ?? "",
           count,
-          floatingTitle: isFloating,
+          // A finger doesn't hover.
+          floatingTitle: isFloating && !isTouchApp(),
           leftToolbarNodeClass: leftClass,
           toolbarNodeClass: rightClass,
           buttonbarNodeClass: isFilterPanel ? "ifp" : "",
