@@ -55,14 +55,14 @@ export const _HasHeatMapLegend = defineMixin(
       }
 
       renderLegend(): void {
-        const { props, legend, editorButton, sizeLegend, colorLegend, legendSize, heatMapSize } = this;
+        const { props, legend, editorButton, legendSize, heatMapSize } = this;
         const { Padding } = this.LayoutProperties;
         if (!props.showLegend) {
           editorButton.className = "heatmap-editor-legend-unshown";
           editorButton.textContent = "";
           editorButton.style.cssText = "";
-          showIf(sizeLegend, false);
-          showIf(colorLegend, false);
+          showIf(this.sizeLegend, false);
+          showIf(this.colorLegend, false);
           legend.style.cssText = "right:0;bottom:0;z-index:100";
           return;
         }
@@ -78,12 +78,54 @@ export const _HasHeatMapLegend = defineMixin(
 
         const hasSizes = props.sizeMetricEnabled;
         const hasColors = props.colorMetricEnabled && this.displayColorLegend();
-        showIf(sizeLegend, hasSizes);
-        showIf(colorLegend, hasColors);
         const free = legendSize.w - editorButton.offsetWidth - EditButtonRight;
+        // On a small map only the colours have room, or the sizes, or nothing.
+        const choices: [sizes: boolean, colors: boolean][] = [
+          [hasSizes, hasColors],
+          [false, hasColors],
+          [hasSizes, false],
+          [false, false],
+        ];
+        choices.some(([sizes, colors]) => this.layOutLegends(free, sizes, colors));
+      }
+
+      /** Answers whether they stay within their strip. */
+      private layOutLegends(free: number, hasSizes: boolean, hasColors: boolean): boolean {
+        const { LegendMinPadding } = this.LayoutProperties;
+        showIf(this.sizeLegend, hasSizes);
+        showIf(this.colorLegend, hasColors);
         const sizeWidth = hasSizes ? this.fillSizeLegend() : 0;
         if (hasColors) this.renderColorLegend(free, sizeWidth, hasSizes);
-        else this.placeSizeLegend((free - sizeWidth) >> 1, sizeWidth);
+        else if (hasSizes) {
+          const width = Math.min(sizeWidth, free - 2 * LegendMinPadding);
+          this.placeSizeLegend((free - width) >> 1, width);
+        }
+        return (!hasSizes || this.hasRoomForSizes()) && (!hasColors || this.hasRoomForColors());
+      }
+
+      /** The title gives way first. */
+      private hasRoomForSizes(): boolean {
+        const { sizeLegendTitle: title, sizeLegendLabel: label } = this;
+        const isCut = [title, label].some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
+        if (!this.isLegendHigh(title, label)) return !isCut;
+        showIf(title, false);
+        return !isCut && !this.isLegendHigh(label);
+      }
+
+      private hasRoomForColors(): boolean {
+        const { colorLegendTitle, colorLegendLabel, colorLegendBand, legendBand } = this;
+        const ends = [...colorLegendLabel.querySelectorAll("div")].filter(({ offsetWidth }) => offsetWidth);
+        const width = ends.reduce((sum, { offsetWidth }) => sum + offsetWidth + TICK_GAP, 0);
+        if (width > colorLegendLabel.offsetWidth) return false;
+        return (
+          legendBand.h > 0 && !this.isLegendHigh(colorLegendTitle, colorLegendLabel, colorLegendBand.parentElement!)
+        );
+      }
+
+      /** Whether the parts, one below the other, reach beyond the widget. */
+      private isLegendHigh(...parts: HTMLElement[]): boolean {
+        const height = parts.reduce((sum, { offsetHeight }) => sum + offsetHeight, 0);
+        return height > this.legendSize.h + this.LayoutProperties.Padding;
       }
 
       /** Answers the width that it needs. */
@@ -94,6 +136,7 @@ export const _HasHeatMapLegend = defineMixin(
         const write = (value: number) =>
           this.checkMetricValid(column) ? String(num.formatByMask(this.getFormatString(column), value)) : "0";
         const name = (this.hasNegativeSizeValue ? "Absolute value of " : "") + nameOf(this, column);
+        showIf(sizeLegendTitle, true);
         sizeLegendTitle.textContent = localeText("HEATMAP_RECT_SIZE", 10079, "Rectangle Size:");
         sizeLegendLabel.replaceChildren(...rangeBlocks(write(this.smin), name, write(this.smax)));
         sizeLegend.style.width = "max-content";

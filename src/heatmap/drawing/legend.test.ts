@@ -85,6 +85,22 @@ test("only what tells about the map is shown", () => {
   expect(shown()).toEqual([true, false, true]);
 });
 
+test.each([
+  ["300px", "344px", [true, true]],
+  ["300px", "240px", [false, true]],
+  ["160px", "344px", [true, false]],
+  ["200px", "110px", [false, false]],
+])("on a map of %s by %s it shows what has room", (height, width, expected) => {
+  render();
+  map!.setDimensions(height, width);
+  const { sizeLegend, colorLegend, editorButton } = map!;
+  expect([sizeLegend, colorLegend].map(isShown)).toEqual(expected);
+  for (const legend of [sizeLegend, colorLegend].filter(isShown)) {
+    const { left, right } = legend.getBoundingClientRect();
+    expect([left >= 0, right <= editorButton.getBoundingClientRect().left + 1]).toEqual([true, true]);
+  }
+});
+
 test("a touch on the colour band tells which values have the colour", () => {
   render();
   const { x } = dom.position(map!.colorLegendBand, true);
