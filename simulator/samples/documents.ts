@@ -263,7 +263,7 @@ const visualization = (report: SampleReport, at: Place, defn: object = titled(re
 const enlargeable = (ttl: string) => ({ ttl, eo: 2 });
 const glance: AuthoredUnit[] = [
   part("glance", T.DETAILS, 606, [
-    visualization(heatMaps.thresholds, [8, 8, 168, 228], enlargeable("Lives")),
+    visualization(heatMaps.heatmap, [8, 8, 168, 228], enlargeable("Lives")),
     visualization(imageLayouts.imagelayout, [184, 8, 168, 228], enlargeable("Incomes")),
     visualization(timeSeries.warming, [8, 244, 344, 158], enlargeable("Warming")),
     visualization(microCharts.figures, [8, 410, 344, 188], enlargeable("Years")),

@@ -131,6 +131,21 @@ describe("a time series", () => {
     expect([chart.baseModel, document.querySelectorAll(".zorvquib-Chart").length]).toEqual([next, 1]);
   });
 
+  test("that is low leaves out its overview, and then its intervals, for the lines", () => {
+    show(dataOf({ vp: { rl: rl(20) } }));
+    const parts = [400, 250, 130, 400].map((height) => {
+      chart.setDimensions(`${height}px`, "300px");
+      expect(chart.slaveChartHeight - chart.margin.t - chart.margin.b).toBeGreaterThan(60);
+      return [chart.masterParentDiv.offsetHeight > 0, textsOf(".timeseries-intervals").length];
+    });
+    expect(parts).toEqual([
+      [true, 1],
+      [false, 1],
+      [false, 0],
+      [true, 1],
+    ]);
+  });
+
   test.each([
     [{ colHeaders: [] }, "requires at least one attribute on the row axis"],
     [{ colHeaders: [{ items: [{ n: "no metric" }] }] }, "requires at least one attribute on the row axis"],

@@ -26,6 +26,11 @@ import {
 /** Device pixels of the overview's height. */
 const PIXEL = plainPixel();
 const OVERVIEW_HEIGHT = 90 * PIXEL;
+/** Above and below the plot: intervals, tooltips and labels, or on a low chart the labels alone. */
+const ROOMY = { t: 70 * PIXEL, b: 50 * PIXEL };
+const TIGHT = { t: 10 * PIXEL, b: 25 * PIXEL };
+/** For a lower plot, first the overview gives way and then the intervals. */
+const LEAST_PLOT = 70 * PIXEL;
 
 /** The grid data of a time series. */
 export interface TimeSeriesModel extends ChartModel {
@@ -74,7 +79,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   override chartLineColors = LINE_COLORS;
   override switchSeriesOnTouch = false;
   override multiTouch = true;
-  override margin = { t: 70 * PIXEL, r: PIXEL, b: 50 * PIXEL, l: 5 * PIXEL };
+  override margin = { ...ROOMY, r: PIXEL, l: 5 * PIXEL };
   /** The most x labels in what is seen. */
   override maxXLabels = 4;
   /** Place and range of the content are the scroller's own: told here they would move a chart that doesn't stand yet. */
@@ -86,6 +91,8 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   /** Heights of the overview and of the chart above it. */
   masterChartHeight = 0;
   slaveChartHeight = 0;
+  /** The plot has taken the room of the intervals, and tooltips lie over it. */
+  isLow = false;
   chartID = "";
   declare chartStatus: ChartStatus;
   /** By the chart's background. */
@@ -177,7 +184,12 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
 
   /** By now the height is a number. */
   override buildDom(): HTMLElement | undefined {
-    this.slaveChartHeight = this.getHeight() - this.masterChartHeight;
+    const height = this.getHeight();
+    const isShort = (taken: number) => height - taken - ROOMY.t - ROOMY.b < LEAST_PLOT;
+    if (isShort(this.masterChartHeight)) this.masterChartHeight = 0;
+    this.isLow = isShort(0);
+    Object.assign(this.margin, this.isLow ? TIGHT : ROOMY);
+    this.slaveChartHeight = height - this.masterChartHeight;
     return super.buildDom();
   }
 

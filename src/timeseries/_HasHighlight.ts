@@ -55,7 +55,7 @@ export const _HasHighlight = defineMixin(
       /** The tooltip stands above the plot. */
       setMarginTopByTooltipHeight(): void {
         this._tooltipHeight = tooltipHeight ||= this.measureTooltip();
-        this.margin.t = Math.max(this.margin.t, this._tooltipHeight + ROOM);
+        if (!this.isLow) this.margin.t = Math.max(this.margin.t, this._tooltipHeight + ROOM);
       }
 
       measureTooltip(): number {

@@ -24,6 +24,7 @@ export const _HasIntervals = defineMixin(
       takeNewLines(): void {}
 
       renderTimeSelector(): void {
+        if (this.isLow) return;
         const placeholder = document.createElement("div");
         this.timeSelectorDiv.replaceChildren(placeholder);
         this._timeSelector = new VisTimeSeriesTimeSelector({

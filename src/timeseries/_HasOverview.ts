@@ -40,7 +40,7 @@ export const _HasOverview = defineMixin(
         const { rns = 0, rne = 0 } = this.model!;
         const height = this.getSliderHeight();
         Object.assign(masterParentDiv.style, {
-          display: "block",
+          display: this.masterChartHeight ? "block" : "none",
           width: `${this.getWidth()}px`,
           height: `${height}px`,
         });
