@@ -58,14 +58,15 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
-    const text = this.node?.data?.eg;
+    // Without data the grid says so, and its graph has nothing but an axis.
+    const text = this.node?.data?.eg ?? this.getGridWidget()?.node?.data?.eg;
     this.msgNode!.textContent = text ?? "";
     this.msgNode!.style.display = text == null ? "none" : "block";
     this.containerNode!.style.display = text == null ? "block" : "none";
     this.viewMode ??= this.defn?.qsm || null;
     this.defn?.attachEventListener?.("qsmChange", this.id, "showOther");
     this.showChildren();
-    this.takeSizeOfShown();
+    if (text == null) this.takeSizeOfShown();
     return result;
   }
 

@@ -2,6 +2,7 @@ import "../../../css/android/all.css";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page } from "../../host/page";
 import { touchManager } from "../../widgets/touch/touchManager";
+import type { Widget } from "../../widgets/Widget";
 import type { TouchArea } from "./areas";
 import { MobileDocXtabCanvasGraph, MobileXtabCanvasGraph } from "./canvasGraphs";
 import { DocGridGraph } from "./DocGridGraph";
@@ -30,7 +31,7 @@ afterEach(() => {
   page.zorvApp = before;
 });
 
-function render<T extends GraphBase>(graph: T): T {
+function render<T extends Widget>(graph: T): T {
   graph.placeholder = document.body.appendChild(document.createElement("div"));
   graph.render();
   return graph;
@@ -275,6 +276,17 @@ describe("a grid with a graph", () => {
     unit.resize();
     expect([grid.formats, graph.formats]).toMatchObject([gridFormats, graphFormats]);
     expect([grid.visible, graph.visible, grid.renderPortalState.mock.calls.length]).toEqual([true, true, 1]);
+  });
+
+  test("says once for both that there are no data, until there are some", () => {
+    const { unit, grid } = make({});
+    const seen = () => [unit.msgNode, unit.containerNode].map((node) => node!.style.display);
+    Object.assign(grid, { node: { data: { eg: "No data" } } });
+    render(unit);
+    expect([unit.msgNode!.textContent, ...seen()]).toEqual(["No data", "block", "none"]);
+    Object.assign(grid, { node: { data: {} } });
+    unit.refresh();
+    expect(seen()).toEqual(["none", "block"]);
   });
 
   test("shows one of them where it switches, and tells the server", () => {
