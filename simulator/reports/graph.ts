@@ -118,3 +118,7 @@ export function drawBars(table: Table, shape: Shape, width: number, height: numb
   const picture = canvas.toDataURL("image/png").split(",")[1]!;
   return { picture, areas, instructions: { ...listInstructions(bars, width, height, scale), Areas: areas } };
 }
+
+export type Area = ReturnType<typeof drawBars>["areas"][number];
+/** Node key → the areas of the graph's last picture. A report has no key. */
+export const drawnAreas = new Map<string, Area[]>();

@@ -9,7 +9,7 @@ import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
-import { drawBars } from "../reports/graph";
+import { type Area, drawBars, drawnAreas } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
@@ -339,10 +339,6 @@ const showBlocks = (units: Units, actions: ManipulationAction[]): Units =>
     .reduce((made, { nodeKey, rowPosition: first, maxRows: count }) => {
       return changeShape(made, nodeKey, (shape) => ({ ...shape, block: { first, count } }));
     }, units);
-
-type Area = ReturnType<typeof drawBars>["areas"][number];
-/** Node key → the areas of the graph's last picture. */
-const drawnAreas = new Map<string, Area[]>();
 
 const NOTHING_TO_SUBMIT = -2147212060;
 export const SUBMIT = 8;
