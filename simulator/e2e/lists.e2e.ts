@@ -112,3 +112,46 @@ test.each<[section: string, uses: [string, string[], string[]][]]>([
     expect(await box.evaluate((node) => (window as any).zorvquib.all[node.id].selectedItem.n)).toBe("East");
   }
 });
+
+/** In the page: the list stands at its end, once all items have come on the way there. Answers how many there are. */
+function scrollToEnd(node: Element): number {
+  const { _scroller: scroller, scrollNode } = (window as any).zorvquib.all[node.id];
+  if (scroller) scroller.scrollToEnd(false, true);
+  else scrollNode.scrollTop = scrollNode.scrollHeight;
+  return node.querySelectorAll(".item").length;
+}
+
+test("the last of thousands of items is reached and chosen: by scrolling, by a search and by code", async () => {
+  const { web, press, type, sample } = await openSection(simulator, "Long lists");
+  const LAST = "Order 4000";
+  const chooseLast = async (list: Locator) => {
+    expect(await list.locator(".item").count()).toBeLessThan(400);
+    await expect.poll(() => list.evaluate(scrollToEnd)).toBe(4000);
+    await press(list.getByText(LAST, { exact: true }));
+  };
+  for (const caption of ["A selector with boxes", "A selector as a list"]) {
+    await chooseLast(sample(caption));
+    await expect.poll(async () => (await textsOf(sample(caption))).at(-1)).toBe(LAST);
+  }
+
+  const text = (caption: string) => sample(caption).locator(".zorvquib-ui-Pulldown-text");
+  await press(text("Chooses one"));
+  await chooseLast(web.locator(".ctrl-popup-list:visible"));
+  await expect.poll(() => text("Chooses one").textContent()).toBe(LAST);
+  await press(text("Chooses several"));
+  await chooseLast(web.locator(".zorvquib-ui-CheckList:visible"));
+  await press(web.getByText("Ok", { exact: true }).and(web.locator(":visible")));
+  await expect.poll(() => text("Chooses several").textContent()).toBe(`Order 2, ${LAST}`);
+
+  const searched = text("Chooses by a search");
+  await press(searched);
+  await type("4000");
+  await press(web.locator(".ctrl-popup-list:visible .item", { hasText: LAST }));
+  await expect.poll(() => searched.textContent()).toBe(LAST);
+
+  await sample("Chooses one").evaluate(({ id }) => (window as any).zorvquib.all[id].set("selectedIndex", 3000));
+  await press(text("Chooses one"));
+  const list = (await web.locator(".ctrl-popup-list:visible").boundingBox())!;
+  const chosen = (await web.locator(".ctrl-popup-list:visible .selected").boundingBox())!;
+  expect([chosen.y > list.y, chosen.y < list.y + list.height]).toEqual([true, true]);
+});

@@ -14,6 +14,7 @@ import { graphs } from "./graphs";
 import { plainGrids } from "./grids";
 import { links } from "./links";
 import { lists } from "./lists";
+import { longLists } from "./longLists";
 import { mapped } from "./mapped";
 import { menus } from "./menus";
 import { objects } from "./objects";
@@ -36,6 +37,7 @@ export const sections: Section[] = [
   ...suggestions,
   ...pickers,
   ...lists,
+  ...longLists,
   ...mapped,
   ...dials,
   ...objects,

@@ -28,7 +28,7 @@ export class ListBase extends mix(Widget, _ListSelections) {
   itemsContainerNode: HTMLElement | null = null;
   /** A slot: the first child of the container, the table of lists that have one. */
   itemsNode?: Element | null;
-  /** Renders `renderIndex` + 1 blocks of items; the class that sets it adds the others when they are needed. */
+  /** Renders `renderIndex` + 1 blocks of items; the class that sets it calls `renderTo` when others are needed. */
   renderOnScroll = false;
   renderBlockSize = 0;
   renderIndex = 0;
@@ -151,6 +151,15 @@ export class ListBase extends mix(Widget, _ListSelections) {
   appendItems(from: number): void {
     const markup = this._buildItemsMarkup(from, this.countToRender() - 1).join("");
     this.itemsContainerNode!.insertAdjacentHTML("beforeend", markup);
+  }
+
+  /** Brings the items up to that index into the page. Answers whether there are new ones. */
+  renderTo(index: number): boolean {
+    const from = this.countToRender();
+    if (!this.itemsContainerNode || index < from || from >= this.items.length) return false;
+    this.renderIndex = Math.floor(Math.min(index, this.items.length - 1) / this.renderBlockSize);
+    this.appendItems(from);
+    return true;
   }
 
   /** How many items the next rendering brings. */

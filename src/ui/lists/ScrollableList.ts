@@ -25,16 +25,14 @@ export class ScrollableList extends mix(WebList, _HasScroller) {
     if (this.renderOnScroll && this.doScroll()) this.updateScrollbars();
   }
 
-  /** Adds the next block of items when the last one is in view. Answers whether there is a new one. */
+  /** Adds the next block of items when the end of the last one comes near. Answers whether there is a new one. */
   doScroll(): boolean {
-    const { items, renderBlockSize: size, scrollNode } = this;
-    const from = (this.renderIndex + 1) * size;
-    if (from >= items.length || !scrollNode) return false;
+    const { scrollNode } = this;
+    const next = this.countToRender();
+    if (next >= this.items.length || !scrollNode) return false;
     const box = scrollNode.clientHeight === scrollNode.scrollHeight ? this.domNode! : scrollNode;
-    // The scroll position is a fraction on a zoomed page.
-    if (box.clientHeight + box.scrollTop < box.scrollHeight - 1) return false;
-    this.renderIndex++;
-    this.itemsContainerNode!.insertAdjacentHTML("beforeend", this.itemsMarkup(from, from + size - 1));
-    return true;
+    // A fling is not to end there.
+    const isNear = box.scrollTop + 3 * box.clientHeight > box.scrollHeight;
+    return isNear && this.renderTo(next);
   }
 }

@@ -7,6 +7,7 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import type { TouchScroller } from "../../widgets/touch/TouchScroller";
 import { _IsTouchList } from "./_IsTouchList";
 import { ListBase } from "./ListBase";
 
@@ -17,6 +18,9 @@ const STILL = 10 * plainPixel();
 export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _HasTouchScroller) {
   /** `offsetIdx` names the item that the next rendering scrolls to. */
   override scrollerConfig: ScrollerConfig = { bounces: false, showScrollbars: false };
+  /** A long list brings the items that come into view. */
+  override renderOnScroll = true;
+  override renderBlockSize = 50;
   /** A held finger shows at once which item it will select. */
   highlightOnSelect = false;
   /** All rows are equally high, so that only the first rendering has to measure them. */
@@ -24,6 +28,8 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
   /** Pixels; -1 until it is measured. */
   rowHeight = -1;
   itemsFloat = false;
+  /** In a dialog: it gives the list its height once it knows how much the items want. */
+  isElastic?: boolean;
   /** The index of the item under a held finger, -1 when the finger has left it. */
   _heldIndex = -1;
 
@@ -41,6 +47,8 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
   /** Renders an item again, and those that depend on it. Answers the new node. */
   updateItem(index: number, done = new Set<number>()): HTMLElement | null {
     done.add(index);
+    // It comes as it is by then.
+    if (index >= this.countToRender()) return null;
     const item = this.items[index];
     const old = this._getItemNode(index);
     old?.insertAdjacentHTML("beforebegin", this._buildItemsMarkup(index, index).join(""));
@@ -68,6 +76,33 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
 
   // Scrolling
 
+  override initScroller(scroller: TouchScroller): void {
+    super.initScroller(scroller);
+    scroller.attachEventListener("scrollMoved", this.id, ({ y }) => {
+      if (this.renderInView(y)) this.updateScroller(true);
+    });
+  }
+
+  private get viewHeight(): number {
+    const height = Number.parseInt(this.height ?? "", 10);
+    return Number.isNaN(height) ? (this.domNode?.clientHeight ?? 0) : height;
+  }
+
+  /**
+   * Brings the items that a scroll position shows, and the next screen, into the page. A list that doesn't scroll is as high
+   * as its items, and gets all. Answers whether there are new ones.
+   */
+  private renderInView(y = 0): boolean {
+    const count = this.countToRender();
+    if (count >= this.items.length || (this.isElastic && !this.height)) return false;
+    const height = this.itemsContainerNode?.offsetHeight;
+    const bottom = y + 2 * this.viewHeight;
+    if (!height || height >= bottom) return false;
+    this.renderTo(Math.ceil((count * bottom) / height));
+    this.renderInView(y);
+    return true;
+  }
+
   override updateScrollerConfig(): ScrollerConfig {
     const config = super.updateScrollerConfig();
     config.scrollEl = this.itemsContainerNode ?? undefined;
@@ -75,8 +110,8 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
     config.origin ??= { x: 0, y: 0 };
     if (config.offsetIdx > 0) config.origin.y = this.getItemOffset(config.offsetIdx);
     delete config.offsetIdx;
-    const shown = Number.parseInt(this.height ?? "", 10);
-    const hidden = this.getItemsContainerHeight() - (Number.isNaN(shown) ? (this.domNode?.clientHeight ?? 0) : shown);
+    this.renderInView(config.origin.y);
+    const hidden = this.getItemsContainerHeight() - this.viewHeight;
     config.vScroll = hidden > 0 && !config.noVScroll;
     config.offset = config.vScroll ? { y: { start: 0, end: hidden } } : undefined;
     return config;
@@ -84,6 +119,7 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
 
   /** How far the item lies below the top of the list's content. */
   getItemOffset(index: number): number {
+    this.renderTo(index);
     const node = this._getItemNode(index);
     if (!node) return 0;
     const container = this.itemsContainerNode!;
@@ -97,7 +133,7 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
     if (!y) return 0;
     if (this.hasEvenRows && this.rowHeight > 0) return Math.round(y / this.rowHeight);
     let first = 0;
-    let last = this.items.length - 1;
+    let last = this.countToRender() - 1;
     while (first <= last) {
       const middle = (first + last) >> 1;
       const { offsetHeight: height = 0 } = this._getItemNode(middle) ?? {};
@@ -117,9 +153,10 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
   getItemsContainerHeight(): number {
     if (this.hasEvenRows && this.rowHeight > 0) return this.rowHeight * this.items.length;
     const height = this.itemsContainerNode?.offsetHeight ?? 0;
-    // The mean of all rows, since a row's own height may be a fraction. Nothing is measured while the list is hidden.
-    this.rowHeight = this.hasEvenRows && height && this.items.length ? height / this.items.length : -1;
-    return height;
+    // The mean of the rows that are there, since a row's own height may be a fraction. Nothing is measured while the list is hidden.
+    const mean = height / (this.countToRender() || 1);
+    this.rowHeight = this.hasEvenRows && height ? mean : -1;
+    return mean * this.items.length;
   }
 
   // A held finger

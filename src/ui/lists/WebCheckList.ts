@@ -1,14 +1,13 @@
 /** A list for the mouse whose items have check marks, or radio marks when one can be selected. */
-import { mix, scriptClass } from "../../core/classes";
+import { scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
-import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { Widget } from "../../widgets/Widget";
 import type { ItemProps } from "./_IsList";
 import type { SelectionEvent } from "./_ListSelections";
-import { WebList } from "./WebList";
+import { ScrollableList } from "./ScrollableList";
 
-const MARKUP = WebList.prototype.getItemMarkup({}, 0).replace("{@en@n}", `<span class="text">{@en@n}</span>`);
+const MARKUP = ScrollableList.prototype.getItemMarkup({}, 0).replace("{@en@n}", `<span class="text">{@en@n}</span>`);
 
 const classMethod = (name: string, isOn: (list: WebCheckList) => boolean) =>
   function (this: WebCheckList) {
@@ -16,7 +15,7 @@ const classMethod = (name: string, isOn: (list: WebCheckList) => boolean) =>
   };
 
 @scriptClass("zorvquib.ui.CheckList")
-export class WebCheckList extends mix(WebList, _HasScroller) {
+export class WebCheckList extends ScrollableList {
   override multiSelect = true;
   hideCheckMark = false;
   /** "v": one item below the other; anything else: side by side. */

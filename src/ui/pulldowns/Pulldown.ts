@@ -56,6 +56,7 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
   getPopupListConfig(): Props {
     return configure(ChoiceList, {
       cssClass: "ctrl-popup-list",
+      renderOnScroll: true,
       getItemProps(item, index) {
         return this.parent.styleItem(ChoiceList.prototype.getItemProps.call(this, item, index));
       },
@@ -163,8 +164,9 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
   }
 
   private scrollToChoice(): void {
-    const { itemsContainerNode, scrollNode, selectedIndex } = this.list;
-    const item = itemsContainerNode?.children[selectedIndex] as HTMLElement | undefined;
+    const { scrollNode, selectedIndex } = this.list;
+    if (this.list.renderTo(selectedIndex)) this.list.updateScrollbars();
+    const item = this.list._getItemNode(selectedIndex);
     if (!item || !scrollNode) return;
     const isBelow = item.offsetTop + item.offsetHeight > scrollNode.clientHeight;
     scrollNode.scrollTop = isBelow ? item.offsetTop - (scrollNode.clientHeight - item.offsetHeight) / 2 : 0;

@@ -23,6 +23,7 @@ export class PulldownCheckList extends PopupWidget {
     const pulldown = this.parent;
     return configure(WebCheckList, {
       items: pulldown?.items,
+      renderOnScroll: true,
       // The item that stands for all is ticked with all others, and unticked with any.
       allIdx: pulldown?.allIdx ?? -1,
       getItemProps(item, index) {
@@ -48,6 +49,7 @@ export class PulldownCheckList extends PopupWidget {
   }
 
   _onClose(): void {
+    this.list.renderIndex = 0;
     this.list.refresh();
   }
 

@@ -4,15 +4,12 @@ import { string } from "../../../core/util/string";
 import type { SelectionEvent } from "../../../ui/lists/_ListSelections";
 import { MobileCheckList } from "../../../ui/lists/MobileCheckList";
 import { TableLayoutList } from "../../../ui/lists/TableLayoutList";
-import { _IsIncFetchList, type ItemSource } from "../../../ui/mapped/_IsIncFetchList";
 import { css } from "../../../widgets/css";
 import { _TapsClick } from "../../../widgets/mixins/_TapsClick";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsAndroidInputControl, type ControlItem, isSame } from "./_IsInputControl";
 import { _IsTableLayoutListDIC } from "./_IsTableLayoutListDIC";
 
-/** Items that a long list shows at a time. */
-const BLOCK = 50;
 /** Milliseconds until the cells around may grow. */
 const GROW_DELAY = 50;
 
@@ -22,25 +19,11 @@ const decoded = ({ v, n }: ControlItem): ControlItem => ({
   n: string.decodeHtmlString(`${n ?? ""}`).replaceAll("\u00a0", " "),
 });
 
-/** Hands out a long list piece by piece. */
-function newSource(items: readonly ControlItem[], end: number): ItemSource {
-  let shown = end;
-  return {
-    hasNext: () => shown < items.length,
-    next({ success, complete }) {
-      const from = shown;
-      shown = Math.min(shown + BLOCK, items.length);
-      success({ items: items.slice(from, shown) });
-      complete();
-    },
-  };
-}
-
 @scriptClass("zorvquib.android.inputControls.PullDownDIC")
-export class PullDownDIC extends mix(MobileCheckList, _IsAndroidInputControl, _HasPreviewButton, _IsIncFetchList) {
+export class PullDownDIC extends mix(MobileCheckList, _IsAndroidInputControl, _HasPreviewButton) {
   declare value: any;
   override multiSelect = false;
-  isElastic = true;
+  override isElastic = true;
   /** All items. */
   _items: ControlItem[] = [];
 
@@ -51,22 +34,11 @@ export class PullDownDIC extends mix(MobileCheckList, _IsAndroidInputControl, _H
 
   override preBuildRendering(): boolean | void {
     const { value } = this;
-    let index = this._items.findIndex(({ v }) => isSame(v, value));
+    const index = this._items.findIndex(({ v }) => isSame(v, value));
     // Only this list shows a value that the column's list lacks.
-    const all = index < 0 ? [{ n: this.dic.ust ?? "", v: value }, ...this._items] : this._items;
-    index = Math.max(index, 0);
-    const isLong = all.length > BLOCK;
-    const shown = isLong ? Math.max(BLOCK, index + 1) : all.length;
-    this.ifDataHelper = isLong ? newSource(all, shown) : null;
-    this.items = all.slice(0, shown);
-    this.singleSelect(index);
+    this.items = index < 0 ? [{ n: this.dic.ust ?? "", v: value }, ...this._items] : this._items;
+    this.singleSelect(Math.max(index, 0));
     return super.preBuildRendering();
-  }
-
-  override afterRender(): void {
-    super.afterRender();
-    this.initScroll();
-    if (this.domNode) this.domNode.scrollTop = 0;
   }
 
   override _onselectionChange(event: SelectionEvent): void {
