@@ -64,6 +64,7 @@ export const sharedReports = folder(
     { ...REPORT, did: "wall", n: "Countries on the wall", desc: "Fills the whole screen" },
     { ...DOCUMENT, did: "wallCharts", n: "Charts on the wall", desc: "A document that fills the whole screen" },
     { ...DOCUMENT, did: "stockNumbers", n: "What the stock is worth", desc: "Calculated anew with every edit" },
+    { ...DOCUMENT, did: "everyField", n: "Every field", desc: "The check of a van, with every control" },
     { ...DOCUMENT, did: "inspected", n: "Goods and their state", desc: "Every control that stands in its cell" },
     folder("folder-empty", "Archive", "Nothing yet"),
   ),

@@ -1,6 +1,5 @@
 /** Documents as authors make them: layouts with units at their places. The server fills in what the data says by now. */
 
-import { string } from "../../src/core/util/string";
 import {
   type DataNode,
   type LayoutDefinition,
@@ -10,6 +9,7 @@ import {
 import { elementHelper } from "../../src/models/elementIds";
 import type { GridData } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
+import { writeField } from "./fieldValues";
 import { modelOf, type SampleReport } from "./SampleReport";
 import { type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
 
@@ -56,8 +56,11 @@ export interface DocumentState {
   /** Panel stack → selected panel. */
   panels: ReadonlyMap<string, string>;
   reports: ReadonlyMap<string, SampleReport>;
-  /** Text field → what users wrote into it. */
+  /** Text field → the value that users gave it, and those of the last submit. */
   texts: ReadonlyMap<string, string>;
+  submittedTexts: ReadonlyMap<string, string>;
+  /** The language of the page. */
+  locale: string;
   /** Unit → the window that users made of its frame, unless that was restored. */
   windows: ReadonlyMap<string, WindowFormat>;
 }
@@ -138,13 +141,16 @@ function definitionOf(
   };
 }
 
-/** The columns share the width of the unit. */
-function fitColumns(model: GridData, width: number): GridData {
+/** The share of its own width that a column needs. */
+const LEAST_SHARE = 0.8;
+
+/** The columns share the width of the unit; where that is too narrow for them, a finger swipes them. */
+function fitColumns(model: GridData, width: number, zoom: number): GridData {
   // Visualizations have sizes of their own.
   if (model["visName"]) return model;
   const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
-  return total ? enlarge(model, width / total) : model;
+  return total ? enlarge(model, Math.max(width / total, LEAST_SHARE * zoom)) : model;
 }
 
 /** A selector of panels marks the one on show. */
@@ -162,13 +168,14 @@ function dataOf(
   zoom: number,
   wanted?: ReadonlySet<string>,
 ): DataNode | undefined {
-  const { k, t, at, data, report, selector, units } = unit;
+  const { k, t, at, defn, data, report, selector, units } = unit;
   const isWanted = !wanted || wanted.has(k);
   const children = units?.flatMap((one) => dataOf(one, state, zoom, isWanted ? undefined : wanted) ?? []);
   if (!isWanted && !children?.length) return undefined;
   const [beside, control] = selector ?? [];
-  const text = state.texts.get(k);
-  const shown = report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom);
+  const { texts, submittedTexts, locale } = state;
+  const dic = t === T.TEXTFIELD && defn?.txi?.dic;
+  const shown = report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom, zoom);
   return {
     ...(t === T.GRIDGRAPH
       ? {
@@ -182,7 +189,8 @@ function dataOf(
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,
     ...chosenPanel(unit, state),
-    ...(text !== undefined && { v: string.encodeHtmlString(text, true), rv: text }),
+    ...(dic && writeField(dic, texts.get(k) ?? (data as { v: string }).v, locale)),
+    ...(texts.get(k) !== submittedTexts.get(k) && { mdf: 1 }),
     ...(children && { [childrenName(unit)]: children }),
     k,
     wid: 1,

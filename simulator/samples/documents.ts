@@ -4,6 +4,7 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
+import { everyField } from "./everyField";
 import { filmDocuments } from "./films";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
@@ -287,6 +288,7 @@ export const documents: Record<string, AuthoredDocument> = {
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],
   },
   delivery: photoDocument,
+  everyField,
   glance: {
     title: "The world at a glance",
     layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: glance }],

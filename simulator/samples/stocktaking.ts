@@ -1,8 +1,9 @@
 /** A stocktaking whose columns are edited, each with a control of its own. The server keeps the changes. */
-import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
+import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { reportsOf } from "../reports/SampleReport";
 import type { Attribute, Metric, Row, Table } from "../reports/table";
+import { action, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
 import { layout } from "./grids";
 
 const GOODS =
@@ -64,10 +65,6 @@ const metrics: Metric[] = [
 ];
 
 const stock: Table = { rows, attributes: [goods], metrics };
-
-const named = (names: string[]) => names.map((n, at) => ({ v: n, n, eid: `h${at};list` }));
-const numbered = (names: string[]) => names.map((n, at) => ({ v: at + 1, n }));
-const offAndOn = [{ v: "0" }, { v: "1" }];
 
 /** How the server says which control edits which column. */
 const controls = {
@@ -161,36 +158,6 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
   },
 });
 
-const action = (k: string, aa: number, left: number, text: string): AuthoredUnit => ({
-  k,
-  t: T.SELECTOR,
-  at: [left, 8, 110, 40],
-  look: { font: "14px Arial" },
-  defn: {
-    ct: "4",
-    style: SELECTOR_STYLES.BUTTON,
-    aa,
-    dpTxt: text,
-    ckey: k,
-    tks: "goods\u001Eplace\u001Eremarks",
-  },
-});
-
-const field = (k: string, at: Place, v: string, defn: object, look = {}): AuthoredUnit => ({
-  k,
-  t: T.TEXTFIELD,
-  at,
-  look: { font: "13px Arial", ...look },
-  defn,
-  data: { v },
-});
-const fieldControl = (dic: object) => ({ fgk: "body", tt: 2, txi: { sci: true, dic } });
-
-const TITLE = {
-  ttl: { height: "28px", font: "bold 13px Arial", color: "#ffffff", "background-color": "#2768a2", padding: "0px 8px" },
-  border: "1px solid #2768a2",
-};
-
 /** Opens over the document, with fields of its own. */
 const remarks: AuthoredUnit = {
   k: "remarks",
@@ -235,19 +202,6 @@ const sheet = (k: string, at: Place, form: string, shown: string[] = [], ttl?: s
   },
 });
 
-const newLayout = (k: string, n: string, units: AuthoredUnit[]): AuthoredDocument["layouts"][number] => ({
-  k,
-  n,
-  width: 360,
-  sections: [
-    {
-      k: `${k}-part`,
-      t: T.DETAILS,
-      units: [{ k: `${k}-body`, t: T.SUBSECTION, look: { width: "360px", height: "600px" }, units }],
-    },
-  ],
-});
-
 /** Every control that stands in its cell, enlarged with the document. */
 export const inspection: AuthoredDocument = {
   title: "Goods and their state",
@@ -265,8 +219,8 @@ export const stockDocument: AuthoredDocument = {
   title: "Stocktaking with its buttons",
   layouts: [
     newLayout("L1", "Goods", [
-      action("submit", 8, 8, "Submit"),
-      action("discard", 4, 126, "Discard"),
+      action("submit", 8, 8, "Submit", ["goods", "place", "remarks"]),
+      action("discard", 4, 126, "Discard", ["goods", "place", "remarks"]),
       field("place", [244, 8, 108, 40], "Shelf 12", { n: "Shelf", ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
       field("remarks-link", [8, 56, 100, 28], "Remarks", { ifw: "remarks" }, { color: "#2768a2" }),
       remarks,

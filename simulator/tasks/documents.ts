@@ -1,8 +1,8 @@
 /** Documents that are open: the page changes them, writes into their grids and takes its changes back. */
-import { string } from "../../src/core/util/string";
+import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
-import type { Settings } from "../phone/settings";
+import { DEFAULTS, type Settings } from "../phone/settings";
 import { type AuthoredDocument, allUnits, unitsOf, type WindowFormat, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
@@ -10,12 +10,13 @@ import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedT
 import { type Edit, enterValue } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
 import { type Area, drawBars, drawnAreas } from "../reports/graph";
+import { readField } from "../reports/fieldValues";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
-import { delayResults, elementsOf, isOldCopy, openedDocument, openedUnits, toPromptId } from "./reports";
+import { delayResults, elementsOf, isOldCopy, openedDocument, openedObject, openedUnits, toPromptId } from "./reports";
 import { choose } from "./selectors";
 import { type Server, type Task, TaskError } from "./task";
 
@@ -43,10 +44,14 @@ interface OpenDocument {
   panels: Map<string, string>;
   windows: Map<string, WindowFormat>;
   room?: Room;
+  /** The language of the page. */
+  locale: string;
 }
 
 /** By message id. */
 const documents = new Map<string, OpenDocument>();
+/** By the ids of the objects, which are opened again: what was submitted. */
+const submissions = new Map<string, Pick<OpenDocument, "submitted" | "submittedTexts">>();
 /** The document of the pages that show a single widget: it holds all samples, and its pages know no message. */
 const SAMPLES = "M1";
 
@@ -59,8 +64,9 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     let units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     if (authored) units = unitsOf(authored).flatMap(({ report }) => report ?? []);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
-    const tables: Tables = new Map();
-    const texts: Texts = new Map();
+    const before = id === SAMPLES ? undefined : submissions.get(openedObject(id).id);
+    const tables: Tables = before?.submitted ?? new Map();
+    const texts: Texts = before?.submittedTexts ?? new Map();
     found = {
       id,
       states: [units],
@@ -74,6 +80,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
       layout,
       panels: new Map(),
       windows: new Map(),
+      locale: DEFAULTS.locale,
     };
     documents.set(id, found);
   }
@@ -109,9 +116,13 @@ function enter(document: OpenDocument, key: string, edits: Edit[]): void {
   if (document.id === SAMPLES) editedTables.set(original, changed);
 }
 
+/** The text of an attribute's value. */
+const decode = (value: string): string =>
+  new DOMParser().parseFromString(`<edit value="${value}"/>`, "text/xml").documentElement.getAttribute("value")!;
+
 /** An edit of a cell, as the page tells it. */
 const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId: form, newValue }: any): Edit => {
-  const value = string.decodeHtmlString(newValue);
+  const value = decode(newValue);
   return attribute ? { row, attribute, form, value } : { row, column, value };
 };
 
@@ -128,7 +139,9 @@ export function enterOnPhone(key: string, cells: object[]): void {
 }
 
 function fillIn(document: OpenDocument, field: string, text: string): void {
-  document.texts = new Map(document.texts).set(field, text);
+  const unit = unitsOf(document.authored!).find(({ k }) => k === field);
+  const value = readField(unit?.defn?.txi?.dic as ControlConfig, text, document.locale);
+  document.texts = new Map(document.texts).set(field, value);
 }
 
 function readEdit(update: Element): Edit {
@@ -157,6 +170,14 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
   }
   return document;
 }
+
+function keep({ id, tables, texts }: OpenDocument): void {
+  if (id !== SAMPLES) submissions.set(openedObject(id).id, { submitted: tables, submittedTexts: texts });
+}
+
+/** Takes what was submitted without a network. */
+export const takeSubmission = (messageID: string, updateChanges: string): void =>
+  keep(findEdited({ messageID, updateChanges }));
 
 // Changes
 
@@ -302,12 +323,12 @@ function answer(
   wanted?: ReadonlySet<string>,
   units = shownBy(document),
 ) {
-  const { id, stid, authored, layout, panels, windows, room, texts } = document;
+  const { id, stid, authored, layout, room } = document;
   const fillsPage = !authored && units.length === 1 && !!units[0]!.visName;
   const { defn, data } = authored
     ? writeDocument(
         authored,
-        { layout, panels, windows, texts, reports: new Map(units.map((unit) => [unit.k, unit])) },
+        { ...document, reports: new Map(units.map((unit) => [unit.k, unit])) },
         room?.width,
         wanted,
       )
@@ -350,6 +371,7 @@ const MARK = 2;
 export function open(parameters: Record<string, any>, { settings }: Server): object {
   const document = find(parameters);
   document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
+  document.locale = settings.locale;
   return { ...answer(document, settings, DEFINITION | DATA), ifc: isOldCopy(settings) };
 }
 
@@ -391,8 +413,10 @@ export const documentTasks: Record<string, Task> = {
     if (actions === SUBMIT && tables === submitted && texts === submittedTexts) {
       throw new TaskError("You haven't made any changes to submit.", NOTHING_TO_SUBMIT);
     }
-    if (actions === SUBMIT) Object.assign(document, { submitted: tables, submittedTexts: texts });
-    else if (actions === DISCARD) Object.assign(document, { tables: submitted, texts: submittedTexts });
+    if (actions === SUBMIT) {
+      Object.assign(document, { submitted: tables, submittedTexts: texts });
+      if (settings.network === "online") keep(document);
+    } else if (actions === DISCARD) Object.assign(document, { tables: submitted, texts: submittedTexts });
     if (actions === SUBMIT || actions === DISCARD) document.edits = new Edits();
     return answer(document, settings, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
   },
@@ -403,7 +427,7 @@ export const documentTasks: Record<string, Task> = {
     const { nodeKey } = parameters;
     const cells: any[] = JSON.parse(parameters.cells);
     const [{ fieldKey, newValue }] = cells;
-    if (fieldKey) fillIn(document, fieldKey, string.decodeHtmlString(newValue));
+    if (fieldKey) fillIn(document, fieldKey, decode(newValue));
     else enter(document, nodeKey, cells.map(toEdit));
   },
 

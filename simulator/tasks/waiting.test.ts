@@ -6,6 +6,8 @@ import { PROJECT_ID } from "./session";
 
 let server: Server;
 let messageID: string;
+/** The counts that the server has got so far. */
+let taken: string[];
 
 const SUBMIT = 8;
 const DISCARD = 4;
@@ -40,6 +42,7 @@ beforeEach(async () => {
   server = new Server({ ...DEFAULTS });
   for (const timeStamp of (await queue()).flat()) await ask(server, "deleteOfflineTransaction", { timeStamp });
   messageID = (await ask(server, "RWExecute", { objectID: "stock" })).id;
+  taken = countsIn(await ask(server, "androidRWExecute", { messageID }));
   server.settings.network = "offline";
   expect(await act(SUBMIT, edit(1, "6"))).toMatchObject({ offln: true });
 });
@@ -74,8 +77,8 @@ test("what doesn't submit leaves the queue alone", async () => {
   const before = await queue();
   const { record } = await reopen(before[0][0]!);
   expect((await act(CALCULATE, record)).txrcd).toEqual({ pending: true, timestamp: record.timestamp });
-  expect(countsIn(await act(DISCARD, record))).toEqual(["10", "13", "16"]);
+  expect(countsIn(await act(DISCARD, record))).toEqual(taken);
   await expect(act(SUBMIT)).rejects.toThrow("any changes");
   expect(await queue()).toEqual(before);
-  expect((await reopen(record.timestamp)).counts).toEqual(["10", "6", "16"]);
+  expect((await reopen(record.timestamp)).counts).toEqual(taken.with(1, "6"));
 });

@@ -2,7 +2,7 @@
  * What the phone app answers itself, also without a network: the subscriptions that it has fetched, the targets of links
  * that it holds, and the transactions that wait on the device.
  */
-import { DISCARD, documentTasks, open, SUBMIT } from "./documents";
+import { DISCARD, documentTasks, open, SUBMIT, takeSubmission } from "./documents";
 import { subscriptionTasks } from "./folders";
 import { openedObject, reportTasks, wasOpened } from "./reports";
 import { PROJECT_ID } from "./session";
@@ -66,11 +66,14 @@ function remove(timestamp: unknown): void {
  * Sends what waits in a project. What the server refuses stays until somebody opens or deletes it. Answers whether it has
  * taken all.
  */
-export function sendWaiting(project: string, { settings }: Server): boolean {
-  const isTaken = TAKING.includes(settings.server);
+export function sendWaiting(project: string, server: Server): boolean {
+  const isTaken = TAKING.includes(server.settings.server);
   waiting = waiting.flatMap((one) => {
     if (!one.isPending || one.projectId !== project) return one;
-    return isTaken ? [] : { ...one, isPending: false };
+    if (!isTaken) return { ...one, isPending: false };
+    const { id } = reportTasks["RWExecute"]!({ objectID: one.documentId }, server) as { id: string };
+    takeSubmission(id, one.edits);
+    return [];
   });
   return isTaken;
 }

@@ -29,11 +29,8 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
       this.value = num.toLocaleString(this.value);
       this.lv = this.getCurValue();
     }
-    if (this.showByDefault) this.cssText = `${this.cssText};width:100%;height:100%`;
-    else {
-      this.cssClass = "zorvquib-TextAreaDIC-Popup";
-      this.rows = ROWS;
-    }
+    this.cssClass = this.showByDefault ? "zorvquib-TextAreaDIC" : "zorvquib-TextAreaDIC-Popup";
+    if (!this.showByDefault) this.rows = ROWS;
   }
 
   protected override takesNumber(): boolean {
