@@ -141,7 +141,7 @@ function definitionOf(
   };
 }
 
-/** The share of its own width that a column needs. */
+/** As long as columns keep this share of their widths, they are all in view. */
 const LEAST_SHARE = 0.8;
 
 /** The columns share the width of the unit; where that is too narrow for them, a finger swipes them. */
@@ -150,7 +150,7 @@ function fitColumns(model: GridData, width: number, zoom: number): GridData {
   if (model["visName"]) return model;
   const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
-  return total ? enlarge(model, Math.max(width / total, LEAST_SHARE * zoom)) : model;
+  return total ? enlarge(model, width / total < LEAST_SHARE * zoom ? zoom : width / total) : model;
 }
 
 /** A selector of panels marks the one on show. */

@@ -9,7 +9,7 @@ import {
   type ValueCell,
 } from "../../src/models/gridData";
 import { type Axis, type Line, type Pivot, pivot, type Shape, TOTAL } from "./pivot";
-import { formatNumber, type Metric, type Table, type Threshold } from "./table";
+import { formatNumber, formsOf, type Metric, type Table, type Threshold } from "./table";
 import { actionBits, layOut, type Slot, STYLE } from "./titles";
 
 const STYLE_NAMES = [
@@ -79,7 +79,8 @@ class GridWriter {
     const { first, count } = this.shape.block ?? { first: 1, count: rows.lines.length };
     const { headers, innermost } = this.rowHeaders(lines);
     const columnHeaders = this.columnHeaders(columns.lines);
-    const metricWidths = this.metrics.map(({ name, format }, at) => {
+    const metricWidths = this.metrics.map(({ name, format, width }, at) => {
+      if (width) return width;
       const { min, max } = this.ranges()[at]!;
       const letters = Math.max(name.length, ...[min, max].map((value) => formatNumber(value, format).length));
       return Math.max(widthOf(letters), 100);
@@ -88,7 +89,11 @@ class GridWriter {
       w: `${metric === undefined ? Math.max(...metricWidths) : metricWidths[metric]}px`,
     }));
     const { slots } = this.down;
-    const rowWidths = slots.map(({ title }) => ({ w: `${widthFor(title, slots.length > 1 ? 114 : 200)}px` }));
+    const rowWidths = slots.map(({ unit, title, form }) => {
+      const { attribute } = rows.units[unit]!;
+      const width = attribute && formsOf(attribute)[form]!.width;
+      return { w: `${width ?? widthFor(title, slots.length > 1 ? 114 : 200)}px` };
+    });
     // The titles of a crosstab's rows stand beside all column headers; the last one lies under the columns' titles.
     if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length || 1;
     return {

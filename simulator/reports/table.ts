@@ -10,6 +10,8 @@ export interface Form {
   id: string;
   name: string;
   source: Source;
+  /** Pixels of its column; by its texts when absent. */
+  width?: number;
   /** Base form type: 4 the address of a picture, 8 a date (anything that `Date` reads). */
   type?: number;
 }
@@ -29,6 +31,8 @@ export interface Metric {
   source: Source;
   /** How the values of several rows become one; "sum" when absent. */
   total?: "sum" | "avg" | "min" | "max" | "count";
+  /** Pixels of its column; by its values when absent. */
+  width?: number;
   /** Number format mask, such as "#,##0.00", "$#,##0" or "0.0%". */
   format: string;
   /** The first that fits a value applies. */
@@ -64,7 +68,12 @@ export function serialDay(value: unknown): number {
 export function formText({ source, type }: Form, row: Row): { n: string; rv?: string } {
   const value = read(row, source) ?? "";
   // Names are markup.
-  if (type !== DATE || value === "") return { n: String(value).replaceAll("<", "&lt;") };
+  if (type !== DATE || value === "")
+    return {
+      n: String(value)
+        .replace(/&(?=#?\w+;)/g, "&amp;")
+        .replaceAll("<", "&lt;"),
+    };
   return { n: new Date(value).toLocaleDateString("en-US"), rv: String(serialDay(value)) };
 }
 

@@ -14,8 +14,9 @@ interface Question {
   dic: object;
   /** What each of the vans has there. */
   answers: readonly (string | number)[];
-  /** Pixels of the field. */
+  /** Pixels of the field and of the column. */
   height?: number;
+  width?: number;
 }
 
 const questions: Record<string, Question> = {
@@ -24,6 +25,7 @@ const questions: Record<string, Question> = {
     name: "E-mail",
     dic: { t: 1, dt: 9, vm: 2, ikn: true },
     answers: ["ada@work.example", "ben@work.example", ""],
+    width: 160,
   },
   code: { name: "Code word", dic: { t: 1, dt: 9, psw: true }, answers: ["", "", ""] },
   distance: {
@@ -31,8 +33,19 @@ const questions: Record<string, Question> = {
     dic: { t: 1, dt: 6, emin: true, min: 0, ikn: true },
     answers: [48215.5, 1204, 90311.25],
   },
-  damage: { name: "Damage", dic: { t: 8, dt: 9, sp: true, pl: 30 }, answers: ["A scratch on the left door", "", ""] },
-  notes: { name: "Notes", dic: { t: 8, dm: 1, dt: 9 }, answers: ["Winter tyres are on", "", ""], height: 64 },
+  damage: {
+    name: "Damage",
+    dic: { t: 8, dt: 9, sp: true, pl: 30 },
+    answers: ["A scratch on the left door", "", ""],
+    width: 190,
+  },
+  notes: {
+    name: "Notes",
+    dic: { t: 8, dm: 1, dt: 9 },
+    answers: ["Winter tyres are on", "", ""],
+    width: 180,
+    height: 64,
+  },
   country: {
     name: "Goes to",
     dic: { t: 3, st: 0, ipt: 1, dt: 9, vls: named(countries) },
@@ -42,30 +55,48 @@ const questions: Record<string, Question> = {
     name: "Tank",
     dic: { t: 3, st: 1, ipt: 1, dt: 9, ipr: 3, vls: named(["Full", "Half", "Empty"]) },
     answers: ["Full", "Half", "Full"],
+    width: 212,
   },
   load: { name: "Load in %", dic: { t: 4, ipt: 0, dt: 1, min: 0, max: 100, itv: 5 }, answers: [80, 35, 0] },
-  cold: { name: "Degrees", dic: { t: 4, dm: 1, ipt: 0, dt: 6, min: 0, max: 8, itv: 0.5 }, answers: [4.5, 6, 2] },
+  cold: {
+    name: "Degrees",
+    dic: { t: 4, dm: 1, ipt: 0, dt: 6, min: 0, max: 8, itv: 0.5 },
+    answers: [4.5, 6, 2],
+    width: 150,
+  },
   service: { name: "Next service", dic: { t: 5, dt: 14 }, answers: ["3/9/2027", "4/12/2027", "11/2/2027"] },
   back: {
     name: "Back at",
     dic: { t: 5, dt: 16, ict: true },
     answers: ["2/3/2027 2:30:00 PM", "2/4/2027 9:00:00 AM", "2/3/2027 6:45:00 PM"],
+    width: 190,
   },
   start: { name: "Starts at", dic: { t: 6, dt: 15, itv: 15 }, answers: ["6:15:00 AM", "1:30:00 PM", "6:00:00 AM"] },
   lights: { name: "Lights work", dic: { t: 2, dt: 1, stl: 0, vls: offAndOn }, answers: [1, 1, 0] },
   kit: { name: "First-aid kit", dic: { t: 2, dt: 1, stl: 1, vls: offAndOn }, answers: [1, 0, 1] },
   costs: { name: "Costs go", dic: { t: 7, ipt: 1, dt: 9, vls: pictures }, answers: ["down", "up", "down"] },
-  clean: { name: "Cleanness", dic: { t: 10, ipt: 1, dt: 1, stl: 0, vls: numbered(MARKS) }, answers: [4, 3, 5] },
-  comfort: { name: "Comfort", dic: { t: 10, ipt: 1, dt: 1, stl: 1, vls: numbered(MARKS) }, answers: [3, 2, 4] },
+  clean: {
+    name: "Cleanness",
+    dic: { t: 10, ipt: 1, dt: 1, stl: 0, vls: numbered(MARKS) },
+    answers: [4, 3, 5],
+    width: 170,
+  },
+  comfort: {
+    name: "Comfort",
+    dic: { t: 10, ipt: 1, dt: 1, stl: 1, vls: numbered(MARKS) },
+    answers: [3, 2, 4],
+    width: 170,
+  },
   ride: {
     name: "Ride",
     dic: { t: 14, ipt: 1, dt: 1, vls: numbered(MARKS), mint: "worst", maxt: "best" },
     answers: [4, 4, 2],
+    width: 200,
     height: 56,
   },
-  boxes: { name: "Boxes", dic: { t: 12, dt: 1, min: 0, max: 99, itv: 1, ikn: true }, answers: [12, 7, 0] },
+  boxes: { name: "Boxes", dic: { t: 12, dt: 1, min: 0, max: 99, itv: 1, ikn: true }, answers: [12, 7, 0], width: 130 },
   seal: { name: "Seal", dic: { t: 13, dt: 9 }, answers: ["40063813", "40063814", "40063815"] },
-  signed: { name: "Signed", dic: { t: 9, dt: 9, sgl: true }, answers: ["", "", ""], height: 56 },
+  signed: { name: "Signed", dic: { t: 9, dt: 9, sgl: true }, answers: ["", "", ""], width: 130, height: 56 },
 };
 
 /** Each question with its field below the one before, for that van. The server may have locked them. */
@@ -97,9 +128,12 @@ const van: Attribute = {
   id: "van",
   name: "Van",
   key: "id",
-  forms: [{ id: "name", name: "Van", source: "name" }, ...forms.map(([id, { name }]) => ({ id, name, source: id }))],
+  forms: [
+    { id: "name", name: "Van", source: "name" },
+    ...forms.map(([id, { name, width = 120 }]) => ({ id, name, source: id, width })),
+  ],
 };
-const metrics = figures.map(([id, { name }]): Metric => ({ id, name, source: id, format: "0.##" }));
+const metrics = figures.map(([id, { name, width = 120 }]): Metric => ({ id, name, source: id, width, format: "0.##" }));
 const vans: Table = {
   rows: ["Van 1", "Van 2", "Van 3"].map((name, at) => ({
     id: at,

@@ -182,10 +182,8 @@ export const _IsAndroidInputControl = defineMixin(
       /** The control goes where the cell shows its text. */
       protected takePlace(opener: HTMLElement): void {
         if (this.domNode || this.parent) return;
-        const place = document.createElement("i");
-        if (opener.lastChild) opener.lastChild.replaceWith(place);
-        else opener.append(place);
-        this.placeholder = place;
+        this.placeholder = document.createElement("i");
+        opener.replaceChildren(this.placeholder);
       }
 
       override afterRender(): void {
@@ -327,12 +325,6 @@ export const _IsInputControl = defineMixin(
 
       protected override textOfItem(value: any): string {
         return isNumberType(this.dic.dt) ? num.toLocaleString(value) : `${value}`;
-      }
-
-      protected override takePlace(opener: HTMLElement): void {
-        if (this.domNode || this.parent) return;
-        opener.replaceChildren();
-        super.takePlace(opener);
       }
 
       protected override tellOwner(before: any, change: Change): void {
