@@ -42,7 +42,7 @@ beforeEach(async () => {
   server = new Server({ ...DEFAULTS });
   for (const timeStamp of (await queue()).flat()) await ask(server, "deleteOfflineTransaction", { timeStamp });
   messageID = (await ask(server, "RWExecute", { objectID: "stock" })).id;
-  taken = countsIn(await ask(server, "androidRWExecute", { messageID }));
+  taken = countsIn(await ask(server, "docRefresh", { messageID }));
   server.settings.network = "offline";
   expect(await act(SUBMIT, edit(1, "6"))).toMatchObject({ offln: true });
 });
