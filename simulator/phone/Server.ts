@@ -1,3 +1,4 @@
+import { speakTo } from "../reports/language";
 import { tasks } from "../tasks";
 import { TaskError } from "../tasks/task";
 import { phoneTasks, runTransaction, sendWaiting } from "../tasks/waiting";
@@ -17,7 +18,9 @@ export class Server {
   private sessions = new Map<string, string>();
   private count = 0;
 
-  constructor(readonly settings: Settings) {}
+  constructor(readonly settings: Settings) {
+    speakTo(settings);
+  }
 
   openSession(projectId: string): string {
     const sessionState = `session-${++this.count}`;

@@ -1,4 +1,5 @@
 /** A report that the simulator offers: what it shows of which table, and in which style. */
+import type { TransactionInfo } from "../../src/grid/edit/_HasCellControls";
 import type { GridData } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
 import { gridData } from "./gridData";
@@ -22,7 +23,7 @@ export interface SampleReport {
   /** What else the server says of the grid: locked headers, the height of rows, the way it fits its place. */
   grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co" | "dcv">;
   /** How its cells are edited. */
-  txi?: object;
+  txi?: TransactionInfo;
   /** How users have sorted a micro chart: by a metric or an attribute. */
   sorted?: { id: string; isUp: boolean; isTree: boolean };
   /** The selectors of a document that filter it. */

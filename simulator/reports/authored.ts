@@ -59,8 +59,6 @@ export interface DocumentState {
   /** Text field → the value that users gave it, and those of the last submit. */
   texts: ReadonlyMap<string, string>;
   submittedTexts: ReadonlyMap<string, string>;
-  /** The language of the page. */
-  locale: string;
   /** Unit → the window that users made of its frame, unless that was restored. */
   windows: ReadonlyMap<string, WindowFormat>;
 }
@@ -173,7 +171,7 @@ function dataOf(
   const children = units?.flatMap((one) => dataOf(one, state, zoom, isWanted ? undefined : wanted) ?? []);
   if (!isWanted && !children?.length) return undefined;
   const [beside, control] = selector ?? [];
-  const { texts, submittedTexts, locale } = state;
+  const { texts, submittedTexts } = state;
   const dic = t === T.TEXTFIELD && defn?.txi?.dic;
   const shown = report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom, zoom);
   return {
@@ -189,7 +187,7 @@ function dataOf(
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,
     ...chosenPanel(unit, state),
-    ...(dic && writeField(dic, texts.get(k) ?? (data as { v: string }).v, locale)),
+    ...(dic && writeField(dic, texts.get(k) ?? (data as { v: string }).v)),
     ...(texts.get(k) !== submittedTexts.get(k) && { mdf: 1 }),
     ...(children && { [childrenName(unit)]: children }),
     k,

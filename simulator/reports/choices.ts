@@ -1,6 +1,7 @@
 /** What the selectors of a document let through, as the server works it out. */
 import { FN, FNT } from "../../src/core/locale/exprCodes";
-import { elementId, type Metric, parseNumber, type Row, read, type Table } from "./table";
+import { parseNumber } from "./language";
+import { elementId, type Metric, type Row, read, type Table } from "./table";
 
 /** The choice of one selector. It names an attribute or a metric. */
 export interface Choice {

@@ -1,5 +1,7 @@
 /** What users write into a grid changes the table behind it. */
-import { filtered, pivot, type Shape, TOTAL, type Unit } from "./pivot";
+import { readEdited } from "./fieldValues";
+import { filtered, pivot, TOTAL, type Unit } from "./pivot";
+import type { SampleReport } from "./SampleReport";
 import { elementId, formsOf, type Row, read, type Table } from "./table";
 
 /** A new value in a grid, in the row of the innermost element with that ordinal. */
@@ -11,8 +13,8 @@ const isUnder = (units: Unit[], path: number[], row: Row): boolean =>
     return !attribute || path[level] === TOTAL || elementId(attribute, read(row, attribute.key)) === element?.id;
   });
 
-/** The table with the value. A sum is spread over the rows that it counts. */
-export function enterValue(table: Table, shape: Shape, edit: Edit): Table {
+/** The table of the unit with the value. A sum is spread over the rows that it counts. */
+export function enterValue({ table, shape, txi }: SampleReport, edit: Edit): Table {
   const { rows, columns, metrics } = pivot(table, shape);
   const innermost = rows.units.findLastIndex(({ attribute }) => attribute);
   const line = rows.lines.find(({ path }) => path[innermost] === edit.row);
@@ -26,7 +28,9 @@ export function enterValue(table: Table, shape: Shape, edit: Edit): Table {
   );
   if (!counted.length || typeof source !== "string") throw new Error(`Row ${edit.row} can't be changed there.`);
   const isSum = metric && (metric.total ?? "sum") === "sum";
-  const value = metric ? Number(edit.value) / (isSum ? counted.length : 1) : edit.value;
+  const control = metric ? txi?.dic?.mtx?.[metric.id] : txi?.dic?.att?.[attribute!.id]?.[form!.id];
+  const text = readEdited(control ?? {}, edit.value);
+  const value = metric ? Number(text) / (isSum ? counted.length : 1) : text;
   const changed = new Set(counted);
   return { ...table, rows: table.rows.map((row) => (changed.has(row) ? { ...row, [source]: value } : row)) };
 }

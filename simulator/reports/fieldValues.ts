@@ -1,26 +1,24 @@
-/** What the fields of documents hold, and how people of a language type and read it. */
+/** What people type and choose in the controls of fields and cells, and what these show of it. */
 import { DTP } from "../../src/core/locale/exprCodes";
 import { string } from "../../src/core/util/string";
 import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
-import { parseNumber, toEnglish } from "./table";
+import { formatNumber, parseNumber, readWhen, toEnglish, writeWhen } from "./language";
 
 const NUMBERS: readonly unknown[] = [DTP.INTEGER, DTP.DOUBLE];
 const [TEXT_FIELD, TOGGLE, TEXT_AREA] = [1, 7, 8];
 
-/** The raw value of an edit: numbers that are typed come in the language's form. */
-export function readField({ t, dt }: ControlConfig, text: string, locale: string): string {
-  const isTyped = NUMBERS.includes(dt) && [TEXT_FIELD, TEXT_AREA].includes(t);
-  const number = isTyped && text ? parseNumber(toEnglish(text, locale)) : Number.NaN;
-  return Number.isNaN(number) ? text : String(number);
+/** The raw value of an edit. Only numbers that are typed come in the phone's language. */
+export function readEdited({ t, dt }: Partial<ControlConfig>, text: string): string {
+  const isTyped = NUMBERS.includes(dt) && [TEXT_FIELD, TEXT_AREA].includes(t!);
+  const number = isTyped && text ? parseNumber(toEnglish(text)) : Number.NaN;
+  return Number.isNaN(number) ? readWhen(text, dt) : String(number);
 }
 
 /** The field's text, as markup, and its raw value. Nobody hears of a password. */
-export function writeField({ t, dt, vls, psw }: ControlConfig, value: string, locale: string) {
+export function writeField({ t, dt, vls, psw }: ControlConfig, value: string) {
   if (psw) return { v: "", rv: "" };
   const name = t !== TOGGLE && vls?.find(({ v }) => String(v) === value)?.n;
-  const number = NUMBERS.includes(dt) && value ? Number(value) : Number.NaN;
-  const shown = Number.isNaN(number)
-    ? value
-    : number.toLocaleString(locale, { useGrouping: false, maximumFractionDigits: 10 });
-  return { v: string.encodeHtmlString(name || shown, true), rv: value };
+  const isNumber = NUMBERS.includes(dt) && value !== "";
+  const shown = isNumber ? formatNumber(Number(value), "0.##########") : writeWhen(value, dt);
+  return { v: string.encodeHtmlString(name || shown, true), rv: isNumber ? value : shown };
 }

@@ -1,7 +1,8 @@
 /** Draws a report's first metric as bars, as the server draws graphs: as a picture, and as a list of instructions. */
 import type { DisplayList, Instruction } from "../../src/documents/graphs/display/displayList";
+import { formatNumber } from "./language";
 import { pivot, type Shape } from "./pivot";
-import { formatNumber, formsOf, formText, type Table } from "./table";
+import { formsOf, formText, type Table } from "./table";
 
 /** Plain pixels that a bar needs for its name. */
 const LEAST_HEIGHT = 16;

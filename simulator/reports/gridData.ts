@@ -8,8 +8,9 @@ import {
   type UnitInfo,
   type ValueCell,
 } from "../../src/models/gridData";
+import { formatNumber } from "./language";
 import { type Axis, type Line, type Pivot, pivot, type Shape, TOTAL } from "./pivot";
-import { formatNumber, formsOf, type Metric, type Table, type Threshold } from "./table";
+import { formsOf, type Metric, type Table, type Threshold } from "./table";
 import { actionBits, layOut, type Slot, STYLE } from "./titles";
 
 const STYLE_NAMES = [

@@ -2,8 +2,8 @@
 import { FN, FNT } from "../../src/core/locale/exprCodes";
 import type { PromptRecord } from "../../src/filtering/prompts/WebPrompt";
 import type { Choice } from "./choices";
+import { parseNumber, toEnglish } from "./language";
 import type { Shape } from "./pivot";
-import { parseNumber, toEnglish } from "./table";
 
 const INTEGER = 1;
 const NUMBER = 6;
@@ -85,10 +85,10 @@ const CHOICES: Record<number, (answer: string, number: number) => Choice> = {
 };
 
 /** What the answers, by the numbers of their questions, make of the report. */
-export function heedAnswers(shape: Shape, answers: ReadonlyMap<number, string>, locale: string): Shape {
+export function heedAnswers(shape: Shape, answers: ReadonlyMap<number, string>): Shape {
   const choices = Object.entries(CHOICES).flatMap(([pin, choose]) => {
     const answer = answers.get(Number(pin));
-    return answer ? [[`question-${pin}`, choose(answer, parseNumber(toEnglish(answer, locale)))]] : [];
+    return answer ? [[`question-${pin}`, choose(answer, parseNumber(toEnglish(answer)))]] : [];
   });
   return { ...shape, choices: Object.fromEntries(choices), totals: answers.get(TOTALS) === "1" ? ["country"] : [] };
 }

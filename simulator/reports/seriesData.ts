@@ -1,7 +1,8 @@
 /** Writes a report in the style that the time series reads: its rows are points, each value column is a line. */
 import type { GridData, GridTitle } from "../../src/models/gridData";
+import { formatNumber } from "./language";
 import { pivot, type Shape } from "./pivot";
-import { formatNumber, formsOf, formText, type Table } from "./table";
+import { formsOf, formText, type Table } from "./table";
 import { layOut } from "./titles";
 
 const level = ({ n, id, es = [], sc, lm, at }: GridTitle) => ({

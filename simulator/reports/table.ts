@@ -1,4 +1,6 @@
 /** A table of facts as reports see it: attributes whose elements group its rows, and metrics that sum them up. */
+import { DTP } from "../../src/core/locale/exprCodes";
+import { writeWhen } from "./language";
 
 export type Row = Record<string, any>;
 
@@ -12,6 +14,8 @@ export interface Form {
   source: Source;
   /** Pixels of its column; by its texts when absent. */
   width?: number;
+  /** Data type of dates and times, which are English texts. */
+  dt?: number;
   /** Base form type: 4 the address of a picture, 8 a date (anything that `Date` reads). */
   type?: number;
 }
@@ -65,16 +69,16 @@ export function serialDay(value: unknown): number {
 }
 
 /** The form's text for the element that the row belongs to, and its raw value when that is another. */
-export function formText({ source, type }: Form, row: Row): { n: string; rv?: string } {
+export function formText({ source, type, dt }: Form, row: Row): { n: string; rv?: string } {
   const value = read(row, source) ?? "";
   // Names are markup.
   if (type !== DATE || value === "")
     return {
-      n: String(value)
+      n: writeWhen(String(value), dt)
         .replace(/&(?=#?\w+;)/g, "&amp;")
         .replaceAll("<", "&lt;"),
     };
-  return { n: new Date(value).toLocaleDateString("en-US"), rv: String(serialDay(value)) };
+  return { n: writeWhen(new Date(value).toLocaleDateString("en-US"), DTP.DATE), rv: String(serialDay(value)) };
 }
 
 export const formsOf = ({ id, name, key, forms }: Attribute): Form[] =>
@@ -86,32 +90,3 @@ export const elementId = ({ id }: Attribute, key: unknown): string =>
 
 /** The attribute that an element id belongs to. */
 export const attributeOf = (element: string): string => element.slice(element.lastIndexOf(";") + 1);
-
-const formats = new Map<string, (value: number) => string>();
-
-export function formatNumber(value: number, mask: string): string {
-  let format = formats.get(mask);
-  if (!format) {
-    const [, before = "", digits = "", after = ""] = /^([^#0]*)([#0.,]*)(.*)$/.exec(mask)!;
-    const decimals = digits.split(".")[1] ?? "";
-    const { format: write } = new Intl.NumberFormat("en-US", {
-      useGrouping: digits.includes(","),
-      // No "-0".
-      signDisplay: "negative",
-      minimumFractionDigits: decimals.replaceAll("#", "").length,
-      maximumFractionDigits: decimals.length,
-    });
-    const factor = after.includes("%") ? 100 : 1;
-    formats.set(mask, (format = (number) => before + write(number * factor) + after));
-  }
-  return format(value);
-}
-
-/** Numbers come in the locale's form. */
-export function toEnglish(text: string, locale: string): string {
-  const [, decimal] = new Intl.NumberFormat(locale).format(1.5);
-  return text.replace(/[.,]/g, (sign) => (sign === decimal ? "." : ","));
-}
-
-/** The number of an English text, perhaps with a percent sign. */
-export const parseNumber = (text: string): number => Number(text.replace(/[%,]/g, ""));

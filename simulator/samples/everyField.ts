@@ -1,4 +1,5 @@
 /** The check of vans, with every control that the server knows: in fields, in a grid and in a window over the document. */
+import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import type { Attribute, Metric, Table } from "../reports/table";
@@ -11,7 +12,7 @@ const pictures = ["up", "down"].map((v) => ({ v, n: `${location.origin}/pictures
 
 interface Question {
   name: string;
-  dic: object;
+  dic: ControlConfig;
   /** What each of the vans has there. */
   answers: readonly (string | number)[];
   /** Pixels of the field and of the column. */
@@ -130,7 +131,7 @@ const van: Attribute = {
   key: "id",
   forms: [
     { id: "name", name: "Van", source: "name" },
-    ...forms.map(([id, { name, width = 120 }]) => ({ id, name, source: id, width })),
+    ...forms.map(([id, { name, dic, width = 120 }]) => ({ id, name, source: id, width, dt: dic.dt })),
   ],
 };
 const metrics = figures.map(([id, { name, width = 120 }]): Metric => ({ id, name, source: id, width, format: "0.##" }));

@@ -1,4 +1,5 @@
 /** A stocktaking whose columns are edited, each with a control of its own. The server keeps the changes. */
+import { DTP } from "../../src/core/locale/exprCodes";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { reportsOf } from "../reports/SampleReport";
@@ -33,7 +34,7 @@ const rows: Row[] = GOODS.split(",").map((name, id) => ({
   stars: (id % 5) + 1,
 }));
 
-const editable = (name: string, id: string) => ({ id, name, source: id });
+const editable = (name: string, id: string, dt?: number) => ({ id, name, source: id, dt });
 
 const goods: Attribute = {
   id: "goods",
@@ -42,8 +43,8 @@ const goods: Attribute = {
   forms: [
     editable("Goods", "name"),
     editable("Note", "note"),
-    editable("Due", "due"),
-    editable("At", "at"),
+    editable("Due", "due", DTP.DATE),
+    editable("At", "at", DTP.TIME),
     editable("Supplier", "supplier"),
     editable("Quality", "quality"),
     editable("Trend", "trend"),

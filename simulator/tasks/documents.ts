@@ -1,16 +1,15 @@
 /** Documents that are open: the page changes them, writes into their grids and takes its changes back. */
-import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
-import { DEFAULTS, type Settings } from "../phone/settings";
+import type { Settings } from "../phone/settings";
 import { type AuthoredDocument, allUnits, unitsOf, type WindowFormat, writeDocument } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
+import { readEdited } from "../reports/fieldValues";
 import { type Area, drawBars, drawnAreas } from "../reports/graph";
-import { readField } from "../reports/fieldValues";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
@@ -44,8 +43,6 @@ interface OpenDocument {
   panels: Map<string, string>;
   windows: Map<string, WindowFormat>;
   room?: Room;
-  /** The language of the page. */
-  locale: string;
 }
 
 /** By message id. */
@@ -80,7 +77,6 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
       layout,
       panels: new Map(),
       windows: new Map(),
-      locale: DEFAULTS.locale,
     };
     documents.set(id, found);
   }
@@ -108,8 +104,8 @@ function findUnit(units: Units, key: string): SampleReport {
 // Edits
 
 function enter(document: OpenDocument, key: string, edits: Edit[]): void {
-  const { table, shape } = findUnit(shownBy(document), key);
-  const changed = edits.reduce((made, edit) => enterValue(made, shape, edit), table);
+  const unit = findUnit(shownBy(document), key);
+  const changed = edits.reduce((table, edit) => enterValue({ ...unit, table }, edit), unit.table);
   const { table: original } = findUnit(stateOf(document), key);
   document.tables = new Map(document.tables).set(original, changed);
   document.edits.enter(key, edits);
@@ -128,19 +124,19 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
 
 /** The phone shows an edit of a report at once, whatever time the server takes. */
 export function enterOnPhone(key: string, cells: object[]): void {
-  const { table, shape } = findUnit(Object.values(reports), key);
+  const unit = findUnit(Object.values(reports), key);
   const edits = cells.map(toEdit);
-  const shown = editedTables.get(table) ?? table;
+  const shown = editedTables.get(unit.table) ?? unit.table;
   editedTables.set(
-    table,
-    edits.reduce((made, edit) => enterValue(made, shape, edit), shown),
+    unit.table,
+    edits.reduce((table, edit) => enterValue({ ...unit, table }, edit), shown),
   );
   editsOnPhone.enter(key, edits);
 }
 
 function fillIn(document: OpenDocument, field: string, text: string): void {
   const unit = unitsOf(document.authored!).find(({ k }) => k === field);
-  const value = readField(unit?.defn?.txi?.dic as ControlConfig, text, document.locale);
+  const value = readEdited(unit?.defn?.txi?.dic, text);
   document.texts = new Map(document.texts).set(field, value);
 }
 
@@ -211,10 +207,10 @@ function findChoice(units: Units, { ctlKey, tks }: ManipulationAction): { attrib
 }
 
 /** Shows in the targets of a grid that selects the chosen elements alone, or all but these. */
-function select(units: Units, action: ManipulationAction, locale: string): Units {
+function select(units: Units, action: ManipulationAction): Units {
   const { elemList = "", include } = action;
   const { attribute, targets } = findChoice(units, action);
-  if (!attribute) return choose(units, action, locale);
+  if (!attribute) return choose(units, action);
   const elements = splitKeys(elemList);
   return targets.reduce(
     (made, key) =>
@@ -226,7 +222,7 @@ function select(units: Units, action: ManipulationAction, locale: string): Units
   );
 }
 
-const changes: Record<string, (units: Units, action: ManipulationAction, locale: string) => Units> = {
+const changes: Record<string, (units: Units, action: ManipulationAction) => Units> = {
   setSelectorElements: select,
   unsetSelector: select,
   setSelectorExpression: choose,
@@ -284,7 +280,7 @@ function changeWindow(windows: Map<string, WindowFormat>, key: string, format: W
   else windows.delete(key);
 }
 
-function apply(document: OpenDocument, action: ManipulationAction, locale: string): void {
+function apply(document: OpenDocument, action: ManipulationAction): void {
   const { act, stid, unitKey } = action;
   if (act === "setCurrentLayout") {
     if (document.authored) document.layout = unitKey;
@@ -301,7 +297,7 @@ function apply(document: OpenDocument, action: ManipulationAction, locale: strin
   }
   const change = changes[act];
   if (!change) throw new TaskError(`The simulator doesn't know the change "${act}".`, 0);
-  document.stid = document.states.push(change(stateOf(document), action, locale)) - 1;
+  document.stid = document.states.push(change(stateOf(document), action)) - 1;
 }
 
 // Answers
@@ -371,7 +367,6 @@ const MARK = 2;
 export function open(parameters: Record<string, any>, { settings }: Server): object {
   const document = find(parameters);
   document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
-  document.locale = settings.locale;
   return { ...answer(document, settings, DEFINITION | DATA), ifc: isOldCopy(settings) };
 }
 
@@ -386,7 +381,7 @@ export const documentTasks: Record<string, Task> = {
     const { actions, partialRetrieval, partialUpdate, style } = JSON.parse(params);
     const before = shownBy(find(parameters));
     const document = findEdited(parameters);
-    for (const action of actions) apply(document, action, settings.locale);
+    for (const action of actions) apply(document, action);
     const after = shownBy(document);
     const changed = after.filter(({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape);
     const targets = actions.flatMap((action: ManipulationAction) => findChoice(before, action).targets);
@@ -401,7 +396,7 @@ export const documentTasks: Record<string, Task> = {
   setMultiDocSelectorElements(parameters, { settings }) {
     const document = findEdited(parameters);
     for (const { eid: elemList, ...selector } of JSON.parse(parameters.selectorObjects)) {
-      apply(document, { act: "setSelectorElements", elemList, ...selector }, settings.locale);
+      apply(document, { act: "setSelectorElements", elemList, ...selector });
     }
     return answer(document, settings, DATA);
   },

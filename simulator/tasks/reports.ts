@@ -287,13 +287,13 @@ export const reportTasks: Record<string, Task> = {
     return { lcl: 1033, prompts: [regions, ...(asksEverything ? otherQuestions : [])] };
   },
 
-  answerPrompts({ msgID, promptAnswerXML }, { settings }) {
+  answerPrompts({ msgID, promptAnswerXML }) {
     const execution = find(msgID);
     const { report, shape } = execution;
     const answers = readAnswers(promptAnswerXML);
     if (!report.asks || !answers.length) return tell(execution);
     const sliced = slice(shape, report.asks, answers);
-    return tell(start(report, heedAnswers(sliced, readValues(promptAnswerXML), settings.locale)));
+    return tell(start(report, heedAnswers(sliced, readValues(promptAnswerXML))));
   },
 
   iPhoneGetReportResults({ messageID, yPos, rowsPerPage, pageByKeys }, server) {

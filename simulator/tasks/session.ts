@@ -1,4 +1,5 @@
 /** Logins and what a page asks for right after one. */
+import { phoneForms } from "../../src/core/locale/phoneForms";
 import { type Task, TaskError } from "./task";
 
 const LOGIN_FAILED = -2147216959;
@@ -37,16 +38,15 @@ export const session: Record<string, Task> = {
   },
 
   getLocaleInfo(_parameters, { settings }) {
-    const parts = new Intl.NumberFormat(settings.locale).formatToParts(12345.6);
-    const separator = (type: string) => parts.find((part) => part.type === type)?.value;
+    const { number, datetime } = phoneForms(settings.locale);
     return {
+      datetime,
       number: {
         NUMBERINPUTFORMATS: { 0: "#,##0.###" },
         INTEGERINPUTFORMATS: { 0: "#,##0" },
         NUMBEROUTPUTFORMAT: "#0.##########",
         INTEGEROUTPUTFORMAT: "#0",
-        DECIMALSEPARATOR: separator("decimal"),
-        THOUSANDSEPARATOR: separator("group"),
+        ...number,
       },
     };
   },
