@@ -71,13 +71,13 @@ export class ResultSetDocumentModel extends ViewerDocModel {
     this.setPrompts(this.needService().getPrompts());
   }
 
-  /** Every member of the answer becomes the model's. What was made of the former document ends. */
+  /** The members of the answer become the model's. What was made of the former document ends. */
   private takeDocument(answer: DocumentAnswer): void {
-    const { id } = this;
+    const { id, prompts } = this;
     if (answer.defn && answer.defn !== this.defn) this.clearDisposables();
     // A submit would replace the transaction that the former document was opened with.
     this.txrcd = undefined;
-    Object.assign(this, answer, { id });
+    Object.assign(this, answer, { id, prompts });
     if (answer.data) {
       delete this.dataCache;
       delete this.infoWinByKey;
