@@ -63,6 +63,22 @@ test("a swipe turns to the next layout, where a choice filters the grid", async 
   expect(await text()).toContain("Kenya");
 });
 
+test("what stands below a list comes up and shows when a choice makes the list shorter", async () => {
+  await open("Countries of a region");
+  await expect.poll(text).toContain("Afghanistan");
+  expect(await text()).not.toContain("Source");
+  await tap(".zorvquib-ui-Pulldown-text");
+  await tap('.ctrl-popup-list .item:has-text("Middle East")');
+  await expect.poll(text).toContain("Source");
+  // The frame around the list is as short.
+  const bottomOf = (selector: string) =>
+    phone.web
+      .locator(`.zorvquib-portlet-${selector} >> nth=-1`)
+      .evaluate((node) => Math.round(node.getBoundingClientRect().bottom));
+  expect(await bottomOf("container")).toBeLessThan(400);
+  expect(await bottomOf("slot-shadow")).toBe(await bottomOf("container"));
+});
+
 test("a layout that can't be fetched leaves the way back, and comes with the next try", async () => {
   await open(WORLD);
   await phone.evaluate((phone) => phone.change({ server: "failing" }));

@@ -230,6 +230,45 @@ const countries: AuthoredUnit[] = [
   part("list", T.DETAILS, 520, [countryGrid]),
 ];
 
+/** A list that is as long as its region has countries, with more below it. */
+const growingGrid = grid(
+  "grid-region",
+  [8, 8, 344, 0],
+  { rows: ["country"], metrics: ["population", "life"], only: LATEST },
+  titled("Countries in 2005"),
+  { ...TITLE, height: undefined },
+);
+const oneRegion: SampleSelector = { ...regionChoice, k: "one-region", ckey: "one-region", more: { showall: true } };
+growingGrid.report!.selectors = [oneRegion];
+
+const countriesOfRegion: AuthoredUnit[] = [
+  part("region", T.HEADER, 72, [
+    {
+      k: oneRegion.k,
+      t: T.SELECTOR,
+      at: [8, 8, 344, 60],
+      look: { font: `14px ${FONT}` },
+      selector: [growingGrid.report!, oneRegion],
+    },
+  ]),
+  {
+    k: "growing",
+    t: T.DETAILS,
+    units: [
+      {
+        k: "growing-1",
+        t: T.SUBSECTION,
+        look: { width: `${WIDTH}px`, height: "60px" },
+        defn: { vc: true, ck: { [growingGrid.k]: 1 } },
+        units: [growingGrid],
+      },
+    ],
+  },
+  part("below", T.FOOTER, 60, [
+    text("below-text", [12, 12, 336, 24], "Source: Gapminder", { font: `12px ${FONT}`, color: "#66737f" }),
+  ]),
+];
+
 /** One card for each country. */
 const cards = latest.map((row, index): AuthoredUnit => {
   const key = (name: string) => `card-${index}-${name}`;
@@ -286,6 +325,10 @@ export const documents: Record<string, AuthoredDocument> = {
   cards: {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],
+  },
+  countriesOfRegion: {
+    title: "Countries of a region",
+    layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: countriesOfRegion }],
   },
   delivery: photoDocument,
   everyField,

@@ -270,11 +270,11 @@ export const _IsRwDocument = defineMixin(
         }
         for (const id in ids.upd) updateUnit(all[id], nodes[id]);
         for (const id in ids.tgts) refreshUnit(all[id]);
-        let isSmaller = false;
-        for (const id in ids.secs) if (all[id]?.adjustSectionSize?.()?.heightReduced) isSmaller = true;
+        const sections = Object.keys(ids.secs);
+        for (const id of sections) all[id]?.adjustSectionSize?.();
         const viewer = this.getSelectedLayoutWidget();
-        // The renderer fills the space that has become free.
-        if (isSmaller) viewer?.notifyScrollListeners?.();
+        // The renderer fills the space that has become free: a unit may have fitted its section by itself.
+        if (sections.length) viewer?.notifyScrollListeners?.();
         viewer?.docLayout?.resizeOrReposition();
         if (unloadCache) this.unloadOthers();
       }
@@ -396,4 +396,5 @@ function updateUnit(unit: any, node?: UnitNode): void {
 function refreshUnit(unit: any): void {
   if (unit?.refreshForPU) unit.refreshForPU();
   else unit?.refresh?.();
+  if (unit?.parent?.fc) unit.parent.updateContentHeight();
 }

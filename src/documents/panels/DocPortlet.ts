@@ -183,6 +183,8 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     const isMeasured = this.fc || this.isInFilterPanel();
     const height = isMeasured ? content?.domNode?.offsetHeight : pixelsOf(this.defn?.fmts?.height);
     this.setFrame({ height: `${this.getTitleHeight() + (isCollapsed ? 0 : height || 0)}px` });
+    // The shadow follows when the unit is refreshed, the frame itself at once.
+    if (this.fc && !isCollapsed) this.portletContainerNode!.style.height = "auto";
   }
 
   /** The buttons below the title take their room from the panels. */
