@@ -40,7 +40,12 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "glance", n: "The world at a glance", desc: "Small charts that can fill the page" },
     { ...DOCUMENT, did: "twoCountries", n: "Two countries", desc: "Pictures, buttons and what an author adds" },
     { ...DOCUMENT, did: "mapsAndGraphs", n: "Maps and graphs", desc: "Pictures of the server, and maps" },
-    { ...DOCUMENT, did: "countriesOfRegion", n: "Countries of a region", desc: "A list as long as the region is large" },
+    {
+      ...DOCUMENT,
+      did: "countriesOfRegion",
+      n: "Countries of a region",
+      desc: "A list as long as the region is large",
+    },
     { ...DOCUMENT, did: "cards", n: "Country by country", desc: "A document with 250 units" },
     { ...REPORT, did: "start", n: "The world's regions", desc: "Each region leads to its countries" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },
