@@ -156,7 +156,7 @@ export const _KeepsUpToDate = defineMixin(
        */
       private whenFree(release: () => void, update: (isEdited: boolean) => void): void {
         const { zorvApp } = page;
-        if (!zorvApp.isDialogUp() && !zorvApp.hasOpenMenu?.()) {
+        if (!zorvApp.isDialogUp() && !zorvApp.hasOpenMenu?.() && !this.view?.isInUse?.()) {
           if (this.isCurrent()) update(this.findEdited().length > 0);
           else release();
           return;

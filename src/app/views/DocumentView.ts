@@ -192,7 +192,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const { layoutKey, executionOrientation, reload } = request;
     const success = (answer: any) => {
       const isOnShow = reload && executionOrientation && layoutKey === this.getCurrentView()?.k;
-      if (!isOnShow || !isInUse()) {
+      if (!isOnShow || !this.isInUse()) {
         callbacks.success?.(answer);
         return;
       }
@@ -339,6 +339,17 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     }
   }
 
+  /** A layout made anew would take away what people are at. They turn the phone for a wider keyboard, for one. */
+  isInUse(): boolean {
+    const { zorvApp } = page;
+    const field = document.activeElement;
+    return !!(
+      zorvApp?.hasOpenDialog?.() ||
+      zorvApp?.hasOpenMenu?.() ||
+      (field?.matches(SEARCHES) && (field as HTMLInputElement).value)
+    );
+  }
+
   /** The device has been turned. */
   rootOrientationChange(): void {
     this.stopLater(TURN);
@@ -350,7 +361,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (!layout || shown.isPreloader) return;
     const { isSupported, newKey, isStale } = this.judge(layout);
     if (isStale) return;
-    if (isInUse()) {
+    if (this.isInUse()) {
       this.later("rootOrientationChange", { after: PAUSE, name: TURN });
       return;
     }
@@ -449,16 +460,5 @@ const getOrientation = (): number => mobileApp()?.getOrientation() ?? PORTRAIT;
 
 /** Fields of selectors whose text means nothing before people have chosen or applied something. */
 const SEARCHES = ".zorvquib-SimpleObjectInputBox input, .zorvquib-DocSelector .qs input";
-
-/** People turn the phone for a wider keyboard: a layout made anew would take away what they are at. */
-function isInUse(): boolean {
-  const { zorvApp } = page;
-  const field = document.activeElement;
-  return !!(
-    zorvApp?.hasOpenDialog?.() ||
-    zorvApp?.hasOpenMenu?.() ||
-    (field?.matches(SEARCHES) && (field as HTMLInputElement).value)
-  );
-}
 
 const newPlaceholder = ({ k, n }: LayoutTab) => new LayoutPlaceholder({ k, n });
