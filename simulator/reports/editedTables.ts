@@ -32,11 +32,12 @@ export const asEdited = (report: SampleReport): SampleReport => ({
 
 /** Tells the page which cells were changed and which rows are marked. */
 export function noteEdits(key: string, model: GridData, { cells: edits, marks } = editsOnPhone): GridData {
+  const { gts, ghs, gvs, rw } = model;
+  const first = (rw?.row?.bb ?? 1) - 1;
   for (const edit of edits.get(key) ?? []) {
-    const { gts, ghs, gvs } = model;
     const isValue = "column" in edit;
     const title = isValue ? -1 : gts!.row!.findIndex(({ id, fid }) => id === edit.attribute && fid === edit.form);
-    const cells: any[] = (isValue ? gvs : ghs!.rhs)?.items?.[edit.row]?.items ?? [];
+    const cells: any[] = (isValue ? gvs : ghs!.rhs)?.items?.[edit.row - first]?.items ?? [];
     const cell = isValue ? cells[edit.column] : cells.find(({ ui, tui = ui }) => tui === title);
     if (cell) cell.mdf = 1;
   }

@@ -4,7 +4,7 @@ import { filtered, pivot, TOTAL, type Unit } from "./pivot";
 import type { SampleReport } from "./SampleReport";
 import { elementId, formsOf, type Row, read, type Table } from "./table";
 
-/** A new value in a grid, in the row of the innermost element with that ordinal. */
+/** A new value in a grid, in the row with that ordinal. */
 export type Edit = { row: number; value: string } & ({ column: number } | { attribute: string; form: string });
 
 const isUnder = (units: Unit[], path: number[], row: Row): boolean =>
@@ -16,8 +16,7 @@ const isUnder = (units: Unit[], path: number[], row: Row): boolean =>
 /** The table of the unit with the value. A sum is spread over the rows that it counts. */
 export function enterValue({ table, shape, txi }: SampleReport, edit: Edit): Table {
   const { rows, columns, metrics } = pivot(table, shape);
-  const innermost = rows.units.findLastIndex(({ attribute }) => attribute);
-  const line = rows.lines.find(({ path }) => path[innermost] === edit.row);
+  const line = rows.lines[edit.row];
   const top = "column" in edit ? columns.lines[edit.column] : undefined;
   const metric = top && metrics[line?.metric ?? top.metric ?? 0];
   const attribute = "attribute" in edit ? table.attributes.find(({ id }) => id === edit.attribute) : undefined;

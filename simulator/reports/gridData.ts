@@ -22,6 +22,8 @@ const STYLE_NAMES = [
   "xtab-td report-header report-figure",
 ];
 const PICTURE = 4;
+/** The bit of actions on cells that can be edited. */
+export const EDITABLE = 32;
 const COLOR = 2;
 
 /** Pixels of a cell with so many letters. */
@@ -130,7 +132,9 @@ class GridWriter {
   /** The header rows, and for each the position of its innermost cell that is not empty. */
   private rowHeaders(lines: Line[]) {
     const { slots } = this.down;
-    const { merged } = this.shape;
+    const { merged, block, actions = {} } = this.shape;
+    const isEdited = Object.values(actions).some(({ bits = 0 }) => bits & EDITABLE);
+    const first = (block?.first ?? 1) - 1;
     /** What each slot shows at the moment, and where it stands. */
     const open: { cell: HeaderCell; at: CellPosition }[] = [];
     const innermost: CellPosition[] = [];
@@ -145,6 +149,8 @@ class GridWriter {
           return;
         }
         const cell = this.headerCell(slot, line, this.pivot.rows);
+        // Edits name the row.
+        if (isEdited) cell.o = first + ri;
         if (merged && cell.idx < 0) {
           // The total's label reaches over the places after it.
           const label = items.at(-1)!;

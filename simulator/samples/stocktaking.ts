@@ -2,6 +2,7 @@
 import { DTP } from "../../src/core/locale/exprCodes";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import { EDITABLE } from "../reports/gridData";
 import { reportsOf } from "../reports/SampleReport";
 import type { Attribute, Metric, Row, Table } from "../reports/table";
 import { action, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
@@ -99,7 +100,6 @@ const controls = {
   },
 };
 
-const EDITABLE = 32;
 const ids = ["goods", ...Object.keys(controls.mtx)];
 const shape = {
   rows: ["goods"],

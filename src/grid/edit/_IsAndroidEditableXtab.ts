@@ -377,6 +377,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         }
         if (this.txar) {
           if (isCalculated) this.takeCalculated();
+          keepWidths(this.gridData!, data);
           if (!memo.blockNum) this.set("gridData", data);
           if (data.eg) {
             this.refresh();
@@ -427,6 +428,15 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
     },
 );
+
+/** Other texts may ask for other columns, but those of the rows stay, and the titles must stand above them. */
+function keepWidths(before: GridData, data: GridData): void {
+  const blocksOf = ({ gts, ghs, gvs }: GridData) => [gts, ghs?.rhs, ghs?.chs, gvs];
+  const old = blocksOf(before);
+  for (const [at, block] of blocksOf(data).entries()) {
+    if (block?.cws && block.cws.length === old[at]?.cws?.length) block.cws = old[at].cws;
+  }
+}
 
 function newEditableProvider(type: number): XtabCP | undefined {
   if (type === CONTENT.titles) return new EditableTitles();
