@@ -229,10 +229,7 @@ export class DocBuilder extends Obj {
         : desc(14643, "The following custom visualization plug-in is missing and will be displayed as a grid: ##.");
     this.later(() => {
       const names = this.widgetNotFound.map((one) => one.name).join(", ");
-      zorvquib["warn"]?.(
-        text.replace("##", () => names),
-        { confirmBtn: { t: desc(1442, "OK") } },
-      );
+      zorvquib["alert"]?.(text.replace("##", () => names));
     });
     const grid = this.newXtab(model, node);
     grid.cssDefault = `${grid.cssDefault ?? ""} noVis`.trim();

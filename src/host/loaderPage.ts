@@ -73,6 +73,8 @@ function loadScriptFile(source: string, callback?: (this: any, event: Event) => 
 function layOutInDots(): void {
   const dpi = mobileApp()?.getDeviceDPI?.() || PLAIN_DENSITY;
   document.documentElement.style.cssText = `font-size: ${remFor(dpi)}px; --zoom: ${dpi / PLAIN_DENSITY}`;
+  // Rules for small screens ask for the size of this container: those for media don't know the page's rem.
+  document.body.style.container = "page / size";
   const isInDots = innerWidth > screen.width;
   const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
   if (isInDots || !viewport) return;

@@ -117,7 +117,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     view.slot = "containerNode";
     this.frame = this.newView("ResultSet");
     this.frame.addChildren([view]);
-    const title = result.n ?? params.ttl ?? "";
+    const title = result.n ?? params.ttl ?? params.n ?? "";
     this.ttl = title;
     this.getRoot().updateContent(this.frame, title);
     this._startParams.n = title;

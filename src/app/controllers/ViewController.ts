@@ -34,7 +34,8 @@ export const DOCUMENT = 14081;
 
 /** Events of links to a report, a document and a document in the form of a web page. */
 export const REPORT_LINK = 4001;
-export const DOCUMENT_LINK = 2048001;
+/** A document, and one that was made as a dashboard. */
+export const DOCUMENT_LINKS: readonly number[] = [2048001, 3140];
 const HTML_DOCUMENT_LINK = 32001;
 
 /** Milliseconds in which a view that has come up settles. */
@@ -336,7 +337,7 @@ export class ViewController extends Obj {
     if (event === REPORT_LINK) {
       if (Number.parseInt(link.reportViewMode, 10) === 2) st = GRAPH_REPORT;
       params.styleName = "AndroidMessageResultStyle";
-    } else if (event === DOCUMENT_LINK) st = DOCUMENT;
+    } else if (DOCUMENT_LINKS.includes(event)) st = DOCUMENT;
     const key = event === HTML_DOCUMENT_LINK ? "HTMLDoc" : this.getViewKey(st);
     this.open(key, { st }, { ...params, st });
   }

@@ -8,7 +8,7 @@ import type { _IsDocController, DocumentWidget } from "./_IsDocController";
 import { chooseFromList } from "./chooseFromList";
 import { isInApp } from "./linkParams";
 import type { ResultSetController } from "./ResultSetController";
-import { DOCUMENT_LINK, REPORT_LINK } from "./ViewController";
+import { DOCUMENT_LINKS, REPORT_LINK } from "./ViewController";
 
 /** A unit that the layout is grouped by. */
 interface GroupBy {
@@ -56,7 +56,7 @@ export const _OpensDocumentLinks = defineMixin(
         const event = Number.parseInt(uri.queryKey.evt, 10);
         if (event === REPORT_LINK)
           return { ...request, taskID: "reportExecute", styleName: "AndroidMessageResultStyle" };
-        if (event !== DOCUMENT_LINK) return request;
+        if (!DOCUMENT_LINKS.includes(event)) return request;
         const { desiredUnits, ...others } = request;
         const desiredElements = join(desiredUnits);
         return { ...others, ...(desiredElements && { desiredElements }), taskID: "RWExecute", objType: DOCUMENT_TYPE };

@@ -175,8 +175,9 @@ export const _IsPanelStack = defineMixin(
         return Object.values(this.txWidgets).every((widget) => widget.checkRequiredObjects());
       }
 
+      /** Without a frame there is no button for it: each choice counts at once. */
       isAutoApply(): boolean {
-        return !!this.defn.cas;
+        return !!this.defn.cas || !this.parent?.buttonbar;
       }
 
       private preparePanel(panel: any): void {

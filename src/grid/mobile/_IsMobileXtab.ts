@@ -99,7 +99,11 @@ export const _IsMobileXtab = defineMixin(
       override setOffsets(fromPage?: boolean): void {
         const isMeasured = fromPage || this.useDomToCalculateOffsets();
         const { w, h } = isMeasured ? this.measureContent() : this.computeContent();
-        const room = (which: number, size: number) => Math.min((this.getGridDimension(which) || size) - size, 0);
+        const room = (which: number, size: number) => {
+          const missing = size - (this.getGridDimension(which) || size);
+          // Sizes are cut to whole pixels: for one of them nothing scrolls.
+          return missing > 1 ? -missing : 0;
+        };
         this._TMAX = { x: room(0, w), y: room(1, h) };
         super.setOffsets(fromPage);
       }

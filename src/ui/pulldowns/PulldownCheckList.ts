@@ -39,16 +39,16 @@ export class PulldownCheckList extends PopupWidget {
   }
 
   cancel(): void {
-    const { parent } = this;
-    this.list.set("selectedIndices", { ...parent.selectedIndices });
-    parent.closePopup();
+    this.parent.closePopup();
   }
 
   _onOpen(): void {
     this.list.updateScrollbars();
   }
 
+  /** Ticks that nobody has confirmed are gone, however the list was closed. */
   _onClose(): void {
+    this.list.set("selectedIndices", { ...this.parent.selectedIndices });
     this.list.renderIndex = 0;
     this.list.refresh();
   }
