@@ -148,4 +148,15 @@ export const filmDocuments: Record<string, AuthoredDocument> = {
     const defn = { ifp: true, cas: false, ttl: "Filters" };
     return [{ k: "filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
   }),
+  filmsBesideFilters: newDocument("beside", "Films below their filters", 260, (report) => {
+    const titles = ["Kind", "Genre", "Rating"];
+    const filters = lines
+      .flat()
+      .filter((sketch): sketch is Sketch => typeof sketch === "object" && titles.includes(sketch.title!))
+      .map((sketch, at) => newSelector(report, sketch, [at * 170, 0, 170, 170]));
+    const panel = { k: "beside-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true }, units: filters };
+    const at: Place = [GAP, GAP, WIDTH - 2 * GAP, 240];
+    const defn = { ifp: true, cas: false, ttl: "Filters", fds: 2 };
+    return [{ k: "beside-filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
+  }),
 };

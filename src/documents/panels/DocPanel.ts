@@ -163,12 +163,12 @@ export class DocPanel extends mix(
         this.topStart = GAP;
         for (const earlier of children.slice(0, index)) {
           earlier.refresh?.();
-          this.topStart += heightOf(earlier);
+          this.makeRoom(earlier);
         }
       }
       if (!this.childRenderCheck(child)) return;
       child.render();
-      this.topStart += heightOf(child);
+      this.makeRoom(child);
     });
     this.afterStacking();
   }
@@ -182,9 +182,15 @@ export class DocPanel extends mix(
       if (!child.hasRendered) continue;
       child.relocate?.(this.topStart, this.contentWidth);
       child.updateContentHeight?.();
-      this.topStart += heightOf(child);
+      this.makeRoom(child);
     }
     this.afterStacking();
+  }
+
+  /** The next filter stands below the last one, or beside it. */
+  private makeRoom(filter: any): void {
+    const height = heightOf(filter);
+    this.topStart = filter.isHorizFP?.() ? Math.max(this.topStart, GAP + height) : this.topStart + height;
   }
 
   /** The filters end at `topStart`. */

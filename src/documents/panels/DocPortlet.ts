@@ -2,7 +2,9 @@
  * The frame around a unit that has a title: a title bar with buttons at both ends, a bar for more buttons, and the unit.
  * Frame and unit share a definition. Its formats place and draw the frame; those of the unit itself are what is left.
  */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { AnyMap } from "../../core/root";
 import { color } from "../../core/util/color";
 import { string } from "../../core/util/string";
@@ -37,6 +39,8 @@ const FILTER_FORMATS: Record<string, FormatHandler> = {
 const FILTER_WIDTH = "99%";
 const FILTER_LEFT = "0.125rem";
 const HORIZONTAL = 2;
+/** Pixels between filters that stand side by side. */
+const BESIDE = 8 * plainPixel();
 const HIDDEN = "display:none;";
 
 /** Window states, as `ds` of the definition. */
@@ -207,9 +211,16 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     this.updateContentHeight();
   }
 
-  /** Filter panel: the place below the frames above it. */
+  /** Filter panel: the place below the frames above it, or where its author has put it beside those before it. */
   relocate(top: number): void {
-    if (this.isInFilterPanel() && !this.isHorizFP()) this.setFrame({ top: `${top}px` });
+    if (!this.isInFilterPanel()) return;
+    if (!this.isHorizFP()) {
+      this.setFrame({ top: `${top}px` });
+      return;
+    }
+    const { left, width } = this.getFormats() ?? {};
+    const before = this.parent.children.indexOf(this);
+    this.setFrame({ left: `${(pixelsOf(left) || 0) + before * BESIDE}px`, width });
   }
 
   /** Fills an information window of that size. What the title leaves stands in `size` afterwards. */
@@ -285,8 +296,9 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     const result = super.postBuildRendering();
     const isInFilter = this.isInFilterPanel();
     this.set("fc", !this.getFormats()?.["height"]);
-    if (isInFilter && !this.isHorizFP()) {
-      this.setFrame({ width: FILTER_WIDTH, top: `${this.parent.topStart}px`, left: FILTER_LEFT });
+    if (isInFilter) {
+      if (!this.isHorizFP()) this.setFrame({ width: FILTER_WIDTH, left: FILTER_LEFT });
+      this.relocate(this.parent.topStart);
     } else if (this.defn?.ifp) this.adjustFPHeight2Fit();
     if (this.attachContextMenuEvent) {
       this.titleNode!.addEventListener("contextmenu", (event) => this.openContextMenu(event));

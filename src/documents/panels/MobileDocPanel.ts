@@ -64,10 +64,15 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
     return content && this.scrollsContent() ? scrollOverflow(config, content, this.parentSize) : config;
   }
 
-  /** A finger reaches the filters below the panel's edge. */
+  /** A finger reaches the filters beyond the panel's edges. */
   override afterStacking(): void {
     if (!this.containerNode) return;
-    this.containerNode.style.height = `${Math.max(this.topStart, this.parentSize.height)}px`;
+    const { height, width } = this.parentSize;
+    const rights = (this.children ?? []).map(({ portletContainerNode: frame }: any) =>
+      frame ? frame.offsetLeft + frame.offsetWidth : 0,
+    );
+    const size = { height: `${Math.max(this.topStart, height)}px`, width: `${Math.max(...rights, width)}px` };
+    Object.assign(this.containerNode.style, size);
     this.updateScroller();
   }
 
