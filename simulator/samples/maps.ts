@@ -110,15 +110,15 @@ const poor: SampleReport = {
   shape: { ...imagelayout.shape, actions: undefined },
 };
 
-const layout = (k: string, n: string, height: number, units: AuthoredUnit[]) => ({
+const layout = (k: string, n: string, height: number, units: AuthoredUnit[], width = WIDTH) => ({
   k,
   n,
-  width: WIDTH,
+  width,
   sections: [
     {
       k: `${k}-body`,
       t: T.DETAILS,
-      units: [{ k: `${k}-part`, t: T.SUBSECTION, look: { width: `${WIDTH}px`, height: `${height}px` }, units }],
+      units: [{ k: `${k}-part`, t: T.SUBSECTION, look: { width: `${width}px`, height: `${height}px` }, units }],
     },
   ],
 });
@@ -177,8 +177,13 @@ export const mapsAndGraphs: AuthoredDocument = {
     ]),
     layout("L4", "Capitals", 604, [unit(T.QUIBVISUALIZATION, [8, 8, 344, 588], leadingMap)]),
     {
-      ...layout("L5", "Capital", 100, [heading("capital-title", [8, 8, 200, 24], "A capital"), facts("capital", 40)]),
-      width: 240,
+      ...layout(
+        "L5",
+        "Capital",
+        100,
+        [heading("capital-title", [8, 8, 200, 24], "A capital"), facts("capital", 40)],
+        240,
+      ),
       height: 100,
       defn: { iw: true },
     },

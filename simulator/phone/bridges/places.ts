@@ -6,13 +6,15 @@ import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
 const [UNIT, ROW, CELL, PART] = ["\u001f", "\u001e", "\u001d", "\u001c"] as const;
+/** Pixels of the page, more than any has. */
+const MOST = 10_000;
 const split = (text: string, ...marks: string[]): any => {
   const [mark, ...rest] = marks;
   return mark ? text.split(mark).map((part) => split(part, ...rest)) : text;
 };
 
-/** Name, longitude and latitude of each row, from the texts that the page sends. */
-function readPlaces({ vp, gts }: any, es: string, data: string): [name: string, lon: number, lat: number][] {
+/** Name, longitude, latitude and number of each row, from the texts that the page sends. */
+function readPlaces({ vp, gts }: any, es: string, data: string): [string, number, number, number][] {
   const [names] = split(es, UNIT, ROW, PART) as string[][][];
   const [headers] = split(data, UNIT, ROW, CELL) as string[][][];
   const forms = (gts?.row ?? []).flatMap(({ id, fs = [{}] }: any, title: number) =>
@@ -20,10 +22,10 @@ function readPlaces({ vp, gts }: any, es: string, data: string): [name: string, 
   );
   const columnOf = (wanted: string) => forms.findIndex(({ ids }: any) => ids.includes(wanted));
   const columns = [0, columnOf(vp?.flong), columnOf(vp?.flat)];
-  return headers!.flatMap((cells) => {
+  return headers!.flatMap((cells, row) => {
     const [name = "", ...place] = columns.map((at) => names![forms[at]?.title]?.[Number(cells[at])]);
     const [lon, lat] = place.map(Number) as [number, number];
-    return Number.isFinite(lon) && Number.isFinite(lat) ? [[name, lon, lat]] : [];
+    return Number.isFinite(lon) && Number.isFinite(lat) ? [[name, lon, lat, row]] : [];
   });
 }
 
@@ -41,17 +43,29 @@ export function places(phone: Phone) {
     requestAnimationFrame(() => follow(shown, id));
   };
 
+  /** The page shows what belongs to a marker in the lower half of the map's place, until the map is touched. */
+  const open = ({ style }: HTMLElement, id: string, row: number) => {
+    const inPage = (method: string) => `zorvquib.all[${JSON.stringify(id)}]?.${method}?.`;
+    style.clipPath = "inset(0 0 50%)";
+    phone.call(inPage("handleMarkerSelection"), row, "v", MOST, MOST, 0);
+    const close = () => {
+      style.clipPath = "";
+      phone.call(inPage("removeMarkerAnchor"));
+    };
+    view!.addEventListener("pointerdown", close, { once: true });
+  };
+
   return {
     useNativeMap: () => phone.settings.maps === "app",
     loadMap(model, es, data) {
       hide();
-      const { mapId, gdProp, sessions } = JSON.parse(model);
+      const { mapId, gdProp, sessions, infoWindow } = JSON.parse(model);
       if (!sessions) throw new Error("The map can't ask the server for its pictures.");
       // The page goes on with its layout first.
       phone.later(() => {
         const place = phone.placeOf(mapId);
         if (!place) return;
-        const { Map: ServiceMap, LatLng, LatLngBounds, Marker } = mapService.maps;
+        const { Map: ServiceMap, LatLng, LatLngBounds, Marker, event } = mapService.maps;
         view = el("div");
         Object.assign(view.style, { position: "absolute", pointerEvents: "auto", ...place });
         phone.screen.cover(view);
@@ -61,7 +75,11 @@ export function places(phone: Phone) {
         const [lons, lats] = [found.map(([, lon]) => lon), found.map(([, , lat]) => lat)];
         const corner = (pick: typeof Math.min) => new LatLng(pick(...lats), pick(...lons));
         map.fitBounds(new LatLngBounds(corner(Math.min), corner(Math.max)));
-        for (const [title, lon, lat] of found) new Marker({ title, position: new LatLng(lat, lon) }).setMap(map);
+        for (const [title, lon, lat, row] of found) {
+          const marker = new Marker({ title, position: new LatLng(lat, lon) });
+          marker.setMap(map);
+          if (!infoWindow.dft) event.addListener(marker, "click", () => open(view!, mapId, row));
+        }
         follow(view, mapId);
       });
     },

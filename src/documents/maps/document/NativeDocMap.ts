@@ -274,10 +274,10 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
       overlay.addChildren([layout]);
       this.renderIntoAnchor(overlay);
       const zoom = zoomFor(box, { w, h });
-      const free = isBelow ? box.w - w : box.h - h;
-      const start = `${free > 0 ? Math.floor(free / 2 / zoom) : 0}px`;
+      // In the middle of the width it stands by itself.
+      const top = isBelow ? 0 : Math.max(Math.floor((box.h - h) / 2 / zoom), 0);
       for (const part of overlay.domNode!.querySelectorAll<HTMLElement>(".zorvquib-DocSubsection")) {
-        part.style[isBelow ? "left" : "top"] = start;
+        part.style.top = `${top}px`;
       }
       const content = overlay.domNode!.querySelector<HTMLElement>(".zorvquib-DocLayout");
       content?.style.setProperty("zoom", String(zoom));
