@@ -47,6 +47,7 @@ export const sharedReports = folder(
       desc: "A list as long as the region is large",
     },
     { ...DOCUMENT, did: "cards", n: "Country by country", desc: "A document with 250 units" },
+    { ...DOCUMENT, did: "regionByRegion", n: "One region at a time", desc: "A document with groups" },
     { ...REPORT, did: "start", n: "The world's regions", desc: "Each region leads to its countries" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },
     { ...REPORT, did: "prompted", n: "Countries of chosen regions", desc: "Asks for the regions" },

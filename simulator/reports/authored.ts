@@ -7,7 +7,7 @@ import {
   type UnitDefinition,
 } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
-import type { GridData } from "../../src/models/gridData";
+import { type GridData, OBJECT_TYPE } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
 import { writeField } from "./fieldValues";
 import { modelOf, type SampleReport } from "./SampleReport";
@@ -39,6 +39,8 @@ export interface AuthoredLayout {
   /** Of one that opens in a window. */
   height?: number;
   sections: AuthoredUnit[];
+  /** The attribute of which the layout shows one element at a time. */
+  groupBy?: string;
 }
 
 export interface AuthoredDocument {
@@ -202,6 +204,12 @@ const stylesOf = (report: SampleReport): string =>
     (selector) => `[id*="*k${report.k}*"] ${selector.trim()}`,
   );
 
+/** What a layout is grouped by, with the element on show. */
+function groupByOf(did: string, { reports }: DocumentState) {
+  const chosen = [...reports.values()].flatMap(({ shape }) => shape.only ?? []).find((id) => id.endsWith(`;${did}`));
+  return { unit: { target: { did, t: OBJECT_TYPE.attribute }, elms: chosen ? [{ v: chosen }] : [], idx: 0 } };
+}
+
 /** The layout on show with the units that are wanted, or with all; the others are fetched when they show. */
 export function writeDocument(
   { title, layouts }: AuthoredDocument,
@@ -232,6 +240,7 @@ export function writeDocument(
           or: 3,
           zf: zoom,
           fmts: { width: pixels(layout.width), ...(height && { height: pixels(height) }) },
+          ...(layout.groupBy && { dpb: true }),
           ...defn,
           loaded: isShown(layout),
           units: isShown(layout) ? Object.fromEntries(units) : {},
@@ -242,6 +251,7 @@ export function writeDocument(
       layouts: layouts.map((layout) => ({
         k: layout.k,
         loaded: isShown(layout),
+        ...(layout.groupBy && { gbys: { groupbys: [groupByOf(layout.groupBy, state)] } }),
         sections: isShown(layout)
           ? layout.sections.flatMap((one) => dataOf(one, state, zoomOf(layout), wanted) ?? [])
           : [],

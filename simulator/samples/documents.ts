@@ -289,6 +289,15 @@ const cards = latest.map((row, index): AuthoredUnit => {
   };
 });
 
+/** A layout that is grouped shows its first group at first. */
+const AMERICA = { metrics: ["population", "life"], only: ["h2005;year", "hAmerica;region"] };
+const regionAtATime: AuthoredUnit[] = [
+  part("region", T.DETAILS, 560, [
+    grid("region-total", [8, 8, 344, 56], { rows: ["region"], ...AMERICA }),
+    grid("region-countries", [8, 72, 344, 480], { rows: ["country"], ...AMERICA }),
+  ]),
+];
+
 /** A visualization of the simulator's own samples. */
 const visualization = (report: SampleReport, at: Place, defn: object = titled(report.title)): AuthoredUnit => ({
   k: report.k,
@@ -329,6 +338,10 @@ export const documents: Record<string, AuthoredDocument> = {
   countriesOfRegion: {
     title: "Countries of a region",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: countriesOfRegion }],
+  },
+  regionByRegion: {
+    title: "One region at a time",
+    layouts: [{ k: "L1", n: "Region", width: WIDTH, sections: regionAtATime, groupBy: "region" }],
   },
   delivery: photoDocument,
   everyField,

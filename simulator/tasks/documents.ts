@@ -15,7 +15,16 @@ import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
 import type { Table } from "../reports/table";
 import { reports } from "../samples";
-import { delayResults, elementsOf, isOldCopy, openedDocument, openedObject, openedUnits, toPromptId } from "./reports";
+import {
+  choosePage,
+  delayResults,
+  elementsOf,
+  isOldCopy,
+  openedDocument,
+  openedObject,
+  openedUnits,
+  toPromptId,
+} from "./reports";
 import { choose } from "./selectors";
 import { type Server, type Task, TaskError } from "./task";
 
@@ -239,6 +248,13 @@ const changes: Record<string, (units: Units, action: ManipulationAction) => Unit
     changeShape(units, nodeKey, (shape, { table }) => drillDown(table, shape, drillPathKey, elementList)),
 };
 
+/** Shows in all units of the layout that one element alone. */
+function groupAll(document: OpenDocument, [{ key, value }]: { key: string; value: string }[]): void {
+  choosePage(document.id, value);
+  const units = stateOf(document).map((unit) => ({ ...unit, shape: slice(unit.shape, key, [value]) }));
+  document.stid = document.states.push(units) - 1;
+}
+
 /** Actions that leave the units as they are; the answer shows what there is. */
 const PLAIN = [
   "setSelectorShowAll",
@@ -293,6 +309,10 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
   if (act === "undo" || act === "redo") {
     if (!document.states[stid]) throw new TaskError(`The document had no state ${stid}.`, 0);
     document.stid = stid;
+    return;
+  }
+  if (act === "changeDocGroupBy") {
+    groupAll(document, action["gbUnits"]);
     return;
   }
   const change = changes[act];

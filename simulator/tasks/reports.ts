@@ -39,7 +39,10 @@ const served = new Map<string, ServedReport>(
   Object.entries({
     ...reports,
     ...Object.fromEntries(
-      Object.entries(documents).map(([id, document]) => [id, { ...plain, title: document.title, document }]),
+      Object.entries(documents).map(([id, document]) => [
+        id,
+        { ...plain, title: document.title, document, pageBy: document.layouts[0]!.groupBy },
+      ]),
     ),
     plain,
     [cityMap.k]: cityMap,
@@ -225,6 +228,11 @@ export function openedUnits(messageID: string): SampleReport[] {
   const execution = find(messageID);
   const { report } = execution;
   return [{ ...report, shape: shownShape(execution) }, ...(report.beside ?? [])];
+}
+
+/** The page on show, for the next one who asks for all pages. */
+export function choosePage(messageID: string, page: string): void {
+  find(messageID).page = page;
 }
 
 export const openedDocument = (messageID: string): AuthoredDocument | undefined => find(messageID).report.document;

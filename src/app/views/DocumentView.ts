@@ -330,6 +330,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     } else if (isSupported || !newKey) {
       show();
       if (isSupported) this.setSelector(layout.k);
+      this.controller?.getPageByTree?.();
     } else {
       this.markUnloaded(layout.k);
       const placeholder = newPlaceholder(this.getLayout(newKey));
