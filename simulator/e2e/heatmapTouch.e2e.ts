@@ -106,7 +106,7 @@ test("the phone app hears what is selected and where it is", async () => {
   await tapOn("India");
   await expect.poll(() => phone.calls("applyDocSelection")).toHaveLength(2);
   const [one, all] = await phone.calls("applyDocSelection");
-  expect(one!.slice(0, 5)).toEqual([selector.ck, selector.tks, "", selector.ckey, "hIndia;country"]);
+  expect(one!.slice(0, 5)).toEqual([selector.ck, selector.tks, "null", selector.ckey, "hIndia;country"]);
   const { x, y, w, h } = await placeOf("India");
   // The frame lies around the rectangle, as far as the map reaches.
   const anchor = JSON.parse(one![5]!);

@@ -52,7 +52,7 @@ test("a visualization shows its grid data, selects and drills", async () => {
   await expect.poll(() => phone.web.locator(".selected").count()).toBe(1);
   expect(await phone.web.locator(".selected b").textContent()).toBe(third.n);
   const [selection] = await phone.calls("applyDocSelection");
-  expect(selection!.slice(0, 5)).toEqual([selector.ck, selector.tks, "", selector.ckey, third.id]);
+  expect(selection!.slice(0, 5)).toEqual([selector.ck, selector.tks, "null", selector.ckey, third.id]);
   expect(JSON.parse(selection![5]!)).toMatchObject({ w: expect.any(Number) });
 
   await click(phone, bars.nth(2).locator("b"));

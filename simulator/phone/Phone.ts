@@ -43,6 +43,10 @@ const BAR = 44;
 const PROJECT = "5A3D0C7E4B1F42D89E6A7C2B1D0F3E58";
 const PROJECT_COPY = "6B4E1D8F5C2A43E9AF7B8D3C2E1A4F69";
 
+/** Only these reach the phone app; an absent value would arrive as the text "undefined". */
+const canPass = (value: unknown): boolean =>
+  value === null || (Array.isArray(value) ? value.every(canPass) : /^(string|number|boolean)$/.test(typeof value));
+
 /** The stand-in for the phone app: it holds the web view with the loader page and answers the page's calls. */
 export class Phone {
   readonly settings: Settings;
@@ -264,15 +268,22 @@ export class Phone {
   /** The same bridge, with every call on the list. */
   private watch<T extends object>(bridge: T): T {
     const watched: Record<string, unknown> = {};
+    const phone = this;
+    /** How many arguments a method has got; it always takes as many. */
+    const counts = new Map<string, number>();
     for (const [name, member] of Object.entries(bridge)) {
       watched[name] =
         typeof member !== "function"
           ? member
-          : (...args: unknown[]) => {
-              const call = this.note(name, args, false);
+          : function (this: unknown, ...args: unknown[]) {
+              const call = phone.note(name, args, false);
+              const count = counts.get(name) ?? args.length;
+              counts.set(name, count);
+              call.failed = this !== watched || args.length !== count || !args.every(canPass);
+              if (call.failed) throw new TypeError(`The phone app can't take this call of ${name}.`);
               const answer = member(...args);
               call.answer = describe(answer);
-              this.oncall?.(call);
+              phone.oncall?.(call);
               return answer;
             };
     }

@@ -1,7 +1,8 @@
 /**
  * The two objects that the phone app puts into the page, with every method that the page calls. All calls are
- * synchronous. A method marked optional may be missing from an app: test for it first. "Call address" is the text of a
- * page function that the app calls with its answer.
+ * synchronous. What is absent goes as null: the phone app would read the text "undefined". A method marked optional may
+ * be missing from an app: test for it first. "Call address" is the text of a page function that the app calls with its
+ * answer.
  */
 
 /** A function of the page by name, as "zorvquib.all[\"zorv1\"].receive". */
@@ -224,20 +225,20 @@ export interface MobileTransport {
   applyDocSelection(
     controlKey: string,
     targetKeys: string,
-    infoWindowTarget: string | undefined,
-    selectorKey: string | undefined,
+    infoWindowTarget: string | null,
+    selectorKey: string | null,
     elementIds: string,
     anchor: Json,
   ): void;
   applyMultiDocSelection(taskName: string, multiSelect: boolean, selectors: Json, anchor: Json): void;
-  hanlderLinkDrilling(link: Json, elementId: string | undefined, answer: string | null | undefined): void;
+  hanlderLinkDrilling(link: Json, elementId: string | null, answer: string | null): void;
   handleDrill(
     pathIndex: number,
     pathKey: string,
     isWithin: boolean,
     elements: Json,
     unitKey: string,
-    elementIndex: number | undefined,
+    elementIndex: number | null,
   ): void;
   /** `sortType` is 3 for a tree, else 2; `order` 0, 1 or 2; the scroll position comes back with the sorted data. */
   applySorts(

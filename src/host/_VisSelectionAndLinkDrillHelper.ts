@@ -35,7 +35,7 @@ function describeAnchor(anchor?: Element | null): string {
 }
 
 function applySelection(action: any): void {
-  const { ck, tks, infowindowTarget, ctlKey, eid, anchor } = action;
+  const { ck, tks, infowindowTarget = null, ctlKey = null, eid, anchor } = action;
   mobileTransport()!.applyDocSelection(ck, tks, infowindowTarget, ctlKey, eid, describeAnchor(anchor));
 }
 
@@ -85,13 +85,14 @@ export const _VisSelectionAndLinkDrillHelper = defineMixin(
         else if (isHeatMap || model?.visName === MICRO_CHART) {
           answer = this.getLinkAnswerValueForHeatmapOrMicroChart(...asked);
         }
-        mobileTransport()!.hanlderLinkDrilling(JSON.stringify(linkInfo), id, answer);
+        mobileTransport()!.hanlderLinkDrilling(JSON.stringify(linkInfo), id ?? null, answer ?? null);
       }
 
       onDrill(this: ActingWidget, action: any, cell: any): void {
         const { drillPathIndex, drillPathKey, isWithin, drillElements } = action;
         const elements = JSON.stringify(drillElements);
-        mobileTransport()!.handleDrill(drillPathIndex, drillPathKey, isWithin, elements, this.getModelK(), cell.idx);
+        const key = this.getModelK();
+        mobileTransport()!.handleDrill(drillPathIndex, drillPathKey, isWithin, elements, key, cell.idx ?? null);
       }
 
       /** The element's text in one form of an attribute. The grid has a title for each form. */
