@@ -80,6 +80,7 @@ export const sharedReports = folder(
     "Every style",
     "A report for each way to show data",
     { ...REPORT, did: "gridGroups", n: "Groups in a grid" },
+    { ...REPORT, did: "cars", n: "Pictures in a grid" },
     { ...REPORT, did: "heatmap", n: "Heat map" },
     { ...REPORT, did: "timeseries", n: "Time series" },
     { ...REPORT, did: "microchart", n: "Micro charts" },

@@ -68,6 +68,7 @@ const served = new Map<string, ServedReport>(
         },
       },
     },
+    cars: { ...grids.gridPictures, visName: "", vp: undefined, title: "Cars and where they come from" },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
     chosenGoods: { ...reports["stock"]!, title: "Stocktaking of chosen goods", asks: "goods" },
     wall: { ...plain, title: "Countries on the wall", fillsScreen: true },

@@ -42,7 +42,9 @@ export class AndroidGridBase extends GridTable {
     if (cell.rowType) return { style: "", content: this.buildStackedPicture(cell, address) };
     if (this.parent?.gridData?.lhv === 0) return { style: "", content: `<img src="${address}">` };
     const place = (cell.rs ?? 1) > 1 ? "top" : "center";
-    const style = `background-image:url('${address}');background-repeat:no-repeat;background-position:center ${place};`;
+    // As large as the pictures that are elements.
+    const picture = `-webkit-image-set(url('${address}') ${1 / plainPixel()}x)`;
+    const style = `background-image:${picture};background-repeat:no-repeat;background-position:center ${place};`;
     return { style, content: "&nbsp;" };
   }
 
