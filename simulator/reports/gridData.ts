@@ -245,7 +245,9 @@ class GridWriter {
     cell.rv = String(value);
     const ti = thresholds.findIndex((threshold) => fits(threshold, value));
     if (ti < 0) return cell;
-    const { image, text } = thresholds[ti]!;
+    const { image: path, text } = thresholds[ti]!;
+    // The app would look for it on the server of its project.
+    const image = path && location.origin + path;
     const ci = this.thresholds.indexOf(thresholds[ti]!);
     const marked = { ...cell, ti, ty: image ? PICTURE : COLOR, ci };
     if (this.shape.formCells) return marked;

@@ -94,8 +94,8 @@ const models: Table = {
       total: "avg",
       format: "0.0",
       thresholds: [
-        { from: 30, image: `${location.origin}/pictures/up.svg` },
-        { below: 15, image: `${location.origin}/pictures/down.svg` },
+        { from: 30, image: "/pictures/up.svg" },
+        { below: 15, image: "/pictures/down.svg" },
       ],
     },
     { id: "power", name: "Horsepower", source: "Horsepower", total: "avg", format: "0" },
