@@ -58,7 +58,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   override markupString =
     `<div id="{@id}" class="zorvquib-ListBase zorvquib-SimpleObjectInputBox {@cssClass}" style="{@cssText}" zorvAttach:click>` +
-    `<div class="zorvquib-SimpleObjectInputBox-container"><input autocomplete="off" zorvAttach:keydown,keyup,input,blur></div>` +
+    `<div class="zorvquib-SimpleObjectInputBox-container"><input autocomplete="off" placeholder=" " zorvAttach:keydown,keyup,input,blur></div>` +
     `<div class="zorvquib-SimpleObjectInputBox-empty">{@en@emptyText}</div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
     itemsContainerNode(this: SimpleObjectInputBox) {
