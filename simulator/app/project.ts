@@ -48,6 +48,7 @@ export const sharedReports = folder(
     },
     { ...DOCUMENT, did: "cards", n: "Country by country", desc: "A document with 250 units" },
     { ...DOCUMENT, did: "regionByRegion", n: "One region at a time", desc: "A document with groups" },
+    { ...DOCUMENT, did: "wide", n: "Half a century", desc: "A document that is wider than the phone" },
     { ...REPORT, did: "start", n: "The world's regions", desc: "Each region leads to its countries" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },
     { ...REPORT, did: "prompted", n: "Countries of chosen regions", desc: "Asks for the regions" },

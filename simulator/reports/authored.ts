@@ -48,6 +48,8 @@ export interface AuthoredDocument {
   layouts: AuthoredLayout[];
   /** It opens without the bars around it. */
   fillsScreen?: boolean;
+  /** It keeps its width, whatever the page has. */
+  isWide?: boolean;
   /** The address of a picture behind all layouts. */
   watermark?: string;
 }

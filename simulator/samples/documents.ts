@@ -298,6 +298,61 @@ const regionAtATime: AuthoredUnit[] = [
   ]),
 ];
 
+/** Wider than a phone: header and footer stay above and below, and go with the page to the side. */
+const WIDE = 1040;
+const docked = { dk: -1 };
+const wideLook = { width: `${WIDE}px` };
+const halfACentury: AuthoredUnit[] = [
+  part(
+    "wide-header",
+    T.PAGEHEADER,
+    40,
+    [
+      text("wide-title", [12, 8, 320, 24], "People of each region, 1955 to 2005", {
+        font: `bold 16px ${FONT}`,
+        color: BLUE,
+      }),
+      text(
+        "wide-link",
+        [WIDE - 172, 10, 160, 20],
+        "The world in figures",
+        { ...LINK, "text-align": "right" },
+        { url: "zorvWeb?evt=2048001&documentID=world" },
+      ),
+    ],
+    { ...wideLook, "background-color": "#f0f3f6" },
+    docked,
+  ),
+  part(
+    "wide-body",
+    T.DETAILS,
+    700,
+    [
+      grid("wide-grid", [8, 8, WIDE - 16, 680], {
+        rows: ["region", "country"],
+        columns: ["year"],
+        metrics: ["population"],
+      }),
+    ],
+    wideLook,
+  ),
+  part(
+    "wide-footer",
+    T.PAGEFOOTER,
+    32,
+    [
+      text("wide-source", [12, 8, 320, 18], "Source: United Nations", { font: `12px ${FONT}`, color: "#66737f" }),
+      text("wide-end", [WIDE - 172, 8, 160, 18], "Every five years", {
+        font: `12px ${FONT}`,
+        color: "#66737f",
+        "text-align": "right",
+      }),
+    ],
+    { ...wideLook, "background-color": "#f0f3f6" },
+    docked,
+  ),
+];
+
 /** A visualization of the simulator's own samples. */
 const visualization = (report: SampleReport, at: Place, defn: object = titled(report.title)): AuthoredUnit => ({
   k: report.k,
@@ -355,6 +410,11 @@ export const documents: Record<string, AuthoredDocument> = {
     title: "Charts on the wall",
     layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: charts }],
     fillsScreen: true,
+  },
+  wide: {
+    title: "Half a century",
+    layouts: [{ k: "L1", n: "Years", width: WIDE, sections: halfACentury }],
+    isWide: true,
   },
   world: {
     title: "The world in figures",

@@ -345,7 +345,7 @@ function answer(
     ? writeDocument(
         authored,
         { ...document, reports: new Map(units.map((unit) => [unit.k, unit])) },
-        room?.width,
+        authored.isWide ? authored.layouts[0]!.width * densityOf(settings) : room?.width,
         wanted,
       )
     : documentOf(
@@ -360,8 +360,9 @@ function answer(
     stid,
     bs: `${id} in state ${stid}`,
     currlaykey: layout,
-    // It is fitted to the page.
-    ...((authored || fillsPage) && { zt: 1, fs: authored?.fillsScreen }),
+    // Most are fitted to the page.
+    ...((authored ? !authored.isWide : fillsPage) && { zt: 1 }),
+    fs: authored?.fillsScreen,
     ...(authored?.watermark && { wm: { tp: PICTURE, imgSrc: authored.watermark } }),
     ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
     ...(trees & DEFINITION && { defn }),

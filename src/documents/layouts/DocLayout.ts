@@ -195,7 +195,7 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
     this.controller?.nudgeWidget?.(this.id, { left, top });
   }
 
-  /** Between the headers and footers that stay in place, in the middle of the page. */
+  /** Between the headers and footers that stay in place, in the middle of the page as they are. */
   private placeZoomed(): void {
     const { parent: viewer, controller, model, containerNode } = this;
     const type = Number(model?.zt);
@@ -209,6 +209,10 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
     const place = `${margin}px auto`;
     if (this._zoomPlace === place) return;
     this._zoomPlace = containerNode.style.margin = place;
+    const width = `${this.getWidth()}px`;
+    for (const node of [viewer.fixedHeaderNode, viewer.fixedFooterNode]) {
+      if (node?.firstChild) Object.assign(node.style, { width, margin: "0 auto" });
+    }
     this.later("tellPlace", { name: "tellPlace" });
   }
 }

@@ -105,13 +105,22 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
   /** On a long way the layout is rendered while it moves. */
   scrollMoved({ x, y }: Point): void {
     this._origin = { x, y };
+    this.shiftFixed(x);
     if (this.isLater(FOLLOW)) return;
     this.later(() => this.tellPosition(this._origin!), { after: this.scrollInterval, name: FOLLOW });
+  }
+
+  /** What stays in place while the page scrolls down goes with it to the side, or nobody would reach its end. */
+  private shiftFixed(x: number): void {
+    for (const node of [this.fixedHeaderNode, this.fixedFooterNode]) {
+      if (node?.firstChild) node.style.transform = x ? `translateX(${-x}px)` : "";
+    }
   }
 
   /** The scroller also tells where it is when it has only heard of its new range. */
   private tellPosition({ x, y }: Point): void {
     this._origin = { x, y };
+    this.shiftFixed(x);
     if (x !== this.scrollboxLeft || y !== this.scrollboxTop) this.notifyScrollListeners(this._origin);
   }
 
