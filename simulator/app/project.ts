@@ -60,6 +60,7 @@ export const sharedReports = folder(
       n: "Regions and their countries",
       desc: "A document in which regions choose countries",
     },
+    { ...DOCUMENT, did: "regionRows", n: "Regions in rows", desc: "Each row of a grid chooses countries" },
   ),
   folder(
     "folder-work",

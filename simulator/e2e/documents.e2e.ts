@@ -79,6 +79,18 @@ test("what stands below a list comes up and shows when a choice makes the list s
   expect(await bottomOf("slot-shadow")).toBe(await bottomOf("container"));
 });
 
+test("a row chooses what another grid shows, and stays chosen when the server refuses the next one", async () => {
+  await open("Regions in rows");
+  const chosen = () => phone.web.locator(".ig-selected-row").allTextContents();
+  await tap("text=Europe");
+  await expect.poll(text).not.toContain("Argentina");
+  expect(await text()).toContain("Austria");
+  await phone.evaluate((phone) => phone.change({ server: "failing" }));
+  await tap("text=America");
+  await phone.page.getByRole("button", { name: "OK" }).click();
+  expect(await chosen()).toEqual([expect.stringContaining("Europe")]);
+});
+
 test("a layout that can't be fetched leaves the way back, and comes with the next try", async () => {
   await open(WORLD);
   await phone.evaluate((phone) => phone.change({ server: "failing" }));

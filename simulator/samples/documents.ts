@@ -6,6 +6,7 @@ import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import { everyField } from "./everyField";
 import { filmDocuments } from "./films";
+import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
 import { mapsAndGraphs } from "./maps";
@@ -269,6 +270,36 @@ const countriesOfRegion: AuthoredUnit[] = [
   ]),
 ];
 
+const chosenCountries = grid(
+  "grid-chosen",
+  [8, 416, 344, 184],
+  { rows: ["country"], metrics: ["population", "life"], only: LATEST },
+  titled("Their countries"),
+  TITLE,
+);
+/** Each row chooses the countries below. */
+const regionRows: SampleReport = {
+  k: "region-rows",
+  title: "Regions",
+  visName: grids.grid.visName,
+  table: population,
+  shape: {
+    rows: ["region"],
+    metrics: ["population"],
+    only: LATEST,
+    actions: {
+      region: {
+        selector: { ck: "L1\u001Eregion-rows\u001Erow", ckey: "row", tks: chosenCountries.k, all: true },
+      },
+    },
+  },
+  grid: { lhv: 2 },
+  vp: layout([
+    { w: 50, forms: [0], toggles: true },
+    { w: 50, metrics: [0], toggles: true },
+  ]),
+};
+
 /** One card for each country. */
 const cards = latest.map((row, index): AuthoredUnit => {
   const key = (name: string) => `card-${index}-${name}`;
@@ -397,6 +428,17 @@ export const documents: Record<string, AuthoredDocument> = {
   regionByRegion: {
     title: "One region at a time",
     layouts: [{ k: "L1", n: "Region", width: WIDTH, sections: regionAtATime, groupBy: "region" }],
+  },
+  regionRows: {
+    title: "Regions in rows",
+    layouts: [
+      {
+        k: "L1",
+        n: "Regions",
+        width: WIDTH,
+        sections: [part("rows", T.DETAILS, 608, [visualization(regionRows, [8, 8, 344, 400]), chosenCountries])],
+      },
+    ],
   },
   delivery: photoDocument,
   everyField,

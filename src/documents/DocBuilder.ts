@@ -150,7 +150,7 @@ export class DocBuilder extends Obj {
     const visModel = new VisModel({ xtab: widget, controller, docModel: model });
     widget.setModel(visModel);
     // Not through the widget, whose model may be that of the document.
-    visModel.data = data;
+    visModel.set("data", data);
     return widget;
   }
 

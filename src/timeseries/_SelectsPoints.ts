@@ -23,6 +23,8 @@ export const _SelectsPoints = defineMixin(
   <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasHighlight>>>(Super: S) =>
     class extends Super {
       lastSelectedPoint?: ChartPoint;
+      /** The last selection was refused: what was selected before it is selected again. */
+      takeBackChoice?(): void;
       /** Some row selects or links. */
       selectionOrLinkdrillOnRow = false;
       /** The last selection was for a unit that is always on show. */
@@ -73,6 +75,10 @@ export const _SelectsPoints = defineMixin(
         if (!point || !this.isInPlotArea(touch)) return;
         const isHit = this.isWithinReach(touch, point);
         const selected = this.lastSelectedPoint;
+        this.takeBackChoice = () => {
+          this.lastSelectedPoint = selected;
+          this.incFetchChart(true);
+        };
         const isSelected = selected?.rowIdx === point.rowIdx && selected.serieIdx === point.serieIdx;
         const canBeSelected = this.pointCanBeSelected(point.rowIdx, point.serieIdx);
         if (isHit && !canBeSelected) {

@@ -78,18 +78,18 @@ export const _IsDocController = defineMixin(
         return Object.assign(action, { nodeKey: getKey(widget) });
       }
 
-      onGridSelector(selector: { sid?: unknown }, event: SelectionEvent): void {
+      onGridSelector(selector: { sid?: unknown; takeBackChoice?(): void }, event: SelectionEvent): void {
         const { model } = this;
         const windows: string[] = [...model.getTargetInfoWin(event.ifw), ...model.getTargetInfoWin(event.tks)];
         Object.assign(event, { sid: selector.sid });
-        model.slice(event);
+        model.slice(event, { failure: () => selector.takeBackChoice?.() });
         for (const key of windows) model.showInfoWin(key, event.anchor, "h", true);
       }
 
       onVisSelector(visualization: any, event: SelectionEvent): void {
         const [key] = event.anchor ? this.model.getTargetInfoWin(event.tks) : [];
         if (key) this.model.showInfoWin(key, event.anchor, "h", true);
-        visualization.xtabModel?.docModel?.slice(event);
+        visualization.xtabModel?.docModel?.slice(event, { failure: () => visualization.takeBackChoice?.() });
       }
 
       /** The elements by which the widget, or what is around it, is grouped. */

@@ -38,6 +38,8 @@ export abstract class Xtab extends XtabRows {
   session?: GridSession;
   /** The element of the last tap. */
   _currentSelectedTD?: HTMLElement;
+  /** The choice of the last tap was refused: what was marked before it is marked again. */
+  takeBackChoice?(): void;
   /** Whether the cell's selector can select all elements. */
   hasSelectAll?(cell: TappedCell): boolean;
   /** Selects cells with the mouse. */

@@ -115,14 +115,22 @@ export const _IsAndroidDocXtab = defineMixin(
       }
 
       override defaultAction(td: HTMLElement, cell?: TappedCell): boolean {
+        const marked = Array.from(this.domNode!.querySelectorAll<HTMLElement>(`.sc_${this.k}`), (node) => ({
+          node,
+          title: this.getCellForNode(node)?.cet,
+        }));
         if (!super.defaultAction(td, cell)) return false;
         const { model } = this;
         const { titleId, deselectCurrent } = model.sti ?? {};
         this._currentSelectedTD = deselectCurrent ? undefined : td;
         if (!titleId) return true;
         const zone = this.zone ?? this.findZone(td);
-        zone?.clearHilites(titleId);
-        if (!deselectCurrent) zone?.setHilites(titleId, td);
+        const mark = (nodes: HTMLElement[]) => {
+          zone?.clearHilites(titleId);
+          for (const node of nodes) zone?.setHilites(titleId, node);
+        };
+        mark(deselectCurrent ? [] : [td]);
+        this.takeBackChoice = () => mark(marked.flatMap(({ node, title }) => (title === titleId ? node : [])));
         if (zone) zone.hiliteKey = titleId;
         model.sti = undefined;
         return true;

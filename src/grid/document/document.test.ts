@@ -77,7 +77,13 @@ it("the cell that selects in other units is marked, until another one does", () 
     // Tapped again, it selects all.
     ["City 2", []],
   ] as const) {
+    const before = marked();
     expect(grid.defaultAction(td(text))).toBe(true);
+    expect(marked()).toEqual(selected);
+    // The server may refuse it.
+    grid.takeBackChoice!();
+    expect(marked()).toEqual(before);
+    grid.defaultAction(td(text));
     expect(marked()).toEqual(selected);
   }
   expect(grid.defaultAction(td("1"))).toBe(false);

@@ -18,7 +18,7 @@ import { safeMarkup } from "../zone/cellText";
 import { backgroundBehind } from "./background";
 import { defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
 import { type SavedGrid, savedGrid } from "./properties";
-import { selectStack } from "./stack";
+import { SELECTED, selectStack } from "./stack";
 
 const THEMES = ["white", "black", "transparent", "gray"] as const;
 const BLACK = 1;
@@ -216,6 +216,12 @@ export const _IsInteractiveGrid = defineMixin(
         const values = this.zones?._BR?.domNode;
         if (values?.contains(td!) && cell._e?.n) {
           const isTakenBack = this.isReselectedTD(cell) && this.hasSelectAll(cell);
+          const { IGCurrentSelectedCell: chosen } = this;
+          const row = this.domNode!.querySelector<HTMLTableRowElement>(`.${SELECTED}`);
+          this.takeBackChoice = () => {
+            this.IGCurrentSelectedCell = chosen;
+            selectStack(this.domNode!, row);
+          };
           selectStack(this.domNode!, isTakenBack ? null : td!.closest("tr"));
         }
         return super.performActionForXtab(touch);

@@ -1,6 +1,6 @@
 /** The rows of the page in which an interactive grid shows one row of its data. */
 
-const SELECTED = "ig-selected-row";
+export const SELECTED = "ig-selected-row";
 
 /** Whether the stack goes on above and below the row, as its first cell that knows tells. */
 function findSides(row: HTMLTableRowElement): { up: boolean; down: boolean } {

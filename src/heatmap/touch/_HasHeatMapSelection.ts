@@ -33,6 +33,8 @@ export const _HasHeatMapSelection = defineMixin(
 
       /** The grid data that the selection belongs to. */
       _selectedData?: object;
+      /** The last selection was refused: what was selected before it is selected again. */
+      takeBackChoice?(): void;
 
       /** The data know the selection only as it was when they were sent: drawn anew, they keep the one of this widget. */
       override prepare(): string {
@@ -56,7 +58,12 @@ export const _HasHeatMapSelection = defineMixin(
       /** Selects the entity; once more, and all are selected, where that is possible. */
       doSelection(entity?: HeatMapEntity): void {
         if (!entity) return;
-        if (entity !== this.previousSelected) {
+        const { previousSelected, selectAll } = this;
+        this.takeBackChoice = () => {
+          Object.assign(this, { previousSelected, selectAll });
+          this.frameSelection();
+        };
+        if (entity !== previousSelected) {
           this.selectAll = false;
           this.previousSelected = entity;
         } else if (!this.toggleSelectAll(entity)) return;
