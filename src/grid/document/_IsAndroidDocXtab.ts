@@ -46,7 +46,7 @@ export const _IsAndroidDocXtab = defineMixin(
           if (this.isFullScreenWidget) formats[name] = this[name];
           this[`${name}Limit`] = toPixels(this[name]);
           const pixels = toPixels(given);
-          if (pixels && !String(given).endsWith("%")) box += `${name}:${pixels}px;`;
+          if (pixels && this.fitsBox(name) && !String(given).endsWith("%")) box += `${name}:${pixels}px;`;
         }
         this.scrollboxNodeCssText = box;
         return super.preBuildRendering();
@@ -60,6 +60,11 @@ export const _IsAndroidDocXtab = defineMixin(
           content.style.width = this.getFormats()?.width ?? "";
         }
         return result;
+      }
+
+      /** Only a grid that fits itself into its width has a box as wide as the unit: others move in it with their columns. */
+      private fitsBox(name: string): boolean {
+        return name === "height" || !!this.gridData?.afw;
       }
 
       private forgetFormats(): void {
@@ -95,7 +100,9 @@ export const _IsAndroidDocXtab = defineMixin(
         this.heightLimit = h;
         this.widthLimit = w;
         for (const node of [this.scrollboxNode, this.viewport]) {
-          if (node) Object.assign(node.style, { height: `${h}px`, width: `${w}px` });
+          if (!node) continue;
+          node.style.height = `${h}px`;
+          if (node === this.viewport || this.fitsBox("width")) node.style.width = `${w}px`;
         }
         if (this.scrollboxNode) {
           this.scrollboxHeightFixed = true;

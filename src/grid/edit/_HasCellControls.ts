@@ -1,11 +1,11 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
 import { type Class, defineMixin, type Props } from "../../core/classes";
-import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
+import type { Gesture } from "../../widgets/touch/touchRecord";
 import type { GridSession } from "../base/session";
 import type { Xtab } from "../base/Xtab";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
@@ -407,7 +407,8 @@ export const _HasCellControls = defineMixin(
 
       /** A finger is on one of the controls. */
       protected isTouched(): boolean {
-        return this.getControls().some(({ gestures }) => !hash.isEmpty(gestures));
+        const gestures = this.getControls().flatMap(({ gestures = {} }) => Object.values<Gesture>(gestures));
+        return gestures.some(({ isOver }) => !isOver);
       }
 
       finishInput(): void {

@@ -166,11 +166,13 @@ it("edits go on while the server calculates, and when it fails to", () => {
   calculate();
   counter(2).set("value", 50);
   counter(1).stepBy(1);
+  // The page has taken a finger that moved the caret.
+  counter(1).gestures = { 1: { isOver: true } };
   grid.showPopupDIC(grid.nm[cellAt(0, "note")]);
   grid.dicGroupMap.h_1_1_1.widgetsMap[cellAt(0, "note")].set("value", "begun");
   grid.dataDownloaded({ data: newData() }, download.mock.lastCall![1].memo);
   vi.advanceTimersByTime(200);
-  expect([values(), counter(2).value, counter(1).numericValue]).toEqual([["50"], 50, 2]);
+  expect([grid.recalculating, values(), counter(2).value, counter(1).numericValue]).toEqual([false, ["50"], 50, 2]);
   const open = grid.dicGroupMap.h_1_1_1.widgetsMap[cellAt(0, "note")];
   expect([open.value, open.popup.destroyed]).toEqual(["begun", undefined]);
   open.applyChanges();
