@@ -58,6 +58,14 @@ export const otherQuestions: readonly PromptRecord[] = [
   ask(9, "Try the scanner", "", TEXT, { DisplayStyle: "Barcode" }),
   ask(10, "Latitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "0" }, { ans: { text: "" } }),
   ask(11, "Longitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "1" }, { ans: { text: "" } }),
+  ask(
+    12,
+    "Try the calendar",
+    "",
+    DATE,
+    { DisplayStyle: "Calendar" },
+    { ptp: 2, dptp: 2, orgn: { did: "day", n: "Day", t: 12, dateFormID: "date" } },
+  ),
 ];
 
 const onMetric = (metric: string, f: number, limit: number): Choice => ({

@@ -91,7 +91,11 @@ export class CalendarYearList extends mix(YearStrip, _IsIncFetchTouchList) {
     if (!itemWidth) return;
     const at = (x + this.middle()) / itemWidth;
     const index = Math.floor(at) + (at % 1 > OVER ? 1 : 0);
-    const within = Math.max(0, Math.min(index, this.items.length - 1));
+    const last = this.items.length - 1;
+    const within = Math.max(0, Math.min(index, last));
+    // The strip goes on where its first or last year has come to the middle, however slowly.
+    const edge = this.supportedEdges & (within === 0 ? AT_START : within === last ? AT_END : 0);
+    if (edge) this._onincFetch({ name: "incFetch", edge });
     if (within === this.selectedIndex) this.bringToMiddle(within, GLIDE);
     else this.singleSelect(within);
   }
