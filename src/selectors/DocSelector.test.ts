@@ -161,7 +161,12 @@ test.each([STYLE.PULLDOWN, STYLE.SCROLLER, STYLE.LIST, STYLE.RADIO, STYLE.BUTTON
 
 test("limits keep a choice back, and contradictory ones don't count", () => {
   const selector = make({ ...list, min: 2, max: 2 }, { elms: elements(4), ces: [] });
-  for (const index of [0, 1, 2]) tap(selector, index);
+  zorvquib.alert = vi.fn();
+  for (const index of [0, 1]) tap(selector, index);
+  expect(zorvquib.alert).not.toHaveBeenCalled();
+  // One too many is taken back.
+  tap(selector, 2);
+  expect([chosen(selector), zorvquib.alert.mock.calls.length]).toEqual([[0, 1], 1]);
   expect(slices.map(({ eid }) => eid)).toEqual([joined("h0;a", "h1;a")]);
   const free = make({ ...list, min: 3, max: 1 }, { elms: elements(4), ces: [] });
   tap(free, 0);

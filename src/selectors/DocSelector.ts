@@ -310,7 +310,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     const event = this.newEvent();
     const choice = this.handleActionInSyncPhase(() => this._buildEvent(event, control));
     const isRefused = !this.canApply(control);
-    if (isRefused) this.refuse(panel);
+    if (isRefused) this.refuse(panel, control);
     if (panel?.isAutoApply?.()) this.err = isRefused;
     if (isRefused) return;
     const { defn, data } = this.node!;
@@ -355,9 +355,13 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     if (this.domNode?.contains(field)) field!.blur();
   }
 
-  private refuse(panel: any): void {
-    if (this.isInSearchBoxPanel()) this.getPanelContainer().set("canApplySbp", false);
-    if (panel?.isAutoApply?.()) {
+  /** Where a button applies the choices, it can't be pressed. Beside a panel one choice too many is taken back. */
+  private refuse(panel: any, control: any): void {
+    const isInSearch = this.isInSearchBoxPanel();
+    if (isInSearch) this.getPanelContainer().set("canApplySbp", false);
+    const isTooMuch = !panel && !isInSearch && this._getSelectionCount(control) > this.min;
+    if (isTooMuch) this.takeBack();
+    if (isTooMuch || panel?.isAutoApply?.()) {
       const text = "One or more selectors are incorrectly set. Please review the selector(s) and try again.";
       zorvquib.alert(desc(12297, text));
     }
