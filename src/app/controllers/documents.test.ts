@@ -162,6 +162,28 @@ describe("edits that were neither submitted nor discarded", () => {
     expect([stock.destroyed, question()]).toEqual([true, undefined]);
   });
 
+  it("go with other answers only when people agree", async () => {
+    phone = await startApp({ tp: 1 });
+    root().jumpTo({ did: "chosenGoods", st: 14081 });
+    await phone.settle();
+    const run = async () => {
+      const prompt = current().prompts.get(0);
+      prompt.setAnswerValue(prompt.suggestion.items.slice(0, 1));
+      current().answerPrompts();
+      await phone.settle();
+    };
+    const runs = () => phone.server.sent.filter(({ taskId }) => taskId === "answerPrompts").length;
+    await run();
+    const document = current();
+    document.model.noteEdit({ id: "W" }, "count", { r: 1, v: { v: 2 } });
+    document.reprompt();
+    await run();
+    expect([runs(), document.model.hasEdits()]).toEqual([1, true]);
+    await answer(1);
+    await phone.settle();
+    expect([runs(), document.model.hasEdits(), current()]).toEqual([2, false, document]);
+  });
+
   it("are asked about only while there are some", async () => {
     const { stock, write } = await openStock();
     write("Shelf%201");
