@@ -258,7 +258,7 @@ export class AndroidApp extends mix(
   private getTopMenu(): any {
     // Some have left the page without a word.
     const menus = [...this.openMenus.keys()].map((id) => all[id]);
-    return menus.filter((menu) => menu && menu.hasRendered !== false).at(-1);
+    return menus.filter((menu) => menu?.visible && menu.hasRendered !== false).at(-1);
   }
 
   /** Cancels the requests on their way, or else closes the top dialog. Answers whether there was anything to do. */

@@ -2,6 +2,7 @@
 import { mix, scriptClass } from "../../core/classes";
 import { publish } from "../../core/root";
 import { page } from "../../host/page";
+import type { Point } from "../../widgets/dom";
 import type { FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
@@ -19,6 +20,8 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
   /** Size of the stack in pixels. */
   parentSize = { height: 0, width: 0 };
   isInInfoWindow = false;
+  /** How far the panel before this one was scrolled, until a finger moves it: shares of its content's width and height. */
+  session?: Point;
   override formatHandlers: Record<string, FormatHandler> = {
     containerNode: ["background-color", "fx", "overflow", "D"],
   };
@@ -60,8 +63,23 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
   }
 
   override updateScrollerConfig(): ScrollerConfig {
-    const { containerNode: content, scrollerConfig: config } = this;
-    return content && this.scrollsContent() ? scrollOverflow(config, content, this.parentSize) : config;
+    const { containerNode: content, scrollerConfig: config, session } = this;
+    if (!content || !this.scrollsContent()) return config;
+    scrollOverflow(config, content, this.parentSize);
+    if (session) config.origin = { x: session.x * content.offsetWidth, y: session.y * content.offsetHeight };
+    return config;
+  }
+
+  override touchBegin(touch: Touch): any {
+    this.session = undefined;
+    return super.touchBegin(touch);
+  }
+
+  leaveSession(): Point | undefined {
+    if (this.session) return this.session;
+    const { x, y } = this.getScrollPos();
+    const { offsetWidth, offsetHeight } = this.containerNode ?? {};
+    return (x || y) && offsetWidth && offsetHeight ? { x: x / offsetWidth, y: y / offsetHeight } : undefined;
   }
 
   /** A finger reaches the filters beyond the panel's edges. */
