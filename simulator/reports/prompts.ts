@@ -59,6 +59,14 @@ export const otherQuestions: readonly PromptRecord[] = [
   ask(10, "Latitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "0" }, { ans: { text: "" } }),
   ask(11, "Longitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "1" }, { ans: { text: "" } }),
   ask(
+    13,
+    "Try to scan several",
+    "",
+    TEXT,
+    { DisplayStyle: "Barcode" },
+    { ptp: 2, dptp: 2, orgn: { did: "country", n: "Country", t: 12 } },
+  ),
+  ask(
     12,
     "Try the calendar",
     "",

@@ -41,7 +41,8 @@ export const _ShowsErrors = defineMixin(
        * alert or the toast is gone. `owner` takes its wait message down first.
        */
       handleError(error?: ServerError | null, owner?: { hideMessage(): void } | null, callback?: () => void): void {
-        if (!error || error.handledError) return;
+        // The question for a new certificate takes the place of a message, which would lie over it.
+        if (!error || error.handledError || error.requireDeviceCertificate) return;
         const text = describe(error);
         owner?.hideMessage();
         if (!text) return;

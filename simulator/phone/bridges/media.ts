@@ -2,17 +2,22 @@
 import type { MobileApp } from "../../../src/core/bridges";
 import type { Phone } from "../Phone";
 
+/** Elements, as the server lists them. */
+const SCANNED = ["Argentina", "Brazil", "Japan"].map((n) => ({ n, tzlid: `h${n};country` }));
+
 export function media(phone: Phone) {
   const { screen } = phone;
   /** The objects of which the app has asked for a picture to be kept. */
   const previews = new Set<string>();
 
   return {
-    readBarcodes(requestId, title, _parameters, _extra, _keypadView, answerTo) {
+    readBarcodes(requestId, title, parameters, extra, _keypadView, answerTo) {
+      // The phone app looks codes up itself, and lets people take out what it has found by mistake.
+      const found = parameters && { items: [...JSON.parse(extra ?? "[]"), ...SCANNED], review: true };
       const scan = { title: title || "Scan a barcode", textValue: "4006381333931", positiveButtonText: "Scan" };
       screen.showDialog({ type: 3, negativeButtonText: "Cancel", ...scan }, (_dialog, button, code) => {
         const scanned = button === "onPositiveButtonClick";
-        phone.call(answerTo, requestId, scanned ? -1 : 0, scanned ? code : "");
+        phone.call(answerTo, requestId, scanned ? -1 : 0, scanned ? (found ? JSON.stringify(found) : code) : "");
       });
     },
     captureSignature: (_settings, answerTo) => askForPicture("Sign here", "Done", "signature.svg?as=png", answerTo),
