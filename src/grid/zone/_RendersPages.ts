@@ -47,8 +47,6 @@ interface Host {
 const FLASH = 300;
 /** A page has so many cells, unless the view needs more: the engine lays them out one by one, and a frame has to wait. */
 const MOST_CELLS = 120;
-/** While the grid moves, rows that are still far away come with so many cells at a time. */
-const CELLS_AHEAD = 60;
 /** A body whose cells are cut one by one, and a cell that is cut. */
 const MEASURED = "xtab-measured";
 const CUT = "xtab-cut";
@@ -94,7 +92,7 @@ export const _RendersPages = defineMixin(
       /** Cells whose texts have been measured for the width that they have. */
       declare private fitted: WeakSet<Element>;
       declare private tops: PageTops;
-      /** The page that was written last goes on from this row; 0 when it is whole. */
+      /** The first page is written from this row on when its rows in view have been seen; 0 when it is whole. */
       _restFrom = 0;
 
       get isPaged(): boolean {
@@ -169,7 +167,7 @@ export const _RendersPages = defineMixin(
         }
         this.postRenderPage(0, !isMissing);
         this.postRenderPages();
-        if (this._restFrom) this.later("completePage", { after: this.renderPause });
+        if (this._restFrom) this.later("completeFirstPage", { after: this.renderPause });
         const grows = !parent!.scrollboxHeightFixed && !parent!.numRowFixed;
         if (grows && !isMissing && this.numPagesRendered >= this.totalPages) this.postRenderingCleanup();
         else if (isMissing || grows || this.endsInView()) this.onscroll();
@@ -184,34 +182,23 @@ export const _RendersPages = defineMixin(
       /** The last row that shows at first, where rows have heights of their own and none spans others. */
       private lastInView(last: number): number {
         const { parent, cp } = this;
-        if (!this.canSplit) return last;
+        if (!parent!.scrollboxHeightFixed || !cp.getRowsHeight(0, last)) return last;
         let row = 0;
         while (row < last && cp.getRowsHeight(0, row) <= parent!.scrollboxHeight!) row++;
         return row;
       }
 
-      private get canSplit(): boolean {
-        return !!this.parent!.scrollboxHeightFixed && this.cp.getRowsHeight(0, this.rowsPerPage - 1) > 0;
-      }
-
-      /** Writes further rows of a page that was begun: all that are left, unless a number is given. */
-      completePage(most?: number): void {
+      completeFirstPage(): void {
         const from = this._restFrom;
         if (!from || !this.tableNode) return;
-        this.pageNum = Math.floor(from / this.rowsPerPage);
-        this.start = this.pageNum * this.rowsPerPage;
-        this.end = Math.min(this.start + this.rowsPerPage, this.cp.rc) - 1;
-        const { rows } = parseBody(this.buildTableRowsMarkup(from, this.endOfPart(from, most)).join(""));
-        this.tableNode.tBodies[this.pageNum]!.append(...rows);
-        this.postRenderPage(this.pageNum, true);
+        this._restFrom = 0;
+        this.pageNum = 0;
+        this.start = 0;
+        this.end = Math.min(this.cp.rc, this.rowsPerPage) - 1;
+        const { rows } = parseBody(this.buildTableRowsMarkup(from, this.end).join(""));
+        this.tableNode.tBodies[0]!.append(...rows);
+        this.postRenderPage(0, true);
         this.postRenderPages();
-      }
-
-      /** The last row to write now, of a page that may go on later. */
-      private endOfPart(from: number, most = Number.POSITIVE_INFINITY): number {
-        const last = Math.min(from + most - 1, this.end);
-        this._restFrom = last < this.end ? last + 1 : 0;
-        return last;
       }
 
       /** For rows that are still to be written. */
@@ -321,7 +308,7 @@ export const _RendersPages = defineMixin(
 
       /** The first and the last page between two heights. */
       protected findWindow(top: number, bottom: number): [first: number, last: number] {
-        this.completePage();
+        this.completeFirstPage();
         const end = this.totalPages - 1;
         return [this.tops.find(top, end), this.tops.find(bottom, end)];
       }
@@ -336,19 +323,12 @@ export const _RendersPages = defineMixin(
        */
       writeAhead(top: number, bottom: number): void {
         if (!this.isPaged || this.renderingRows || !this.totalPages) return;
-        const isFar = (row: number) =>
-          this.canSplit && 2 * this.estimateHeight(0, row - 1) > bottom + this.parent!.scrollboxBottom!;
-        const few = Math.ceil(CELLS_AHEAD / this.cc);
-        if (this._restFrom && isFar(this._restFrom)) {
-          this.completePage(few);
-          return;
-        }
         const [first, last] = this.findWindow(top, bottom);
         for (let page = Math.min(first, this.numPagesRendered); page <= last; page++) {
           const status = this.pageStatus![page]!;
           const fill = page >= first && !status.onDemand && !status.filled;
           if (!fill && page < this.numPagesRendered) continue;
-          this.renderPage(page, fill, isFar(page * this.rowsPerPage) ? few : undefined);
+          this.renderPage(page, fill);
           if (!fill) continue;
           this.postRenderPages();
           this._needsCleanup = true;
@@ -372,7 +352,7 @@ export const _RendersPages = defineMixin(
         this.pageNum = page;
       }
 
-      renderPage(page: number, fill: boolean, most?: number): void {
+      renderPage(page: number, fill: boolean): void {
         const table = this.tableNode!;
         const before = table.tBodies[page];
         if (before && (!fill || this.pageStatus![page]?.filled)) return;
@@ -381,7 +361,7 @@ export const _RendersPages = defineMixin(
         this.preRenderPage(page, fill);
         const opening = `<table><tbody n="${page}">`;
         const body = fill
-          ? parseBody(this.buildTableRowsMarkup(this.start, this.endOfPart(this.start, most), opening).join(""))
+          ? parseBody(this.buildTableRowsMarkup(this.start, this.end, opening).join(""))
           : this.newPlaceholder(page, this.estimateHeight(this.start, this.end));
         if (before) before.replaceWith(body);
         else table.append(body);

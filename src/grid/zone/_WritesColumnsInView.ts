@@ -11,7 +11,7 @@ import { type GridTable, parseBody } from "./GridTable";
 interface PagedTable extends GridTable {
   isPaged: boolean;
   pageStatus?: PageStatus[];
-  completePage(): void;
+  completeFirstPage(): void;
   releasePages(kept?: number): void;
   preRenderPage(page: number, fill: boolean): void;
   postRenderPage(page: number, fill: boolean): void;
@@ -67,7 +67,7 @@ export const _WritesColumnsInView = defineMixin(
       /** The grid moves sideways: half a screen beyond the view is always written. */
       showColumns(left: number, width: number): void {
         if (this.columnsWritten >= this.columnsWithin(left + 1.5 * width)) return;
-        this.completePage();
+        this.completeFirstPage();
         this.columnsWritten = this.columnsWithin(left + 3 * width);
         this.releasePages(0);
         for (const [page, status] of this.pageStatus!.entries()) {
