@@ -169,11 +169,11 @@ export class InteractiveGridHACP extends XtabHACP {
   // Fetching
 
   override isDataAvailable(first = 0, last = first): boolean {
-    const values = this.cps[1]!;
-    if (!this.onDemandIF || !(values instanceof XtabVACP)) return true;
+    const { longest } = this;
+    if (!this.onDemandIF || !(longest instanceof XtabVACP)) return true;
     // What lies beyond the mapped rows can't be written: nobody knows how many headers come before it.
     if (this.map && this.map.headers[Math.min(last, this.rc - 1)] === undefined) return false;
-    return values.isDataAvailable(this.sourceOf(first), this.sourceOf(Math.min(last, this.rc - 1)));
+    return longest.isDataAvailable(this.sourceOf(first), this.sourceOf(Math.min(last, this.rc - 1)));
   }
 
   /** The row headers ask; the values beside them come with the same answer. Blocks before the range are needed too. */

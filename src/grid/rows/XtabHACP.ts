@@ -20,12 +20,18 @@ export class XtabHACP extends XtabCP {
     this.rc = Math.max(0, ...this.cps.slice(0, 2).map(({ rc }) => rc));
   }
 
+  /** Tells which rows are there: the values, or the headers of a list without metrics. */
+  protected get longest(): XtabCP {
+    const [headers, values] = this.cps as [XtabCP, XtabCP];
+    return values.rc < headers.rc ? headers : values;
+  }
+
   override isDataAvailable(first?: number, last?: number): boolean {
-    return !!this.cps[1]?.isDataAvailable(first, last);
+    return this.longest.isDataAvailable(first, last);
   }
 
   override download(first?: number, last?: number, callback?: () => void): void {
-    this.cps[1]?.download(first, last, callback);
+    this.longest.download(first, last, callback);
   }
 
   override invalid(): void {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { Cell } from "./cell";
+import { InteractiveGridHACP } from "./InteractiveGridHACP";
 import { XtabCP } from "./XtabCP";
 import { XtabHACP } from "./XtabHACP";
 import { XtabOnDemandCP } from "./XtabOnDemandCP";
@@ -123,6 +124,16 @@ test("providers side by side join their cells, also when one has fewer rows", ()
     ["v0", "v0"],
     ["v2"],
   ]);
+});
+
+test.each([XtabHACP, InteractiveGridHACP])("a list without metrics shows the rows that are there (%#)", (Joiner) => {
+  const blocks = (count: number) => {
+    return new XtabVACP({ cps: [leaf(count), new XtabOnDemandCP({ blockNum: 1, rc: 5 })] });
+  };
+  const beside = new Joiner({ cps: [blocks(10), blocks(0)], onDemandIF: true });
+  if (beside instanceof InteractiveGridHACP) beside.gridVp = { cols: { cws: [], cg: { cgc: 0 } } } as any;
+  beside.initContent();
+  expect([beside.rc, beside.isDataAvailable(0, 9), beside.isDataAvailable(0, 10)]).toEqual([15, true, false]);
 });
 
 test.each([
