@@ -43,7 +43,7 @@ const dataAsText: Plugin = {
 /** Address → the compiled script and, under its own address, its source map. */
 const compiled = new Map<string, Promise<string>>();
 
-/** To be called when the simulator's own files have changed. */
+/** To be called when a file has changed that they are made of. */
 export const forgetScripts = () => compiled.clear();
 
 function compile(path: string): Promise<string> | undefined {
@@ -87,6 +87,8 @@ export type Change = "phone" | "simulator" | "failed";
 const listening = new Set<ServerResponse>();
 
 export function tellPages(change: Change): void {
+  // The simulator's scripts share code with the phone's.
+  forgetScripts();
   for (const page of listening) page.write(`data: ${change}\n\n`);
 }
 

@@ -1,7 +1,8 @@
 /** While `./start` runs, a change shows by itself: the bundles are built anew and the open pages are told. */
 import { spawn } from "node:child_process";
-import { watch } from "node:fs";
-import { forgetScripts, tellPages } from "./server";
+import { readdirSync, statSync, watch } from "node:fs";
+import { join } from "node:path";
+import { tellPages } from "./server";
 
 /** Editors write several files at a time. */
 const PAUSE = 100;
@@ -29,22 +30,28 @@ function build(): void {
   });
 }
 
-function reloadSimulator(): void {
-  forgetScripts();
-  tellPages("simulator");
-}
-
-/** Calls once for changes that come together. */
+/**
+ * Calls once for changes that come together. Every folder has a watcher of its own: a recursive one loses the files that
+ * git or an editor replaces.
+ */
 function watchFolder(folder: string, work: () => void): void {
   let timer: NodeJS.Timeout | undefined;
-  watch(folder, { recursive: true }, (_type, file) => {
-    if (!file || isTest(file)) return;
-    clearTimeout(timer);
-    timer = setTimeout(work, PAUSE);
-  });
+  const follow = (path: string) => {
+    watch(path, (type, file) => {
+      if (!file || isTest(file)) return;
+      clearTimeout(timer);
+      timer = setTimeout(work, PAUSE);
+      const changed = join(path, file);
+      if (type === "rename" && statSync(changed, { throwIfNoEntry: false })?.isDirectory()) follow(changed);
+    });
+    for (const inside of readdirSync(path, { withFileTypes: true })) {
+      if (inside.isDirectory()) follow(join(path, inside.name));
+    }
+  };
+  follow(folder);
 }
 
 export function watchFiles(): void {
-  for (const folder of ["src", "css", "html"]) watchFolder(folder, build);
-  watchFolder("simulator", reloadSimulator);
+  for (const folder of ["src", "css", "html", "images"]) watchFolder(folder, build);
+  watchFolder("simulator", () => tellPages("simulator"));
 }
