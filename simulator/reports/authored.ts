@@ -148,7 +148,7 @@ const LEAST_SHARE = 0.8;
 
 /** The columns share the width of the unit; where that is too narrow for them, a finger swipes them. */
 function fitColumns(model: GridData, width: number, zoom: number): GridData {
-  // Visualizations have sizes of their own.
+  // Visualizations have widths of their own.
   if (model["visName"]) return model;
   const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
@@ -177,7 +177,8 @@ function dataOf(
   const [beside, control] = selector ?? [];
   const { texts, submittedTexts } = state;
   const dic = t === T.TEXTFIELD && defn?.txi?.dic;
-  const shown = report && fitColumns(modelOf(state.reports.get(report.k) ?? report), (at?.[2] ?? 0) * zoom, zoom);
+  const model = report && modelOf(state.reports.get(report.k) ?? report, undefined, report.visName ? zoom : 1);
+  const shown = model && fitColumns(model, (at?.[2] ?? 0) * zoom, zoom);
   return {
     ...(t === T.GRIDGRAPH
       ? {

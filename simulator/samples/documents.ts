@@ -12,7 +12,7 @@ import { imageLayouts } from "./imageLayouts";
 import { mapsAndGraphs } from "./maps";
 import { microCharts } from "./microCharts";
 import { photoDocument } from "./photos";
-import { inspection, stockDocument } from "./stocktaking";
+import { inspection, stockDocument, stockForms } from "./stocktaking";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
 import { twoCountries } from "./twoCountries";
@@ -417,6 +417,7 @@ export const documents: Record<string, AuthoredDocument> = {
   ...filmDocuments,
   counted: stockDocument,
   inspected: inspection,
+  ...stockForms,
   cards: {
     title: "Country by country",
     layouts: [{ k: "L1", n: "Countries", width: WIDTH, sections: [{ k: "cards", t: T.DETAILS, units: cards }] }],

@@ -3,7 +3,7 @@ import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import type { Attribute, Metric, Table } from "../reports/table";
-import { action, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
+import { buttons, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
 import { population } from "./tables";
 
 const MARKS = ["Bad", "Poor", "Fair", "Good", "Best"];
@@ -192,10 +192,6 @@ const second: AuthoredUnit = {
 const first = newForm("first-", 0, 56, 360);
 const locked = newForm("last-", 2, 8, 360, true);
 const keysOf = (units: AuthoredUnit[]) => units.filter(({ defn }) => defn?.txi).map(({ k }) => k);
-const buttons = (prefix: string, targets: string[]) => [
-  action(`${prefix}-submit`, 8, 8, "Submit", targets),
-  action(`${prefix}-discard`, 4, 126, "Discard", targets),
-];
 
 export const everyField: AuthoredDocument = {
   title: "Every field",

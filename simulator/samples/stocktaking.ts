@@ -1,11 +1,11 @@
 /** A stocktaking whose columns are edited, each with a control of its own. The server keeps the changes. */
 import { DTP } from "../../src/core/locale/exprCodes";
-import { EnumRWUnitType as T } from "../../src/models/document";
+import { EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
-import { reportsOf } from "../reports/SampleReport";
+import { reportsOf, type SampleReport } from "../reports/SampleReport";
 import type { Attribute, Metric, Row, Table } from "../reports/table";
-import { action, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
+import { buttons, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
 import { layout } from "./grids";
 
 const GOODS =
@@ -207,12 +207,45 @@ const sheet = (k: string, at: Place, form: string, shown: string[] = [], ttl?: s
 export const inspection: AuthoredDocument = {
   title: "Goods and their state",
   layouts: [
-    newLayout("L1", "State", [
-      sheet("quality", [8, 8, 344, 184], "quality", [], "Quality"),
-      sheet("marks", [8, 204, 344, 184], "trend", ["stars", "filled", "urgent"], "Stars"),
-      sheet("opinions", [8, 400, 344, 184], "opinion", ["checked"], "Opinions"),
-    ]),
+    newLayout(
+      "L1",
+      "State",
+      [
+        ...buttons("state", ["quality", "marks", "opinions"]),
+        sheet("quality", [8, 56, 344, 184], "quality", [], "Quality"),
+        sheet("marks", [8, 252, 344, 184], "trend", ["stars", "filled", "urgent"], "Stars"),
+        sheet("opinions", [8, 448, 344, 184], "opinion", ["checked"], "Opinions"),
+      ],
+      640,
+    ),
   ],
+};
+
+/** One of the editable grids with buttons above it. */
+const form = (report: SampleReport, title: string, more?: UnitDefinition): AuthoredDocument => ({
+  title,
+  layouts: [
+    newLayout(
+      "L1",
+      "Goods",
+      [
+        ...buttons(report.k, [report.k], more),
+        { k: report.k, t: T.QUIBVISUALIZATION, at: [0, 56, 360, 560], defn: { txi: report.txi }, report },
+      ],
+      616,
+    ),
+  ],
+});
+
+export const stockForms = {
+  stock: form(stocktaking.stock, "Stocktaking"),
+  chosenGoods: form(stocktaking.stock, "Stocktaking of chosen goods"),
+  /** Asks before it submits, and thanks afterwards. */
+  stockNumbers: form(stocktaking.stockNumbers, "What the stock is worth", {
+    dpCfm: true,
+    sac: 1,
+    msg: "The stock is up to date. Thank you!",
+  }),
 };
 
 /** The edits of its grid wait until the user submits or discards them. */
@@ -220,8 +253,7 @@ export const stockDocument: AuthoredDocument = {
   title: "Stocktaking with its buttons",
   layouts: [
     newLayout("L1", "Goods", [
-      action("submit", 8, 8, "Submit", ["goods", "place", "remarks"]),
-      action("discard", 4, 126, "Discard", ["goods", "place", "remarks"]),
+      ...buttons("counted", ["goods", "place", "remarks"]),
       field("place", [244, 8, 108, 40], "Shelf 12", { n: "Shelf", ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
       field("remarks-link", [8, 56, 100, 28], "Remarks", { ifw: "remarks" }, { color: "#2768a2" }),
       remarks,

@@ -67,8 +67,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
   let found = documents.get(id);
   if (!found) {
     const authored = id === SAMPLES ? undefined : openedDocument(id);
-    let units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
-    if (authored) units = unitsOf(authored).flatMap(({ report }) => report ?? []);
+    const units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
     const before = id === SAMPLES ? undefined : submissions.get(openedObject(id).id);
     const tables: Tables = before?.submitted ?? new Map();

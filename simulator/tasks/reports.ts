@@ -1,7 +1,7 @@
 /** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
 import { OBJECT_TYPE } from "../../src/models/gridData";
 import type { Settings } from "../phone/settings";
-import type { AuthoredDocument } from "../reports/authored";
+import { type AuthoredDocument, unitsOf } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
 import { densityOf } from "../reports/enlarge";
@@ -15,6 +15,7 @@ import { documents } from "../samples/documents";
 import { grids } from "../samples/grids";
 import { cityMap } from "../samples/maps";
 import { pictures } from "../samples/pictures";
+import { stockForms } from "../samples/stocktaking";
 import { type Server, type Task, TaskError } from "./task";
 
 interface ServedReport extends SampleReport {
@@ -32,6 +33,7 @@ interface ServedReport extends SampleReport {
   document?: AuthoredDocument;
 }
 
+const { chosenGoods } = stockForms;
 const plain = { ...grids.grid, visName: "" };
 
 /** By object id: the samples, reports in other styles, and plain grids that ask a prompt or have pages. */
@@ -70,7 +72,7 @@ const served = new Map<string, ServedReport>(
     },
     cars: { ...grids.gridPictures, visName: "", vp: undefined, title: "Cars and where they come from" },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
-    chosenGoods: { ...reports["stock"]!, title: "Stocktaking of chosen goods", asks: "goods" },
+    chosenGoods: { ...reports["stock"]!, title: chosenGoods.title, document: chosenGoods, asks: "goods" },
     wall: { ...plain, title: "Countries on the wall", fillsScreen: true },
     questions: {
       ...plain,
@@ -227,8 +229,11 @@ function picture(execution: Execution, { width, height }: Room, { settings }: Se
 /** The units of the document that an execution opened. */
 export function openedUnits(messageID: string): SampleReport[] {
   const execution = find(messageID);
-  const { report } = execution;
-  return [{ ...report, shape: shownShape(execution) }, ...(report.beside ?? [])];
+  const { report, shape } = execution;
+  const { asks, document, beside = [] } = report;
+  if (!document) return [{ ...report, shape: shownShape(execution) }, ...beside];
+  const units = unitsOf(document).flatMap((unit) => unit.report ?? []);
+  return asks ? units.map((unit) => ({ ...unit, shape: slice(unit.shape, asks, shape.only ?? []) })) : units;
 }
 
 /** The page on show, for the next one who asks for all pages. */

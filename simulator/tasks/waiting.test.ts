@@ -18,8 +18,10 @@ const edit = (row: number, value: string) => ({
   updateChanges: `<gr rw_node_key="stock"><cli cordinal="0"><updt rordinal="${row}" value="${value}"/></cli></gr>`,
 });
 /** The first counts of the document. */
-const countsIn = ({ data }: any): string[] =>
-  data.layouts[0].sections[0].subsections[0].objects[0].gvs.items.slice(0, 3).map(({ items }: any) => items[0].v);
+function countsIn({ data }: any): string[] {
+  const grid = data.layouts[0].sections[0].subsections[0].objects.find(({ k }: any) => k === "stock");
+  return grid.gvs.items.slice(0, 3).map(({ items }: any) => items[0].v);
+}
 
 /** Time stamps of what waits, and of what the server has refused. */
 async function queue(): Promise<[pending: number[], failed: number[]]> {
