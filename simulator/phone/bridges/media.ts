@@ -13,7 +13,7 @@ export function media(phone: Phone) {
   return {
     readBarcodes(requestId, title, parameters, extra, _keypadView, answerTo) {
       // The phone app looks codes up itself, and lets people take out what it has found by mistake.
-      const found = parameters && { items: [...JSON.parse(extra ?? "[]"), ...SCANNED], review: true };
+      const found = JSON.parse(parameters ?? "{}").attributeID && { items: [...JSON.parse(extra ?? "[]"), ...SCANNED], review: true };
       const scan = { title: title || "Scan a barcode", textValue: "4006381333931", positiveButtonText: "Scan" };
       screen.showDialog({ type: 3, negativeButtonText: "Cancel", ...scan }, (_dialog, button, code) => {
         const scanned = button === "onPositiveButtonClick";
