@@ -111,13 +111,18 @@ function findUnit(units: Units, key: string): SampleReport {
 
 // Edits
 
+/** The unit's table as it stands there, with the edits. */
+const withEdits = (tables: Tables, unit: SampleReport, edits: Edit[]): Table =>
+  edits.reduce((table, edit) => enterValue({ ...unit, table }, edit), tables.get(unit.table) ?? unit.table);
+
 function enter(document: OpenDocument, key: string, edits: Edit[]): void {
-  const unit = findUnit(shownBy(document), key);
-  const changed = edits.reduce((table, edit) => enterValue({ ...unit, table }, edit), unit.table);
-  const { table: original } = findUnit(stateOf(document), key);
-  document.tables = new Map(document.tables).set(original, changed);
+  const unit = findUnit(stateOf(document), key);
+  const isSample = document.id === SAMPLES;
+  // What the phone couldn't send before comes along.
+  const table = withEdits(isSample ? editedTables : document.tables, unit, edits);
+  document.tables = new Map(document.tables).set(unit.table, table);
   document.edits.enter(key, edits);
-  if (document.id === SAMPLES) editedTables.set(original, changed);
+  if (isSample) editedTables.set(unit.table, table);
 }
 
 /** The text of an attribute's value. */
@@ -134,11 +139,7 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
 export function enterOnPhone(key: string, cells: object[]): void {
   const unit = findUnit(Object.values(reports), key);
   const edits = cells.map(toEdit);
-  const shown = editedTables.get(unit.table) ?? unit.table;
-  editedTables.set(
-    unit.table,
-    edits.reduce((table, edit) => enterValue({ ...unit, table }, edit), shown),
-  );
+  editedTables.set(unit.table, withEdits(editedTables, unit, edits));
   editsOnPhone.enter(key, edits);
 }
 

@@ -57,7 +57,7 @@ export function makeTransport(phone: Phone): MobileTransport {
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };
       enterOnPhone(nodeKey!, change.cells);
       phone.server.request(`?${toQuery(change)}`, `change ${++changes}`, (ok, answer) => {
-        if (!ok) phone.screen.toast(`The change was not saved: ${(answer as Error).message}`, 3000);
+        if (!ok) phone.screen.toast(`${(answer as Error).message} The phone keeps the change.`, 3000);
         else if (autoRefresh) phone.render();
       });
     },
