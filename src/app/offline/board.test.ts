@@ -72,8 +72,8 @@ beforeEach(async () => {
 
 test("the board lists documents, and behind each its transactions", async () => {
   expect([dialogTitle(), shown(".docList em")]).toEqual(["Transactions", ["2", "1"]]);
-  await tap("stocktaking");
-  expect([dialogTitle(), shown(".txTypeList em")]).toEqual(["TransactionsEditable: stocktaking", ["2", "0"]]);
+  await tap("Stocktaking");
+  expect([dialogTitle(), shown(".txTypeList em")]).toEqual(["TransactionsStocktaking", ["2", "0"]]);
   expect([shown(".txList .item").length, shown(".txDialog .zorvquib-Button")]).toEqual([2, []]);
   phone.app.goBack();
   expect(dialogTitle()).toBe("Transactions");
@@ -94,7 +94,7 @@ test("a copy of the project has the same documents, but not their transactions",
 });
 
 test("deleted transactions go, with the last one the board", async () => {
-  await tap("stocktaking");
+  await tap("Stocktaking");
   for (const left of ["1", undefined]) {
     await tap("Submitted");
     await press("Delete");
