@@ -178,11 +178,6 @@ export const _IsInteractiveGrid = defineMixin(
         for (const name of ["_BR", "_TR"] as const) tell(this.zones?.[name]?.cp);
       }
 
-      /** Columns are as wide as the screen allows, and rows have heights of their own. */
-      override useDomToCalculateOffsets(): boolean {
-        return true;
-      }
-
       // Groups
 
       createStickySections(): void {

@@ -7,14 +7,14 @@ import { flashLink } from "../../widgets/mixins/_IsTouchLink";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { Widget } from "../../widgets/Widget";
 import type { Xtab } from "../base/Xtab";
-import { LOCKED, toPixels } from "../base/XtabLayout";
+import { LOCKED } from "../base/XtabLayout";
 import type { Axis } from "../touch/_HasXtabTouchScroll";
 
 /** What the other mixins of a touched crosstab bring. */
 interface TouchedXtab extends Xtab, TouchHandlers {
   _TSN?: Record<Axis, HTMLElement[]>;
   _TMAX: Record<Axis, number>;
-  setOffsets(fromPage?: boolean): void;
+  setOffsets(): void;
   setupTNs(): void;
   magnifier?: Widget | null;
   displayMagnifier(touch: Touch, config?: object): void;
@@ -91,21 +91,15 @@ export const _IsMobileXtab = defineMixin(
         this.setOffsets();
       }
 
-      /** Whether rows and columns have sizes of which the data tells nothing. */
-      useDomToCalculateOffsets(): boolean {
-        return !this.lockHeadersCase || !toPixels(this.gridData?.rh);
-      }
-
-      override setOffsets(fromPage?: boolean): void {
-        const isMeasured = fromPage || this.useDomToCalculateOffsets();
-        const { w, h } = isMeasured ? this.measureContent() : this.computeContent();
+      override setOffsets(): void {
+        const { w, h } = this.measureContent();
         const room = (which: number, size: number) => {
           const missing = size - (this.getGridDimension(which) || size);
           // Sizes are cut to whole pixels: for one of them nothing scrolls.
           return missing > 1 ? -missing : 0;
         };
         this._TMAX = { x: room(0, w), y: room(1, h) };
-        super.setOffsets(fromPage);
+        super.setOffsets();
       }
 
       private measureContent(): { w: number; h: number } {
@@ -115,12 +109,6 @@ export const _IsMobileXtab = defineMixin(
         const left = locked & LOCKED.rows ? _BL!.offsetWidth : x!.offsetLeft;
         const top = locked & LOCKED.columns ? _TR!.offsetHeight : y!.offsetTop;
         return { w: left + x!.offsetWidth, h: top + y!.offsetHeight };
-      }
-
-      private computeContent(): { w: number; h: number } {
-        const { _BR, _TR, _BL } = this.zones!;
-        const rows = _BR!.cp!.rc + (_TR?.cp?.rc ?? 0);
-        return { w: _BR!.totalColWidth + (_BL?.totalColWidth ?? 0), h: rows * toPixels(this.gridData?.rh) };
       }
 
       // What a tap does

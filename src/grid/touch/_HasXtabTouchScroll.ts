@@ -158,8 +158,8 @@ export const _HasXtabTouchScroll = defineMixin(
         return { [axis]: { ...range, ...more }, scrollPast: scrollerConfig.scrollPast };
       }
 
-      /** Takes over new sizes of content and viewport. `fromPage` measures them. */
-      setOffsets(_fromPage?: boolean): void {
+      /** Takes over new sizes of content and viewport. */
+      setOffsets(): void {
         const { _TR, _BL } = this.zones ?? {};
         const isPart = this.isDocXtab && !this.isFullScreenWidget;
         this._viewportCoords = {
@@ -188,7 +188,7 @@ export const _HasXtabTouchScroll = defineMixin(
       /** The rows or their place have got another size. */
       fitScrolling(): void {
         if (!this._TSN) return;
-        this.setOffsets(true);
+        this.setOffsets();
         this.setupScrollers();
       }
 

@@ -11,7 +11,7 @@ interface FetchingWidget extends XtabRows {
   useSeamlessIncFetch?: boolean;
   endFetching?: boolean;
   _isDownloading?: boolean;
-  setOffsets?(fromPage?: boolean): void;
+  setOffsets?(): void;
 }
 
 /**

@@ -87,7 +87,7 @@ it("wherever the grid comes to rest, its rows are written", () => {
   // After a diagonal swipe the rows stay where they are, also when the range is measured anew.
   const diagonal = (grid: Grid) => {
     swipe(grid, touch(-20, -20), { ...touch(-40, -30, { x: 9, y: 8 }), velocity: { x: 0, y: 0 } });
-    grid.setOffsets(true);
+    grid.setOffsets();
     expect([placesOf(grid, "x"), placesOf(grid, "y")]).toEqual([[-40, -40], [-30]]);
   };
   expect(rests(diagonal)).toEqual([30]);
