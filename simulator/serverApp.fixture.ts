@@ -30,7 +30,7 @@ export class ServerApp extends mix(Obj, _CanMakeServerProxyRequests) {
 
 /** Makes the page's application object, with further members as given. */
 export function connectServer(members: object = {}, settings: Partial<Settings> = {}): ServerApp {
-  const server = new Server({ ...DEFAULTS, ...settings });
+  const server = new Server({ ...DEFAULTS, version: "current", ...settings });
   const sent: TaskParams[] = [];
   const transport: ServerTransport = {
     serverRequest(proxyId, requestId, { params }) {

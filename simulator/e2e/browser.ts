@@ -65,7 +65,8 @@ export async function startSimulator(): Promise<Simulator> {
     errors,
     open,
     async openPhone(settings, options) {
-      const page = await open(`/?${new URLSearchParams(settings)}`, { viewport: ROOMY, ...options });
+      const address = `/?${new URLSearchParams({ version: "current", ...settings })}`;
+      const page = await open(address, { viewport: ROOMY, ...options });
       return {
         page,
         web: page.frame("webView")!,

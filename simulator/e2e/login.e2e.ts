@@ -38,7 +38,7 @@ const ask = () =>
     const hear = (name) => () => heard.push(name);
     const callbacks = Object.fromEntries(["success", "failure", "canceled", "complete"].map((name) => [name, hear(name)]));
     const wait = { showProgress: true, hideProgress: true, progressStateText: ["Loading"] };
-    zorvApp.serverRequest({ taskId: "getProjectSettings", mine: 1 }, callbacks, wait);`);
+    zorvApp.serverRequest({ taskId: "setPreference", mine: 1 }, callbacks, wait);`);
 const hears = (...names: string[]) => expect.poll(() => phone.web.evaluate("heard")).toEqual(names);
 const change = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => phone.change(changes), settings);
 

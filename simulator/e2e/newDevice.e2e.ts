@@ -105,9 +105,13 @@ it("leads from an empty device into a report with its answers, through turns and
   await set({ network: "offline", orientation: "landscape" });
   await goBack();
   await expect.poll(text).toContain("Countries by year");
+  // What the phone doesn't hold can't be chosen; of the report it holds the result.
+  await tapText("Countries by year");
   await tapText(REPORT);
+  await expect.poll(text).toContain("39,070,501");
+  await goBack();
+  await expect.poll(text).toContain("Countries by year");
   await set({ network: "online" });
-  expect(await text()).not.toContain("Run Report");
   await tapText(REPORT);
   await expect.poll(text).toContain("Run Report");
 });

@@ -25,7 +25,11 @@ test.each<{ settings: Partial<Settings>; parameters?: object; outcome: unknown[]
   { settings: {}, outcome: [["success", "object"], done] },
   { settings: { server: "twice" }, outcome: [["success", "object"], done] },
   { settings: { server: "failing" }, outcome: [["failure", "The server failed to run the task."], done] },
-  { settings: { network: "offline" }, outcome: [["failure", "There is no connection to the server."], done] },
+  {
+    settings: { network: "offline" },
+    parameters: { taskId: "saveRW" },
+    outcome: [["failure", "There is no connection to the server."], done],
+  },
   { settings: {}, parameters: { sessionState: "old" }, outcome: [["failure", "The session has expired."], done] },
   {
     settings: {},

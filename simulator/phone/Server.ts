@@ -1,5 +1,7 @@
 import { speakTo } from "../reports/language";
 import { tasks } from "../tasks";
+import { copyTasks, keepAnswer, noConnection } from "../tasks/copies";
+import { PROJECT_ID } from "../tasks/session";
 import { TaskError } from "../tasks/task";
 import { phoneTasks, runTransaction, sendWaiting } from "../tasks/waiting";
 import type { Settings } from "./settings";
@@ -28,8 +30,8 @@ export class Server {
     return sessionState;
   }
 
-  getProject(sessionState: string): string | undefined {
-    return this.sessions.get(sessionState);
+  getProject(sessionState: string): string {
+    return this.sessions.get(sessionState) ?? PROJECT_ID;
   }
 
   /** The sessions that the page holds are no longer known. */
@@ -69,16 +71,15 @@ export class Server {
     const { server, network } = this.settings;
     const { taskId, sessionState } = parameters;
     const isOffline = network === "offline";
-    const ownTask = phoneTasks[taskId];
     const isTransaction = taskId === "DocTransaction";
+    const ownTask = phoneTasks[taskId] ?? (isOffline && (isTransaction ? runTransaction : copyTasks[taskId]));
     try {
       if (ownTask) return [true, ownTask(parameters, this)];
-      if (isOffline && isTransaction) return [true, runTransaction(parameters, this)];
+      if (isOffline) throw noConnection();
     } catch (error) {
       const { message, code } = error as TaskError;
       return [false, { message, code, status: 0 }];
     }
-    if (isOffline) return [false, { message: "There is no connection to the server.", status: 0 }];
     if (server === "garbled") return [true, "<html><body>502 Bad Gateway</body></html>"];
     if (server === "empty") return [true, ""];
     try {
@@ -88,7 +89,9 @@ export class Server {
       }
       const task = isTransaction ? runTransaction : tasks.get(taskId);
       if (!task) throw new TaskError(`The simulator has no answer to the task "${taskId}".`, 0);
-      return [true, task(parameters, this)];
+      const answer = task(parameters, this);
+      keepAnswer(parameters, answer);
+      return [true, answer];
     } catch (error) {
       const { message, code = 0, status = 500 } = error as TaskError;
       return [false, { message, code, status }];

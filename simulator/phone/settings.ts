@@ -20,8 +20,8 @@ export const DEFAULTS = {
   host: "app" as "app" | "proxy",
   login: "accepted" as "accepted" | "rejected" | "unauthorized" | "expired",
   server: "normal" as "normal" | "slow" | "failing" | "silent" | "twice" | "garbled" | "empty",
-  /** Whether the phone's copies of reports and documents are out of date each time that the page asks. */
-  version: "current" as "current" | "newer",
+  /** Whether the phone's copies of reports and documents are out of date when the page asks: now and then, or always. */
+  version: "varying" as "varying" | "current" | "newer",
   /** The user's account, typed in whenever the phone app asks for a login; an empty name cancels. */
   user: "ada",
   password: "lovelace",

@@ -1,5 +1,6 @@
 /** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
 import { OBJECT_TYPE } from "../../src/models/gridData";
+import { subscriptions } from "../app/project";
 import type { Settings } from "../phone/settings";
 import { type AuthoredDocument, unitsOf } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
@@ -122,6 +123,10 @@ interface Execution {
   waitsForAnswers: boolean;
   /** The results will need a moment more, although the execution is ready. */
   isLate: boolean;
+  /** The project in which it was opened, and when. Drills and sorted reports have none. */
+  origin?: { project: string; time: number };
+  /** It shows what the phone app holds. */
+  isCopy?: boolean;
 }
 
 /** Every change of a report makes a new one, as going back needs the ones before. */
@@ -164,6 +169,10 @@ export function delayResults(messageID: string): object | undefined {
 
 /** In prompts and their lists of elements a colon parts the pieces of an element's id. */
 export const toPromptId = (id: string): string => id.replace(";", ":");
+
+/** So many checks of copies find a newer version once. */
+const RETURNS = 4;
+let checks = 0;
 
 /** The phone app answers with the copy that it holds, and the server has a newer version. */
 export const isOldCopy = ({ version }: Settings): boolean => version === "newer";
@@ -250,9 +259,19 @@ export function openedObject(messageID: string): { id: string; title: string } {
   return { id, title: report.title };
 }
 
-/** Whether the object was opened before: the phone app keeps what it has shown. */
-export const wasOpened = (id: string): boolean =>
-  [...executions.values()].some(({ report }) => report === served.get(id));
+/** What the phone app holds of an object or subscription: its last result, in any project when none is given. */
+export function findCopy(id: string, project?: string): Execution | undefined {
+  const wanted = served.get(subscriptions.find(({ sub_id }) => sub_id === id)?.did ?? id);
+  return [...executions.values()].findLast(
+    ({ report, origin, polls, waitsForAnswers }) =>
+      report === wanted && origin && (!project || origin.project === project) && polls <= 0 && !waitsForAnswers,
+  );
+}
+
+export const isCopy = (messageID: string): boolean => !!find(messageID).isCopy;
+
+export const openCopy = ({ report, shape, page, origin }: Execution) =>
+  tell(start(report, shape, { page, origin, isCopy: true, isLate: false }));
 
 const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shape) =>
   tell(start(report, make(shape), { page }));
@@ -262,21 +281,22 @@ const readPage = (keys: unknown) => String(keys).split("\u001F").at(-1);
 
 const FORM = 21;
 
-function execute(id: string, { linkAnswers, promptsAnswerXML }: Record<string, any>) {
+function execute(id: string, { linkAnswers, promptsAnswerXML, sessionState }: Record<string, any>, server: Server) {
   const report = served.get(id);
   if (!report) throw new TaskError("The report was deleted.", 0);
   const { asks, shape } = report;
   const answers = readAnswers(linkAnswers || promptsAnswerXML);
-  const execution = start(report, asks ? slice(shape, asks, answers) : shape, { polls: 2 });
+  const origin = { project: server.getProject(sessionState), time: Date.now() };
+  const execution = start(report, asks ? slice(shape, asks, answers) : shape, { polls: 2, origin });
   execution.waitsForAnswers = !!asks && !answers.length;
   return tell(execution);
 }
 
 export const reportTasks: Record<string, Task> = {
-  reportExecute: (parameters) => execute(parameters.reportID, parameters),
+  reportExecute: (parameters, server) => execute(parameters.reportID, parameters, server),
 
   /** Documents show one report each, under its id. */
-  RWExecute: (parameters) => execute(parameters.objectID, parameters),
+  RWExecute: (parameters, server) => execute(parameters.objectID, parameters, server),
 
   pollStatus({ msgID }) {
     const execution = find(msgID);
@@ -303,11 +323,11 @@ export const reportTasks: Record<string, Task> = {
 
   answerPrompts({ msgID, promptAnswerXML }) {
     const execution = find(msgID);
-    const { report, shape } = execution;
+    const { report, shape, origin } = execution;
     const answers = readAnswers(promptAnswerXML);
     if (!report.asks || !answers.length) return tell(execution);
     const sliced = slice(shape, report.asks, answers);
-    return tell(start(report, heedAnswers(sliced, readValues(promptAnswerXML))));
+    return tell(start(report, heedAnswers(sliced, readValues(promptAnswerXML)), { origin }));
   },
 
   iPhoneGetReportResults({ messageID, yPos, rowsPerPage, pageByKeys }, server) {
@@ -374,5 +394,8 @@ export const reportTasks: Record<string, Task> = {
     return picture(execution, execution.room, server);
   },
 
-  checkCache: (_copy, { settings }) => ({ needUpdate: isOldCopy(settings) }),
+  checkCache(_copy, { settings }) {
+    const isOld = settings.version === "varying" && ++checks % RETURNS === 0;
+    return { needUpdate: isOld || isOldCopy(settings) };
+  },
 };

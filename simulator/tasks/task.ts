@@ -6,7 +6,7 @@ export interface Server {
   /** Begins a session with a project, and answers its state text. */
   openSession(projectId: string): string;
   /** The id of the project that the session is with. */
-  getProject(sessionState: string): string | undefined;
+  getProject(sessionState: string): string;
 }
 
 /** Answers a server task; what it throws goes back as a failure. Parameters are texts, records in them JSON. */

@@ -4,8 +4,7 @@
  */
 import { DISCARD, documentTasks, open, SUBMIT, takeSubmission } from "./documents";
 import { subscriptionTasks } from "./folders";
-import { openedObject, reportTasks, wasOpened } from "./reports";
-import { PROJECT_ID } from "./session";
+import { findCopy, openedObject, reportTasks } from "./reports";
 import { type Server, type Task, TaskError } from "./task";
 
 interface Transaction {
@@ -52,7 +51,7 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const now = new Date();
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
   const edits = `<all>${former}${updateChanges}</all>`;
-  const projectId = server.getProject(sessionState) ?? PROJECT_ID;
+  const projectId = server.getProject(sessionState);
   waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, edits });
   return { ...answer, offln: true };
 }
@@ -81,8 +80,10 @@ export function sendWaiting(project: string, server: Server): boolean {
 export const phoneTasks: Record<string, Task> = {
   ...subscriptionTasks,
 
-  checkCachedLinkTargets: ({ items }) =>
-    JSON.parse(items).map(({ reportID, objectID }: any) => wasOpened(reportID ?? objectID)),
+  checkCachedLinkTargets: ({ items, sessionState }, server) =>
+    JSON.parse(items).map(
+      ({ reportID, objectID }: any) => !!findCopy(reportID ?? objectID, server.getProject(sessionState)),
+    ),
 
   getOfflineTransaction() {
     const projects: Record<string, Record<string, Record<"pending" | "failed", object[]> & { name: string }>> = {};

@@ -1,5 +1,6 @@
 /** The camera, the scanner, pictures, mail and links. */
 import type { MobileApp } from "../../../src/core/bridges";
+import { findCopy } from "../../tasks/reports";
 import type { Phone } from "../Phone";
 
 /** Elements, as the server lists them. */
@@ -13,7 +14,10 @@ export function media(phone: Phone) {
   return {
     readBarcodes(requestId, title, parameters, extra, _keypadView, answerTo) {
       // The phone app looks codes up itself, and lets people take out what it has found by mistake.
-      const found = JSON.parse(parameters ?? "{}").attributeID && { items: [...JSON.parse(extra ?? "[]"), ...SCANNED], review: true };
+      const found = JSON.parse(parameters ?? "{}").attributeID && {
+        items: [...JSON.parse(extra ?? "[]"), ...SCANNED],
+        review: true,
+      };
       const scan = { title: title || "Scan a barcode", textValue: "4006381333931", positiveButtonText: "Scan" };
       screen.showDialog({ type: 3, negativeButtonText: "Cancel", ...scan }, (_dialog, button, code) => {
         const scanned = button === "onPositiveButtonClick";
@@ -37,8 +41,8 @@ export function media(phone: Phone) {
       const address = `zorvquib.all[${JSON.stringify(viewId)}]?.onPreviewReady?.`;
       if (previews.has(objectId)) phone.later(() => phone.call(address, `${location.origin}/pictures/preview.svg`));
     },
-    isCached: () => false,
-    getCachedTime: () => 0,
+    isCached: (projectId, objectId) => !!findCopy(objectId, projectId),
+    getCachedTime: (objectId, _subtype, projectId) => findCopy(objectId, projectId)?.origin?.time ?? 0,
     openLink(address) {
       screen.toast(`Opens ${address}`, 3000);
       return undefined;

@@ -130,10 +130,11 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
     page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, waitConfig());
   }
 
-  /** Fetches further rows, with all their columns. */
+  /** Fetches further rows, with all their columns. The grid itself says when they don't come. */
   downloadGridData({ rowPosition, maxRows }: Change, callbacks?: RequestCallbacks): void {
     const rows = { nodeKey: "", rowPosition, maxRows, colPosition: -1, maxColumns: -1 };
-    page.zorvApp.serverRequest({ taskId: "DocXtabIncrementalFetch", ...rows }, { ...callbacks, needsAnswer: true });
+    const task = { taskId: "DocXtabIncrementalFetch", ...rows };
+    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, { silent: true });
   }
 
   /** The style in which the server writes the grid for its visualization. */

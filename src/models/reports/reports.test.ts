@@ -315,6 +315,8 @@ describe("a grid report", () => {
     model.downloadGridData(model.getDownloadAction(101, 50, 1, 3, xtab.id, memo));
     await settle();
     expect(xtab.dataDownloadErr.mock.lastCall).toMatchObject([{ message: "The server failed to run the task." }, memo]);
+    // The widget says it.
+    expect(app.errors).toEqual([]);
   });
 
   it("asks for the size and the visualization of the device", async () => {
