@@ -4,6 +4,7 @@ import { type Section, zorvquib } from "./section";
 const forms = [
   { fid: "id", fnm: "ID", obf: true, idf: true },
   { fid: "desc", fnm: "Description", obf: true },
+  { fid: "local", fnm: "Name in its own language", obf: true },
 ];
 const attribute = (did: string, n: string) => ({ did, n, fs: forms });
 const region = attribute("region", "Region");

@@ -6,7 +6,7 @@ const FITTING = ["area", "category", "place"];
 export const linkTasks: Record<string, Task> = {
   validateDocumentLinks({ action, attributeFormList, manipulationList }) {
     if (Number(action) === 1) {
-      const ats = FITTING.map((at) => ({ at, fms: [{ fm: "id" }, { fm: "desc" }] }));
+      const ats = FITTING.map((at) => ({ at, fms: [{ fm: "id" }, { fm: "desc" }, { fm: "local" }] }));
       return { als: `${attributeFormList}`.split("\u001F").map(() => ({ ats })) };
     }
     const { ml } = JSON.parse(manipulationList);
