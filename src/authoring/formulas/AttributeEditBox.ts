@@ -295,6 +295,7 @@ export class AttributeEditBox extends MetricEditBox {
     this.curFormIdx = to;
     const { k, ftk: tks, vs, is } = this.forms![to]!;
     this.tabstrip.setSelectedTab(k);
+    this.tabstrip.updateTabTable();
     this.showForm(to);
     this.raiseEvent({ name: "tabSwitch", tks, vs, is, oidx: from, nidx: to, toNewTab });
   }
