@@ -94,6 +94,7 @@ const encoded = markup.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceA
 const links = [
   { index: 1, n: "All countries", url: "zorvWeb?evt=4001&reportID=plain" },
   { index: 2, n: "Year by year", url: "zorvWeb?evt=4001&reportID=paged" },
+  { index: 3, n: "Chosen regions", url: "zorvWeb?evt=4001&reportID=prompted" },
 ];
 
 const summary: AuthoredUnit = {

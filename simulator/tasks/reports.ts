@@ -64,6 +64,7 @@ const served = new Map<string, ServedReport>(
               links: [
                 { n: "Regions and their countries", target: { did: "regions", t: 55, st: 14081 } },
                 { n: "Countries by year", target: { did: "paged", t: 3, st: 768 } },
+                { n: "Countries of chosen regions", target: { did: "prompted", t: 3, st: 768 } },
                 { n: "A report that was deleted", target: { did: "deleted", t: 3, st: 768 } },
               ],
             },

@@ -185,7 +185,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
       maskNode: this.frame?.getMaskNode(),
       prompts,
       supportedPrompts: supported,
-      n: params.n || params.ttl || this.ttl,
+      // A link may not know what its target is called.
+      n: params.n || params.ttl || this.ttl || desc(6189, "Filter"),
       callback,
     });
     if (!isOpen && !this.view) this.viewFailed();

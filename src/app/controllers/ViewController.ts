@@ -331,7 +331,7 @@ export class ViewController extends Obj {
 
   /** Shows the target of a link in a controller of its own. */
   private openLinkTarget(link: AnyMap): void {
-    const params: AnyMap = { ...this.buildLinkParams(link), action: "linkToObject" };
+    const params: AnyMap = { ...this.buildLinkParams(link), ttl: link.linkInfo?.n, action: "linkToObject" };
     const event = Number.parseInt(link.evt, 10);
     let st = GRID_REPORT;
     if (event === REPORT_LINK) {
