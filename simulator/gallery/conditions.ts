@@ -9,9 +9,13 @@ const targets = () => [
   attribute("country", "Country"),
   attribute("year", "Year"),
   attribute("month", "Month"),
+  attribute("industry", "Industry"),
+  attribute("state", "State"),
+  attribute("city", "Capital"),
   metric("population", "Population"),
   metric("life", "Life expectancy"),
   metric("fertility", "Children per woman"),
+  metric("people", "Unemployed, thousands"),
 ];
 
 /** A walk, and below it the record that it hands over. */

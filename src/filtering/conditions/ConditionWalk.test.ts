@@ -113,6 +113,17 @@ test("a new condition is built from column to column", () => {
   expect(columns()).toBe("target fn");
 });
 
+test("an object far down its list is in view, and a finger reaches those around it", () => {
+  const targets = Array.from({ length: 40 }, (_, n) => ({ did: `m${n}`, n: `Metric ${10 + n}`, t: TP.METRIC }));
+  open({ ...onSales, m: targets[30]! }, { targets });
+  const column = (walk.columnWalk as any).target.scrollNode as HTMLElement;
+  const [{ top, bottom }, box] = [row("target", "Metric 40"), column].map((node) => node.getBoundingClientRect()) as [
+    DOMRect,
+    DOMRect,
+  ];
+  expect([top > box.top, bottom < box.bottom, getComputedStyle(column).overflowY]).toEqual([true, true, "scroll"]);
+});
+
 test("what is typed is left alone, blanks and wrong texts too", () => {
   open(cities);
   type("New York; Rio");

@@ -6,7 +6,7 @@ import { WebCheckList } from "../../ui/lists/WebCheckList";
 import type { ElementItem, ObjectItem } from "../filters/ExprNode";
 import { _IsWalkList } from "./_IsWalkList";
 import { placeholder, type Row } from "./placeholders";
-import { quietly, replaceItem, walkOf } from "./walkLists";
+import { quietly, replaceItem, scrollToChoice, walkOf } from "./walkLists";
 
 /** How many elements are offered; the others are reached by browsing. */
 const BLOCK = 30;
@@ -58,7 +58,7 @@ export class ElementList extends mix(WebCheckList, _IsWalkList) {
       if (items) this.set("items", items);
       this.select(this.items.flatMap(({ v }, index) => (chosen.has(v) ? index : [])));
     });
-    this.parent.updateScrollbars();
+    if (items) scrollToChoice(this);
   }
 
   /** The condition gets exactly these elements. */

@@ -99,6 +99,5 @@ export class FormList extends ConditionList {
     );
     // There is nothing to choose.
     if (this.items.length === 1) this.singleSelect(0);
-    this.parent.updateScrollbars();
   }
 }

@@ -25,6 +25,5 @@ export class FunctionList extends ConditionList {
     const offered = functions[type!] ?? functions["*"] ?? [];
     updateList(this, offered === this.shown ? undefined : offered, fnItem(model.fn, model.fnt));
     this.shown = offered;
-    this.parent.updateScrollbars();
   }
 }

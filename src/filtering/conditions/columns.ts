@@ -77,8 +77,8 @@ export class TargetColumn extends WalkColumn {
 
   override updateColumnContainer(): void {
     const { model, objectBrowsingEnabled, walkProvider } = this.walk;
-    this.target.update();
     this.browse.set("visible", !!objectBrowsingEnabled);
+    this.target.update();
     const type = ET2TP[model.et!];
     if (type === TP.ATTR) {
       if (model.a && !(this.next instanceof FormColumn)) this.goOnWith(walkProvider.getFmNodeProps());
@@ -167,10 +167,10 @@ export class ConstantsColumn extends WalkColumn {
   override updateColumnContainer(): void {
     const { ets, model, objectBrowsingEnabled, walkProvider } = this.walk;
     const hasUpperBound = isRange(model);
-    this.c0.update();
     this.browseLink.set("visible", !!objectBrowsingEnabled && isComparisonAllowed(model, ets));
     this.btwn.set("visible", hasUpperBound);
     this.c1.set("visible", hasUpperBound);
+    this.c0.update();
     if (hasUpperBound) this.c1.update();
     // The second constant of a list is one of its values.
     else if (!expr.fn_List(model.fn!)) model.edit("c1", { skipET: true }, true);

@@ -1,7 +1,10 @@
 /** What the columns' lists and dials share: they follow the condition, and every choice of the user is a step of it. */
 import type { AnyMap } from "../../core/root";
+import { SELECTED_CLS } from "../../ui/lists/_IsList";
 import { type Entry, indexOf } from "../../ui/lists/_ListSelections";
 import type { ListBase } from "../../ui/lists/ListBase";
+import { dom } from "../../widgets/dom";
+import type { Widget } from "../../widgets/Widget";
 import type { ConditionModel, Step } from "./ConditionModel";
 import type { ConditionWalk } from "./ConditionWalk";
 import { isPlaceholder, type Row } from "./placeholders";
@@ -67,6 +70,17 @@ export function onWalkChange(list: WalkList, { added, removed }: SelectionChange
   walkOf(list).model.edit(list.alias as Step, value);
 }
 
+/** To be called with other items in the list: its column scrolls as far as they go, and down to the one that is chosen. */
+export function scrollToChoice({ domNode, parent: column }: Widget): void {
+  column.updateScrollbars();
+  const chosen = domNode?.querySelector<HTMLElement>(`.${SELECTED_CLS}`);
+  const box: HTMLElement | undefined = column.scrollNode;
+  if (!chosen || !box) return;
+  const { y } = dom.delta(chosen, box);
+  const spare = box.clientHeight - chosen.offsetHeight;
+  if (y > spare) box.scrollTop += y - spare / 2;
+}
+
 /** Shows other items, when some are given, and the chosen one. */
 export function updateList(list: ListBase & WalkList, items?: readonly Row[] | null, chosen?: Row | null): void {
   quietly(list, () => {
@@ -76,6 +90,7 @@ export function updateList(list: ListBase & WalkList, items?: readonly Row[] | n
     if (index < 0) list.clearSelect();
     else list.select(index);
   });
+  if (items) scrollToChoice(list);
 }
 
 /** Puts items in the place of a placeholder, or at the end. What is selected stays so. */
@@ -88,4 +103,5 @@ export function replaceItem(list: ListBase & WalkList, row: Row, items: readonly
     list.set("items", next);
     list.select(next.flatMap((item, index) => (selected.has(item) ? index : [])));
   });
+  list.parent.updateScrollbars();
 }

@@ -269,10 +269,11 @@ export class FilterEditorBase extends Editor {
     };
     for (const [name, value] of Object.entries(settings)) walk.set(name, value);
     this.content.set("visible", false);
-    walk.set("visible", true);
     walk.conditionNode!.firstElementChild!.replaceChildren(text);
-    this.toggleButtonStatus(false);
     css.toggleClass(this.editorNode, "walks", true);
+    // Its columns scroll in the room that is left.
+    walk.set("visible", true);
+    this.toggleButtonStatus(false);
     this.set("showCondWalk", true);
     this.set("isNewCond", !!data.isNew);
   }

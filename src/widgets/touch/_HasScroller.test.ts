@@ -42,6 +42,10 @@ test("content gets a bar on the axis on which it sticks out, of its share and at
   expect(overflow(show({ size: "width:200px;height:300px", content: "height:302px" }))).toEqual(["hidden", "hidden"]);
   shown.destroy();
   expect(overflow(show({ size: "width:200px;height:300px", content: "height:304px" }))).toEqual(["scroll", "hidden"]);
+  // The phone is turned, and there is room for all.
+  shown.scrollNode!.style.height = "400px";
+  window.dispatchEvent(new Event("resize"));
+  expect(overflow(shown)).toEqual(["hidden", "hidden"]);
   shown.destroy();
 
   const list = show();
@@ -131,6 +135,7 @@ test("a new rendering has one bar for each axis, and the old one has let go", as
   expect(list.installedEventListeners.map(({ evt }) => evt).sort()).toEqual([
     "click",
     "click",
+    "resize",
     "scroll",
     "wheel",
     "wheel",

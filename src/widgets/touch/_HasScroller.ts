@@ -125,6 +125,8 @@ export const _HasScroller = defineMixin(
         if (!node) return;
         const fn = dom.attachMarkupEvent(this.id, node, "scroll");
         this.installedEventListeners.push({ e: node, evt: "scroll", fn });
+        // A turned phone has another height.
+        this.listen(window, "resize", () => this.updateScrollbars());
         const isOwn = this.hasCustomScrollbar;
         css.addClass(this.getBarHost(), isOwn ? "zorvquib-scrollbar-host" : "zorvquib-sb-host-show-default");
         css.addClass(node, isOwn ? "zorvquib-scrollNode" : "zorvquib-sb-show-default");
