@@ -111,6 +111,19 @@ test("filters in a panel wait until they are applied together, and are cleared t
   expect(sent.filter(([, , payload]) => payload!.includes("setSelector"))).toHaveLength(2);
 });
 
+test("filters without an Apply button count at once: in a panel without a title, and in a phone's window", async () => {
+  await open("Films in a moment");
+  await tap(".zorvquib-ui-Pulldown-text");
+  await tap(".ctrl-popup-list .item", "Fantasy");
+  await expect.poll(films).not.toContain("1408");
+  await tap(".hasLink");
+  await tap('text="G"');
+  await answered(2);
+  await phone.page.locator("#back").click();
+  await expect.poll(films).toContain("Aladdin");
+  expect(await films()).not.toContain("30 Days of Night");
+});
+
 test("the buttons of a document submit what was edited in its grid, or take it back", async () => {
   await open("At work", "Stocktaking with its buttons");
   const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();

@@ -159,4 +159,34 @@ export const filmDocuments: Record<string, AuthoredDocument> = {
     const defn = { ifp: true, cas: false, ttl: "Filters", fds: 2 };
     return [{ k: "beside-filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
   }),
+  filmsInMoments: newDocument("moments", "Films in a moment", 130, (report) => {
+    const find = (wanted: string) =>
+      lines.flat().find((sketch): sketch is Sketch => typeof sketch === "object" && sketch.title === wanted)!;
+    const panelOf = (k: string, at: Place, defn: UnitDefinition, units: AuthoredUnit[]): AuthoredUnit => ({
+      k,
+      t: T.PANELSTACK,
+      at,
+      look: { ttl: { height: "24px", font: FONT } },
+      defn: { ifp: true, cas: false, ...defn },
+      units: [{ k: `${k}-panel`, t: T.PANEL, defn: { l: true }, units }],
+    });
+    const link = { font: FONT, color: "#2768a2", "text-decoration": "underline" };
+    return [
+      panelOf("moments-kind", [GAP, GAP, WIDTH - 2 * GAP, 84], {}, [
+        newSelector(report, find("Kind"), [0, 0, 330, 70]),
+      ]),
+      {
+        k: "moments-more",
+        t: T.TEXTFIELD,
+        at: [GAP, 100, 160, 24],
+        look: link,
+        defn: { ifw: "moments-window" },
+        data: { v: "More filters" },
+      },
+      panelOf("moments-window", [0, 0, 280, 420], { ifw: true, ttl: "More filters" }, [
+        newSelector(report, find("Genre"), [0, 0, 270, 170]),
+        newSelector(report, find("Audience"), [0, 0, 270, 170]),
+      ]),
+    ];
+  }),
 };
