@@ -237,11 +237,11 @@ export class Phone {
   }
 
   /** The phone app answers on a thread of its own: never while the page's call still runs. */
-  later(work: () => void): void {
+  later(work: () => void, milliseconds = 0): void {
     const { page } = this;
     setTimeout(() => {
       if (this.page === page) work();
-    });
+    }, milliseconds);
   }
 
   answerDialog: DialogAnswer = (dialog, member, ...args) => {

@@ -10,8 +10,12 @@ import { nothing } from "./nothing";
 /** What happens to a row; the other action takes its mark back. */
 const MARK = 2;
 
+/** Milliseconds that answers take from the server, in turns: some overtake those before them. */
+const WAYS_BACK = [0, 200, 50];
+
 export function makeTransport(phone: Phone): MobileTransport {
   let changes = 0;
+  let answers = 0;
   return {
     webViewInitComplete: () => phone.later(() => phone.render()),
     loadModelComplete: nothing,
@@ -24,9 +28,11 @@ export function makeTransport(phone: Phone): MobileTransport {
       phone.hearsBlankSpaceTaps = false;
     },
     serverRequest: (proxyId, requestId, payload, answerName) =>
-      phone.server.request(payload, requestId, (ok, data) =>
-        phone.call(`zorvquib.all[${JSON.stringify(proxyId)}]?.${answerName}?.`, requestId, ok, data),
-      ),
+      phone.server.request(payload, requestId, (ok, data) => {
+        const answer = () =>
+          phone.call(`zorvquib.all[${JSON.stringify(proxyId)}]?.${answerName}?.`, requestId, ok, data);
+        phone.later(answer, WAYS_BACK[answers++ % WAYS_BACK.length]);
+      }),
     cancelRequest: (requestId) => phone.server.cancel(requestId),
     applyDocSelection: nothing,
     applyMultiDocSelection: nothing,
