@@ -1,4 +1,5 @@
 /** The check of vans, with every control that the server knows: in fields, in a grid and in a window over the document. */
+import type { TransactionInfo } from "../../src/grid/edit/_HasCellControls";
 import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
@@ -144,9 +145,12 @@ const vans: Table = {
   attributes: [van],
   metrics,
 };
-const controls = {
-  att: { van: Object.fromEntries(forms.map(([id, { dic }]) => [id, dic])) },
-  mtx: Object.fromEntries(figures.map(([id, { dic }]) => [id, dic])),
+const txi: TransactionInfo = {
+  sci: true,
+  dic: {
+    att: { van: Object.fromEntries(forms.map(([id, { dic }]) => [id, dic])) },
+    mtx: Object.fromEntries(figures.map(([id, { dic }]) => [id, dic])),
+  },
 };
 const EDITABLE = 32;
 const ids = ["van", ...metrics.map(({ id }) => id)];
@@ -154,12 +158,13 @@ const fleet: AuthoredUnit = {
   k: "fleet",
   t: T.GRID,
   at: [8, 56, 344, 330],
-  defn: { txi: { sci: true, tca: 0, txar: false, dic: controls } },
+  defn: { txi },
   report: {
     k: "fleet",
     title: "The fleet",
     visName: "",
     table: vans,
+    txi,
     shape: {
       rows: ["van"],
       formTitles: true,
