@@ -24,6 +24,7 @@ const STYLE_NAMES = [
 const PICTURE = 4;
 /** The bit of actions on cells that can be edited. */
 export const EDITABLE = 32;
+const LOCKED = 1;
 const COLOR = 2;
 
 /** Pixels of a cell with so many letters. */
@@ -82,6 +83,11 @@ class GridWriter {
     const { first, count } = this.shape.block ?? { first: 1, count: rows.lines.length };
     const { headers, innermost } = this.rowHeaders(lines);
     const columnHeaders = this.columnHeaders(columns.lines);
+    const values = this.metrics.length ? this.values(lines, innermost) : [];
+    lines.forEach((line, at) => {
+      if (!this.isLocked(line)) return;
+      for (const cell of [...headers[at]!.items, ...(values[at]?.items ?? [])]) Object.assign(cell, { tav: LOCKED });
+    });
     const metricWidths = this.metrics.map(({ name, format, width }, at) => {
       if (width) return width;
       const { min, max } = this.ranges()[at]!;
@@ -113,7 +119,7 @@ class GridWriter {
         rhs: { items: headers, show: true, cws: rowWidths },
         chs: { items: columnHeaders, show: columnHeaders.length > 0, cws: columnWidths },
       },
-      gvs: this.metrics.length ? { items: this.values(lines, innermost), show: true, cws: columnWidths } : {},
+      gvs: this.metrics.length ? { items: values, show: true, cws: columnWidths } : {},
       gsi: this.sizes(),
       ...this.styles(),
       ...(this.shape.block && {
@@ -127,6 +133,12 @@ class GridWriter {
       }),
       ...(!rows.lines.length && { eg: "No data returned for this report." }),
     };
+  }
+
+  private isLocked({ path }: Line): boolean {
+    return this.pivot.rows.units.some(({ attribute, elements }, unit) =>
+      this.shape.actions?.[attribute?.id ?? ""]?.locked?.includes(elements[path[unit]!]?.id ?? ""),
+    );
   }
 
   /** The header rows, and for each the position of its innermost cell that is not empty. */

@@ -49,6 +49,8 @@ export interface Actions {
   /** Ids of the elements that the selector has selected. */
   selected?: string[];
   links?: LinkMap;
+  /** Ids of the elements whose rows can't be edited at the moment. */
+  locked?: string[];
   /** Ids of the attributes that a drill leads to. */
   drillsTo?: string[];
   /** Further action bits of its cells; titles and headers of metrics don't have them. */

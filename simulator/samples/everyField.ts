@@ -170,7 +170,8 @@ const fleet: AuthoredUnit = {
       formTitles: true,
       merged: true,
       metrics: metrics.map(({ id }) => id),
-      actions: Object.fromEntries(ids.map((id) => [id, { bits: EDITABLE }])),
+      // The last van is on its way.
+      actions: Object.fromEntries(ids.map((id) => [id, { bits: EDITABLE, locked: ["h2;van"] }])),
     },
     grid: { lhv: 2 },
   },

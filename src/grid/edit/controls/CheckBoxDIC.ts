@@ -153,18 +153,22 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
 
   // Sliding
 
+  private get canSlide(): boolean {
+    return this.isSwitchStyle && this.enabled;
+  }
+
   /** Where the sliding part rests. */
   private get restingPlace(): number {
     return this.checked ? 0 : this.maxOffsetX;
   }
 
   override initScroller(scroller: TouchScroller): void {
-    if (!this.isSwitchStyle) return;
+    if (!this.canSlide) return;
     scroller.attachEventListener("scrollMoved", this.id, ({ x }: any) => this.showState(x < this.maxOffsetX / 2));
   }
 
   override updateScrollerConfig(): ScrollerConfig {
-    if (!this.isSwitchStyle) return this.scrollerConfig;
+    if (!this.canSlide) return this.scrollerConfig;
     return Object.assign(this.scrollerConfig, {
       scrollEl: this.slideNode,
       hScroll: true,
@@ -179,7 +183,7 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
 
   override touchSwipeEnd(touch: Touch): void {
     const { _scroller: scroller, maxOffsetX } = this;
-    if (!this.isSwitchStyle || !scroller || !touch.gesture) {
+    if (!this.canSlide || !scroller || !touch.gesture) {
       super.touchSwipeEnd(touch);
       return;
     }

@@ -106,7 +106,7 @@ export class MobileRatingDIC extends mix(RatingDIC, _TouchGestures) {
 
   /** Up and down, the finger scrolls. */
   override touchSwipeBegin(touch: Touch): any {
-    return touch.isVertical ? this.bubbleTouchEvent(touch) : true;
+    return touch.isVertical || !this.enabled ? this.bubbleTouchEvent(touch) : true;
   }
 
   override touchSwipeMove({ clientX, clientY }: Touch): void {
