@@ -3,6 +3,7 @@ import type { TransactionInfo } from "../../src/grid/edit/_HasCellControls";
 import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
+import { EDITABLE } from "../reports/gridData";
 import type { Attribute, Metric, Table } from "../reports/table";
 import { buttons, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
 import { population } from "./tables";
@@ -152,7 +153,7 @@ const txi: TransactionInfo = {
     mtx: Object.fromEntries(figures.map(([id, { dic }]) => [id, dic])),
   },
 };
-const EDITABLE = 32;
+
 const ids = ["van", ...metrics.map(({ id }) => id)];
 const fleet: AuthoredUnit = {
   k: "fleet",
