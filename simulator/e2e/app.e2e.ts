@@ -43,10 +43,10 @@ it("leads from the home screen through folders into a report and on to a documen
   await openReport();
   await tap("America");
   await untilTitle(DOCUMENT);
-  expect(await text()).toContain("Afghanistan");
+  expect(await text()).toContain("Argentina");
   await goBack();
   await untilTitle(REPORT);
-  expect(await text()).not.toContain("Afghanistan");
+  expect(await text()).not.toContain("Argentina");
   await goBack();
   await expect.poll(text).toContain("Countries by year");
   await goBack();
@@ -143,7 +143,7 @@ it("follows the turned phone, and loses its connection without losing its page",
   await set({ network: "offline" });
   const isWide = () => content().evaluate(({ clientWidth, clientHeight }) => clientWidth > clientHeight);
   await expect.poll(isWide).toBe(true);
-  expect(await text()).toContain("Afghanistan");
+  expect(await text()).toContain("Argentina");
   await goBack();
   await untilTitle(REPORT);
   await set({ network: "online" });

@@ -177,7 +177,7 @@ describe("changes of a report", () => {
     const value = reader.getMetricValue(0, 0);
     expect([value.getThresholdType(), value.getFillColor("none")]).toEqual([2, "#8fc48a"]);
     const cells = data.ghs!.rhs!.items!.map(({ items }) => items![0]!);
-    const southAsia = cells.filter(({ cet }) => cet === "S");
+    const southAsia = cells.filter(({ cet }) => cet === "region");
     expect(southAsia).toHaveLength(4);
     expect(southAsia[0]!.at).toBe(3);
   });

@@ -41,6 +41,8 @@ const fits = ({ from = Number.NEGATIVE_INFINITY, below = Number.POSITIVE_INFINIT
 
 /** The range of each metric, worked out once for all blocks of a report. */
 const rangesOf = new WeakMap<Pivot, { min: number; max: number }[]>();
+/** The same for the widths of the row headers. */
+const widthsOf = new WeakMap<Pivot, number[]>();
 
 class GridWriter {
   private readonly pivot: Pivot;
@@ -55,7 +57,7 @@ class GridWriter {
   private readonly thresholds: Threshold[];
 
   constructor(
-    table: Table,
+    private readonly table: Table,
     private readonly shape: Shape,
   ) {
     this.pivot = pivot(table, shape);
@@ -97,12 +99,7 @@ class GridWriter {
     const columnWidths = columns.lines.map(({ metric }) => ({
       w: `${metric === undefined ? Math.max(...metricWidths) : metricWidths[metric]}px`,
     }));
-    const { slots } = this.down;
-    const rowWidths = slots.map(({ unit, title, form }) => {
-      const { attribute } = rows.units[unit]!;
-      const width = attribute && formsOf(attribute)[form]!.width;
-      return { w: `${width ?? widthFor(title, slots.length > 1 ? 114 : 200)}px` };
-    });
+    const rowWidths = this.rowWidths().map((width) => ({ w: `${width}px` }));
     // The titles of a crosstab's rows stand beside all column headers; the last one lies under the columns' titles.
     if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length || 1;
     return {
@@ -213,7 +210,7 @@ class GridWriter {
         stt: isLabel ? 1 : 2,
       };
     }
-    const { selected, selector, links } = actions[attribute.id] ?? {};
+    const { selected, links } = actions[attribute.id] ?? {};
     const place = lines === this.pivot.rows.lines ? this.used[unit]!.get(index)! : index;
     return {
       ...cell,
@@ -223,7 +220,7 @@ class GridWriter {
       at: actionBits(actions[attribute.id]),
       ...(forms > 1 && { fi: form }),
       ...(totalAt >= 0 && { stt: 2 }),
-      ...(selected?.includes(elements[index]!.id) && { cet: selector?.ck ?? "1" }),
+      ...(selected?.includes(elements[index]!.id) && { cet: attribute.id }),
     };
   }
 
@@ -308,6 +305,21 @@ class GridWriter {
       mx: this.metrics.map(({ id, name }, at) => ({ did: id, n: name, t: OBJECT_TYPE.metric, ...ranges[at] })),
       prop: { cols: { mg: "-1" } },
     };
+  }
+
+  /** The columns have room for the names of all blocks. */
+  private rowWidths(): number[] {
+    const { pivot, shape, table, metrics } = this;
+    const known = widthsOf.get(pivot);
+    if (known) return known;
+    const { slots } = shape.block ? layOut(pivot.rows, table, shape, metrics) : this.down;
+    const widths = slots.map(({ unit, title, form }) => {
+      const { attribute } = pivot.rows.units[unit]!;
+      const width = attribute && formsOf(attribute)[form]!.width;
+      return width ?? widthFor(title, slots.length > 1 ? 116 : 200);
+    });
+    widthsOf.set(pivot, widths);
+    return widths;
   }
 
   private ranges() {

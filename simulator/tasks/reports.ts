@@ -10,7 +10,7 @@ import { drawBars, drawnAreas } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
 import { heedAnswers, otherQuestions } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
-import { formsOf, formText, type Table } from "../reports/table";
+import { attributeOf, formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
 import { documents } from "../samples/documents";
 import { grids } from "../samples/grids";
@@ -34,6 +34,8 @@ interface ServedReport extends SampleReport {
   document?: AuthoredDocument;
 }
 
+/** A link answers with the element that people have tapped. */
+const CURRENT_UNIT = 6;
 const { chosenGoods } = stockForms;
 const plain = { ...grids.grid, visName: "" };
 
@@ -62,7 +64,11 @@ const served = new Map<string, ServedReport>(
           region: {
             links: {
               links: [
-                { n: "Regions and their countries", target: { did: "regions", t: 55, st: 14081 } },
+                {
+                  n: "Regions and their countries",
+                  target: { did: "regions", t: 55, st: 14081 },
+                  ans: [{ pid: "chosen-region", m: CURRENT_UNIT, pt: 2, dunits: [{ id: "region" }] }],
+                },
                 { n: "Countries by year", target: { did: "paged", t: 3, st: 768 } },
                 { n: "Countries of chosen regions", target: { did: "prompted", t: 3, st: 768 } },
                 { n: "A report that was deleted", target: { did: "deleted", t: 3, st: 768 } },
@@ -124,6 +130,8 @@ interface Execution {
   waitsForAnswers: boolean;
   /** The results will need a moment more, although the execution is ready. */
   isLate: boolean;
+  /** The elements that a link has brought. */
+  brought: string[];
   /** The project in which it was opened, and when. Drills and sorted reports have none. */
   origin?: { project: string; time: number };
   /** It shows what the phone app holds. */
@@ -143,7 +151,7 @@ function start(report: ServedReport, shape: Shape, more: Partial<Execution> = {}
   const id = `MSG${executions.size + 1}`;
   // Every third one, so that pages get used to both.
   const isLate = executions.size % 3 === 1;
-  last = { id, report, shape, polls: 0, waitsForAnswers: false, isLate, ...more };
+  last = { id, report, shape, polls: 0, waitsForAnswers: false, isLate, brought: [], ...more };
   executions.set(id, last);
   return last;
 }
@@ -236,12 +244,24 @@ function picture(execution: Execution, { width, height }: Room, { settings }: Se
   return { ...graph.instructions, ib: { eb: graph.picture }, gd, mid: execution.id };
 }
 
+/** The grids of a document of which the first selects in the others. */
+function choose(first: SampleReport, others: SampleReport[], selected: string[]): SampleReport[] {
+  const [attribute] = selected.map(attributeOf);
+  if (!attribute) return [first, ...others];
+  const { actions } = first.shape;
+  const shape = { ...first.shape, actions: { ...actions, [attribute]: { ...actions?.[attribute], selected } } };
+  return [{ ...first, shape }, ...others.map((one) => ({ ...one, shape: slice(one.shape, attribute, selected) }))];
+}
+
 /** The units of the document that an execution opened. */
 export function openedUnits(messageID: string): SampleReport[] {
   const execution = find(messageID);
-  const { report, shape } = execution;
-  const { asks, document, beside = [] } = report;
-  if (!document) return [{ ...report, shape: shownShape(execution) }, ...beside];
+  const { report, shape, brought } = execution;
+  const { asks, document, beside } = report;
+  if (!document) {
+    const first = { ...report, shape: shownShape(execution) };
+    return beside ? choose(first, beside, brought) : [first];
+  }
   const units = unitsOf(document).flatMap((unit) => unit.report ?? []);
   return asks ? units.map((unit) => ({ ...unit, shape: slice(unit.shape, asks, shape.only ?? []) })) : units;
 }
@@ -271,8 +291,8 @@ export function findCopy(id: string, project?: string): Execution | undefined {
 
 export const isCopy = (messageID: string): boolean => !!find(messageID).isCopy;
 
-export const openCopy = ({ report, shape, page, origin }: Execution) =>
-  tell(start(report, shape, { page, origin, isCopy: true, isLate: false }));
+export const openCopy = ({ report, shape, page, origin, brought }: Execution) =>
+  tell(start(report, shape, { page, origin, brought, isCopy: true, isLate: false }));
 
 const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shape) =>
   tell(start(report, make(shape), { page }));
@@ -288,7 +308,11 @@ function execute(id: string, { linkAnswers, promptsAnswerXML, sessionState }: Re
   const { asks, shape } = report;
   const answers = readAnswers(linkAnswers || promptsAnswerXML);
   const origin = { project: server.getProject(sessionState), time: Date.now() };
-  const execution = start(report, asks ? slice(shape, asks, answers) : shape, { polls: 2, origin });
+  const execution = start(report, asks ? slice(shape, asks, answers) : shape, {
+    polls: 2,
+    origin,
+    brought: answers,
+  });
   execution.waitsForAnswers = !!asks && !answers.length;
   return tell(execution);
 }
