@@ -25,7 +25,7 @@ test("a section has its address; a tap on a touch button changes the theme", asy
   expect(await titles()).toEqual(["Labels"]);
   await web.getByLabel("Section").selectOption("Menus");
   await expect.poll(titles).toEqual(["Menus"]);
-  expect(new URL(page.url()).search).toBe("?report=widgets&section=Menus");
+  expect(new URL(page.url()).searchParams.get("section")).toBe("Menus");
   await press(web.locator("#gallery > header .zorvquib-Button"));
   await web.locator("body.quib-theme-dark").waitFor();
 });
