@@ -143,10 +143,10 @@ export class Bar {
     const shown = buttons.slice(0, tools.length > room ? room - 1 : buttons.length);
     const others = tools.filter((tool) => !shown.includes(tool));
     const openLists = () =>
-      this.open([
-        ...(this.showsPlaces ? places : []),
-        ...(lastOpened.length ? ["Recently opened", ...lastOpened] : []),
-      ]);
+      this.open(
+        [...(this.showsPlaces ? places : []), ...(lastOpened.length ? ["Recently opened", ...lastOpened] : [])],
+        "ofTitle",
+      );
     const isOff = !this.isActive;
     this.node.replaceChildren(
       this.hasWayUp
@@ -179,11 +179,11 @@ export class Bar {
   }
 
   /** Opens a list below the bar, or closes the one that is open. Texts are headings. */
-  private open(rows: (Choice | string)[]): void {
+  private open(rows: (Choice | string)[], place = ""): void {
     if (this.closeList()) return;
     this.list = el(
       "div",
-      { className: "barList items" },
+      { className: `barList items ${place}` },
       ...rows.map((row) =>
         typeof row === "string"
           ? el("h4", {}, row)
