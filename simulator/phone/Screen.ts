@@ -28,6 +28,7 @@ const nameOf = (item: any): string => (typeof item === "object" ? (item?.n ?? it
 export class Screen {
   private dialog?: { veil: HTMLElement; deny(): void };
   private progress?: HTMLElement;
+  private waitScreen?: HTMLElement;
 
   constructor(
     /** Lies over the web view; holds dialogs, progress and toasts. */
@@ -67,16 +68,26 @@ export class Screen {
 
   showProgress(text: string): void {
     this.hideProgress();
-    this.progress = el(
-      "div",
-      { className: "veil" },
-      el("div", { className: "progress" }, el("i"), text || "Please wait"),
-    );
-    this.layer.append(this.progress);
+    this.progress = this.wait(text);
   }
 
   hideProgress(): void {
     this.progress?.remove();
+  }
+
+  /** The phone app itself is at work. The page tells when that is over. */
+  showWaitScreen(): void {
+    this.hideWaitScreen();
+    this.waitScreen = this.wait();
+  }
+
+  hideWaitScreen(): void {
+    this.waitScreen?.remove();
+  }
+
+  private wait(text = ""): HTMLElement {
+    const sign = el("div", { className: "progress" }, el("i"), text || "Please wait");
+    return this.layer.appendChild(el("div", { className: "veil" }, sign));
   }
 
   /** Shows a dialog in place of the one that is open. */

@@ -13,7 +13,7 @@ export function dialogs(phone: Phone) {
     closePopupDialog: nothing,
     showProgress: (texts) => screen.showProgress(String(texts[0] ?? "")),
     hideProgress: () => screen.hideProgress(),
-    setWaitScreenVisibility: (visible) => (visible ? screen.showProgress("") : screen.hideProgress()),
+    setWaitScreenVisibility: (visible) => (visible ? screen.showWaitScreen() : screen.hideWaitScreen()),
     toast: (text, milliseconds) => screen.toast(text, milliseconds),
     forceRepaint: nothing,
     goBack() {

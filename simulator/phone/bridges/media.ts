@@ -24,8 +24,13 @@ export function media(phone: Phone) {
         phone.call(answerTo, requestId, scanned ? -1 : 0, scanned ? (found ? JSON.stringify(found) : code) : "");
       });
     },
-    captureSignature: (_settings, answerTo) => askForPicture("Sign here", "Done", "signature.svg?as=png", answerTo),
-    uploadPhotos: (_settings, answerTo) => askForPicture("Take a photo", "Take", "photo.svg", answerTo, "A photo"),
+    captureSignature: (_settings, answerTo) =>
+      askForPicture("Sign here", "Done", "signature.svg?as=png", (address) => phone.call(answerTo, address)),
+    uploadPhotos: (_settings, answerTo) =>
+      askForPicture("Take a photo", "Take", "photo.svg", (address) => {
+        screen.showWaitScreen();
+        phone.later(() => phone.call(answerTo, address, "A photo"));
+      }),
     getImage: (address) => address,
     sendEmail: () => screen.tellOfApp("a mail"),
     takeScreenShot(area) {
@@ -49,10 +54,10 @@ export function media(phone: Phone) {
     },
   } satisfies Partial<MobileApp>;
 
-  function askForPicture(title: string, button: string, file: string, answerTo: string, ...more: string[]): void {
+  function askForPicture(title: string, button: string, file: string, take: (address: string) => void): void {
     const dialog = { type: 4, title, negativeButtonText: "Cancel", positiveButtonText: button };
     screen.showDialog(dialog, (_dialog, pressed) => {
-      if (pressed === "onPositiveButtonClick") phone.call(answerTo, `${location.origin}/pictures/${file}`, ...more);
+      if (pressed === "onPositiveButtonClick") take(`${location.origin}/pictures/${file}`);
     });
   }
 }
