@@ -3,7 +3,6 @@ import type { ChartModel, ColumnLevel } from "../charts/chart";
 import { getRGBWithOpacity, isLight } from "../charts/colors";
 import { LABEL_CLASS } from "../charts/labels";
 import { VisChartLine } from "../charts/VisChartLine";
-import { mobileApp } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { desc, localeText } from "../core/locale/descriptors";
@@ -173,7 +172,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   }
 
   override preBuildRendering(): boolean | void {
-    this.masterChartHeight = Math.round(OVERVIEW_HEIGHT / (mobileApp()?.getDeviceDensity?.() || 1));
+    this.masterChartHeight = OVERVIEW_HEIGHT;
     return super.preBuildRendering();
   }
 

@@ -82,18 +82,14 @@ test("places in the viewport and on the page", () => {
   expect(dom.delta(node)).toEqual({ x: Math.round(5.4 - x), y: 600 - y });
 });
 
-test("the window counts in device pixels, also for centring; a hidden element is measured and stays hidden", () => {
+test("a hidden element is measured for centring, and stays hidden", () => {
   const { innerWidth: w, innerHeight: h } = window;
-  expect(dom.windowDim()).toEqual({ w, h });
-  page.zorvMobileApp = { getDeviceDensity: () => 2 };
-  expect(dom.windowDim()).toEqual({ w: 2 * w, h: 2 * h });
-  expect(dom.getMaxScrollHeight()).toBe(2 * h - 22);
   document.body.innerHTML = `<p id="a" style="position:absolute;display:none;width:100px;height:40px;margin:0"></p>`;
   const { style } = byId("a");
   dom.center(byId("a"));
-  expect([style.left, style.top, style.display]).toEqual([`${w - 50}px`, `${h - 20}px`, "none"]);
+  expect([style.left, style.top, style.display]).toEqual([`${w / 2 - 50}px`, `${h / 2 - 20}px`, "none"]);
   dom.bottomCenter(byId("a"));
-  expect([style.left, style.top]).toEqual([`${w - 50}px`, `${2 * h - 40}px`]);
+  expect([style.left, style.top]).toEqual([`${w / 2 - 50}px`, `${h - 40}px`]);
 });
 
 test("transforms take pixels, percentages and further text", () => {

@@ -1,5 +1,4 @@
 /** The page: what engine it runs on, its events, the place of elements, their tree and the text selection. */
-import { mobileApp } from "../core/bridges";
 import { all } from "../core/registry";
 import { publish, zorvquib } from "../core/root";
 import { bufferedEvents } from "./bufferedEvents";
@@ -177,11 +176,8 @@ export const dom = publish("zorvquib.dom", {
     return { x: Math.round(at.x - from.x), y: Math.round(at.y - from.y) };
   },
 
-  /** The window's size in device pixels: the host's density counts. */
-  windowDim(): { w: number; h: number } {
-    const density = mobileApp()?.getDeviceDensity?.() ?? 1;
-    return { w: window.innerWidth * density, h: window.innerHeight * density };
-  },
+  /** The window's size in pixels of the page. */
+  windowDim: (): { w: number; h: number } => ({ w: window.innerWidth, h: window.innerHeight }),
 
   center: (node: HTMLElement): void => place(node, 1 / 2),
   bottomCenter: (node: HTMLElement): void => place(node, 1),

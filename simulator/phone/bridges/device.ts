@@ -24,8 +24,7 @@ export function device(phone: Phone) {
 
     getShortMonthName: (month) => monthName(month, "short"),
     getFullMonthName: (month) => monthName(month, "long"),
-    // What the page measures and what the phone app draws over it are in pixels of the page.
-    getDeviceDensity: () => 1,
+    getDeviceDensity: () => phone.density / phone.size.zoom,
     getDeviceDPI: () => Number(settings.dpi),
     getDeviceDPIX: () => Number(settings.dpi),
     getOrientation: () => (settings.orientation === "landscape" ? LANDSCAPE : PORTRAIT),

@@ -1,6 +1,5 @@
 /** The dialog that the application opens by default. Each of its buttons closes it, and all have one width. */
 
-import { mobileApp } from "../../core/bridges";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
@@ -57,11 +56,7 @@ export class AndroidDialog extends mix(AndroidPopup, _TouchGestures) {
   override resizeCurtain(): void {
     // Pages that show one widget have no title bar to leave free.
     if (this.anchor && page.zorvApp.rootView) this.curtainPosition = page.zorvApp.getContentPosition();
-    const density = mobileApp()?.getDeviceDensity?.() ?? 1;
-    this.sizeCurtain(() => {
-      const { scrollWidth, scrollHeight } = document.body;
-      return { w: scrollWidth * density, h: scrollHeight * density };
-    });
+    super.resizeCurtain();
   }
 
   override prepareButton(button: ButtonConfig): ButtonConfig {
