@@ -99,7 +99,7 @@ export const pickers: Section[] = [
     title: "Calendars",
     width: 290,
     samples: {
-      "A day": calendar({ hilightToday: true }),
+      Today: calendar({ hilightToday: true, value: "" }),
       "A day and its time": calendar({ dtp: 16, value: "3/7/2026 9:05:00 PM", changeValueOnOK: true }),
       "Within limits": calendar({ min: "3/4/2026", max: "3/20/2026" }),
       "Follows the day": calendar({ showAdvanced: true, dynDateValue: "isDyn::3::-7" }),

@@ -42,6 +42,7 @@ const newEntryRows = (): Row[] => [
     did: "text",
     cfg: configure(ValidationTextBox, {
       required: true,
+      explainsFaults: true,
       constraints,
       size: 6,
       visible: false,
@@ -53,6 +54,7 @@ const newEntryRows = (): Row[] => [
     did: "date",
     cfg: configure(DateTextBox, {
       required: true,
+      explainsFaults: true,
       constraints,
       autoFormat: false,
       calendarToBody: true,

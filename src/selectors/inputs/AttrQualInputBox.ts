@@ -106,6 +106,7 @@ export class AttrQualInputBox extends Box {
     const { dt: dtp, min, max, showAdvanced, canSelectDisabledDate, hasDates } = this;
     const members = {
       dtp,
+      explainsFaults: true,
       cssDisplay: "inline-block",
       constraints: { trigger: validation.TRIGGER.ALL },
       onvalueChange(this: Field) {

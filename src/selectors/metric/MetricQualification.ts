@@ -69,6 +69,7 @@ export class MetricQualification extends Box {
         alias,
         dtp: DTP.VARCHAR,
         validationDelay: 0,
+        explainsFaults: true,
         cssDisplay: "block",
         constraints: { trigger: TRIGGER.ALL, validator: (text: string) => this.check(text) },
         onvalidationStatusChange: () => this.updateApply(),
@@ -159,7 +160,11 @@ export class MetricQualification extends Box {
   private showBoxes(): void {
     this.vldTbL.set("visible", !NULL_TESTS.includes(this.opId));
     this.vldTbH.set("visible", RANGES.includes(this.opId));
-    for (const box of this.shownBoxes()) box.validate();
+    for (const box of this.shownBoxes()) {
+      // Lists need a sign that the keys for a number lack.
+      box.isNumeric = !LISTS.includes(this.opId) && Number(this.numFmts?.cat) !== NumberKind.DATE;
+      box.validate();
+    }
     this.updateApply();
   }
 

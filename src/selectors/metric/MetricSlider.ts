@@ -61,6 +61,7 @@ const newValuePopup = (): Props =>
         dtp: DTP.REAL,
         required: true,
         validationDelay: 0,
+        explainsFaults: true,
         constraints: { trigger: validation.TRIGGER.ALL },
         onvalidationStatusChange() {
           this.parent.apply?.set("enabled", this.isValid());

@@ -15,6 +15,8 @@ const { oncssClassChange } = TextBox.prototype.markupMethods;
 export class ValidationTextBox extends mix(TextBox, _CanValidate, _HasWarningMessage) {
   /** Milliseconds from the release of a key to the check; with 0 it comes at once. */
   validationDelay = 500;
+  /** Says beside the box what is wrong when people leave it: no finger ever sees the title. */
+  explainsFaults = false;
   /** The input's title while the value is valid. */
   _validTitle = "";
   override markupMethods: MarkupMethods = {
@@ -72,6 +74,9 @@ export class ValidationTextBox extends mix(TextBox, _CanValidate, _HasWarningMes
     super.preblur(event);
     this.endTyping();
     if (this.validatesOn(TRIGGER.ONBLUR)) this.validate();
+    const { validationStatus: status, value } = this;
+    if (!this.explainsFaults || !status) return;
+    this.showWarning({ invalid: !!value && status.code > STATUSCODE.VALID, errorMsg: this.getInvalidMsg(status) });
   }
 
   validateAfter(delay: number): void {
