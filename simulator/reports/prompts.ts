@@ -2,7 +2,7 @@
 import { FN, FNT } from "../../src/core/locale/exprCodes";
 import type { PromptRecord } from "../../src/filtering/prompts/WebPrompt";
 import type { Choice } from "./choices";
-import { parseNumber, toEnglish } from "./language";
+import { parseNumber, toEnglish, writeWhen } from "./language";
 import type { Shape } from "./pivot";
 
 const INTEGER = 1;
@@ -26,7 +26,7 @@ const ask = (
 
 const [WITHOUT, POPULATION, LIFE, CHILDREN, TOTALS, FROM, UNTIL] = [2, 3, 4, 5, 6, 7, 8];
 
-export const otherQuestions: readonly PromptRecord[] = [
+export const otherQuestions = (): PromptRecord[] => [
   ask(WITHOUT, "Names to leave out", "", TEXT, { DisplayStyle: "Text box" }, { max: "40" }),
   ask(
     POPULATION,
@@ -53,7 +53,7 @@ export const otherQuestions: readonly PromptRecord[] = [
     { min: "1", max: "9", ans: { text: "8.5" } },
   ),
   ask(TOTALS, "Totals", "Adds a row for each region", FLAG, { DisplayStyle: "Switch" }, { ans: { text: "1" } }),
-  ask(FROM, "From", "", DATE, { DisplayStyle: "Text box" }, { ans: { text: "1/5/2005" } }),
+  ask(FROM, "From", "", DATE, { DisplayStyle: "Text box" }, { ans: { text: writeWhen("1/5/2005", DATE) } }),
   ask(UNTIL, "Until", "", DATE, { DisplayStyle: "Text box", ShowTime: "-1", Interval: "5" }),
   ask(9, "Try the scanner", "", TEXT, { DisplayStyle: "Barcode" }),
   ask(10, "Latitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "0" }, { ans: { text: "" } }),

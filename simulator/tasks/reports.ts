@@ -343,7 +343,7 @@ export const reportTasks: Record<string, Task> = {
     const answer = { hasAns: chosen.length > 0, ans: { elms: chosen } };
     // Without suggestions the elements are browsed, and searched.
     const regions = { ...prompt, prs: properties, loc, ...(!asksEverything && { suggest: choices }), ...answer };
-    return { lcl: 1033, prompts: [regions, ...(asksEverything ? otherQuestions : [])] };
+    return { lcl: 1033, prompts: [regions, ...(asksEverything ? otherQuestions() : [])] };
   },
 
   answerPrompts({ msgID, promptAnswerXML }) {
