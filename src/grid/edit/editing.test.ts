@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { gridData } from "../../../simulator/reports/gridData";
 import type { Table } from "../../../simulator/reports/table";
 import { DynamicClassFactory } from "../../core/classes";
+import { locales } from "../../core/locale/locales";
 import { useLocale } from "../../core/locale/locales.fixture";
 import { zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
@@ -384,6 +385,24 @@ it("a number shows as people of the phone's language write it, and is no edit fo
   }
   useLocale("English");
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["1.234,5"]);
+});
+
+it("a time in the halves of a Korean day is told in English ones, once, and read again", () => {
+  const { datetime } = locales;
+  locales.datetime = { ...datetime, TIMEOUTPUTFORMAT: "a h:mm:ss", AM_NAME: "오전", PM_NAME: "오후" };
+  const { grid, told, cellAt } = show({ dic: { att: { item: { note: { t: 6, dt: 15 } } } } });
+  const key = cellAt(1, "note");
+  grid.showPopupDIC(grid.nm[key]);
+  const control = grid.dicGroupMap.h_1_1_1.widgetsMap[key];
+  control.set("value", "오후 1:30:00");
+  control.applyChanges();
+  control.cancelChanges();
+  control.applyChanges();
+  expect([control.getCurValue(), told.map(({ cells: [cell] }) => cell.newValue)]).toEqual([
+    "오후 1:30:00",
+    ["PM 1:30:00"],
+  ]);
+  locales.datetime = datetime;
 });
 
 /** The same numbers for the same seed. */

@@ -8,14 +8,15 @@ import { page } from "../../../host/page";
 import { MobileDateTimePicker } from "../../../ui/calendar/DateTimePicker";
 import { MobileCalendar } from "../../../ui/calendar/MobileCalendar";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { _IsAndroidInputControl } from "./_IsInputControl";
+import { _IsAndroidInputControl, swapHalves } from "./_IsInputControl";
 import { TYPES } from "./DICConfig";
 import type { Draft } from "./DICFactory";
 
 const NO_DATE: DateInfo = { year: 1970, month: 1, day: 1 };
 const NO_TIME: TimeInfo = { hour: 0, min: 0, sec: 0 };
 
-const parse = (text: unknown): DateTimeInfo | null => clone(text ? date.parseDateAndOrTime(text) : null) ?? null;
+const parse = (text: unknown): DateTimeInfo | null =>
+  clone(text ? date.parseDateAndOrTime(swapHalves(`${text}`, false)) : null) ?? null;
 /** Whether the phone app draws the dialog: then the value lives here and not in the steppers. */
 const isNativeDialog = () => !page.zorvApp?.isNativeAndroid && !!page.zorvApp?.useBinaryFormat;
 

@@ -44,6 +44,14 @@ export const isNumberType = (type?: number): boolean => NUMBERS.has(Number(type)
 /** Whether they are one value of a list: the cell may have as text what is a number in the list. */
 export const isSame = (a: unknown, b: unknown): boolean => String(a) === String(b);
 
+/** The phone app knows the halves of a day by their English names, whatever the language. */
+export function swapHalves(text: string, toPhone: boolean): string {
+  const { AM_NAME = "AM", PM_NAME = "PM" } = locales.datetime;
+  const swap = (made: string, own: string, english: string) =>
+    toPhone ? made.replace(own, english) : made.replace(english, own);
+  return swap(swap(text, AM_NAME, "AM"), PM_NAME, "PM");
+}
+
 /** The values are those between two ends. Without a word on that, a list of values is what it is. */
 export const isRange = ({ ipt, vls }: ControlConfig): boolean => (ipt == null ? !vls : !Number(ipt));
 
@@ -149,7 +157,7 @@ export const _IsAndroidInputControl = defineMixin(
       private inLocaleForm(value: any): any {
         const type = Number(this.dic.dt);
         if (type !== DTP.DATE && type !== DTP.TIME && type !== DTP.TIMESTAMP) return value;
-        const info = value && date.parseDateAndOrTime(value);
+        const info = value && date.parseDateAndOrTime(swapHalves(`${value}`, false));
         return info ? date.formatDateAndOrTime(info, type) : value;
       }
 
@@ -215,10 +223,10 @@ export const _IsAndroidInputControl = defineMixin(
       /** Tells the owner of another value. False when the control refuses it. */
       applyChanges(): boolean {
         if (this.isHandedOver) return true;
-        let value = this.getCurValue ? this.getCurValue() : this.value;
-        if (`${value}` === `${this.lv}`) return true;
-        const shown = this.getDisplayValue ? this.getDisplayValue(value) : value;
-        if (page.zorvApp?.useBinaryFormat) value = this.inPhoneForm(value);
+        const current = this.getCurValue ? this.getCurValue() : this.value;
+        if (this.isApplied(current)) return true;
+        const value = page.zorvApp?.useBinaryFormat ? this.inPhoneForm(current) : current;
+        const shown = this.getDisplayValue ? this.getDisplayValue(current) : current;
         const before = this.lv;
         this.lv = value;
         this.dv = shown;
@@ -230,7 +238,12 @@ export const _IsAndroidInputControl = defineMixin(
       /** Whether people have entered another value, which would be lost with the control's popup. */
       hasInput(): boolean {
         this.readInput?.(-1);
-        return `${this.getCurValue ? this.getCurValue() : this.value}` !== `${this.lv}`;
+        return !this.isApplied(this.getCurValue ? this.getCurValue() : this.value);
+      }
+
+      /** The value applied last may stand there in the phone's form. */
+      private isApplied(value: any): boolean {
+        return [value, this.inPhoneForm(value)].some((one) => `${one}` === `${this.lv}`);
       }
 
       /** The control leaves the page, and none goes on with it: what is being typed in its cell is an edit. */
@@ -244,11 +257,7 @@ export const _IsAndroidInputControl = defineMixin(
 
       private inPhoneForm(value: any): any {
         const type = Number(this.dic.dt);
-        const { AM_NAME, PM_NAME } = locales.datetime;
-        if (type !== DTP.TIME && type !== DTP.TIMESTAMP) return value;
-        let text = `${value}`;
-        if (AM_NAME) text = text.replace(AM_NAME, "AM");
-        return PM_NAME ? text.replace(PM_NAME, "PM") : text;
+        return type === DTP.TIME || type === DTP.TIMESTAMP ? swapHalves(`${value}`, true) : value;
       }
 
       cancelChanges(): void {
