@@ -48,8 +48,10 @@ export interface AuthoredDocument {
   layouts: AuthoredLayout[];
   /** It opens without the bars around it. */
   fillsScreen?: boolean;
-  /** It keeps its width, whatever the page has. */
-  isWide?: boolean;
+  /** It keeps its size, whatever the page has. */
+  keepsSize?: boolean;
+  /** It is fitted to the page as a whole, not to its width alone: the height of all of it. */
+  height?: number;
   /** The address of a picture behind all layouts. */
   watermark?: string;
 }
@@ -217,19 +219,16 @@ function groupByOf(did: string, { reports }: DocumentState) {
 export function writeDocument(
   { title, layouts }: AuthoredDocument,
   state: DocumentState,
-  width = 0,
+  zoom = 1,
   wanted?: ReadonlySet<string>,
 ) {
   const isShown = ({ k }: AuthoredLayout) => k === state.layout;
-  // A window is as large as the layout around it makes it.
-  const zoomOf = (layout: AuthoredLayout) => (width ? width / (layout.height ? layouts[0]! : layout).width : 1);
   const reports = unitsOf({ title, layouts }).flatMap(({ report }) => report ?? []);
   return {
     n: title,
     defn: {
       layouts: layouts.map((layout): LayoutDefinition => {
         const { k, n, defn, height, sections } = layout;
-        const zoom = zoomOf(layout);
         const pixels = (size: number) => `${Math.round(size * zoom)}px`;
         const units = [...allUnits(sections)].map((unit) => [
           unit.k,
@@ -255,13 +254,10 @@ export function writeDocument(
         k: layout.k,
         loaded: isShown(layout),
         ...(layout.groupBy && { gbys: { groupbys: [groupByOf(layout.groupBy, state)] } }),
-        sections: isShown(layout)
-          ? layout.sections.flatMap((one) => dataOf(one, state, zoomOf(layout), wanted) ?? [])
-          : [],
-        xtabStyles: [
-          `.zorvquib-DocLayout .xtab-td{font-size:${TEXT_SIZE * zoomOf(layout)}px}`,
-          ...reports.map(stylesOf),
-        ].join(""),
+        sections: isShown(layout) ? layout.sections.flatMap((one) => dataOf(one, state, zoom, wanted) ?? []) : [],
+        xtabStyles: [`.zorvquib-DocLayout .xtab-td{font-size:${TEXT_SIZE * zoom}px}`, ...reports.map(stylesOf)].join(
+          "",
+        ),
       })),
     },
   };

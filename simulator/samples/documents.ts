@@ -76,6 +76,12 @@ const figure = (k: string, left: number, value: string, name: string): AuthoredU
   text(`${k}-name`, [left, 126, 104, 20], name, { font: `12px ${FONT}`, color: "#66737f", "text-align": "center" }),
 ];
 
+const figures = (k: string): AuthoredUnit[] => [
+  ...figure(`${k}-people`, 12, `${(sum("pop") / 1e9).toFixed(1)} bn`, "people"),
+  ...figure(`${k}-age`, 128, average("life_expect", 0), "years to live"),
+  ...figure(`${k}-children`, 244, average("fertility", 1), "children a woman"),
+];
+
 const explained = [
   ["Population", "Everybody who lives in the country in the middle of the year."],
   ["Life expectancy", "The years that a child born then would live if nothing changed."],
@@ -124,9 +130,7 @@ const overview: AuthoredUnit[] = [
         font: `16px ${FONT}`,
         "white-space": "normal",
       }),
-      ...figure("people", 12, `${(sum("pop") / 1e9).toFixed(1)} bn`, "people"),
-      ...figure("age", 128, average("life_expect", 0), "years to live"),
-      ...figure("children", 244, average("fertility", 1), "children a woman"),
+      ...figures("overview"),
       {
         k: "choose-view",
         t: T.SELECTOR,
@@ -330,7 +334,7 @@ const regionAtATime: AuthoredUnit[] = [
 ];
 
 /** Wider than a phone: header and footer stay above and below, and go with the page to the side. */
-const WIDE = 1040;
+const WIDE = 1432;
 const docked = { dk: -1 };
 const wideLook = { width: `${WIDE}px` };
 const halfACentury: AuthoredUnit[] = [
@@ -357,9 +361,9 @@ const halfACentury: AuthoredUnit[] = [
   part(
     "wide-body",
     T.DETAILS,
-    700,
+    1328,
     [
-      grid("wide-grid", [8, 8, WIDE - 16, 680], {
+      grid("wide-grid", [8, 8, WIDE - 16, 1312], {
         rows: ["region", "country"],
         columns: ["year"],
         metrics: ["population"],
@@ -393,6 +397,26 @@ const visualization = (report: SampleReport, at: Place, defn: object = titled(re
   defn,
   report,
 });
+
+/** All of it is on the page at once, in the middle, under a header that stays. */
+const inShort: AuthoredUnit[] = [
+  part(
+    "short-header",
+    T.PAGEHEADER,
+    40,
+    [text("short-title", [12, 8, 336, 24], "The world in 2005", { font: `bold 16px ${FONT}`, color: BLUE })],
+    { "background-color": "#f0f3f6" },
+    docked,
+  ),
+  part("short", T.DETAILS, 336, [
+    text("short-intro", [12, 12, 336, 56], "Where people live, how old they grow and how many children they have.", {
+      font: `16px ${FONT}`,
+      "white-space": "normal",
+    }),
+    ...figures("short"),
+    grid("short-grid", [12, 172, 336, 156], { rows: ["region"], metrics: ["population", "life"], only: LATEST }),
+  ]),
+];
 
 /** Small charts, each of which can fill the page. */
 const enlargeable = (ttl: string) => ({ ttl, eo: 2 });
@@ -447,6 +471,11 @@ export const documents: Record<string, AuthoredDocument> = {
     title: "The world at a glance",
     layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: glance }],
   },
+  inShort: {
+    title: "The world in short",
+    layouts: [{ k: "L1", n: "Figures", width: WIDTH, sections: inShort }],
+    height: 376,
+  },
   mapsAndGraphs,
   twoCountries,
   wallCharts: {
@@ -457,7 +486,7 @@ export const documents: Record<string, AuthoredDocument> = {
   wide: {
     title: "Half a century",
     layouts: [{ k: "L1", n: "Years", width: WIDE, sections: halfACentury }],
-    isWide: true,
+    keepsSize: true,
   },
   world: {
     title: "The world in figures",

@@ -92,9 +92,13 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
 }
 
 /** How much larger than its author drew it the document is on the page. */
-function zoomOf({ authored, layout, room }: OpenDocument): number | undefined {
+function zoomOf({ authored, layout, room }: OpenDocument, settings: Settings): number | undefined {
   const shown = authored?.layouts.find(({ k }) => k === layout);
-  return shown && room && room.width / shown.width;
+  if (!shown || !room) return undefined;
+  if (authored!.keepsSize) return densityOf(settings);
+  // A window is as large as the layout around it makes it.
+  const { width } = shown.height ? authored!.layouts[0]! : shown;
+  return Math.min(room.width / width, authored!.height ? room.height / authored!.height : Infinity);
 }
 
 const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
@@ -345,7 +349,7 @@ function answer(
     ? writeDocument(
         authored,
         { ...document, reports: new Map(units.map((unit) => [unit.k, unit])) },
-        authored.isWide ? authored.layouts[0]!.width * densityOf(settings) : room?.width,
+        zoomOf(document, settings),
         wanted,
       )
     : documentOf(
@@ -360,8 +364,8 @@ function answer(
     stid,
     bs: `${id} in state ${stid}`,
     currlaykey: layout,
-    // Most are fitted to the page.
-    ...((authored ? !authored.isWide : fillsPage) && { zt: 1 }),
+    // Most are fitted to the page's width.
+    ...((authored ? !authored.keepsSize : fillsPage) && { zt: authored?.height ? 2 : 1 }),
     fs: authored?.fillsScreen,
     ...(authored?.watermark && { wm: { tp: PICTURE, imgSrc: authored.watermark } }),
     ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
@@ -462,7 +466,7 @@ export const documentTasks: Record<string, Task> = {
     const { nodeKey, width, height, taskContentEncoding, __ts__: isForPicture } = parameters;
     const document = find(parameters);
     const { table, shape } = findUnit(shownBy(document), nodeKey);
-    const scale = zoomOf(document) ?? densityOf(settings);
+    const scale = zoomOf(document, settings) ?? densityOf(settings);
     const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), scale);
     drawnAreas.set(nodeKey, areas);
     return taskContentEncoding || isForPicture ? picture : instructions;
