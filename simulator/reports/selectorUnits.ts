@@ -62,7 +62,8 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   const elms = selector.more?.showall ? [all, ...elements] : elements;
   const chosen = new Set(choice?.elements);
   const ces = choice ? elements.filter(({ v }) => chosen.has(v)) : selector.more?.showall ? [all] : [];
-  return { ...common, elms, ces };
+  // The others are searched on the server.
+  return { ...common, elms: selector.more?.["sos"] ? ces : elms, ces };
 }
 
 function elementsOf({ table, shape }: SampleReport, { id }: Attribute) {

@@ -244,18 +244,30 @@ const growingGrid = grid(
   { ...TITLE, height: undefined },
 );
 const oneRegion: SampleSelector = { ...regionChoice, k: "one-region", ckey: "one-region", more: { showall: true } };
-growingGrid.report!.selectors = [oneRegion];
+/** The server searches for it. */
+const searchCountry: SampleSelector = {
+  k: "search-country",
+  ckey: "search-country",
+  title: "Country",
+  style: SELECTOR_STYLES.SEARCH_BOX,
+  attribute: "country",
+  more: { multi: true, sos: true },
+};
+growingGrid.report!.selectors = [oneRegion, searchCountry];
 
 const countriesOfRegion: AuthoredUnit[] = [
-  part("region", T.HEADER, 72, [
-    {
-      k: oneRegion.k,
+  part(
+    "region",
+    T.HEADER,
+    72,
+    [oneRegion, searchCountry].map((selector, at) => ({
+      k: selector.k,
       t: T.SELECTOR,
-      at: [8, 8, 344, 60],
+      at: [8 + at * 176, 8, 168, 60],
       look: { font: `14px ${FONT}` },
-      selector: [growingGrid.report!, oneRegion],
-    },
-  ]),
+      selector: [growingGrid.report!, selector],
+    })),
+  ),
   {
     k: "growing",
     t: T.DETAILS,

@@ -492,10 +492,12 @@ export const documentTasks: Record<string, Task> = {
   },
 
   browseElements(parameters) {
-    const { attributeID, blockBegin = 1, blockCount = -1, searchPattern = "", shortFilterXML, styleName } = parameters;
-    // Only the lists of prompts can be filtered. Conditions on elements are written as the answers of prompts.
-    const isForCondition = styleName === "QuibAttributeStyle";
-    const isForPrompt = shortFilterXML !== undefined || isForCondition;
+    const { attributeID, blockBegin = 1, blockCount = -1, searchPattern = "" } = parameters;
+    const { shortFilterXML, styleName, browseFlags } = parameters;
+    // Only the lists of prompts can be filtered. Conditions on elements are written as the answers of prompts, and only the
+    // selectors of documents set a flag.
+    const isPlain = styleName !== "QuibAttributeStyle";
+    const toId = browseFlags || (isPlain && shortFilterXML === undefined) ? (id: string) => id : toPromptId;
     const isWanted = ({ id }: { id: string }) => id === attributeID;
     const found = Object.values(reports).find(({ table }) => table.attributes.some(isWanted));
     if (!found) throw new TaskError(`The server knows no attribute "${attributeID}".`, 0);
@@ -503,11 +505,9 @@ export const documentTasks: Record<string, Task> = {
     const all = elementsOf(found.table, attributeID).list.filter(({ n }) => n.toLowerCase().includes(pattern));
     const [first, count] = [Number(blockBegin) - 1, Number(blockCount)];
     const items = all.slice(first, count < 0 ? undefined : first + count);
-    if (isForCondition) return { did: attributeID, es: items.map(({ id, n }) => ({ v: toPromptId(id), n })) };
-    return {
-      items: items.map(({ id, n }) => ({ tzlid: isForPrompt ? toPromptId(id) : id, n, emt: 1 })),
-      totalSize: all.length,
-    };
+    if (isPlain) return { items: items.map(({ id, n }) => ({ tzlid: toId(id), n, emt: 1 })), totalSize: all.length };
+    const es = items.map(({ id, n }) => ({ v: toId(id), n }));
+    return { did: attributeID, es, bb: first + 1, bc: es.length, sz: all.length };
   },
 
   saveRW: ({ objName }) => ({ n: objName }),
