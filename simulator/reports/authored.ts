@@ -116,12 +116,14 @@ function formatsOf({ FormattingView, FormattingSize, FormattingOrder }: WindowFo
   };
 }
 
-function definitionOf(
-  { k, t, at, look, defn, selector }: AuthoredUnit,
-  layoutKey: string,
-  zoom: number,
-  changed?: WindowFormat,
-): UnitDefinition {
+/** Where a panel stack's title comes from: the panel on show. */
+const FROM_PANEL = 0;
+const shownPanel = ({ k, units }: AuthoredUnit, { panels }: DocumentState): AuthoredUnit =>
+  units!.find((panel) => panel.k === panels.get(k)) ?? units![0]!;
+
+function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state: DocumentState): UnitDefinition {
+  const { k, t, at, look, defn, selector } = unit;
+  const changed = state.windows.get(k);
   const enlarge = (text: string) =>
     text.replace(/(\d*\.?\d+)(px|pt)\b/g, (_, size, unit) => `${Math.round(Number(size) * zoom * 100) / 100}${unit}`);
   const scaled = (formats: Record<string, any> = {}): Record<string, any> =>
@@ -139,6 +141,7 @@ function definitionOf(
     ck: [layoutKey, k, k].join(elementHelper.ELEM_SEPARATOR),
     ...(selector && selectorDefinition(layoutKey, ...selector)),
     ...defn,
+    ...(defn?.ttlSrc === FROM_PANEL && { ttl: shownPanel(unit, state).defn?.ttl }),
     ...(changed && { ds: changed.FormattingView.WindowState }),
     ...(defn?.["r"] && scaled({ r: defn["r"] })),
     fmts: scaled({ ...(changed ? formatsOf(changed, place) : place), ...look }),
@@ -190,7 +193,7 @@ function dataOf(
           ],
         }
       : shown),
-    ...(t === T.PANELSTACK && { selKey: state.panels.get(k) ?? units![0]!.k }),
+    ...(t === T.PANELSTACK && { selKey: shownPanel(unit, state).k }),
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,
     ...chosenPanel(unit, state),
@@ -230,10 +233,7 @@ export function writeDocument(
       layouts: layouts.map((layout): LayoutDefinition => {
         const { k, n, defn, height, sections } = layout;
         const pixels = (size: number) => `${Math.round(size * zoom)}px`;
-        const units = [...allUnits(sections)].map((unit) => [
-          unit.k,
-          definitionOf(unit, k, zoom, state.windows.get(unit.k)),
-        ]);
+        const units = [...allUnits(sections)].map((unit) => [unit.k, definitionOf(unit, k, zoom, state)]);
         return {
           k,
           n,

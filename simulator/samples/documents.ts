@@ -149,7 +149,7 @@ const overview: AuthoredUnit[] = [
         t: T.PANELSTACK,
         at: [12, 220, 336, 214],
         look: TITLE,
-        defn: { sw: true, dk: 1, ttlSrc: 0, ttl: "Population" },
+        defn: { sw: true, dk: 1, ttlSrc: 0 },
         units: [
           {
             k: "view-people",
