@@ -3,6 +3,7 @@ import { plainPixel } from "../core/density";
 import { localeText } from "../core/locale/descriptors";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
+import { slot } from "../widgets/slot";
 import { clearCanvas, contextOf, sizeCanvas, sizeOf } from "./canvas";
 import type { ChartFormats, ChartModel, Margins, Series } from "./chart";
 import { VisChartData } from "./VisChartData";
@@ -90,18 +91,10 @@ export class VisChart extends Vis {
     `<canvas></canvas><canvas style="${LAYER}"></canvas><canvas style="${LAYER}"></canvas>` +
     `<div id="{@id}${TIP}" class="zorvquib-Chart-tooltip"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    canvas(this: VisChart) {
-      return this.domNode!.children[0];
-    },
-    animationCanvas(this: VisChart) {
-      return this.domNode!.children[1];
-    },
-    highlightCanvas(this: VisChart) {
-      return this.domNode!.children[2];
-    },
-    tooltip(this: VisChart) {
-      return this.domNode!.lastChild;
-    },
+    canvas: slot(0),
+    animationCanvas: slot(1),
+    highlightCanvas: slot(2),
+    tooltip: slot(-1),
   };
 
   get context(): CanvasRenderingContext2D {

@@ -1,4 +1,5 @@
 /** Shows a panel stack of the document in a small window that points at the unit which opened it. */
+
 import { type Class, mix, scriptClass } from "../core/classes";
 import type { Subscription } from "../core/publisher";
 import { all } from "../core/registry";
@@ -13,6 +14,7 @@ import { PLACEMENT } from "../widgets/popup/anchoring";
 import { Popup } from "../widgets/popup/Popup";
 import { listenFor } from "../widgets/popup/pageListener";
 import { EDGE_GAP } from "../widgets/popup/placing";
+import { slot } from "../widgets/slot";
 import { touchManager } from "../widgets/touch/touchManager";
 import { enlargePictures } from "./units/images";
 
@@ -82,18 +84,10 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     `<div class="zorvquib-DocInfoWindow-wrapper"><div id="{@id}" class="zorvquib-DocInfoWindow {@cssClass}"></div>` +
     `<div class="zorvquib-DocInfoWindow-tip top"></div><div class="zorvquib-DocInfoWindow-curtain"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    infoNode(this: DocInfoWindow) {
-      return this.domNode!.children[0];
-    },
-    containerNode(this: DocInfoWindow) {
-      return this.domNode!.children[0];
-    },
-    tipNode(this: DocInfoWindow) {
-      return this.domNode!.children[1];
-    },
-    curtainNode(this: DocInfoWindow) {
-      return this.domNode!.children[2];
-    },
+    infoNode: slot(0),
+    containerNode: slot(0),
+    tipNode: slot(1),
+    curtainNode: slot(2),
   };
 
   override postCreate(): void {

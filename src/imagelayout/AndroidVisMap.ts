@@ -1,8 +1,10 @@
 /** The image layout on devices: a cell for each map, in a table that scrolls and zooms. */
+
 import { type Props, scriptClass } from "../core/classes";
 import { publisher, type Subscription } from "../core/publisher";
 import { string } from "../core/util/string";
 import type { ValueCell } from "../models/gridData";
+import { slot } from "../widgets/slot";
 import type { TouchesBeginEvent } from "../widgets/touch/touchManager";
 import { touchManager } from "../widgets/touch/touchManager";
 import { AndroidBaseMultipleImageLayoutPrototype } from "./AndroidBaseMultipleImageLayoutPrototype";
@@ -25,18 +27,10 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
     `<div style="display:none;position:absolute;top:35%;text-align:center;overflow-wrap:anywhere;z-index:3"></div>` +
     `<div style="display:none"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    loadingIndicator(this: AndroidVisMap) {
-      return this.domNode!.children[0];
-    },
-    loadingIndicatorTextDiv(this: AndroidVisMap) {
-      return this.domNode!.children[0]!.firstElementChild;
-    },
-    errorMessage(this: AndroidVisMap) {
-      return this.domNode!.children[1];
-    },
-    cssDiv(this: AndroidVisMap) {
-      return this.domNode!.children[2];
-    },
+    loadingIndicator: slot(0),
+    loadingIndicatorTextDiv: slot(0, 0),
+    errorMessage: slot(1),
+    cssDiv: slot(2),
   };
 
   override attachListeners(): void {

@@ -23,6 +23,7 @@ import { dom } from "../widgets/dom";
 import { Label } from "../widgets/Label";
 import { _Formattable, type FormatHandler } from "../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../widgets/mixins/_IsSelectorTarget";
+import { slot } from "../widgets/slot";
 import { Widget } from "../widgets/Widget";
 import { chosenIndices, findAll, isAll, type SelectorData, styleOf } from "./choice";
 import { sendInclude } from "./sendInclude";
@@ -101,12 +102,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     `<div id="{@id}" k="{@k}" nm="{@n}" class="zorvquib-DocSelector {@cssClass} {@extCls}" title="{@tooltip}" style="{@domNodeCssText}">` +
     `<div class="content" style="{@contentNodeCssText}"></div><div class="overlay"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    contentNode(this: DocSelector) {
-      return this.domNode!.firstChild;
-    },
-    containerNode(this: DocSelector) {
-      return this.domNode!.firstChild;
-    },
+    contentNode: slot(0),
+    containerNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

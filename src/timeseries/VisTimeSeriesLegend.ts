@@ -3,6 +3,7 @@ import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { AndroidVis } from "../vis/AndroidVis";
+import { slot } from "../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
 import { scrollContent } from "./scrollContent";
@@ -51,27 +52,13 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     `<div class="zorvquib-timeseries-legend-List-Div"><div></div></div>` +
     `<div class="zorvquib-timeseries-legend-switcher" ${TOUCH_MARK}="S"><div></div><div></div></div></div>`;
   override markupSlots = {
-    legendBarDiv(this: VisTimeSeriesLegend) {
-      return this.domNode;
-    },
-    legendOutline(this: VisTimeSeriesLegend) {
-      return this.domNode!.children[0];
-    },
-    legendListDivContainer(this: VisTimeSeriesLegend) {
-      return this.domNode!.children[1];
-    },
-    legendListDiv(this: VisTimeSeriesLegend) {
-      return this.domNode!.children[1]!.firstChild;
-    },
-    legendBarSwitcher(this: VisTimeSeriesLegend) {
-      return this.domNode!.children[2];
-    },
-    switcherShadow(this: VisTimeSeriesLegend) {
-      return this.domNode!.children[2]!.firstChild;
-    },
-    triangle(this: VisTimeSeriesLegend) {
-      return this.domNode!.children[2]!.lastChild;
-    },
+    legendBarDiv: slot(),
+    legendOutline: slot(0),
+    legendListDivContainer: slot(1),
+    legendListDiv: slot(1, 0),
+    legendBarSwitcher: slot(2),
+    switcherShadow: slot(2, 0),
+    triangle: slot(2, -1),
   };
 
   // Rendering

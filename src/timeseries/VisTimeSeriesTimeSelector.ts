@@ -4,6 +4,7 @@ import { mix, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
+import { slot } from "../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
 import { scrollContent } from "./scrollContent";
@@ -33,12 +34,8 @@ export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _
     `<div id="{@id}" class="zorvquib-timeseries-timeselector-div" style="left:{@offsetx}px">` +
     `<div class="quib-interval-list"></div></div>`;
   override markupSlots = {
-    timeSelectorListContainer(this: VisTimeSeriesTimeSelector) {
-      return this.domNode;
-    },
-    timeSelectorList(this: VisTimeSeriesTimeSelector) {
-      return this.domNode!.firstChild;
-    },
+    timeSelectorListContainer: slot(),
+    timeSelectorList: slot(0),
   };
 
   override postBuildRendering(): boolean | void {

@@ -1,7 +1,9 @@
 /** Stands for a visualization that has no objects yet: a picture, its name and what to add. */
+
 import { scriptClass } from "../core/classes";
 import { desc, fillPlaces } from "../core/locale/descriptors";
 import { Container } from "../widgets/Container";
+import { slot } from "../widgets/slot";
 
 const span = (name: string) => `<div class="ghost-vis-txt-${name}">`;
 const ATTRIBUTES = span("attr");
@@ -44,9 +46,7 @@ export class GhostImageContainer extends Container {
     `<div class="zorvquib-ghostImgDiv"><div class="ghost-vis-img"></div><div class="ghost-vis-name">{@en@visName}</div>` +
     `<div class="ghost-vis-desc">{@visDesc}</div></div></div></div>`;
   override markupSlots = {
-    containerNode(this: GhostImageContainer) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
 
   /** Says as markup what a visualization of that type needs. */

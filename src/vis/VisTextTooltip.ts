@@ -1,5 +1,6 @@
 import { mix, scriptClass } from "../core/classes";
 import { _IsAnchorable } from "../widgets/popup/_IsAnchorable";
+import { slot } from "../widgets/slot";
 import { Widget } from "../widgets/Widget";
 
 const PLACE = "position:absolute;top:{@top}px;left:{@left}px;z-index:{@zIndex}";
@@ -28,12 +29,8 @@ export class VisTextTooltip extends mix(Widget, _IsAnchorable) {
     `<div id="{@id}" class="{@cssClass}" style="${PLACE};{@cssText}">` +
     `<div class="zorvquib-vis-text-tooltip"></div><div class="zorvquib-vis-tip"></div></div>`;
   override markupSlots = {
-    infoNode(this: VisTextTooltip) {
-      return this.domNode!.firstChild;
-    },
-    tipNode(this: VisTextTooltip) {
-      return this.domNode!.lastChild;
-    },
+    infoNode: slot(0),
+    tipNode: slot(-1),
   };
 
   toggle(isShown: boolean): void {

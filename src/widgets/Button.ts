@@ -1,8 +1,10 @@
 /** A button for pages with a mouse, and the configurations that its looks are made from. */
+
 import { configure, type Props, scriptClass } from "../core/classes";
 import type { DomEvent, MarkupMethods } from "./_HasMarkup";
 import { css } from "./css";
 import { dom } from "./dom";
+import { slot } from "./slot";
 import { Widget } from "./Widget";
 
 type Click = (event: DomEvent) => unknown;
@@ -30,9 +32,7 @@ export class Button extends Widget {
   override markupString =
     `<div id="{@id}" class="zorvquib-Button {@cssClass} {@iconClass}" title="{@title}" style="{@cssText}" zorvAttach:touchstart,click,mousedown,mouseup><div class="zorvquib-Button-text {@innerIconClass}"></div></div>`;
   override markupSlots = {
-    textNode(this: Button) {
-      return this.domNode!.firstChild;
-    },
+    textNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

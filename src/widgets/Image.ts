@@ -1,6 +1,8 @@
 /** Shows a picture. */
+
 import { scriptClass } from "../core/classes";
 import type { MarkupMethods } from "./_HasMarkup";
+import { slot } from "./slot";
 import { Widget } from "./Widget";
 
 /** One transparent pixel, relative to the loader page. */
@@ -16,9 +18,7 @@ export class Image extends Widget {
   override markupString =
     `<div id="{@id}" class="zorvquib-Image {@cssClass}" style="{@cssText}" zorvAttach:click><img class="{@imgCssClass}" alt="" zorvAttach:load></div>`;
   override markupSlots = {
-    imgNode(this: Image) {
-      return this.domNode!.firstChild;
-    },
+    imgNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onsrcChange(this: Image) {

@@ -14,6 +14,7 @@ import { dom, type Point } from "./dom";
 import type { RichTooltip } from "./mixins/_HasTooltip";
 import { _IsPopup } from "./popup/_IsPopup";
 import { EDGE_GAP } from "./popup/placing";
+import { slot } from "./slot";
 import { _HasScroller } from "./touch/_HasScroller";
 
 const BASE_CLASS = "zorvquib-Tooltip";
@@ -63,18 +64,10 @@ export class Tooltip extends mix(Container, _IsPopup, _HasScroller) {
     `<div class="${BASE_CLASS}-content zorvquib-scrollNode {@contentNodeCssClass}" style="{@contentNodeCssText}"></div>` +
     `</div><div class="${BASE_CLASS}-arrow"></div></div>`;
   override markupSlots = {
-    shadowNode(this: Tooltip) {
-      return this.domNode!.firstChild;
-    },
-    containerNode(this: Tooltip) {
-      return this.domNode!.children[1];
-    },
-    contentNode(this: Tooltip) {
-      return this.domNode!.children[1]!.firstChild;
-    },
-    arrowNode(this: Tooltip) {
-      return this.domNode!.lastChild;
-    },
+    shadowNode: slot(0),
+    containerNode: slot(1),
+    contentNode: slot(1, 0),
+    arrowNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onleftChange: repaint,

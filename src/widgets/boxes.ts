@@ -1,8 +1,10 @@
 /** The plain containers: a block, a table with one cell, a row of cells, and a table of cells. */
+
 import { scriptClass } from "../core/classes";
 import type { MarkupMethods } from "./_HasMarkup";
 import { Container } from "./Container";
 import { css } from "./css";
+import { slot } from "./slot";
 import { Widget } from "./Widget";
 
 const tableMethods: MarkupMethods = {
@@ -27,9 +29,7 @@ function addCells(row: HTMLTableRowElement, index: number, cssClass: string): HT
 export class Box extends Container {
   override markupString = `<div id="{@id}" class="zorvquib-Box {@cssClass}" style="{@cssText}"></div>`;
   override markupSlots = {
-    containerNode(this: Box) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,
@@ -145,9 +145,7 @@ export class Table extends Container {
   override markupString =
     `<table id="{@id}" class="zorvquib-Table {@cssClass}" style="{@cssText}" cellspacing="{@cellSpacing}" cellpadding="{@cellPadding}">{@tableHtml}</table>`;
   override markupSlots = {
-    containerNode(this: Table) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods = tableMethods;
 

@@ -1,8 +1,10 @@
 /** Folders, and beside them, on a screen that lies, the properties of the chosen item. */
+
 import { configure, mix, scriptClass } from "../../core/classes";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
+import { slot } from "../../widgets/slot";
 import { TabletFolderView } from "./TabletFolderView";
 
 const UPRIGHT = { folderNode: "100%", previewNode: "0px" };
@@ -23,12 +25,8 @@ export class BrowserView extends mix(Container, _HasLayout) {
     `<div id="{@id}" class="zorvquib-BrowserView {@cssClass}" style="{@cssText}"><div class="panes">` +
     `<div class="zorvquib-BrowserView-nav"></div><div class="zorvquib-BrowserView-preview"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    folderNode(this: BrowserView) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    previewNode(this: BrowserView) {
-      return this.domNode!.firstChild!.lastChild;
-    },
+    folderNode: slot(0, 0),
+    previewNode: slot(0, -1),
   };
   override markupMethods = Box.prototype.markupMethods;
 

@@ -4,6 +4,7 @@ import { scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { Container } from "../../widgets/Container";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
 /** Pixels by which the message lies above the middle. */
@@ -19,9 +20,7 @@ export class NoProjectsView extends Container {
     `<div class="zorvquib-NoProjectsViewMsg1">{@en@messages.none}</div>` +
     `<div class="zorvquib-NoProjectsViewMsg2">{@en@messages.contact}</div></div></div>`;
   override markupSlots = {
-    wrapperNode(this: NoProjectsView) {
-      return this.domNode!.firstChild;
-    },
+    wrapperNode: slot(0),
   };
   override markupMethods = { onheightChange: Widget.heightMarkupMethod };
 

@@ -1,4 +1,5 @@
 /** What is known of the item that the user chose in a folder, with a picture of what it looked like last. */
+
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
@@ -10,6 +11,7 @@ import { css } from "../../widgets/css";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { Image } from "../../widgets/Image";
 import { Label as PlainLabel } from "../../widgets/Label";
+import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import { Button, Label } from "../../widgets/touch/controls";
@@ -111,12 +113,8 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
     `<div class="zorvquib-PropertiesViewStatic"></div>` +
     `<div class="zorvquib-PropertiesViewScroll"><div><div></div></div></div></div>`;
   override markupSlots = {
-    staticNode(this: PropertiesView) {
-      return this.domNode!.firstChild;
-    },
-    scrollNode(this: PropertiesView) {
-      return this.domNode!.lastChild!.firstChild!.firstChild;
-    },
+    staticNode: slot(0),
+    scrollNode: slot(-1, 0, 0),
   };
   override markupMethods = Box.prototype.markupMethods;
 

@@ -1,8 +1,10 @@
 /** A list of items below the way that led there. */
+
 import { configure, mix, scriptClass } from "../../core/classes";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
+import { slot } from "../../widgets/slot";
 import { PathView } from "./PathView";
 
 @scriptClass("zorvquib.android.large.ui.FolderView")
@@ -22,12 +24,8 @@ export class TabletFolderView extends mix(Container, _HasLayout) {
     `<div id="{@id}" class="zorvquib-TabletFolderView {@cssClass}" style="{@cssText}">` +
     `<div class="zorvquib-TabletFolderView-path"></div><div class="zorvquib-TabletFolderView-folder"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    pathNode(this: TabletFolderView) {
-      return this.domNode!.firstChild;
-    },
-    folderNode(this: TabletFolderView) {
-      return this.domNode!.lastChild;
-    },
+    pathNode: slot(0),
+    folderNode: slot(-1),
   };
   override markupMethods = Box.prototype.markupMethods;
 

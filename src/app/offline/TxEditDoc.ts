@@ -1,4 +1,5 @@
 /** The transactions that wait for one document: those to be sent, and those that the server refused. */
+
 import { configure, mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
@@ -7,6 +8,7 @@ import { SimpleList } from "../../ui/lists/SimpleList";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
+import { slot } from "../../widgets/slot";
 import type { BoardModel, QueuedDocument } from "./OfflineTransactionModel";
 import type { TxTypeList } from "./TxLists";
 
@@ -28,15 +30,11 @@ export class TxEditDoc extends mix(Container, _HasLayout) {
     `<div id="{@id}" class="zorvquib-TxEditDoc {@cssClass}" style="{@cssText}">` +
     `<div class="types"></div><div class="records"></div><div class="marker"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    typeNode(this: TxEditDoc) {
-      return this.domNode!.firstChild;
-    },
+    typeNode: slot(0),
     txNode(this: TxEditDoc) {
       return this.domNode!.childNodes[1];
     },
-    markerNode(this: TxEditDoc) {
-      return this.domNode!.lastChild;
-    },
+    markerNode: slot(-1),
   };
   override markupMethods = Box.prototype.markupMethods;
 

@@ -1,4 +1,5 @@
 /** Stands in the title of the element editor: what the list shows, and a search. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { type ElementBrowsing, WebElements } from "../../filtering/server/WebElements";
@@ -9,6 +10,7 @@ import { afterTransition } from "../../widgets/afterTransition";
 import { HBox } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { Button, Label } from "../../widgets/touch/controls";
 import { Menu } from "../views/Menu";
 import type { ElementsPicker } from "./ElementsPicker";
@@ -47,12 +49,8 @@ export class ElementsSearchBar extends Container {
     `<div id="{@id}" class="zorvquib-ElementSearchBar {@cssClass}" style="{@cssText}"><div>` +
     `<div class="zorvquib-ElementSearchBar-switch"></div><div class="zorvquib-ElementSearchBar-search"></div></div></div>`;
   override markupSlots = {
-    switchNode(this: Container) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    searchNode(this: Container) {
-      return this.domNode!.firstChild!.lastChild;
-    },
+    switchNode: slot(0, 0),
+    searchNode: slot(0, -1),
   };
   override markupMethods: MarkupMethods = {
     oncanSearchChange(this: ElementsSearchBar) {

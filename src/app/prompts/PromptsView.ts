@@ -11,6 +11,7 @@ import { page } from "../../host/page";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import { Container } from "../../widgets/Container";
 import { DPIManager } from "../../widgets/DPIManager";
+import { slot } from "../../widgets/slot";
 import { Button } from "../../widgets/touch/controls";
 import { PromptsList } from "./PromptsList";
 
@@ -31,12 +32,8 @@ export class PromptsView extends mix(Container, _HasLayout) {
     `<div id="{@id}" class="zorvquib-Prompts {@cssClass}" style="{@cssText}">` +
     `<div class="summary"></div><div class="command"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    summaryNode(this: Container) {
-      return this.domNode!.firstChild;
-    },
-    cmdNode(this: Container) {
-      return this.domNode!.lastChild;
-    },
+    summaryNode: slot(0),
+    cmdNode: slot(-1),
   };
 
   override init(props?: Props): void {

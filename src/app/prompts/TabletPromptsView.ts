@@ -1,4 +1,5 @@
 /** The prompts in a panel at the side of a tablet. Upright it moves aside for the editors. */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
 import { _HasLayout } from "../../widgets/_HasLayout";
@@ -6,6 +7,7 @@ import type { DomEvent } from "../../widgets/_HasMarkup";
 import { afterTransition } from "../../widgets/afterTransition";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { PromptsView } from "./PromptsView";
 
 /** The panel's share of the longer side of the screen, and the share of the panel that leaves the screen. */
@@ -28,9 +30,7 @@ export class TabletPromptsView extends mix(Container, _HasLayout) {
     `<div id="{@id}" class="zorvquib-TabletPrompts {@cssClass}" style="{@cssText}">` +
     `<div class="curtain" zorvAttach:click></div><div class="prompts"></div></div>`;
   override markupSlots = {
-    promptsNode(this: Container) {
-      return this.domNode!.children[1];
-    },
+    promptsNode: slot(1),
   };
 
   override init(props: Props = {}): void {

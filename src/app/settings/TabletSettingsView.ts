@@ -9,6 +9,7 @@ import { _HasLayout, type LayoutConfig, type SlotSizes } from "../../widgets/_Ha
 import { Container } from "../../widgets/Container";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { Label } from "../../widgets/Label";
+import { slot } from "../../widgets/slot";
 import type { SettingsController } from "./SettingsController";
 import { SettingsView } from "./SettingsView";
 
@@ -41,15 +42,9 @@ export class TabletSettingsView extends mix(Container, _HasLayout) {
     `<div id="{@id}" class="zorvquib-TabletSettings {@cssClass}" style="{@cssText}">` +
     `<div class="frame"><div class="nav"></div><div class="details"><div><div></div></div></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    frameNode(this: TabletSettingsView) {
-      return this.domNode!.firstChild;
-    },
-    navNode(this: TabletSettingsView) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    detailsNode(this: TabletSettingsView) {
-      return this.domNode!.firstChild!.lastChild!.firstChild!.firstChild;
-    },
+    frameNode: slot(0),
+    navNode: slot(0, 0),
+    detailsNode: slot(0, -1, 0, 0),
   };
   override children: any[] | undefined = [
     configure(SettingsView, {

@@ -1,4 +1,5 @@
 /** The bar that the page draws itself: the way up, the title and the toolbar. */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import type { AnyMap } from "../../core/root";
@@ -9,6 +10,7 @@ import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { DPIManager, type SizesByDPI } from "../../widgets/DPIManager";
+import { slot } from "../../widgets/slot";
 import { Image } from "../../widgets/touch/controls";
 import { _CanBeFullScreen } from "./_CanBeFullScreen";
 import { ActionToolbar } from "./ActionToolbar";
@@ -60,18 +62,14 @@ export class ActionBar extends mix(Container, _HasLayout, _CanBeFullScreen) {
     `<div class="wrapper"><div class="zorvquib-ActionBar-contents"></div></div>` +
     `<div class="zorvquib-ActionBar-toolbar"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    logoNode(this: ActionBar) {
-      return this.domNode!.firstChild!.firstChild;
-    },
+    logoNode: slot(0, 0),
     containerNodeWrapper(this: ActionBar) {
       return this.domNode!.firstChild!.childNodes[1];
     },
     containerNode(this: ActionBar) {
       return this.domNode!.firstChild!.childNodes[1]!.firstChild;
     },
-    toolbarNode(this: ActionBar) {
-      return this.domNode!.firstChild!.lastChild;
-    },
+    toolbarNode: slot(0, -1),
   };
   override markupMethods = Box.prototype.markupMethods;
 

@@ -1,4 +1,5 @@
 /** Fills the page: the bar at the top, and below it the view of the current controller. */
+
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
@@ -15,6 +16,7 @@ import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { Label } from "../../widgets/Label";
 import { _FillsBrowser } from "../../widgets/mixins/_FillsBrowser";
+import { slot } from "../../widgets/slot";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import { touchManager } from "../../widgets/touch/touchManager";
 import { Widget } from "../../widgets/Widget";
@@ -43,12 +45,8 @@ export class RootView extends mix(Container, _FillsBrowser, _HasLayout, _TouchGe
     `<div id="{@id}" class="zorvquib-RootView {@cssClass}" style="{@cssText}">` +
     `<div class="zorvquib-RootView-title"></div><div class="zorvquib-RootView-content"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    titleNode(this: RootView) {
-      return this.domNode!.firstChild;
-    },
-    containerNode(this: RootView) {
-      return this.domNode!.lastChild;
-    },
+    titleNode: slot(0),
+    containerNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onheightChange: Widget.heightMarkupMethod,

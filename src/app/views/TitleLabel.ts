@@ -1,4 +1,5 @@
 /** The title of the bar, which opens a list: of what was open last, or of choices whose current one is the title. */
+
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
@@ -7,6 +8,7 @@ import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { _SupportsEllipsisText } from "../../widgets/mixins/_SupportsEllipsisText";
+import { slot } from "../../widgets/slot";
 import { Label } from "../../widgets/touch/controls";
 import { Menu } from "./Menu";
 
@@ -20,9 +22,7 @@ export class TitleLabel extends mix(Container, _SupportsEllipsisText) {
   declare list: Menu;
   override markupString = `<div id="{@id}" class="zorvquib-AndroidTitleLabel {@cssClass}" style="{@cssText}"></div>`;
   override markupSlots = {
-    containerNode(this: TitleLabel) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods = {
     onvisibleChange: Container.visibleMarkupMethod,

@@ -1,8 +1,10 @@
 /** Shows one view at a time, in one of two pages, and tells the controllers when their views come and go. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import { Box } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
+import { slot } from "../../widgets/slot";
 
 export type PageSlot = "node1" | "node2";
 
@@ -40,21 +42,11 @@ export class ViewSwitcher extends mix(Container, _HasLayout) {
     `<div class="switch-slider"><div class="switch-page"></div><div class="switch-page"></div></div>` +
     `<div class="overlay"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    containerNode(this: ViewSwitcher) {
-      return this.domNode;
-    },
-    sliderNode(this: ViewSwitcher) {
-      return this.domNode!.firstChild;
-    },
-    node1(this: ViewSwitcher) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    node2(this: ViewSwitcher) {
-      return this.domNode!.firstChild!.lastChild;
-    },
-    overlayNode(this: ViewSwitcher) {
-      return this.domNode!.lastChild;
-    },
+    containerNode: slot(),
+    sliderNode: slot(0),
+    node1: slot(0, 0),
+    node2: slot(0, -1),
+    overlayNode: slot(-1),
   };
   override markupMethods = Box.prototype.markupMethods;
 

@@ -2,6 +2,7 @@
  * A bar of page buttons for what the server delivers in blocks. It only asks for a page, by the event "fetch": its owner
  * fetches the block, stores `cp` and `np` and refreshes the bar.
  */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { giveKeys } from "../../ui/buttonKeys";
@@ -13,6 +14,7 @@ import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { Label } from "../../widgets/Label";
 import { Popup } from "../../widgets/popup/Popup";
+import { slot } from "../../widgets/slot";
 import { WaitIcon } from "../../widgets/WaitIcon";
 
 /** How many page numbers are in view. */
@@ -48,9 +50,7 @@ export class IncFetch extends Container {
     `<div id="{@id}" class="zorvquib-IncFetch {@cssClass}" style="{@cssText}">` +
     `<div class="zorvquib-IncFetch-content"></div><div class="zorvquib-clearMe"></div></div>`;
   override markupSlots = {
-    containerNode(this: IncFetch) {
-      return this.domNode!.firstElementChild;
-    },
+    containerNode: slot(0),
   };
 
   /** Asks for a page. It is the current one when the owner says so. */

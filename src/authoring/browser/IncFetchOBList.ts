@@ -1,9 +1,11 @@
 /** The objects of a large folder or of a search: the next ones come when the list is scrolled to its end. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { zorvquib } from "../../core/root";
 import { _IsIncFetchList, type ItemSource } from "../../ui/mapped/_IsIncFetchList";
 import type { DragContext } from "../../widgets/dnd/dnd";
 import { onWindowResize } from "../../widgets/popup/pageListener";
+import { slot } from "../../widgets/slot";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { OBList } from "./OBList";
 import { type BrowseConfig, nextBlockParams } from "./ObjectBrowserDataProvider";
@@ -48,12 +50,8 @@ export class IncFetchOBList extends mix(OBList, _IsIncFetchList, _HasScroller) {
     `<div id="{@id}" class="zorvquib-ListBase2 {@cssClass}" style="position:relative;{@cssText}" zorvAttach:keyup,keypress,mousedown,mouseup,dblclick>` +
     `<div class="scroll-box"><div class="zorvquib-ListBase2-itemsContainer" style="position:relative"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    scrollboxNode(this: IncFetchOBList) {
-      return this.domNode!.firstElementChild;
-    },
-    itemsContainerNode(this: IncFetchOBList) {
-      return this.domNode!.firstElementChild!.firstElementChild;
-    },
+    scrollboxNode: slot(0),
+    itemsContainerNode: slot(0, 0),
   };
 
   override init(props?: Props): void {

@@ -1,10 +1,12 @@
 /** The formulas of a derived attribute: one for each of its forms, on tabs. The first one gives the elements their ids. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { dropItems } from "../../ui/mapped/itemDrags";
 import { type TabObject, TabStrip } from "../../ui/tabs/TabStrip";
 import { Button } from "../../widgets/Button";
 import type { DragContext } from "../../widgets/dnd/dnd";
+import { slot } from "../../widgets/slot";
 import { DerivedAttributeFormTab } from "./DerivedAttributeFormTab";
 import { MetricEditBox, mapErrorCode, VALIDATION_STATUS, type Validation } from "./MetricEditBox";
 import { checkSyntax } from "./syntax";
@@ -78,9 +80,7 @@ export class AttributeEditBox extends MetricEditBox {
     `<span class="zorvquib-MEBox-iStatus"></span></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
     ...MetricEditBox.prototype.markupSlots,
-    tabStripNode(this: AttributeEditBox) {
-      return this.domNode!.firstChild;
-    },
+    tabStripNode: slot(0),
   };
 
   override validateFunc(): void {

@@ -1,10 +1,12 @@
 /** A grid and a graph of the same data, side by side or one at a time. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
 /** What shows when it is not both: `qsm` of the definition, `viewMode` here. */
@@ -28,12 +30,8 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     `<div id="{@id}" k="{@k}" title="{@tooltip}" class="zorvquib-DocGridGraph" style="{@domNodeCssText}">` +
     `<div class="zorvquib-DocGridGraph-msg"></div><div class="zorvquib-DocGridGraph-container"></div></div>`;
   override markupSlots = {
-    msgNode(this: DocGridGraph) {
-      return this.domNode!.firstChild;
-    },
-    containerNode(this: DocGridGraph) {
-      return this.domNode!.lastChild;
-    },
+    msgNode: slot(0),
+    containerNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,8 +1,10 @@
 /** A graph that the server has drawn: a picture with a map of its areas, or the text that stands in its place. */
+
 import { scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import type { Point } from "../../widgets/dom";
 import { BLANK } from "../../widgets/Image";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { hideTooltips } from "./_MobileGraphAreaHelper";
 import { AREA_MARKUP, areaShapeName, buildAreas, cornerOf, type GraphArea, tooltipMarkup } from "./areas";
@@ -49,15 +51,9 @@ export class GraphBase extends Widget {
 
   override markupString = graphMarkup();
   override markupSlots: Record<string, (this: any) => any> = {
-    textNode(this: GraphBase) {
-      return this.domNode!.firstChild;
-    },
-    imgNode(this: GraphBase) {
-      return this.domNode!.children[1];
-    },
-    mapNode(this: GraphBase) {
-      return this.domNode!.children[2];
-    },
+    textNode: slot(0),
+    imgNode: slot(1),
+    mapNode: slot(2),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

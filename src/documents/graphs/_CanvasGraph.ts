@@ -1,6 +1,8 @@
 /** Draws the server's display list on a canvas in place of a picture. */
+
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { dom } from "../../widgets/dom";
+import { slot } from "../../widgets/slot";
 import type { _MobileGraphAreaHelper } from "./_MobileGraphAreaHelper";
 import type { DisplayList } from "./display/displayList";
 import { drawDisplayList } from "./display/instructions";
@@ -23,22 +25,14 @@ export const _CanvasGraph = defineMixin(
         `<canvas id="{@id}-highlight" class="mobile-graph-selection-canvas"></canvas>` +
         `<canvas id="{@id}-highlight" class="${GraphBase.canvasCLS}"></canvas></div>`;
       override markupSlots = {
-        textNode(this: GraphBase) {
-          return this.domNode!.firstChild;
-        },
-        graphNode(this: GraphBase) {
-          return this.domNode!.children[1];
-        },
-        imgNode(this: GraphBase) {
-          return this.domNode!.children[1];
-        },
+        textNode: slot(0),
+        graphNode: slot(1),
+        imgNode: slot(1),
         mapNode: () => null,
         selectionNode(this: GraphBase) {
           return [...this.domNode!.children].at(-2);
         },
-        highlightNode(this: GraphBase) {
-          return this.domNode!.lastChild;
-        },
+        highlightNode: slot(-1),
       };
 
       /** There is no picture to which a map of areas could belong. */

@@ -1,4 +1,5 @@
 /** One layout of a document: its sections, as wide and in such a place as the document's zoom wants it. */
+
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
@@ -13,6 +14,7 @@ import { _CanMeasureChildren } from "../../widgets/mixins/_CanMeasureChildren";
 import { _FillsBrowser } from "../../widgets/mixins/_FillsBrowser";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _HasWaitIcon } from "../../widgets/mixins/_HasWaitIcon";
+import { slot } from "../../widgets/slot";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { _CanRenderDocOnScroll } from "./_CanRenderDocOnScroll";
 
@@ -37,12 +39,8 @@ export class RwDocLayout extends mix(
   override markupString =
     `<div id="{@id}"><div class="zorvquib-DocLayout {@cssClass}" style="{@domNodeCssText}"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    containerNode(this: RwDocLayout) {
-      return this.domNode!.firstChild;
-    },
-    popupNode(this: RwDocLayout) {
-      return this.domNode!.firstChild;
-    },
+    containerNode: slot(0),
+    popupNode: slot(0),
   };
 
   override buildRendering(): boolean {

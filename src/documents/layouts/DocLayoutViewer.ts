@@ -1,4 +1,5 @@
 /** What stands around a layout: the scroll box, the headers and footers that don't scroll, and a notice while it renders. */
+
 import type { ChildrenEvent } from "../../core/_HasChildren";
 import { mix, scriptClass } from "../../core/classes";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
@@ -7,6 +8,7 @@ import { Container } from "../../widgets/Container";
 import { _Formattable } from "../../widgets/mixins/_Formattable";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _ShowsStatus } from "../../widgets/mixins/_ShowsStatus";
+import { slot } from "../../widgets/slot";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
 import { Widget } from "../../widgets/Widget";
 import { pixelsOf } from "../_ContainsDocObjects";
@@ -14,11 +16,6 @@ import { enlargePictures } from "../units/images";
 import type { DocLayout } from "./DocLayout";
 
 const SIZES = ["height", "width"] as const;
-/** The element at that place below the root. */
-const at = (...path: number[]) =>
-  function (this: { domNode?: HTMLElement }): Element {
-    return path.reduce((node: Element, index) => node.children[index]!, this.domNode!);
-  };
 
 @scriptClass("zorvquib.DocLayoutViewer")
 export class DocLayoutViewer extends mix(Container, _Formattable, _HasScrollbox, _HasLayout, _ShowsStatus, _HasPopup) {
@@ -53,17 +50,17 @@ export class DocLayoutViewer extends mix(Container, _Formattable, _HasScrollbox,
     `<div id="{@id}_scrollboxNode" class="zorvquib-DocLayoutViewer-layout" style="{@_scrollCssText}"></div>` +
     `<div id="{@id}_ff"></div></div><div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    popupNode: at(),
-    groupBy: at(0),
-    _STATUS: at(1, 0),
-    _STATUS_BAR: at(1, 0, 0, 0),
-    _STATUS_TXT: at(1, 0, 1),
-    fixedHeaderNode: at(1, 1),
-    layout: at(1, 2),
-    scrollboxNode: at(1, 2),
-    containerNode: at(1, 2),
-    fixedFooterNode: at(1, 3),
-    incFetchNode: at(2),
+    popupNode: slot(),
+    groupBy: slot(0),
+    _STATUS: slot(1, 0),
+    _STATUS_BAR: slot(1, 0, 0, 0),
+    _STATUS_TXT: slot(1, 0, 1),
+    fixedHeaderNode: slot(1, 1),
+    layout: slot(1, 2),
+    scrollboxNode: slot(1, 2),
+    containerNode: slot(1, 2),
+    fixedFooterNode: slot(1, 3),
+    incFetchNode: slot(2),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

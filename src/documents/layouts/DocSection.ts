@@ -1,10 +1,12 @@
 /** A section of a document's layout: a header, a footer or the details, cut into subsections that stack or stand side by side. */
+
 import { type Class, defineMixin, type Mixed, mix, scriptClass } from "../../core/classes";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { HBox } from "../../widgets/boxes";
 import { Container } from "../../widgets/Container";
 import { _CanMeasureChildren } from "../../widgets/mixins/_CanMeasureChildren";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
 /** Sections and subsections, which the layout may fill one child at a time as it scrolls. */
@@ -37,9 +39,7 @@ export class DocSection extends mix(Container, _HasBuilder, _CanMeasureChildren,
   override k = "";
   override markupString = `<div id="{@id}" k="{@k}" class="zorvquib-DocSection" style="{@cssText}"></div>`;
   override markupSlots = {
-    containerNode(this: DocSection) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

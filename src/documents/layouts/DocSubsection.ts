@@ -1,4 +1,5 @@
 /** A part of a section: a box with a size and a look of its own, in which the units stand. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
@@ -6,6 +7,7 @@ import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { boxmodel } from "../../widgets/boxmodel";
 import { Container } from "../../widgets/Container";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _CanGrowOrShrink } from "../_CanGrowOrShrink";
 import { _ContainsDocObjects, pixelsOf } from "../_ContainsDocObjects";
@@ -26,9 +28,7 @@ export class RwDocSubsection extends mix(Container, _Formattable, _ContainsDocOb
   override markupString =
     `<div id="{@id}" k="{@k}" class="zorvquib-DocSubsection {@cssClass}" style="{@domNodeCssText}"></div>`;
   override markupSlots = {
-    containerNode(this: RwDocSubsection) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,11 +1,12 @@
 /** A map that the phone app draws above the page. The page keeps its place, with a picture of it while something moves. */
+
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { Vis } from "../../vis/Vis";
 import { Image } from "../../widgets/Image";
-import type { Widget } from "../../widgets/Widget";
+import { slot } from "../../widgets/slot";
 import { _IsMap } from "./_IsMap";
 import { type FlatData, flatten } from "./flatten";
 
@@ -51,9 +52,7 @@ export class NativeMap extends mix(Vis, _IsMap) {
   override markupString =
     `<div id="{@id}" class="zorvquib-Box {@cssClass}" style="{@cssText}" zorvAttach:touchstart></div>`;
   override markupSlots = {
-    containerNode(this: Widget) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods = {
     ...Vis.prototype.markupMethods,

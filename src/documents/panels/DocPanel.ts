@@ -2,6 +2,7 @@
  * One panel of a panel stack. Its units render when it is selected. Two kinds of stacks change that: in a filter panel
  * selectors stand one below the other, in a filter summary texts are cut where they don't fit.
  */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
@@ -17,6 +18,7 @@ import { _IsDropTarget } from "../../widgets/dnd/_IsDropTarget";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _HasEllipsis } from "../../widgets/mixins/_HasEllipsis";
 import { _SupportsEllipsisText } from "../../widgets/mixins/_SupportsEllipsisText";
+import { slot } from "../../widgets/slot";
 import { _ContainsDocObjects, pixelsOf } from "../_ContainsDocObjects";
 
 /** Pixels around the filters of a filter panel, and from one to the next. */
@@ -55,9 +57,7 @@ export class DocPanel extends mix(
     `<div id="{@id}" k="{@k}" class="zorvquib-DocPanel {@cssClass}" style="{@cssText}{@domNodeCssText}">` +
     `<div class="zorvquib-DocSubPanel-content" style="{@containerNodeCssText}{@subPanelCssText}"></div></div>`;
   override markupSlots = {
-    containerNode(this: DocPanel) {
-      return this.domNode!.firstChild;
-    },
+    containerNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     /** The units of a filter panel are always there and keep their layout. */

@@ -1,4 +1,5 @@
 /** A panel stack for a mouse: buttons go on to the next panel and back. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
@@ -7,6 +8,7 @@ import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _IsFilterPanel } from "./_IsFilterPanel";
 import { _IsPanelStack } from "./_IsPanelStack";
@@ -27,9 +29,7 @@ export class DocPanelStack extends mix(
     `<div id="{@id}" k="{@k}" title="{@tooltip}" nm="{@en@n}" class="zorvquib-DocPanelStack {@cssClass}"` +
     ` style="{@domNodeCssText}"><div></div></div>`;
   override markupSlots = {
-    containerNode(this: DocPanelStack) {
-      return this.domNode!.firstChild;
-    },
+    containerNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,4 +1,5 @@
 /** A panel stack for a finger: the panels lie side by side on a strip, which a swipe moves by one panel. */
+
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
@@ -10,6 +11,7 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
+import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import { ScrollIndicators } from "../../widgets/touch/ScrollIndicators";
@@ -61,15 +63,9 @@ export class MobileDocPanelStack extends mix(
     `<div class="zorvquib-PanelStrip"></div>` +
     `<div class="zorvquib-PanelSelector"><div class="zorvquib-SelectorBtns"></div></div></div>`;
   override markupSlots = {
-    containerNode(this: MobileDocPanelStack) {
-      return this.domNode!.firstChild;
-    },
-    selector(this: MobileDocPanelStack) {
-      return this.domNode!.lastChild;
-    },
-    selectorBtns(this: MobileDocPanelStack) {
-      return this.domNode!.lastChild!.firstChild;
-    },
+    containerNode: slot(0),
+    selector: slot(-1),
+    selectorBtns: slot(-1, 0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

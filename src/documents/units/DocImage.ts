@@ -1,10 +1,12 @@
 /** Shows a picture in a document. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { _FollowsData } from "./_FollowsData";
@@ -33,9 +35,7 @@ export class DocImage extends mix(Container, _Formattable, _FollowsData) {
     `<div id="{@id}" k="{@k}" class="zorvquib-DocImage {@cssClass}" title="{@tooltip}" style="{@domNodeCssText}">` +
     `<div style="{@shadowNodeCssText}"><img src="{@en@v}" alt="" style="{@imgNodeCssText}" zorvAttach:click></div></div>`;
   override markupSlots = {
-    imgNode(this: DocImage) {
-      return this.domNode!.firstChild;
-    },
+    imgNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,8 +1,10 @@
 /** A rectangle with round corners for browsers that draw none: strips above and below its body get narrower. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { _FollowsData } from "./_FollowsData";
@@ -35,9 +37,7 @@ export class DocRoundRectangle extends mix(Widget, _Formattable, _FollowsData) {
     `${strips([1, 2, 3], "tCorners")}<div style="{@rectNodeCssText}{@rectNodeGradCssText}"></div>` +
     `${strips([3, 2, 1], "bCorners")}</div>`;
   override markupSlots = {
-    rectNode(this: DocRoundRectangle) {
-      return this.domNode!.children[3];
-    },
+    rectNode: slot(3),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,7 +1,9 @@
 /** Shows markup that an author has put into a document, runs its scripts, and lets a finger scroll it. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
+import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import { Widget } from "../../widgets/Widget";
@@ -23,9 +25,7 @@ export class MobileHTMLContainer extends mix(Widget, _Formattable, _FollowsData,
     `<div id="{@id}" class="zorvquib-HTMLContainer {@cssClass}" title="{@tooltip}" style="{@domNodeCssText}">` +
     `<div>{@v}</div></div>`;
   override markupSlots = {
-    valueNode(this: MobileHTMLContainer) {
-      return this.domNode!.firstChild;
-    },
+    valueNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -4,6 +4,7 @@ import type { GridData } from "../../models/gridData";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { _ShowsStatus } from "../../widgets/mixins/_ShowsStatus";
+import { slot } from "../../widgets/slot";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
 import { findOffering } from "../findOffering";
 import { levelRows } from "../levelRows";
@@ -100,9 +101,7 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
 
   override markupString = MARKUP;
   override markupSlots = {
-    overlayNode(this: XtabLayout) {
-      return this.domNode;
-    },
+    overlayNode: slot(),
     msgNode: find(":scope > div"),
     maskNode: find(".zorvquib-Xtab-overlay"),
     viewport: find(".zorvquib-Xtab-content"),

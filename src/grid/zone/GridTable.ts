@@ -1,7 +1,9 @@
 /** Writes the rows of a content provider as a table, and notes where its cells went. */
+
 import { scriptClass } from "../../core/classes";
 import type { ColumnWidth, Numeric } from "../../models/gridData";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { type Cell, PICTURE } from "../rows/cell";
 import { ROW } from "../rows/rowTypes";
@@ -83,9 +85,7 @@ export class GridTable extends Widget {
 
   override markupString = `<span id="{@id}" class="zorvquib-Grid {@cssClass}" style="{@cssText}"></span>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    gridContainerNode(this: GridTable) {
-      return this.domNode;
-    },
+    gridContainerNode: slot(),
   };
 
   override preBuildRendering(): boolean | void {

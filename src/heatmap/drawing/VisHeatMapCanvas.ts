@@ -1,6 +1,7 @@
 import { scriptClass } from "../../core/classes";
 import { dotsInPixel } from "../../core/density";
 import type { Point } from "../../widgets/dom";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import type { ColorTheme } from "../colors/VisHeatMapColorTheme";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
@@ -41,9 +42,7 @@ export class VisHeatMapCanvas extends Widget {
   override markupString = `<div id="{@id}" class="heatmap-canvas" style="width:{@width}px;height:{@height}px"
 ><span></span></div>`;
   override markupSlots = {
-    domSpan(this: VisHeatMapCanvas) {
-      return this.domNode!.firstChild;
-    },
+    domSpan: slot(0),
   };
 
   override postBuildRendering(): boolean | void {

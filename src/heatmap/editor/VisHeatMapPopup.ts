@@ -3,6 +3,7 @@ import { plainPixel } from "../../core/density";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { workLit } from "../touch/VisHeatMapAnimation";
 
@@ -18,9 +19,7 @@ export class VisHeatMapPopupPanel extends Container {
   naviAction?(): void;
   override markupString = `<div id="{@id}" class="heatmap-popup-panel" style="{@cssText}"></div>`;
   override markupSlots = {
-    containerNode(this: VisHeatMapPopupPanel) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onwidthChange: Widget.widthMarkupMethod,
@@ -54,18 +53,14 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
 <div class="heatmap-popup-curtain"></div>
 </div>`;
   override markupSlots = {
-    contentNode(this: VisHeatMapPopup) {
-      return this.domNode!.firstElementChild;
-    },
+    contentNode: slot(0),
     titleNode(this: VisHeatMapPopup) {
       return this.domNode!.querySelector(".heatmap-popup-panel-title");
     },
     containerNode(this: VisHeatMapPopup) {
       return this.domNode!.querySelector(".heatmap-popup-panels");
     },
-    curtainNode(this: VisHeatMapPopup) {
-      return this.domNode!.lastElementChild;
-    },
+    curtainNode: slot(-1),
   };
 
   override init(props?: Props): void {

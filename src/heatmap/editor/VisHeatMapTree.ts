@@ -3,6 +3,7 @@ import { all } from "../../core/registry";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import type { Touch } from "../../widgets/touch/touchRecord";
@@ -61,9 +62,7 @@ export class VisHeatMapTree extends mix(VisHeatMapTreeItem, _TouchGestures, _Has
 </div>`;
   override markupSlots = {
     ...VisHeatMapTreeItem.prototype.markupSlots,
-    scrollboxNode(this: VisHeatMapTree) {
-      return this.domNode!.lastElementChild;
-    },
+    scrollboxNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onrootTextChange(this: VisHeatMapTree) {

@@ -2,6 +2,7 @@ import { type Props, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
+import { slot } from "../../widgets/slot";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import { flash } from "../touch/VisHeatMapAnimation";
 import type { VisHeatMapTree } from "./VisHeatMapTree";
@@ -55,9 +56,7 @@ export class VisHeatMapTreeItem extends Container {
     contentNode: findPart(".heatmap-tree-div"),
     stateNode: findPart(".heatmap-tree-state"),
     textNode: findPart(".heatmap-tree-text"),
-    buttonNode(this: VisHeatMapTreeItem) {
-      return this.domNode!.firstElementChild!.lastElementChild;
-    },
+    buttonNode: slot(0, -1),
     containerNode: findPart(".heatmap-tree-container"),
   };
   override markupMethods: MarkupMethods = {

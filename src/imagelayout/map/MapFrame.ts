@@ -1,4 +1,5 @@
 /** A map of an image layout: its elements, its file, and the rows that it shows. */
+
 import { contextOf, sizeCanvas } from "../../charts/canvas";
 import type { Props } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
@@ -6,6 +7,7 @@ import { all } from "../../core/registry";
 import type { RequestConfig } from "../../host/request";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import type { AndroidBaseMultipleImageLayoutPrototype } from "../AndroidBaseMultipleImageLayoutPrototype";
 import type { CONSTANTS } from "../constants";
@@ -57,18 +59,10 @@ export abstract class MapFrame extends Widget {
     `<div id="{@id}-css" style="display:none"></div>` +
     `<div id="{@id}-errMsg" style="display:none;position:absolute;top:35%;text-align:center;overflow-wrap:anywhere"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    highlightCanvas(this: Widget) {
-      return this.domNode!.firstElementChild!.firstElementChild;
-    },
-    animationCanvas(this: Widget) {
-      return this.domNode!.firstElementChild!.lastElementChild;
-    },
-    infowinAnchor(this: Widget) {
-      return this.domNode!.children[2];
-    },
-    errorMessage(this: Widget) {
-      return this.domNode!.lastElementChild;
-    },
+    highlightCanvas: slot(0, 0),
+    animationCanvas: slot(0, -1),
+    infowinAnchor: slot(2),
+    errorMessage: slot(-1),
   };
 
   override init(props: Props = {}): void {

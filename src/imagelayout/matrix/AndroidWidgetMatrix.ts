@@ -1,11 +1,12 @@
 /** The table of maps under the fingers: it scrolls and zooms, and finds out which shape of which map is meant. */
+
 import { VisChartUtils } from "../../charts/VisChartUtils";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { Subscription } from "../../core/publisher";
 import { dom, type Point } from "../../widgets/dom";
+import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
-import type { Widget } from "../../widgets/Widget";
 import type { Hit } from "../hit";
 import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "../pinch";
 import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
@@ -49,9 +50,7 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
   );
   override markupSlots = {
     ...WidgetMatrixForAndroid.prototype.markupSlots,
-    tooltip(this: Widget) {
-      return this.domNode!.children[1];
-    },
+    tooltip: slot(1),
   };
 
   override init(props?: Props): void {

@@ -1,7 +1,9 @@
 /** A table of widgets that may be far larger than its window: only cells that come into view get an element. */
+
 import { type Props, scriptClass } from "../../core/classes";
 import { css } from "../../widgets/css";
 import { dom, type Point } from "../../widgets/dom";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { Axis } from "./Axis";
 
@@ -126,15 +128,9 @@ export class WidgetMatrixForAndroid extends Widget {
     `<div style="position:absolute;left:0;bottom:0;width:100%;height:100%;overflow:hidden"><div class="canvas" style="position:absolute"></div></div>` +
     `<div style="visibility:hidden"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    domContainer(this: Widget) {
-      return this.domNode!.firstElementChild;
-    },
-    domCanvas(this: Widget) {
-      return this.domNode!.firstElementChild!.firstElementChild;
-    },
-    domSpan(this: Widget) {
-      return this.domNode!.lastElementChild;
-    },
+    domContainer: slot(0),
+    domCanvas: slot(0, 0),
+    domSpan: slot(-1),
   };
 
   override init(props: Props = {}): void {

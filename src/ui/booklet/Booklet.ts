@@ -1,8 +1,10 @@
 /** Shows one widget at a time. The next one comes on the other of two pages, which slide sideways. */
+
 import { type Props, scriptClass } from "../../core/classes";
 import { ref } from "../../core/registry";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { AnimateProp, ease } from "../../widgets/fx";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
 /** Milliseconds of a slide and of its steps. */
@@ -46,9 +48,7 @@ export class Booklet extends Widget {
     `<div id="{@id}_p2" class="zorvquib-BookletPage zorvquib-sb-show-default" style="left:-100%"></div>` +
     `<div id="{@id}_ldr" class="zorvquib-BookletLoader"></div></div>`;
   override markupSlots = {
-    containerNode(this: Booklet) {
-      return this.domNode;
-    },
+    containerNode: slot(),
     p1Node: childAt(0),
     p2Node: childAt(1),
     loaderNode: childAt(2),

@@ -1,10 +1,12 @@
 /** A button that shows its status. A small button beside it opens a menu with all of them. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { type Alignment, ENUM_CORNERS } from "../../widgets/popup/PopupConfig";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _HasMenuPopup } from "../menus/_HasMenuPopup";
 import { MenuConfig } from "../menus/MenuConfig";
@@ -41,15 +43,9 @@ export class StatusButton extends mix(Widget, _HasMenuPopup, _TapsClick) {
     `<div class="zorvquib-Button {@innerIconClass}"><span class="zorvquib-text"></span></div>` +
     `<div class="menuButton"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    textNode(this: StatusButton) {
-      return this.domNode!.firstChild;
-    },
-    textSpanNode(this: StatusButton) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    menuButtonNode(this: StatusButton) {
-      return this.domNode!.lastChild;
-    },
+    textNode: slot(0),
+    textSpanNode: slot(0, 0),
+    menuButtonNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,4 +1,5 @@
 /** Chooses a date and a time with steppers, one of the two in view at a time. */
+
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { type DateInfo, type DateTimeInfo, date, type TimeInfo } from "../../core/locale/date";
 import { splitDate, splitTime } from "../../core/locale/dateFormats";
@@ -8,6 +9,7 @@ import { clone } from "../../core/util/clone";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import { Button } from "../../widgets/touch/controls";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
@@ -67,9 +69,7 @@ export class DateTimePicker extends Container {
     `${PLACES.map((name) => `<div class="stepNode ${name}"></div>`).join("")}<div class="meridiem" zorvAttach:click></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
     switcherNode: placeOf("switcher"),
-    viewNode(this: DateTimePicker) {
-      return this.domNode!.lastElementChild;
-    },
+    viewNode: slot(-1),
     ...Object.fromEntries(PLACES.map((name) => [`${name}Node`, placeOf(name)])),
     meridiemNode: placeOf("meridiem"),
   };

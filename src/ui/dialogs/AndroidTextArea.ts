@@ -1,7 +1,9 @@
 /** A text that scrolls by finger, such as the body of a message. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Label } from "../../widgets/Label";
+import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import { Widget } from "../../widgets/Widget";
@@ -13,9 +15,7 @@ export class AndroidTextArea extends mix(Label, _TouchGestures, _HasTouchScrolle
   textNode?: HTMLElement;
   override markupString = `<div id="{@id}" class="zorvquib-TextArea {@cssClass}" style="{@cssText}"><div></div></div>`;
   override markupSlots = {
-    textNode(this: AndroidTextArea) {
-      return this.domNode!.firstChild;
-    },
+    textNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     ontextChange(this: AndroidTextArea) {

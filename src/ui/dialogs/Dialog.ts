@@ -1,4 +1,5 @@
 /** The modal window of the page: a title bar, the content and a row of buttons, over a curtain. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
@@ -8,6 +9,7 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { Label } from "../../widgets/Label";
 import { onWindowResize } from "../../widgets/popup/pageListener";
+import { slot } from "../../widgets/slot";
 import { giveKeys } from "../buttonKeys";
 
 /** A button's configuration. `onclick` returning false keeps the dialogs open that close by their buttons. */
@@ -51,24 +53,12 @@ export class Dialog extends Container {
     `<div class="zorvquib-Editor-content"></div><div class="zorvquib-Editor-buttons"></div></div>` +
     `<div class="zorvquib-Editor-curtain"></div><div class="zorvquib-Editor-tip"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    editorNode(this: Dialog) {
-      return this.domNode!.children[0];
-    },
-    curtainNode(this: Dialog) {
-      return this.domNode!.children[1];
-    },
-    tipNode(this: Dialog) {
-      return this.domNode!.children[2];
-    },
-    titleNode(this: Dialog) {
-      return this.domNode!.children[0]!.children[0];
-    },
-    containerNode(this: Dialog) {
-      return this.domNode!.children[0]!.children[1];
-    },
-    buttonNode(this: Dialog) {
-      return this.domNode!.children[0]!.children[2];
-    },
+    editorNode: slot(0),
+    curtainNode: slot(1),
+    tipNode: slot(2),
+    titleNode: slot(0, 0),
+    containerNode: slot(0, 1),
+    buttonNode: slot(0, 2),
   };
   override markupMethods: MarkupMethods = {
     onzIndexChange(this: Dialog) {

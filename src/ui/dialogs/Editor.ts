@@ -1,4 +1,5 @@
 /** The dialog of pages with a mouse: it can be moved, and opened for a widget as a popup is. */
+
 import { configure, mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
@@ -10,6 +11,7 @@ import { AnimateProp, FadeOut } from "../../widgets/fx";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _HasUITheme } from "../../widgets/mixins/_HasUITheme";
 import { _IsPopup } from "../../widgets/popup/_IsPopup";
+import { slot } from "../../widgets/slot";
 import "../../widgets/Tooltip";
 import { onPagePress } from "../../widgets/popup/pageListener";
 import { Dialog } from "./Dialog";
@@ -84,22 +86,14 @@ export class Editor extends mix(Dialog, _IsPopup, _HasPopup, _IsMovable, _HasUIT
     `{@titleHtml}<div class="zorvquib-Editor-content {@contentNodeCssClass}"></div>` +
     `<div class="zorvquib-Editor-buttons"></div></div><div class="zorvquib-Editor-curtain"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    editorNode(this: Editor) {
-      return this.domNode!.children[0];
-    },
-    curtainNode(this: Editor) {
-      return this.domNode!.children[1];
-    },
+    editorNode: slot(0),
+    curtainNode: slot(1),
     titlebarNode: titleSlot("title"),
     titleNode: titleSlot("title"),
     helpNode: titleSlot("help"),
     closeNode: titleSlot("close"),
-    containerNode(this: Editor) {
-      return this.domNode!.children[0]!.children[2];
-    },
-    buttonNode(this: Editor) {
-      return this.domNode!.children[0]!.children[3];
-    },
+    containerNode: slot(0, 2),
+    buttonNode: slot(0, 3),
   };
   override markupMethods: MarkupMethods = {
     ontitleChange(this: Editor) {

@@ -1,4 +1,5 @@
 /** What the dialog for an error holds: a sentence with a link that writes a mail about it, and the details on demand. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
@@ -6,6 +7,7 @@ import { page } from "../../host/page";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { Widget } from "../../widgets/Widget";
 
@@ -29,9 +31,7 @@ export class ErrorDialogContent extends mix(Widget, _HasScroller, _TapsClick) {
     `<div>{@en@shortDesc}</div><div>{@contactHtml}</div><div class="toggle-details-link"></div>` +
     `<div class="error-details">{@en@longDesc}</div></div></div>`;
   override markupSlots = {
-    scrollNode(this: ErrorDialogContent) {
-      return this.domNode!.firstChild;
-    },
+    scrollNode: slot(0),
     contactNode(this: ErrorDialogContent) {
       return this.domNode!.querySelector(".dyn-link");
     },

@@ -1,4 +1,5 @@
 /** A button that opens the popup of its owner, below or above itself. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { string } from "../../core/util/string";
@@ -7,6 +8,7 @@ import { Container } from "../../widgets/Container";
 import { dom } from "../../widgets/dom";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
 /** The part of the page's height in which the element's content can be seen. */
@@ -40,15 +42,9 @@ export class DropDownButton extends mix(Container, _HasPopup, _TapsClick) {
     `<div class="zorvquib-DropDownButton-iconNode {@cssClass}-iconNode"></div></div>` +
     `<div class="zorvquib-DropDownButton-popupNode {@cssClass}-popupNode"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    boxNode(this: DropDownButton) {
-      return this.domNode!.firstChild;
-    },
-    iconNode(this: DropDownButton) {
-      return this.domNode!.firstChild!.lastChild;
-    },
-    popupNode(this: DropDownButton) {
-      return this.domNode!.lastChild;
-    },
+    boxNode: slot(0),
+    iconNode: slot(0, -1),
+    popupNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

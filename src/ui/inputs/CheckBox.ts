@@ -1,9 +1,11 @@
 /** A box to tick, with its label: the browser's own input. The other boxes to tick stand beside this one. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
 /** The markup of all controls of this kind. */
@@ -27,12 +29,8 @@ export class CheckBox extends mix(Widget, _TapsClick) {
   labelNode?: HTMLElement;
   override markupString = checkMarkup("zorvquib-CheckBox");
   override markupSlots = {
-    inputNode(this: CheckBox) {
-      return this.domNode!.firstChild;
-    },
-    labelNode(this: CheckBox) {
-      return this.domNode!.lastChild;
-    },
+    inputNode: slot(0),
+    labelNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,9 +1,11 @@
 /** A single line of text. What is typed becomes the value, and the base of every typed input. */
+
 import { scriptClass } from "../../core/classes";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { Enum_Keys } from "../../widgets/keys";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
 /** Key → the event of its release. */
@@ -73,9 +75,7 @@ export class TextBox extends Container {
     ` size="{@size}" maxlength="{@maxLength}" index="{@tabIndex}" min="{@min}" max="{@max}" placeholder="{@hint}"` +
     ` tstid="{@tstid}" zorvAttach:focus,keyup,blur,paste,cut,input,click,keydown>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    inputNode(this: TextBox) {
-      return this.domNode;
-    },
+    inputNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,6 +1,8 @@
 /** A text box between two fixed texts. */
+
 import { scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { slot } from "../../widgets/slot";
 import { TextBox } from "./TextBox";
 
 @scriptClass("zorvquib.TextBoxWithLabel")
@@ -17,9 +19,7 @@ export class TextBoxWithLabel extends TextBox {
     ` size="{@size}" maxlength="{@maxLength}" index="{@tabIndex}" zorvAttach:focus,keyup,input,blur>` +
     `<span class="zorvquib-TextBox-label-right">{@en@rightLabel}</span></div>`;
   override markupSlots = {
-    inputNode(this: TextBoxWithLabel) {
-      return this.domNode!.children[1];
-    },
+    inputNode: slot(1),
   };
   override markupMethods: MarkupMethods = {
     ...TextBox.prototype.markupMethods,

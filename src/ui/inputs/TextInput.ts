@@ -1,8 +1,10 @@
 /** The labelled text box of mobile views, with room for an error below it. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { Label } from "../../widgets/Label";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { TextBox } from "./TextBox";
 
@@ -18,9 +20,7 @@ export class TextInput extends Container {
   onEnter?(value: TextBox["value"]): void;
   override markupString = `<div id="{@id}" class="zorvquib-AndroidTextInput {@cssClass}" style="{@cssText}"></div>`;
   override markupSlots = {
-    containerNode(this: TextInput) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onlabelTxtChange(this: TextInput) {

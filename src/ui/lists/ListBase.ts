@@ -1,7 +1,9 @@
 /** A widget that shows its items through an item renderer, and on them what is selected. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _ListSelections, type Entry, indexOf, type SelectionChange, type SelectionEvent } from "./_ListSelections";
 
@@ -45,12 +47,8 @@ export class ListBase extends mix(Widget, _ListSelections) {
     `<div id="{@id}" tstid="{@tstid}" class="zorvquib-ListBase {@cssClass}" style="{@cssText}" zorvAttach:click,dblclick,mousedown,mouseover,mouseout,contextmenu>` +
     `<div class="{@icnCss}" style="{@icnCssText}"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    itemsContainerNode(this: ListBase) {
-      return this.domNode!.firstChild;
-    },
-    scrollboxNode(this: ListBase) {
-      return this.domNode;
-    },
+    itemsContainerNode: slot(0),
+    scrollboxNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,5 +1,7 @@
 /** A list for the mouse with scroll bars of its own. A long one may render its items while it is scrolled. */
+
 import { mix, scriptClass } from "../../core/classes";
+import { slot } from "../../widgets/slot";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { WebList } from "./WebList";
 
@@ -10,15 +12,9 @@ export class ScrollableList extends mix(WebList, _HasScroller) {
     `<div id="{@id}" tstid="{@tstid}" class="zorvquib-ListBase {@cssClass}" style="{@cssText}" zorvAttach:click,dblclick,mousedown,mouseover,mouseout,contextmenu>` +
     `<div class="list-content"><div class="items-container {@icnCss}" style="{@icnCssText}"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    itemsContainerNode(this: ScrollableList) {
-      return this.domNode!.firstElementChild!.firstChild;
-    },
-    scrollboxNode(this: ScrollableList) {
-      return this.domNode!.firstChild;
-    },
-    scrollNode(this: ScrollableList) {
-      return this.domNode!.firstChild;
-    },
+    itemsContainerNode: slot(0, 0),
+    scrollboxNode: slot(0),
+    scrollNode: slot(0),
   };
 
   _onScrollEnd(): void {

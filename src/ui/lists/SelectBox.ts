@@ -1,6 +1,8 @@
 /** A list that the browser draws: a selection element with the items as its options. */
+
 import { scriptClass } from "../../core/classes";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { toAttribute } from "./_IsList";
 import type { SelectionChange, SelectionEvent } from "./_ListSelections";
@@ -42,12 +44,8 @@ export class SelectBox extends ListBase {
   override markupString =
     `<select id="{@id}" class="zorvquib-SelectBox {@cssClass}" style="{@cssText}" size="{@size}" tstid="{@tstid}" zorvAttach:keyup,change></select>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    itemsContainerNode(this: SelectBox) {
-      return this.domNode;
-    },
-    scrollboxNode(this: SelectBox) {
-      return this.domNode;
-    },
+    itemsContainerNode: slot(),
+    scrollboxNode: slot(),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

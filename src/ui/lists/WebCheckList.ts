@@ -1,7 +1,9 @@
 /** A list for the mouse whose items have check marks, or radio marks when one can be selected. */
+
 import { scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import type { ItemProps } from "./_IsList";
 import type { SelectionEvent } from "./_ListSelections";
@@ -27,12 +29,8 @@ export class WebCheckList extends ScrollableList {
     `<div id="{@id}" class="zorvquib-ui-CheckList {@cssClass}" style="{@cssText}" zorvAttach:click,contextmenu>` +
     `<div class="scroll-container"><div class="{@icnCss}"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    scrollboxNode(this: WebCheckList) {
-      return this.domNode!.firstChild;
-    },
-    itemsContainerNode(this: WebCheckList) {
-      return this.domNode!.firstElementChild!.firstChild;
-    },
+    scrollboxNode: slot(0),
+    itemsContainerNode: slot(0, 0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

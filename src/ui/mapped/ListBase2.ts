@@ -2,6 +2,7 @@
  * A list whose items are rendered when they come into view. A mapper places them in the page, a builder makes their
  * content and a selector turns presses and taps into selections; the list holds the items and runs the rendering.
  */
+
 import { Arr, type ObservableList } from "../../core/Arr";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
@@ -14,6 +15,7 @@ import { boxmodel } from "../../widgets/boxmodel";
 import type { DragContext } from "../../widgets/dnd/dnd";
 import { dom } from "../../widgets/dom";
 import type { _Effect } from "../../widgets/fx";
+import { slot } from "../../widgets/slot";
 import { isTouchApp } from "../../widgets/template";
 import { _TouchScrolling } from "../../widgets/touch/_TouchScrolling";
 import { ScrollPace } from "../../widgets/touch/ScrollPace";
@@ -130,15 +132,9 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     `<div class="zorvquib-ListBase2-itemsContainer" style="position:relative"></div>` +
     `<div class="zorvquib-ListBase2-dropCue {@cssClass}"><div class="zorvquib-ListBase2-dropCue-inner"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    scrollboxNode(this: ListBase2) {
-      return this.domNode;
-    },
-    itemsContainerNode(this: ListBase2) {
-      return this.domNode!.firstElementChild;
-    },
-    dropCueNode(this: ListBase2) {
-      return this.domNode!.lastElementChild;
-    },
+    scrollboxNode: slot(),
+    itemsContainerNode: slot(0),
+    dropCueNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange(this: ListBase2, isFirstPaint?: boolean) {

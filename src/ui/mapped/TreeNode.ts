@@ -1,9 +1,11 @@
 /** A node of a tree: a text, and below it the list of its child nodes, which opens and closes. */
+
 import { scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { BLANK } from "../../widgets/Image";
+import { slot } from "../../widgets/slot";
 import type { ChangeEvent } from "./_ListBase2Selections";
 import { ListBase2 } from "./ListBase2";
 import { TreeNodeSelector } from "./TreeNodeSelector";
@@ -36,15 +38,9 @@ export class TreeNode extends WidgetList {
     `<span class="zorvquib-TreeNode-text {@textCssClass}"></span></div>` +
     `<ul class="zorvquib-TreeNode-itemsContainer"></ul></li>`;
   override markupSlots = {
-    stateNode(this: TreeNode) {
-      return this.domNode!.firstElementChild!.firstElementChild;
-    },
-    textNode(this: TreeNode) {
-      return this.domNode!.firstElementChild!.lastElementChild;
-    },
-    itemsContainerNode(this: TreeNode) {
-      return this.domNode!.lastElementChild;
-    },
+    stateNode: slot(0, 0),
+    textNode: slot(0, -1),
+    itemsContainerNode: slot(-1),
   };
   override markupMethods: MarkupMethods = {
     ontextChange(this: TreeNode) {

@@ -1,9 +1,11 @@
 /** A small editor in a chain of menus. OK and Cancel close them all, then the answer is handled. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
+import { slot } from "../../widgets/slot";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import type { EditorConfig } from "./EditorConfig";
 import { MenuPopup } from "./MenuPopup";
@@ -40,12 +42,8 @@ export class MenuEditor extends mix(MenuPopup, _HasScroller) {
     containerNode: part(0),
     btnNode: part(1),
     bottomNode: part(2),
-    scrollNode(this: any): any {
-      return this.domNode.firstChild;
-    },
-    scrollbarHostNode(this: any): any {
-      return this.domNode;
-    },
+    scrollNode: slot(0),
+    scrollbarHostNode: slot(),
   };
 
   override init(props?: Props): void {

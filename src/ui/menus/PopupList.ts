@@ -1,7 +1,9 @@
 /** A scrolling list in a popup, for controls that offer a choice. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { _CanAutoClose } from "../../widgets/popup/_CanAutoClose";
 import { _IsPopup } from "../../widgets/popup/_IsPopup";
+import { slot } from "../../widgets/slot";
 import { _HasListTooltip } from "../lists/_HasListTooltip";
 import { ScrollableList } from "../lists/ScrollableList";
 
@@ -16,12 +18,8 @@ export class PopupList extends mix(ScrollableList, _IsPopup, _CanAutoClose, _Has
     `<div id="{@id}" class="zorvquib-PopupList {@cssClass}" style="{@cssText}" zorvAttach:click,dblclick,mouseover,mouseout,contextmenu>` +
     `<div class="zorvquib-popupList-scrollBar"><div class="{@icnCss}" style="{@icnCssText}"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    itemsContainerNode(this: PopupList) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    scrollboxNode(this: PopupList) {
-      return this.domNode!.firstChild;
-    },
+    itemsContainerNode: slot(0, 0),
+    scrollboxNode: slot(0),
   };
 
   override postBuildRendering(): boolean | void {

@@ -1,6 +1,8 @@
 /** The look of pulldowns, and their items, which the list in the popup shows. */
+
 import { type Class, defineMixin } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import type { ItemProps } from "../lists/_IsList";
 import type { PopupButton } from "./PopupButton";
@@ -26,12 +28,8 @@ export const _IsPulldown = defineMixin(
         `<div class="zorvquib-ui-Pulldown-text {@cssTextClass}" style="{@labelCssText}" title="{@title}"></div>` +
         `<div class="container"></div></div>`;
       override markupSlots: Record<string, (this: any) => any> = {
-        selectedNode(this: Widget) {
-          return this.domNode!.firstChild;
-        },
-        containerNode(this: Widget) {
-          return this.domNode!.lastChild;
-        },
+        selectedNode: slot(0),
+        containerNode: slot(-1),
       };
       override markupMethods: MarkupMethods = {
         onvisibleChange: visibleMarkupMethod,

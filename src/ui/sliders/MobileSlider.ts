@@ -1,8 +1,10 @@
 /** A thumb on a line of numbers. It follows the finger, and the value is taken when the finger leaves. */
+
 import { mix, scriptClass } from "../../core/classes";
 import { num } from "../../core/locale/num";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import { Widget } from "../../widgets/Widget";
 
@@ -51,21 +53,11 @@ export class MobileSlider extends mix(Widget, _TouchGestures) {
     `<div class="v"></div><div class="bk"></div><div class="th"><div></div></div>` +
     `<div class="min"></div><div class="max"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    filledNode(this: MobileSlider) {
-      return this.domNode!.children[0];
-    },
-    restNode(this: MobileSlider) {
-      return this.domNode!.children[1];
-    },
-    thumbNode(this: MobileSlider) {
-      return this.domNode!.children[2];
-    },
-    minNode(this: MobileSlider) {
-      return this.domNode!.children[3];
-    },
-    maxNode(this: MobileSlider) {
-      return this.domNode!.children[4];
-    },
+    filledNode: slot(0),
+    restNode: slot(1),
+    thumbNode: slot(2),
+    minNode: slot(3),
+    maxNode: slot(4),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,4 +1,5 @@
 /** A slider between its two ends, beside a label with the value. The value decides which item the slider begins on. */
+
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { num } from "../../core/locale/num";
@@ -6,6 +7,7 @@ import type { ObjEvent } from "../../core/Obj";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { Slider } from "./Slider";
 import { stepIndex } from "./scale";
@@ -70,12 +72,8 @@ export class SliderBox extends Container {
     `<div class="sliderPart" style="{@sliderCssText}"><table cellspacing="0" cellpadding="0"><tbody><tr>` +
     `<td class="minText"></td><td class="sliderWrapper"></td><td class="maxText"></td></tr></tbody></table></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    valuePart(this: SliderBox) {
-      return this.domNode!.firstElementChild;
-    },
-    sliderPart(this: SliderBox) {
-      return this.domNode!.lastElementChild;
-    },
+    valuePart: slot(0),
+    sliderPart: slot(-1),
     sliderNode(this: SliderBox) {
       return this.domNode!.querySelector(".sliderWrapper");
     },

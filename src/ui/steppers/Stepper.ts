@@ -1,7 +1,9 @@
 /** Shows one value between a "+" and a "-" that move it by one step, once or for as long as they are held. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _RepeatsSteps } from "./_RepeatsSteps";
 import type { StepperContentProvider } from "./StepperContentProvider";
@@ -24,18 +26,10 @@ export class Stepper extends mix(Container, _RepeatsSteps) {
     `<div id="{@id}" class="zorvquib-Stepper {@orientation} {@cssClass}" style="{@cssText}" zorvAttach:click,mousedown,selectstart>` +
     `<div class="title">{@en@title}</div><div class="next">+</div><div class="text">{@en@text}</div><div class="prev">-</div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    titleNode(this: Stepper) {
-      return this.domNode!.children[0];
-    },
-    nextNode(this: Stepper) {
-      return this.domNode!.children[1];
-    },
-    textNode(this: Stepper) {
-      return this.domNode!.children[2];
-    },
-    prevNode(this: Stepper) {
-      return this.domNode!.children[3];
-    },
+    titleNode: slot(0),
+    nextNode: slot(1),
+    textNode: slot(2),
+    prevNode: slot(3),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

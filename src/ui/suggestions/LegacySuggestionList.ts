@@ -6,6 +6,7 @@ import { type AnyMap, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
+import { slot } from "../../widgets/slot";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import type { ItemProps } from "../lists/_IsList";
 import type { Suggestion } from "./_HasSuggestion";
@@ -117,12 +118,8 @@ export class ScrollableSuggestionList extends mix(LegacySuggestionList, _HasScro
     itemsContainerNode(this: ScrollableSuggestionList) {
       return this.domNode!.querySelector(".items-container");
     },
-    scrollboxNode(this: ScrollableSuggestionList) {
-      return this.domNode!.firstChild;
-    },
-    scrollNode(this: ScrollableSuggestionList) {
-      return this.domNode!.firstChild;
-    },
+    scrollboxNode: slot(0),
+    scrollNode: slot(0),
   };
 
   _onitemsChange(): void {

@@ -10,6 +10,7 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { Enum_Keys } from "../../widgets/keys";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { _HasScroller } from "../../widgets/touch/_HasScroller";
 import { _IsList, type ItemProps } from "../lists/_IsList";
 import { ListBase } from "../lists/ListBase";
@@ -61,18 +62,12 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
     `<div class="zorvquib-SimpleObjectInputBox-container"><input autocomplete="off" placeholder=" " zorvAttach:keydown,keyup,input,blur></div>` +
     `<div class="zorvquib-SimpleObjectInputBox-empty">{@en@emptyText}</div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    itemsContainerNode(this: SimpleObjectInputBox) {
-      return this.domNode!.firstChild;
-    },
-    scrollboxNode(this: SimpleObjectInputBox) {
-      return this.domNode!.firstChild;
-    },
+    itemsContainerNode: slot(0),
+    scrollboxNode: slot(0),
     inputBox(this: SimpleObjectInputBox) {
       return this.domNode!.querySelector("input");
     },
-    emptyTextNode(this: SimpleObjectInputBox) {
-      return this.domNode!.lastChild;
-    },
+    emptyTextNode: slot(-1),
   };
 
   override setupScrollNodes(): void {

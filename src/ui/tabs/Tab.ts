@@ -1,4 +1,5 @@
 /** One tab of a strip: a label that can be edited, and a menu. What it stands for is up to the owner's hooks. */
+
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import type { ObjEvent } from "../../core/Obj";
@@ -12,6 +13,7 @@ import { _IsDropTarget } from "../../widgets/dnd/_IsDropTarget";
 import type { DragContext } from "../../widgets/dnd/dnd";
 import { dom } from "../../widgets/dom";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { EditableLabel } from "../inputs/EditableLabel";
 import { _HasMenuPopup } from "../menus/_HasMenuPopup";
 import { MenuConfig } from "../menus/MenuConfig";
@@ -67,12 +69,8 @@ export class Tab extends mix(
     `<div id="{@id}" class="zorvquib-QXTab unselectable {@cssClass}" style="{@cssText}" unselectable="on" zorvAttach:click>` +
     `<div><div class="zorvquib-QXTab-tab"></div><div class="zorvquib-QXTab-menu"></div></div></div>`;
   override markupSlots = {
-    containerNode(this: Tab) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    menuBtnNode(this: Tab) {
-      return this.domNode!.firstChild!.lastChild;
-    },
+    containerNode: slot(0, 0),
+    menuBtnNode: slot(0, -1),
   };
   override markupMethods: MarkupMethods = {
     ontitleChange(this: Tab) {

@@ -13,6 +13,7 @@ import { dom } from "../../widgets/dom";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { ENUM_CORNERS } from "../../widgets/popup/PopupConfig";
 import { listenFor } from "../../widgets/popup/pageListener";
+import { slot } from "../../widgets/slot";
 import { _HasMenuPopup } from "../menus/_HasMenuPopup";
 import type { MenuConfig } from "../menus/MenuConfig";
 import { isPresentation } from "./authoring";
@@ -34,12 +35,6 @@ const SLACK = 0.5;
 const [MENU_WIDTH, ADD_WIDTH] = [64, 31].map((size) => `${size * plainPixel()}px`) as [string, string];
 
 const { TOP_RIGHT, BOTTOM_RIGHT } = ENUM_CORNERS;
-
-/** The element that the given child positions lead to. */
-const at = (...steps: number[]) =>
-  function (this: any): any {
-    return steps.reduce((node, step) => node.childNodes[step], this.domNode);
-  };
 
 const div = (name: string, content = "", more = "") =>
   `<div class="zorvquib-QXTabStrip-${name}"${more}>${content}</div>`;
@@ -83,20 +78,20 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
       div("rightBtn", "<div></div>", ' id="tabRightButton" zorvAttach:click,mousedown'),
   )}${div("menuHost")}<div class="zorvquib-QXDND-mask"></div></div>`;
   override markupSlots = {
-    tabStripMenuNode: at(0),
-    menuImgNode: at(0, 0),
-    menuBtnNode: at(0, 1),
-    menuBtnHostNode: at(0, 2),
-    tabContainerNode: at(1),
-    containerNode: at(1, 0, 0),
-    btnBarNode: at(2),
-    addBtnNode: at(2, 0),
-    addBtnImgNode: at(2, 0, 0),
-    addBtnTxtNode: at(2, 0, 1),
-    leftBtnNode: at(2, 1),
-    rightBtnNode: at(2, 2),
-    menuNode: at(3),
-    maskNode: at(4),
+    tabStripMenuNode: slot(0),
+    menuImgNode: slot(0, 0),
+    menuBtnNode: slot(0, 1),
+    menuBtnHostNode: slot(0, 2),
+    tabContainerNode: slot(1),
+    containerNode: slot(1, 0, 0),
+    btnBarNode: slot(2),
+    addBtnNode: slot(2, 0),
+    addBtnImgNode: slot(2, 0, 0),
+    addBtnTxtNode: slot(2, 0, 1),
+    leftBtnNode: slot(2, 1),
+    rightBtnNode: slot(2, 2),
+    menuNode: slot(3),
+    maskNode: slot(4),
   };
 
   override buildRendering(): boolean {

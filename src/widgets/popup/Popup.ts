@@ -1,8 +1,10 @@
 /** A popup with a title over its content. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import type { MarkupMethods } from "../_HasMarkup";
 import { Container } from "../Container";
+import { slot } from "../slot";
 import { Widget } from "../Widget";
 import { _CanAutoClose } from "./_CanAutoClose";
 import { _IsPopup } from "./_IsPopup";
@@ -29,12 +31,8 @@ export class Popup extends mix(Container, _IsPopup, _CanAutoClose) {
     `<div class="zorvquib-Popup-title {@titleNodeCssClass}">{@en@title}</div>` +
     `<div class="zorvquib-Popup-content {@contentNodeCssClass}"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    containerNode(this: Popup) {
-      return this.domNode!.lastChild;
-    },
-    shadowNode(this: Popup) {
-      return this.domNode!.firstChild;
-    },
+    containerNode: slot(-1),
+    shadowNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

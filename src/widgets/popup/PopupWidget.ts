@@ -1,7 +1,9 @@
 /** A popup with one content area, for widgets that open next to a control. */
+
 import { mix, scriptClass } from "../../core/classes";
 import type { DomEvent, MarkupMethods } from "../_HasMarkup";
 import { Container } from "../Container";
+import { slot } from "../slot";
 import { Widget } from "../Widget";
 import { _CanAutoClose } from "./_CanAutoClose";
 import { _IsPopup } from "./_IsPopup";
@@ -16,9 +18,7 @@ export class PopupWidget extends mix(Container, _IsPopup, _CanAutoClose) {
     `<div id="{@id}" class="zorvquib-ui-PopupWidget {@cssClass}" style="{@cssText}" zorvAttach:mouseover,mouseout,click>` +
     `<div class="pw-content"></div></div>`;
   override markupSlots = {
-    containerNode(this: PopupWidget) {
-      return this.domNode!.firstChild;
-    },
+    containerNode: slot(0),
   };
   override markupMethods: MarkupMethods = { onvisibleChange: Widget.visibleMarkupMethod };
 

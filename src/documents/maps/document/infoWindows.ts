@@ -1,9 +1,11 @@
 /** What opens at the markers of a map in a document: a panel stack, or a layout of its own. */
+
 import { mix, scriptClass } from "../../../core/classes";
 import type { UnitNode } from "../../../models/document";
 import { _HasBuilder } from "../../../widgets/_HasBuilder";
 import { _HasLayout } from "../../../widgets/_HasLayout";
 import { Container } from "../../../widgets/Container";
+import { slot } from "../../../widgets/slot";
 import { authoredPlace } from "../../DocInfoWindow";
 import { MobileDocLayoutViewer } from "../../layouts/MobileDocLayoutViewer";
 
@@ -20,12 +22,8 @@ export class PanelStackWindow extends mix(Container, _HasBuilder, _HasLayout) {
   infoNode?: HTMLElement;
   override markupString = markup("DocInfoWindow");
   override markupSlots = {
-    infoNode(this: Container) {
-      return this.domNode!.firstChild;
-    },
-    containerNode(this: Container) {
-      return this.domNode!.firstChild;
-    },
+    infoNode: slot(0),
+    containerNode: slot(0),
   };
 
   /** The panel stack alone, in the window's corner. The selection has brought it. */

@@ -1,8 +1,10 @@
 /** A text of a document that looks like a button: a caption, an icon, or both. */
+
 import { scriptClass } from "../../../core/classes";
 import type { MarkupMethods } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
+import { slot } from "../../../widgets/slot";
 import { pixelsOf } from "../../_ContainsDocObjects";
 import { zoomFactorOf } from "../../graphs/zoomFactor";
 import { findDocImage } from "../images";
@@ -31,15 +33,9 @@ export class DocButton extends DocTextfield {
     `<div class="zorvquib-DocButton-ValueNode" style="{@valueNodeCssText}">{@v}</div></div>` +
     `<div class="zorvquib-DocButton-EffectOverlay"></div></div>`;
   override markupSlots = {
-    buttonContainerNode(this: DocButton) {
-      return this.domNode!.firstChild;
-    },
-    iconNode(this: DocButton) {
-      return this.domNode!.firstChild!.firstChild;
-    },
-    valueNode(this: DocButton) {
-      return this.domNode!.firstChild!.lastChild;
-    },
+    buttonContainerNode: slot(0),
+    iconNode: slot(0, 0),
+    valueNode: slot(0, -1),
   };
   override markupMethods: MarkupMethods = {
     ...DocTextfield.prototype.markupMethods,

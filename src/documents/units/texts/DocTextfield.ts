@@ -1,4 +1,5 @@
 /** Shows a text of a document: the server sends it formatted, as markup. */
+
 import { mix, scriptClass } from "../../../core/classes";
 import { typeOf } from "../../../models/doc/tree";
 import { EnumRWUnitType } from "../../../models/document";
@@ -7,6 +8,7 @@ import { Container } from "../../../widgets/Container";
 import { dom } from "../../../widgets/dom";
 import { _Formattable, type FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { _IsThresholdConditionTarget } from "../../../widgets/mixins/_IsThresholdConditionTarget";
+import { slot } from "../../../widgets/slot";
 import { Widget } from "../../../widgets/Widget";
 import { pixelsOf } from "../../_ContainsDocObjects";
 import { _FollowsData } from "../_FollowsData";
@@ -29,9 +31,7 @@ export class DocTextfield extends mix(Container, _Formattable, _IsThresholdCondi
     `<div id="{@id}" k="{@k}" class="zorvquib-DocTextfield {@cssClass}" title="{@tooltip}" style="{@domNodeCssText}">` +
     `<div class="zorvquib-DocTextfield-valueNode" style="{@valueNodeCssText}" zorvAttach:click>{@v}</div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    valueNode(this: DocTextfield) {
-      return this.domNode!.firstChild;
-    },
+    valueNode: slot(0),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -1,4 +1,5 @@
 /** Edits a number in its cell: with a minus and a plus that can be held, or typed between them. */
+
 import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { DTP } from "../../../core/locale/exprCodes";
 import { num } from "../../../core/locale/num";
@@ -12,6 +13,7 @@ import { HBox } from "../../../widgets/boxes";
 import { Container } from "../../../widgets/Container";
 import { css } from "../../../widgets/css";
 import { onPagePress } from "../../../widgets/popup/pageListener";
+import { slot } from "../../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
 import { _IsAndroidInputControl } from "./_IsInputControl";
@@ -42,9 +44,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   override cssDisplay = "inline-block";
   override markupString = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
   override markupSlots = {
-    containerNode(this: StepperDIC) {
-      return this.domNode;
-    },
+    containerNode: slot(),
   };
   override markupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

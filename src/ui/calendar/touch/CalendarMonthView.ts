@@ -1,10 +1,12 @@
 /** The months of a year in a column that scrolls. The one in the middle has the focus; taps choose days. */
+
 import { mix, type Props, scriptClass } from "../../../core/classes";
 import { desc } from "../../../core/locale/descriptors";
 import { Obj } from "../../../core/Obj";
 import { page } from "../../../host/page";
 import { css } from "../../../widgets/css";
 import type { Point } from "../../../widgets/dom";
+import { slot } from "../../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../../../widgets/touch/TouchScroller";
@@ -67,12 +69,8 @@ export class CalendarMonthView extends mix(Widget, _TouchGestures, _HasTouchScro
     `<div id="{@id}" class="zorvquib-Calendar-MonthView {@cssClass}" style="{@cssText}">` +
     `<div class="${BASE}-Header"></div><div class="${BASE}-Content"><div></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    headerNode(this: CalendarMonthView) {
-      return this.domNode!.firstElementChild;
-    },
-    contentNode(this: CalendarMonthView) {
-      return this.domNode!.lastElementChild!.firstElementChild;
-    },
+    headerNode: slot(0),
+    contentNode: slot(-1, 0),
   };
 
   override init(props?: Props): void {

@@ -1,10 +1,12 @@
 /** Years above months, for one date or several. A check list mirrors what is chosen, and lets people take it back. */
+
 import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { date } from "../../../core/locale/date";
 import { desc } from "../../../core/locale/descriptors";
 import type { ObjEvent } from "../../../core/Obj";
 import { _HasLayout } from "../../../widgets/_HasLayout";
 import { Container } from "../../../widgets/Container";
+import { slot } from "../../../widgets/slot";
 import { _TouchGestures } from "../../../widgets/touch/_TouchGestures";
 import { indexOf, type SelectionEvent } from "../../lists/_ListSelections";
 import type { MobileCheckList } from "../../lists/MobileCheckList";
@@ -36,12 +38,8 @@ export class TouchCalendar extends mix(Container, _TouchGestures, _HasLayout) {
     `<div id="{@id}" class="zorvquib-android-Calendar {@cssClass}" style="{@cssText}"><div class="zorvquib-Calendar-Year"></div>` +
     `<div class="zorvquib-Calendar-Sep"></div><div class="zorvquib-Calendar-Month"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    yearNode(this: TouchCalendar) {
-      return this.domNode!.firstElementChild;
-    },
-    monthNode(this: TouchCalendar) {
-      return this.domNode!.lastElementChild;
-    },
+    yearNode: slot(0),
+    monthNode: slot(-1),
   };
 
   override init(props?: Props): void {
