@@ -1,5 +1,6 @@
 import { mix, scriptClass } from "../core/classes";
 import { publish } from "../core/root";
+import { _TellsOfRenderings } from "../host/_TellsOfRenderings";
 import { _VisSelectionAndLinkDrillHelper } from "../host/_VisSelectionAndLinkDrillHelper";
 import { _TellsHost } from "./_TellsHost";
 import { DocInteractiveGridXtab } from "./DocInteractiveGridXtab";
@@ -10,6 +11,7 @@ export class NativeDocInteractiveGridXtab extends mix(
   DocInteractiveGridXtab,
   _VisSelectionAndLinkDrillHelper,
   _TellsHost,
+  _TellsOfRenderings,
 ) {}
 
 publish("zorvquib.NativeDocInteractiveGridXtab", NativeDocInteractiveGridXtab);

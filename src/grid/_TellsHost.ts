@@ -1,23 +1,13 @@
-import { mobileTransport } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
 import type { Action } from "../host/_VisSelectionAndLinkDrillHelper";
 import type { TappedCell } from "../models/xtab/cell";
 import type { Xtab } from "./base/Xtab";
 
-/** The grid that the loader page builds: it brackets its renderings for the phone app and acts through it. */
+/** The grid that the loader page builds: it acts through the phone app. */
 export const _TellsHost = defineMixin(
   "zorvquib._TellsHost",
   <S extends Class<Xtab>>(Super: S) =>
     class extends Super {
-      override render(): boolean {
-        mobileTransport()?.beforeRenderStart();
-        try {
-          return super.render();
-        } finally {
-          mobileTransport()?.onRenderComplete();
-        }
-      }
-
       /** The document's controller is never asked. */
       override handleAction(action: Action | undefined, cell: TappedCell): boolean {
         const handler = action && (this as any)[action.h];

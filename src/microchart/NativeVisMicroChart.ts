@@ -1,19 +1,13 @@
 import { mobileTransport } from "../core/bridges";
 import { mix, scriptClass } from "../core/classes";
+import { _TellsOfRenderings } from "../host/_TellsOfRenderings";
 import { _VisSelectionAndLinkDrillHelper } from "../host/_VisSelectionAndLinkDrillHelper";
 import type { ColumnInfo } from "./model/columns";
 import { VisMicroChart } from "./VisMicroChart";
 
 /** The micro chart in the phone app, which hears of renderings, taps and the chart's tooltip. */
 @scriptClass("zorvquib.NativeVisMicroChart")
-export class NativeVisMicroChart extends mix(VisMicroChart, _VisSelectionAndLinkDrillHelper) {
-  override render(): boolean {
-    mobileTransport()?.beforeRenderStart();
-    const isWhole = super.render();
-    mobileTransport()?.onRenderComplete();
-    return isWhole;
-  }
-
+export class NativeVisMicroChart extends mix(VisMicroChart, _VisSelectionAndLinkDrillHelper, _TellsOfRenderings) {
   override canSort(): boolean {
     return !!mobileTransport() || super.canSort();
   }

@@ -12,6 +12,15 @@ const pageAddress = (): string => zorvquib.global.location?.href ?? "";
 /** Ends the path of a page that a single-tier application shows. */
 const START_PAGE = "html/index.html";
 
+/** Whether the address runs as a script in the page, which holds the host's bridges. */
+export function isScript(address: string): boolean {
+  try {
+    return new URL(address, location.href).protocol === "javascript:";
+  } catch {
+    return false;
+  }
+}
+
 /** A part of an address as plain text. */
 export function decodePart(part: string): string {
   try {

@@ -1,19 +1,12 @@
 /** Frames a web page inside a document. */
+
 import { mix, scriptClass } from "../../core/classes";
+import { isScript } from "../../core/util/url";
 import { page } from "../../host/page";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
 import { Widget } from "../../widgets/Widget";
 import { _FollowsData } from "./_FollowsData";
-
-/** Whether the browser would run the address as a script, in this page and beside what the phone app has put there. */
-function isScript(address: string): boolean {
-  try {
-    return new URL(address, location.href).protocol === "javascript:";
-  } catch {
-    return false;
-  }
-}
 
 @scriptClass("zorvquib.DocHTMLContainer")
 export class DocHTMLContainer extends mix(Widget, _Formattable, _FollowsData) {

@@ -5,7 +5,7 @@
 import { mobileApp } from "../../core/bridges";
 import { walk } from "../../core/root";
 import { string } from "../../core/util/string";
-import { isScript } from "../../host/web/form";
+import { isScript } from "../../core/util/url";
 import type { Cell } from "../rows/cell";
 
 /** Texts that repeat are cleaned once. */

@@ -1,6 +1,6 @@
 import { addCSRFTokenToTaskParams, getPersistedParams, isUrlExternal } from "../../core/loader";
 import { type AnyMap, err, now, publish, zorvquib } from "../../core/root";
-import { decodeQueryValue } from "../../core/util/url";
+import { decodeQueryValue, isScript } from "../../core/util/url";
 import { page } from "../page";
 
 /** The result of an error that a blocked popup causes. */
@@ -26,15 +26,6 @@ function getAction(given: string | null | undefined, hasTimestamp?: boolean): st
   const stamped = hasTimestamp ?? (action.indexOf("aspx") <= 0 && page.zorvConfig.addTimeStampToPreventCaching);
   if (app?.addJSessionIdToURL && app.httpSessionId) action += `;jsessionid=${app.httpSessionId}`;
   return stamped ? `${action};uxts${now()}` : action;
-}
-
-/** Whether the address runs as a script in the page, which holds the host's bridges. */
-export function isScript(address: string): boolean {
-  try {
-    return new URL(address, location.href).protocol === "javascript:";
-  } catch {
-    return false;
-  }
 }
 
 /** Sends tasks by leaving the page, or to another window. */

@@ -3,7 +3,7 @@ import { mobileApp } from "../../../core/bridges";
 import { mix, type Props, scriptClass } from "../../../core/classes";
 import { num } from "../../../core/locale/num";
 import { string } from "../../../core/util/string";
-import { isScript } from "../../../host/web/form";
+import { isScript } from "../../../core/util/url";
 import { TextArea } from "../../../ui/inputs/TextArea";
 import { css } from "../../../widgets/css";
 import { dom } from "../../../widgets/dom";
