@@ -34,7 +34,6 @@ beforeEach(() => {
     downloadGridData: vi.fn(),
     getDataService: () => service,
     newCallback: (callbacks: object) => callbacks,
-    clearTxDeltaUpdate: vi.fn(),
   };
   controller = new ControllerFactory().newDocumentController({ model });
   expect(controller).toBeInstanceOf(DocumentController);

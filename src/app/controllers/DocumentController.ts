@@ -203,7 +203,6 @@ export class DocumentController extends mix(
       const success = () => {
         // What has arrived is forgotten already: an edit that is still there was made meanwhile.
         if (hash.isEmpty(widget.updatedCellsMap)) widget.clear?.();
-        model.clearTxDeltaUpdate();
         if (autoRefresh) widget.later("autoRefresh", { after: REFRESH_DELAY, survivesUnrender: true });
       };
       const service = model.getDataService();

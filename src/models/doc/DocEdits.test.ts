@@ -155,20 +155,6 @@ describe("edits", () => {
     expect(send().carried).toBe("ab");
   });
 
-  it("are only forgotten as a whole by a widget that keeps them to itself", () => {
-    let edits = "a";
-    const opaque = { id: "o", getUpdates: () => edits || undefined, clear: () => void (edits = "") };
-    model.deltaUpdate(opaque);
-    const first = send();
-    edits += "b";
-    model.deltaUpdate(opaque);
-    first.succeed();
-    const second = send();
-    expect(second.carried).toBe("ab");
-    second.succeed();
-    expect(edits).toBe("");
-  });
-
   /** Whatever people do, and however their requests overlap and end. An edit names its place: "[1s-a 5]". */
   it("reach the server in a submit, the last of each place and once, and discarded ones never", () => {
     let seed = 7;

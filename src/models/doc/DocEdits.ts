@@ -36,8 +36,6 @@ export abstract class DocEdits extends DocSlices {
   txDiscardTargets?: Record<string, unknown>;
   /** State of the transaction that the server holds and that isn't submitted yet. */
   txrcd?: TransactionRecord;
-  /** Widget → the first request with all its edits; a widget that has been edited since has none. */
-  declare private upToDate: Map<TransactionWidget, number>;
   /** Widgets with edits since the last transaction. */
   declare private edited: Set<TransactionWidget>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
@@ -50,7 +48,6 @@ export abstract class DocEdits extends DocSlices {
   override init(props?: Props): void {
     this.delta = new Set();
     this.pendingUpdate = new Map();
-    this.upToDate = new Map();
     this.edited = new Set();
     this.transaction = {};
     super.init(props);
@@ -60,7 +57,6 @@ export abstract class DocEdits extends DocSlices {
   deltaUpdate(widget: TransactionWidget): void {
     this.delta.add(widget);
     this.edited.add(widget);
-    this.upToDate.delete(widget);
   }
 
   /** The edit that the widget has just made. Its place names it for whatever widget shows the unit later. */
@@ -91,9 +87,10 @@ export abstract class DocEdits extends DocSlices {
   /** People have given their edits up: nothing tells or shows them any more. */
   dropEdits(): void {
     for (const widget of this.edited) {
-      this.forgetEdits(widget);
+      widget.clear();
       widget.transactionEnded?.();
     }
+    this.delta.clear();
     this.edited.clear();
     this.pendingUpdate.clear();
     this.transaction = {};
@@ -154,18 +151,18 @@ export abstract class DocEdits extends DocSlices {
     this.clearTxDeltaUpdate(request);
   }
 
-  clearTxDeltaUpdate(request?: number): void {
-    const carried = this.pendingUpdate.get(request!);
+  clearTxDeltaUpdate(request: number): void {
+    const carried = this.pendingUpdate.get(request);
     if (!carried) return;
-    this.pendingUpdate.delete(request!);
+    this.pendingUpdate.delete(request);
     this.repeatNewer(carried);
     for (const [widget, edits] of carried) {
       for (const edit of Object.values(edits)) edit.hasArrived = true;
-      if ((this.upToDate.get(widget) ?? Number.POSITIVE_INFINITY) <= request!) this.forgetEdits(widget);
-      else {
-        const held = widget.updatedCellsMap ?? {};
-        for (const key in edits) if (held[key] === edits[key]) delete held[key];
-      }
+      const held = widget.updatedCellsMap ?? {};
+      for (const key in edits) if (held[key] === edits[key]) delete held[key];
+      if (!hash.isEmpty(held)) continue;
+      widget.clear();
+      this.delta.delete(widget);
     }
   }
 
@@ -230,13 +227,6 @@ export abstract class DocEdits extends DocSlices {
 
   private addPending(request: number, widgets: Set<TransactionWidget>): void {
     this.pendingUpdate.set(request, new Map(Array.from(widgets, (widget) => [widget, { ...widget.updatedCellsMap }])));
-    for (const widget of widgets) if (!this.upToDate.has(widget)) this.upToDate.set(widget, request);
     this.delta = new Set([...this.delta].filter((widget) => !widgets.has(widget)));
-  }
-
-  private forgetEdits(widget: TransactionWidget): void {
-    widget.clear();
-    this.delta.delete(widget);
-    this.upToDate.delete(widget);
   }
 }

@@ -274,7 +274,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const { caret, isChanged, numericValue: value } = this;
     if (!isChanged && caret == null) return undefined;
     // What is being typed may be no number yet.
-    return this.handOver({ value, caret, text: caret == null ? undefined : textInput.value });
+    return { value, caret, text: caret == null ? undefined : textInput.value };
   }
 
   override continueDraft({ value, text }: Draft): void {

@@ -66,7 +66,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
     if (!this.showByDefault) return super.getDraft();
     this.readInput(-1);
     const { value, caret, lv } = this;
-    return `${this.getCurValue()}` === `${lv}` && caret == null ? undefined : this.handOver({ value, caret });
+    return `${this.getCurValue()}` === `${lv}` && caret == null ? undefined : { value, caret };
   }
 
   override continueDraft(draft: Draft): void {

@@ -265,24 +265,19 @@ export const _IsAndroidInputControl = defineMixin(
       }
 
       /**
-       * What was begun and does not hold yet. Another control goes on with it, since this one's rendering ends: what it
-       * loses with the page's focus is no edit any more.
+       * What was begun and does not hold yet. Another control goes on with it, since this one's rendering ends: who takes it
+       * marks this one as `isHandedOver`, and what it loses with the page's focus is no edit any more.
        */
       getDraft(): Draft | undefined {
         if (!this.popup || this.popup.destroyed) return undefined;
         this.readInput?.(-1);
-        return this.handOver({ isOpen: true, value: this.value, caret: this.caret });
+        return { isOpen: true, value: this.value, caret: this.caret };
       }
 
       /** Where people are typing in the control at this time. */
       protected get caret(): number | null {
         const { inputNode } = this;
         return inputNode && document.activeElement === inputNode ? inputNode.selectionStart : null;
-      }
-
-      protected handOver(draft: Draft): Draft {
-        this.isHandedOver = true;
-        return draft;
       }
 
       /** Goes on with what was begun in the control that stood here before. */

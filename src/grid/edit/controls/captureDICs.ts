@@ -17,7 +17,6 @@ const EMPTY = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
 
 interface CaptureControl extends Widget {
   applyChanges(): boolean;
-  handOver(draft: Draft): Draft;
 }
 
 /** People turn the phone to sign: the answer goes to the control that stands in the cell by then. */
@@ -42,7 +41,7 @@ const _TakesCapture = defineMixin(
       }
 
       getDraft(): Draft | undefined {
-        return this.isCapturing ? this.handOver({ from: this }) : undefined;
+        return this.isCapturing ? { from: this } : undefined;
       }
 
       continueDraft({ from }: Draft): void {

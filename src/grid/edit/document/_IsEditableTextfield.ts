@@ -176,7 +176,10 @@ export const _IsEditableTextfield = defineMixin(
 
       /** What is being typed, for the field that takes this one's place. */
       leaveSession(): Draft | undefined {
-        return this.hasRendered ? this.dicWidget?.getDraft?.() : undefined;
+        const control = this.dicWidget;
+        const draft = this.hasRendered ? control?.getDraft?.() : undefined;
+        if (draft) control!.isHandedOver = true;
+        return draft;
       }
 
       finishInput(): void {
