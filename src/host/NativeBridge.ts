@@ -1,5 +1,6 @@
 import { scriptClass } from "../core/classes";
 import { Base } from "../core/Obj";
+import { toInteger } from "../core/util/number";
 import { page } from "./page";
 
 /** A link of the phone app, taken apart: its query values by name, all of them texts. */
@@ -7,7 +8,6 @@ interface ParsedLink {
   queryKey: Record<string, string>;
 }
 
-const toInt = (text?: string) => Number.parseInt(text!, 10);
 const toFlag = (text?: string) => text === "true";
 
 /** What the phone app calls for its own navigation. It needs the started application shell. */
@@ -15,13 +15,13 @@ const toFlag = (text?: string) => text === "true";
 export class NativeBridge extends Base {
   /** An entry of the navigation list was picked. */
   selectNavItem({ queryKey: { act, fromNav, n } }: ParsedLink): void {
-    page.zorvApp.rootController!.jumpTo({ act: toInt(act), fromNav: toFlag(fromNav), n });
+    page.zorvApp.rootController!.jumpTo({ act: toInteger(act), fromNav: toFlag(fromNav), n });
   }
 
   /** One of the documents that were open last was picked. */
   selectLastOpenedDoc({ queryKey: link }: ParsedLink): void {
     const { did, n, projectID, ttl, xId } = link;
-    const numbers = { renderIdx: toInt(link.renderIdx), st: toInt(link.st) };
+    const numbers = { renderIdx: toInteger(link.renderIdx), st: toInteger(link.st) };
     page.zorvApp.rootController!.jumpTo({ ...numbers, did, n, projectID, ttl, xId, hsc: toFlag(link.hsc) });
   }
 

@@ -12,6 +12,7 @@ import { desc } from "../core/locale/descriptors";
 import { TP } from "../core/locale/exprCodes";
 import type { Subscription } from "../core/publisher";
 import { type AnyMap, zorvquib } from "../core/root";
+import { toInteger } from "../core/util/number";
 import type { ServerError } from "../host/request";
 import { EnumRWUnitType, SELECTOR_STYLES, type SelectionEvent, type UnitDefinition } from "../models/document";
 import { elementHelper, type SelectorElement, unionKeys } from "../models/elementIds";
@@ -36,8 +37,6 @@ const UC_ON_DS = 2;
 const DEFAULT_WIDTH = `${95 * plainPixel()}px`;
 /** Control types. */
 export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const;
-
-export const toInt = (value: unknown): number => Number.parseInt(String(value), 10);
 
 /** The members of the unit's data that hold the choice. */
 const CHOICE = ["ces", "vs", "cs", "f", "ft", "fid", "qt", "unset"] as const;
@@ -324,7 +323,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   newEvent(): SelectionEvent {
     const { k, ck, ckey: ctlKey, tks, include } = this;
     const { ct, dsTks } = this.node!.defn!;
-    return { type: toInt(ct), src: k, ck, ctlKey, tks, include, isUConDS: !!dsTks };
+    return { type: toInteger(ct), src: k, ck, ctlKey, tks, include, isUConDS: !!dsTks };
   }
 
   /**

@@ -1,12 +1,14 @@
 /** Makes the selectors of documents, each by the style of its definition. */
+
 import { type Class, DynamicClassFactory, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
+import { toInteger } from "../core/util/number";
 import { SELECTOR_STYLES, type UnitNode } from "../models/document";
 import { _IsThresholdConditionTarget } from "../widgets/mixins/_IsThresholdConditionTarget";
 import { _DocActionSelector } from "./_DocActionSelector";
 import { AttrQualDocSelector } from "./AttrQualDocSelector";
 import { styleOf } from "./choice";
-import { CONTROL, type DocSelector, toInt } from "./DocSelector";
+import { CONTROL, type DocSelector } from "./DocSelector";
 import { ListDocSelector } from "./ListDocSelector";
 import { MetricQualDocSelector, MetricSliderDocSelector } from "./MetricQualDocSelector";
 import { SearchBoxDocSelector } from "./SearchBoxDocSelector";
@@ -27,7 +29,7 @@ const CLASS_MAP: Record<number, Class<DocSelector>> = {
 export class DocSelectorViewFactory extends Obj {
   getDocSelectorClass(_model: unknown, { defn = {} }: UnitNode): Class<DocSelector> {
     const Selector = CLASS_MAP[styleOf(defn)] ?? ListDocSelector;
-    if (toInt(defn.ct) !== CONTROL.ACTION) return Selector;
+    if (toInteger(defn.ct) !== CONTROL.ACTION) return Selector;
     const members = { scriptClass: "zorvquib.DocActionXSelector" };
     return DynamicClassFactory.newComponent(Selector, [_DocActionSelector, _IsThresholdConditionTarget], members);
   }

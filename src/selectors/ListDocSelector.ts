@@ -1,6 +1,8 @@
 /** The selector of elements or panels: as a list of any look, as a pulldown or as a slider. */
+
 import type { Class, Props } from "../core/classes";
 import { scriptClass } from "../core/classes";
+import { toInteger } from "../core/util/number";
 import { page } from "../host/page";
 import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
 import { elementHelper, type SelectorElement } from "../models/elementIds";
@@ -17,7 +19,7 @@ import { elementName } from "./controls/elementName";
 import { LinkBar } from "./controls/LinkBar";
 import { ListBox } from "./controls/ListBox";
 import { Slider } from "./controls/Slider";
-import { CONTROL, DocSelector, toInt } from "./DocSelector";
+import { CONTROL, DocSelector } from "./DocSelector";
 
 const { PULLDOWN, SCROLLER, LIST, RADIO, CHECKBOX, BUTTON, LINK } = SELECTOR_STYLES;
 const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
@@ -118,7 +120,7 @@ export class ListDocSelector extends DocSelector {
   /** A control that shows the same elements goes on with them: it may be in use. */
   override updateWidget(): any {
     const { tks, type, node } = this;
-    if (toInt(type) === CONTROL.PANEL && tks && node!.defn!.dk) {
+    if (toInteger(type) === CONTROL.PANEL && tks && node!.defn!.dk) {
       // The panels have dots of their own.
       const stack = this.model.getLayoutUnitDefn(tks);
       if (stack) stack.dk = true;
@@ -155,7 +157,7 @@ export class ListDocSelector extends DocSelector {
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
-    if (toInt(this.type) === CONTROL.PANEL && this.content) this.followPanels();
+    if (toInteger(this.type) === CONTROL.PANEL && this.content) this.followPanels();
     return result;
   }
 

@@ -1,13 +1,14 @@
 /** Stands for the bar that the phone app draws: passes on what it is to show. */
+
 import { type MobileApp, mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import type { AnyMap } from "../../core/root";
+import { toInteger } from "../../core/util/number";
 import { _CanBeFullScreen } from "./_CanBeFullScreen";
 import type { ToolbarConfig } from "./ToolbarConfig";
 
 const host = (): MobileApp => mobileApp()!;
-const toInt = (value: unknown): number => Number.parseInt(`${value}`, 10) || 0;
 /** The phone app takes texts, not the lack of them. */
 const toText = (value: unknown): string => `${value ?? ""}`;
 
@@ -31,11 +32,11 @@ export class ActionBarNative extends mix(Obj, _CanBeFullScreen) {
   setLastOpened(list: AnyMap[]): void {
     const texts = (name: string) => list.map((entry) => toText(entry[name]));
     host().setLastOpened(
-      list.map(({ renderIdx }) => toInt(renderIdx)),
+      list.map(({ renderIdx }) => toInteger(renderIdx) || 0),
       texts("did"),
       texts("n"),
       texts("projectID"),
-      list.map(({ st }) => toInt(st)),
+      list.map(({ st }) => toInteger(st) || 0),
       texts("ttl"),
       texts("xId"),
       list.map(({ hsc }) => !!hsc),
@@ -52,7 +53,7 @@ export class ActionBarNative extends mix(Obj, _CanBeFullScreen) {
 
   setNavigation(items: AnyMap[], index: number): void {
     const names = items.map(({ n }) => toText(n));
-    const actions = items.map(({ act }) => toInt(act));
+    const actions = items.map(({ act }) => toInteger(act) || 0);
     host().setNavigation(
       names,
       actions,

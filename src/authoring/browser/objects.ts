@@ -1,5 +1,7 @@
 /** The server's objects as its folders list them. */
+
 import { desc } from "../../core/locale/descriptors";
+import { toInteger } from "../../core/util/number";
 import { page } from "../../host/page";
 
 export interface ObjectItem {
@@ -27,20 +29,18 @@ const CLOSED = 33;
 const NOT_SINGLE_TIER = 772;
 const EMPTY = "empty";
 
-const toNumber = (value: unknown) => Number.parseInt(`${value}`, 10);
-
-export const isFolder = ({ t }: ObjectItem): boolean => toNumber(t) === FOLDER;
-export const isClosed = (item?: { acg?: unknown }): boolean => toNumber(item?.acg) === CLOSED;
+export const isFolder = ({ t }: ObjectItem): boolean => toInteger(t) === FOLDER;
+export const isClosed = (item?: { acg?: unknown }): boolean => toInteger(item?.acg) === CLOSED;
 /** Whether the row only says that there is nothing. */
 export const isPlaceholder = ({ did }: ObjectItem): boolean => did === EMPTY;
 
 /** Drops what this host can't show, and the documents that are made for other media than the listed ones. */
 export function visibleItems(items?: ObjectItem[] | null, media?: string | null): ObjectItem[] {
-  const wanted = media ? `${media}`.split(",").map(toNumber) : null;
+  const wanted = media ? `${media}`.split(",").map(toInteger) : null;
   const { isSingleTier } = page.zorvApp ?? {};
   return (items ?? []).filter(({ t, st, dvm }) => {
-    if (isSingleTier && toNumber(st) === NOT_SINGLE_TIER) return false;
-    return !wanted || toNumber(t) !== DOCUMENT || wanted.includes(toNumber(dvm));
+    if (isSingleTier && toInteger(st) === NOT_SINGLE_TIER) return false;
+    return !wanted || toInteger(t) !== DOCUMENT || wanted.includes(toInteger(dvm));
   });
 }
 

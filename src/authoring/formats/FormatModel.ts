@@ -1,7 +1,9 @@
 /** Writes formats for the server and reads them back, and does the same with the styles of a unit in the page. */
+
 import { num } from "../../core/locale/num";
 import { type AnyMap, publish } from "../../core/root";
 import { color } from "../../core/util/color";
+import { toInteger } from "../../core/util/number";
 import {
   BOOLEAN,
   COLOR,
@@ -52,7 +54,6 @@ const GRADIENT = 2;
 const LINES: Record<string, number> = { solid: 1, dashed: 3, dotted: 4 };
 const THICK = 5;
 
-const asInteger = (value: unknown) => Number.parseInt(String(value), 10);
 const isTransparent = (value: unknown) => color.encodeColor(value as string) === -1;
 
 function encodeLine(text: string): number {
@@ -82,8 +83,8 @@ const same = (value: any) => value;
 const CONVERSIONS: Record<number, Conversion> = {
   [TEXT]: { encode: (value) => (typeof value === "number" ? num.toLocaleString(value) : value), decode: same },
   [COLOR]: { encode: (value) => color.encodeColor(toHex(color.fixFullHexValue(value))), decode: decodeColor },
-  [BOOLEAN]: { encode: (value) => (value ? 1 : 0), decode: (value) => asInteger(value) === 1 },
-  [INTEGER]: { encode: asInteger, decode: asInteger },
+  [BOOLEAN]: { encode: (value) => (value ? 1 : 0), decode: (value) => toInteger(value) === 1 },
+  [INTEGER]: { encode: toInteger, decode: toInteger },
   [LINE]: { encode: encodeLine, decode: decodeLine },
 };
 

@@ -1,5 +1,7 @@
 /** A graph of a document, as a picture whose areas select data, follow links and drill. */
+
 import { mix, scriptClass } from "../../core/classes";
+import { toInteger } from "../../core/util/number";
 import { page } from "../../host/page";
 import { toQuery } from "../../host/query";
 import { EnumRWUnitType } from "../../models/document";
@@ -23,8 +25,6 @@ export interface GraphAnchor {
   h: number;
   widget: unknown;
 }
-
-const toInteger = (value: unknown): number => Number.parseInt(String(value), 10);
 
 @scriptClass("zorvquib.DocXtabGraph")
 export class DocXtabGraph extends mix(GraphBase, _Formattable, _IsSelectorTarget, _HasMenuPopup) {

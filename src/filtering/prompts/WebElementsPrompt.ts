@@ -4,6 +4,7 @@ import type { DateInfo } from "../../core/locale/dateFormats";
 import { desc, fillPlaces } from "../../core/locale/descriptors";
 import { DTP, FN } from "../../core/locale/exprCodes";
 import { zorvquib } from "../../core/root";
+import { toInteger } from "../../core/util/number";
 import type { XMLBuilder } from "../../core/util/xml";
 import { WebExpression } from "../server/expressions";
 import { type ElementBrowsing, type WebElement, WebElements } from "../server/WebElements";
@@ -23,7 +24,6 @@ import {
 const ADDRESS_PARTS = ["country", "administrative_area_level_1", "locality", "postal_code"];
 
 const copyOf = (elements: WebElement[] = []): WebElement[] => elements.map((element) => ({ ...element }));
-const toInteger = (limit: unknown): number => Number.parseInt(String(limit), 10);
 
 /** Asks for elements of an attribute. Where the attribute has a date form they can be chosen on a calendar. */
 @scriptClass("zorvquib.prompt.WebElementsPrompt")

@@ -1,8 +1,7 @@
 /** Shares the width of the grid among the columns of an interactive grid. */
+import { toInteger } from "../../core/util/number";
 import type { ColumnWidth } from "../../models/gridData";
 import { type ColumnLayout, groupsOf } from "../interactive/columns";
-
-const toInteger = (text: unknown): number => Number.parseInt(String(text), 10);
 
 /** One width for each column group. With `isEven` every group gets an equal share. */
 export function groupWidths({ cws, cg }: ColumnLayout, width: number, isEven: boolean): ColumnWidth[] {

@@ -1,6 +1,7 @@
 /** The table of grids for a browser: trees can be indented and opened, links are links. */
 
 import { mix, scriptClass } from "../../core/classes";
+import { toInteger } from "../../core/util/number";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { dom } from "../../widgets/dom";
@@ -13,7 +14,6 @@ const [TEXT, URL, TAG] = [3, 5, 7];
 const INDENT = "&nbsp;".repeat(4);
 const ROWS = 1;
 const isSingleTier = (): boolean => !!page.zorvApp?.isSingleTier;
-const toInteger = (text?: string): number => Number.parseInt(text ?? "", 10);
 
 /** The text of a cell as markup, its links and its indent included. */
 export function formatCell(cell: Cell, singleTier = isSingleTier()): string {

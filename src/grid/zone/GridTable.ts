@@ -1,6 +1,7 @@
 /** Writes the rows of a content provider as a table, and notes where its cells went. */
 
 import { scriptClass } from "../../core/classes";
+import { toInteger } from "../../core/util/number";
 import type { ColumnWidth, Numeric } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { slot } from "../../widgets/slot";
@@ -24,8 +25,6 @@ const STACK_CLASSES: Record<number, string> = {
   [ROW.single]: " no-stack",
   [ROW.stackFull]: " stack-full",
 };
-
-const toInteger = (size?: string): number => Number.parseInt(size ?? "", 10);
 
 /** A header that may go on in rows that are appended later. */
 interface OpenHeader {

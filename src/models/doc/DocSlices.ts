@@ -1,6 +1,7 @@
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
 import { hash } from "../../core/util/hash";
+import { toInteger } from "../../core/util/number";
 import { page } from "../../host/page";
 import type { RequestCallbacks } from "../../host/request";
 import {
@@ -28,7 +29,6 @@ const PANEL_SELECTION = 3;
 /** Control type of a selector that works on several units. */
 const MULTI_UNIT = 6;
 
-const toNumber = (value: unknown) => Number.parseInt(String(value), 10);
 const isOnAndroid = () => navigator.userAgent.includes("Android");
 
 /** The part of the document model that applies selections to the document and takes over what they changed. */
@@ -90,7 +90,7 @@ export abstract class DocSlices extends DocUnits {
   sliceDeferred(update: UpdateBatch, event?: SelectionEvent | null): void {
     if (!event || this.isLeftToBrowser(event)) return;
     try {
-      const type = toNumber(event.type);
+      const type = toInteger(event.type);
       if (type === PANEL_SELECTION) this.addPanelSelection(update, event);
       else if (event.multiSelect) this.selectInSeveral(event);
       else if (type === GRAPH) this.addGraphSelection(update, event);
@@ -103,9 +103,9 @@ export abstract class DocSlices extends DocUnits {
   /** The handlers of a selection's request. */
   getSliceCallback(event: SelectionEvent): RequestCallbacks {
     const answer = new SliceAnswer(this, event);
-    const isReloading = event.isUConDS || (toNumber(event.type) === GRAPH && event.tty === 1);
+    const isReloading = event.isUConDS || (toInteger(event.type) === GRAPH && event.tty === 1);
     if (isReloading) return this.newCallback(answer.callbacks((data) => this.controller.setData(data, true)));
-    if (toNumber(event.type) === PANEL_SELECTION) {
+    if (toInteger(event.type) === PANEL_SELECTION) {
       return this.newCallback(answer.callbacks((data) => answer.takeOver(data)));
     }
     return this.newCallback(
@@ -213,9 +213,9 @@ export abstract class DocSlices extends DocUnits {
   protected newSelectorAction(service: DocumentService, event: SelectionEvent): ManipulationAction {
     if (event.eid !== undefined) return service.getSelectorElementsAction(event);
     if (event.fromGM) return service.getSelectorFromGMAction(event);
-    if (toNumber(event.srct) === 4 || event.fid) return service.getSelectorExpressionAction(event);
+    if (toInteger(event.srct) === 4 || event.fid) return service.getSelectorExpressionAction(event);
     if (event.unset) return service.getUnsetSelectorAction(event);
-    if (toNumber(event.ct) === MULTI_UNIT) return service.getMultiUnitSelectorAction(event);
+    if (toInteger(event.ct) === MULTI_UNIT) return service.getMultiUnitSelectorAction(event);
     return service.getSelectorIncludeAction(event);
   }
 
@@ -244,7 +244,7 @@ export abstract class DocSlices extends DocUnits {
   /** Outside the app, selections without targets are none of the model's business. */
   private isLeftToBrowser({ type, tty, tks, multiSelect }: SelectionEvent): boolean {
     if (tks || multiSelect || isOnAndroid()) return false;
-    return toNumber(type) === PANEL_SELECTION || (toNumber(type) === GRAPH && toNumber(tty) !== 1);
+    return toInteger(type) === PANEL_SELECTION || (toInteger(type) === GRAPH && toInteger(tty) !== 1);
   }
 
   private selectInSeveral(event: SelectionEvent): void {
@@ -255,7 +255,7 @@ export abstract class DocSlices extends DocUnits {
 
   private addGraphSelection(update: UpdateBatch, event: SelectionEvent): void {
     const { src, cks, sid, x, y, tty, showLoadingIcon } = event;
-    const action = this.needService().getGraphSelectionAction(src, cks, sid, x, y, toNumber(tty) === 1);
+    const action = this.needService().getGraphSelectionAction(src, cks, sid, x, y, toInteger(tty) === 1);
     update.add(action, this.getSliceCallback(event));
     if (showLoadingIcon) update.addExtras({ config: progressConfig() });
   }

@@ -5,6 +5,7 @@
 
 import { mix, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
+import { clamp } from "../../core/util/number";
 import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -33,8 +34,6 @@ interface Drag {
 const TIP_ROOM = 90 * plainPixel();
 /** Pixels from a handle to the tooltip. */
 const TIP_GAP = 8 * plainPixel();
-
-export const clamp = (value: number, min: number, max: number): number => Math.max(min, Math.min(max, value));
 
 const partOf = (name: string) =>
   function (this: Widget) {

@@ -2,11 +2,13 @@
  * Conditions on a metric. People choose a kind (the value itself, or the rank or percentage from either end) and an
  * operator; the server takes a function, whose number depends on both, and the function's type.
  */
+
 import { desc } from "../../core/locale/descriptors";
 import { DTP, FNT } from "../../core/locale/exprCodes";
 import { num } from "../../core/locale/num";
 import { NumberKind } from "../../core/locale/numberMasks";
 import { publish } from "../../core/root";
+import { toInteger } from "../../core/util/number";
 
 /** The kind of a condition: `qua` of the controls, `qt` of the unit's data. */
 export const Q = { _G: 0, _RT: 1, _RB: 2, _PT: 3, _PB: 4 } as const;
@@ -82,9 +84,6 @@ export const toConstant = (text: string, kind: unknown, dtp: number = DTP.REAL):
   dtp,
 });
 
-/** The number type that the server takes for absent or unknown numbers. */
-const toInt = (value: unknown) => Number.parseInt(String(value), 10);
-
 const validate = (text: string, kind: number, low: number, high: number): [code: string, ...args: string[]] | [] => {
   if (!text) return ["emptyValueQXWarning"];
   const value = readNumber(text, kind);
@@ -112,8 +111,8 @@ export const MetricSelectorUtility = publish("zorvquib.MetricSelectorUtility", {
   /** The operator of a function, -1 without one. */
   getOpIdxByfunc(f: unknown, ft: unknown): number {
     if (!f || !ft) return -1;
-    const rows: (readonly number[])[] = toInt(ft) === FNT.DEF ? [F[0]] : [F[1], F[2]];
-    return rows.map((row) => row.indexOf(toInt(f))).find((operator) => operator >= 0) ?? -1;
+    const rows: (readonly number[])[] = toInteger(ft) === FNT.DEF ? [F[0]] : [F[1], F[2]];
+    return rows.map((row) => row.indexOf(toInteger(f))).find((operator) => operator >= 0) ?? -1;
   },
 
   /** Whether the operator names what stays, rather than what goes. */
@@ -121,8 +120,8 @@ export const MetricSelectorUtility = publish("zorvquib.MetricSelectorUtility", {
 
   /** The kind of a rank or a percentage. */
   getQuaByFunc(f: unknown, ft: unknown): number {
-    const isTop = (F[1] as readonly number[]).includes(toInt(f));
-    if (toInt(ft) === FNT.RANK) return isTop ? Q._RT : Q._RB;
+    const isTop = (F[1] as readonly number[]).includes(toInteger(f));
+    if (toInteger(ft) === FNT.RANK) return isTop ? Q._RT : Q._RB;
     return isTop ? Q._PT : Q._PB;
   },
 

@@ -10,13 +10,14 @@ import { DTP } from "../../core/locale/exprCodes";
 import { num } from "../../core/locale/num";
 import { NumberKind } from "../../core/locale/numberMasks";
 import type { AnyMap } from "../../core/root";
+import { clamp } from "../../core/util/number";
 import { ValidationTextBox } from "../../ui/validation/ValidationTextBox";
 import { validation } from "../../ui/validation/validation";
 import { Button } from "../../widgets/Button";
 import { dom } from "../../widgets/dom";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { Popup } from "../../widgets/popup/Popup";
-import { clamp, MobileSliderSelector, type Part } from "../controls/MobileSliderSelector";
+import { MobileSliderSelector, type Part } from "../controls/MobileSliderSelector";
 import {
   type Constant,
   isPercent,

@@ -6,6 +6,7 @@
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
+import { clamp } from "../../core/util/number";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
@@ -63,7 +64,6 @@ const partAt = (...path: number[]) =>
     return path.reduce((node, index) => node.children[index]!, this.domNode!.firstElementChild!);
   };
 
-const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(max, value));
 /** The characters of a name that the tooltip shows. */
 const SHOWN_NAME = 20;
 

@@ -2,6 +2,7 @@
 
 import { type Class, defineMixin } from "../../core/classes";
 import { plainPixel } from "../../core/density";
+import { clamp } from "../../core/util/number";
 import { css } from "../css";
 import { dom } from "../dom";
 import type { Widget } from "../Widget";
@@ -11,8 +12,6 @@ import "./dnd";
 /** Pixels of the handle that stay in the window. */
 const KEPT_WIDTH = 40 * plainPixel();
 const KEPT_HEIGHT = 20 * plainPixel();
-
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
 export const _IsMovable = defineMixin(
   "zorvquib._IsMovable",
