@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { seeded } from "../../src/core/random.fixture";
 import { DataInterface } from "../../src/models/grid/DataInterface";
 import type { GridData } from "../../src/models/gridData";
 import { reports } from "../samples";
@@ -7,15 +8,6 @@ import { gridData } from "./gridData";
 import { drill, METRICS, type Shape, slice } from "./pivot";
 import { modelOf } from "./SampleReport";
 import type { Attribute, Metric, Row, Table } from "./table";
-
-/** A repeatable source of numbers below `limit`. */
-function seeded(seed: number) {
-  let state = seed;
-  return (limit: number) => {
-    state = (state * 48271) % 2147483647;
-    return state % limit;
-  };
-}
 
 const attribute = (id: string, forms = 1): Attribute => ({
   id,

@@ -1,18 +1,11 @@
 import { expect, test } from "vitest";
+import { seeded } from "../core/random.fixture";
 import { sizeCanvas } from "./canvas";
 import { drawLineSet } from "./lines";
 import { thinnedPoints } from "./thinning";
 
 const WIDTH = 300;
 const HEIGHT = 100;
-
-/** The same numbers in every run. */
-function random(seed: number): () => number {
-  return () => {
-    seed = (seed * 16807) % 2147483647;
-    return seed / 2147483647;
-  };
-}
 
 /** Draws a line of its points, or of all values. */
 function draw(values: Float64Array, isThinned: boolean): Uint8ClampedArray {
@@ -45,7 +38,7 @@ function countStrays(picture: Uint8ClampedArray, other: Uint8ClampedArray): numb
 }
 
 test.each([50, 1000, 20_000])("a line of %i values looks the same with fewer points", (count) => {
-  const next = random(count);
+  const next = seeded(count);
   let level = 0.5;
   const values = Float64Array.from({ length: count }, (_, n) => {
     level = Math.min(Math.max(level + (next() - 0.5) * (10 / Math.sqrt(count)), 0.1), 0.8);

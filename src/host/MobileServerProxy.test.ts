@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { scriptClass } from "../core/classes";
 import { locales } from "../core/locale/locales";
 import { Obj } from "../core/Obj";
+import { seeded } from "../core/random.fixture";
 import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { AndroidApp } from "./AndroidApp";
@@ -503,11 +504,7 @@ describe("dialogs of the page", () => {
 });
 
 test("every request hears of its end, and once, whatever happens around it", () => {
-  let seed = 7;
-  const random = (count: number) => {
-    seed = (seed * 16807) % 2147483647;
-    return seed % count;
-  };
+  const random = seeded(7);
   const pick = <T>(...list: T[]): T => list[random(list.length)]!;
   const endings = new Set<string>();
   for (let round = 0; round < 400; round++) {

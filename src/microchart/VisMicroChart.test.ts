@@ -1,8 +1,8 @@
 import "../widgets/touch/touchScreen.fixture";
 import "../../css/android/all.css";
 import { beforeEach, describe, expect, test } from "vitest";
+import { seeded } from "../core/random.fixture";
 import { all } from "../core/registry";
-import { seeded } from "../heatmap/data/data.fixture";
 import { finger, wait } from "../widgets/touch/fingers.fixture";
 import { chart, headers, placeOf, rowTexts, show } from "./chart.fixture";
 import { microData } from "./gridData.fixture";

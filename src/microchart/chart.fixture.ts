@@ -1,5 +1,7 @@
 /** Test support: a micro chart on the page. */
+
 import type { GridData } from "../models/gridData";
+import { middleOf } from "../widgets/show.fixture";
 import { VisMicroChart } from "./VisMicroChart";
 
 /** The chart that was shown last. */
@@ -32,6 +34,5 @@ export function placeOf(name: string, column = 0): [x: number, y: number] {
   const find = (kind: string) => [...chart.domNode!.querySelectorAll(`tr[rowtype="${kind}"]`)];
   const rows = [...find("0"), ...find("1")];
   const row = rows.find((one) => one.textContent!.trim().startsWith(name));
-  const { left, top, width, height } = row!.children[column]!.getBoundingClientRect();
-  return [left + width / 2, top + height / 2];
+  return middleOf(row!.children[column]!);
 }

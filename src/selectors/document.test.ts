@@ -1,4 +1,5 @@
 /** The selectors of a document with its model, its data service and the simulated server. */
+import { seeded } from "../core/random.fixture";
 import "../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../simulator/serverApp.fixture";
@@ -62,15 +63,6 @@ test("a document has a selector of each style, and shows them without a word to 
   expect(styles.size).toBe(Object.keys(STYLE).length - 1);
   expect([changes(), app.errors, selectors.every(({ content }) => content.hasRendered)]).toEqual([[], [], true]);
 });
-
-/** Numbers from 0 to 1, the same in each run. */
-function randomNumbers(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
-}
 
 /** Chooses as a user would, by the handlers that taps and keys call. */
 function chooseBy(random: () => number, { content: control, node }: DocSelector): void {
@@ -158,7 +150,7 @@ test.each([1, 2])(
   "choices, answers and refreshes in any order leave selectors, model and server in agreement (seed %i)",
   async (seed) => {
     const { model, selectors } = await open();
-    const random = randomNumbers(seed);
+    const random = seeded(seed);
     const takeOver = takeOverBy(selectors);
     for (let step = 0; step < 40; step++) {
       app.server.settings.server = MOODS[Math.floor(random() * 20)] ?? "normal";

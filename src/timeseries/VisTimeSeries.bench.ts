@@ -1,3 +1,4 @@
+import { seeded } from "../core/random.fixture";
 import "../../css/android/all.css";
 import uPlot from "uplot";
 import { bench, describe } from "vitest";
@@ -11,8 +12,7 @@ const options = { time: 2000, warmupTime: 500 };
 
 /** Five lines that wander, as the server sends them. */
 function rowsOf(points: number): TimeSeriesModel {
-  let seed = 1;
-  const random = () => (seed = (seed * 16807) % 2147483647) / 2147483647;
+  const random = seeded(1);
   const days = Array.from({ length: points }, (_, n) => String(n + 1));
   const series = COLORS.map((_, line) => {
     let value = 100 * line;

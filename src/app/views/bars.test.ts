@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
@@ -89,10 +90,6 @@ test.each<[number, number, number, string, string]>([
   ]);
 });
 
-const middleOf = (node: HTMLElement): [number, number] => {
-  const { left, top, width, height } = node.getBoundingClientRect();
-  return [left + width / 2, top + height / 2];
-};
 const tap = (list: any, index: number) => finger.tap(...middleOf(list._getItemNode(index)));
 
 test("a button, the menu, a touch beside it and an entry of it", async () => {

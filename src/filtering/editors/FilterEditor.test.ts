@@ -1,3 +1,4 @@
+import { seeded } from "../../core/random.fixture";
 import "../../../css/conditions.css";
 import "../../../css/dials.css";
 import { describe, expect, test } from "vitest";
@@ -162,11 +163,7 @@ test("an editor that is busy takes no presses", () => {
 });
 
 test("whatever is opened, left and saved: a filter says what the editor showed", () => {
-  let seed = 7;
-  const random = (count: number) => {
-    seed = (seed * 48271) % 2147483647;
-    return seed % count;
-  };
+  const random = seeded(7);
   const pick = <T>(...from: T[]): T => from[random(from.length)]!;
   const condition = (): ExprNode => {
     const made: ExprNode = pick<() => ExprNode>(

@@ -4,6 +4,7 @@ import type { Table } from "../../../simulator/reports/table";
 import { DynamicClassFactory } from "../../core/classes";
 import { locales } from "../../core/locale/locales";
 import { useLocale } from "../../core/locale/locales.fixture";
+import { seeded } from "../../core/random.fixture";
 import { zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
@@ -405,15 +406,6 @@ it("a time in the halves of a Korean day is told in English ones, once, and read
   locales.datetime = datetime;
 });
 
-/** The same numbers for the same seed. */
-function newRandom(seed: number) {
-  let state = seed;
-  return (below: number): number => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
-
 /** Takes edits over as the server does, each row's mark after that of all. */
 function take(server: Record<string, string>, xml: string): void {
   for (const update of read(xml).querySelectorAll("updt, mark")) {
@@ -430,7 +422,7 @@ const VALUES = ["", 0, "0", 7, "a & b", '"<i>"', "müde\nZeile", "Left", "Right"
 it.each([1, 2, 3, 4, 5, 6, 7, 8].flatMap((seed) => [false, true].map((txar) => ({ seed, txar }))))(
   "nothing that was entered is lost, doubled or changed on the way: %o",
   ({ seed, txar }) => {
-    const random = newRandom(seed);
+    const random = seeded(seed);
     const { grid, docModel, told, newAnswer, render, renew, cellAt, enter } = show({ tca: 2, txar });
     /** The server calculates, or fails to. */
     grid.controller.onDownloadGridData = (_grid: unknown, { memo }: any) => {

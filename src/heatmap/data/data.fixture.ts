@@ -1,5 +1,7 @@
 /** Heat maps without a page, for tests and benchmarks. */
+
 import type { Class } from "../../core/classes";
+import { seeded } from "../../core/random.fixture";
 import type { GridData, HeaderCell } from "../../models/gridData";
 import { VisHeatMapColorTheme } from "../colors/VisHeatMapColorTheme";
 import { _HasHeatMapData, type HeatMapData } from "./_HasHeatMapData";
@@ -57,15 +59,6 @@ export function heatMapOf(model: GridData, props?: Partial<HeatMapProps>, more?:
   buildEntityTree(map);
   if (!model.err) map.calculateValuesInTree();
   return map;
-}
-
-/** A repeatable source of numbers from 0 to below 1. */
-export function seeded(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
 }
 
 /** Rows that each make a leaf, with two metrics; a group holds about as many leaves as there are groups. */

@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
@@ -43,10 +44,7 @@ const look = () =>
     })
     .join(" ");
 
-async function tap(element: Element): Promise<void> {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  await finger.tap(left + width / 2, top + height / 2);
-}
+const tap = (element: Element): Promise<void> => finger.tap(...middleOf(element));
 const tick = (text: string) => tap(rowOf(text).querySelector(".heatmap-tree-text")!);
 const open = (text: string) => tap(rowOf(text).querySelector(".heatmap-tree-state-text")!);
 

@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, describe, expect, test, vi } from "vitest";
@@ -41,10 +42,6 @@ function cornerOf(name: string): [x: number, y: number] {
   const { left, top } = map.canvas.getBoundingClientRect();
   const { x, y } = entity(name).size!;
   return [left + x + 8, top + y + 8];
-}
-function middleOf(element: Element): [x: number, y: number] {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  return [left + width / 2, top + height / 2];
 }
 const labelOf = (name: string) =>
   [...map.canvas.querySelectorAll("[idx]")].find(({ textContent }) => textContent === name)!;

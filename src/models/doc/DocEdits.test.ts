@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { seeded } from "../../core/random.fixture";
 import { DocModel } from "../DocModel";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout } from "./document.fixture";
 
@@ -157,11 +158,7 @@ describe("edits", () => {
 
   /** Whatever people do, and however their requests overlap and end. An edit names its place: "[1s-a 5]". */
   it("reach the server in a submit, the last of each place and once, and discarded ones never", () => {
-    let seed = 7;
-    const random = (count: number) => {
-      seed = (seed * 16807) % 2147483647;
-      return seed % count;
-    };
+    const random = seeded(7);
     const read = (edits: string) =>
       Array.from(edits.matchAll(/\[(\S+) \d+\]/g), ([edit, place]) => [place!, edit] as const);
     let isOnline = true;

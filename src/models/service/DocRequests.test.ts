@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { holdRequests, type ServerApp } from "../../../simulator/serverApp.fixture";
+import { seeded } from "../../core/random.fixture";
 import type { RequestRecord } from "../../host/request";
 import { DocModel } from "../DocModel";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";
@@ -185,11 +186,7 @@ describe("the user's edits", () => {
 
   /** Requests that overlap and end in every way, in any order. */
   it("all reach the server, and none of them after it has them", () => {
-    let seed = 11;
-    const random = (count: number) => {
-      seed = (seed * 16807) % 2147483647;
-      return seed % count;
-    };
+    const random = seeded(11);
     for (let round = 0; round < 200; round++) {
       const sheets = [new Sheet(`${round}a`), new Sheet(`${round}b`)];
       const received = new Set<string>();

@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../widgets/Tooltip";
 import "../../../css/android/all.css";
@@ -83,8 +84,7 @@ test("a tap chooses, and not in a list that is disabled", async () => {
 // Sliders: the track has 300 pixels beside its handle.
 
 async function drag(node: HTMLElement, by: number): Promise<void> {
-  const { left, top, width, height } = node.getBoundingClientRect();
-  const [x, y] = [left + width / 2, top + height / 2];
+  const [x, y] = middleOf(node);
   await finger.press(x, y);
   await finger.move(x + by / 2, y);
   await finger.move(x + by, y);

@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
@@ -73,12 +74,8 @@ test.each([
 
 test("a handle that is dragged makes the condition of its stretch, which reads back as it was", async () => {
   const slider = shown(MetricSlider, { f: 17, ft: 1, cs: [] });
-  const center = (node: HTMLElement) => {
-    const { left, top, width, height } = node.getBoundingClientRect();
-    return [left + width / 2, top + height / 2] as const;
-  };
   const drag = async (node: HTMLElement, by: number) => {
-    const [x, y] = center(node);
+    const [x, y] = middleOf(node);
     await finger.press(x, y);
     await finger.move(x + by / 2, y);
     await finger.move(x + by, y);

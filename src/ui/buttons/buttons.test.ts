@@ -1,3 +1,4 @@
+import { show } from "../../widgets/show.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -16,12 +17,6 @@ beforeEach(() => {
   vi.stubGlobal("zorvApp", { getConfiguration: () => undefined });
 });
 
-function show<W>(widget: W): any {
-  const shown = widget as any;
-  shown.placeholder = document.body.appendChild(document.createElement("i"));
-  shown.render();
-  return shown;
-}
 const items = (...names: string[]) => names.map((n) => ({ n }));
 const pick = (selector: string, name: string) =>
   userEvent.click([...document.querySelectorAll(selector)].find(({ textContent }) => textContent === name)!);

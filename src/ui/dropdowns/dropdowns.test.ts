@@ -1,3 +1,4 @@
+import { show } from "../../widgets/show.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -15,12 +16,6 @@ beforeEach(() => {
   elsewhere.textContent = "Elsewhere";
 });
 
-function show<W>(widget: W): any {
-  const shown = widget as any;
-  shown.placeholder = document.body.appendChild(document.createElement("i"));
-  shown.render();
-  return shown;
-}
 const items = ["Apple", "Pear", "Plum (US)"].map((n, index) => ({ n, tzlid: `f${index}` }));
 const listed = () =>
   [...document.querySelectorAll<HTMLElement>(".zorvquib-Pulldown-listItem")]

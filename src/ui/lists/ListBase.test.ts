@@ -1,10 +1,10 @@
 import { expect, test, vi } from "vitest";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
+import { show } from "../../widgets/show.fixture";
 import { _HasLingeringListSelections } from "./_HasLingeringListSelections";
 import { _HasListTooltip } from "./_HasListTooltip";
 import { ListBase } from "./ListBase";
-import { show } from "./list.fixture";
 import { WebList } from "./WebList";
 
 @scriptClass("test.LingeringList")
@@ -50,7 +50,7 @@ test("another list of items starts without a selection, the same one changes not
   const items = named("abc");
   const heard: unknown[] = [];
   const list = show(new WebList({ items, selectedIndex: 2, autoHide: true }));
-  list.postHandleEvent = ({ name, removed }) => heard.push(removed ? [name, removed] : name);
+  list.postHandleEvent = ({ name, removed }: any) => heard.push(removed ? [name, removed] : name);
   const node = list.domNode;
   list.set("items", items);
   expect([list.domNode === node, heard.splice(0)]).toEqual([true, []]);

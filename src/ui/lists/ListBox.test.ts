@@ -2,12 +2,12 @@ import "../../../css/lists.css";
 import { expect, test, vi } from "vitest";
 import type { Props } from "../../core/classes";
 import { EnumReadystate } from "../../core/loader";
+import { show } from "../../widgets/show.fixture";
 import { ButtonList, ButtonListHoriz } from "./ButtonList";
 import { CheckList, RadioList, RadioListHoriz } from "./InputLists";
 import type { ListBase } from "./ListBase";
 import { ListBox } from "./ListBox";
 import { ListBoxHoriz } from "./ListBoxHoriz";
-import { show } from "./list.fixture";
 import { SelectBox } from "./SelectBox";
 
 const rows = (count: number) => Array.from({ length: count }, (_, v) => ({ v: v ? v : "u;", n: `Row ${v}` }));

@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Class } from "../../core/classes";
@@ -17,10 +18,7 @@ beforeEach(() => void vi.stubGlobal("zorvApp", { isTouchApp: () => true }));
 let shown: Widget;
 
 /** The last element that the selector finds. */
-function middleOf(selector: string): [x: number, y: number] {
-  const { left, top, width, height } = [...shown.domNode!.querySelectorAll(selector)].at(-1)!.getBoundingClientRect();
-  return [left + width / 2, top + height / 2];
-}
+const placeOf = (selector: string) => middleOf([...shown.domNode!.querySelectorAll(selector)].at(-1)!);
 
 const isChecked = (box: CheckBox) => box.checked;
 const isSelected = (list: ListBox) => !!list.selectedIndices[1];
@@ -45,13 +43,13 @@ test.each<[Made: Class<any>, isOn: (widget: any) => boolean, selectors: string[]
   shown = new Made({ items, label: "Two", onclick });
   shown.placeholder = document.body.appendChild(document.createElement("i"));
   shown.render();
-  const [x, y] = middleOf(selectors[0]!);
+  const [x, y] = placeOf(selectors[0]!);
   await finger.press(x, y);
   await finger.move(x + 40, y);
   await finger.lift();
   expect([isOn(shown), onclick.mock.calls.length]).toEqual([false, 0]);
   for (const [n, selector] of selectors.entries()) {
-    await finger.tap(...middleOf(selector));
+    await finger.tap(...placeOf(selector));
     await expect.poll(() => onclick.mock.calls.length).toBe(n + 1);
     expect(isOn(shown)).toBe(n === 0);
   }

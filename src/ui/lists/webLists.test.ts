@@ -1,7 +1,7 @@
 import "../../../css/lists.css";
 import { expect, test, vi } from "vitest";
+import { show } from "../../widgets/show.fixture";
 import type { ListBase } from "./ListBase";
-import { show } from "./list.fixture";
 import { ScrollableList } from "./ScrollableList";
 import { TableLayoutList } from "./TableLayoutList";
 import { WebCheckList } from "./WebCheckList";

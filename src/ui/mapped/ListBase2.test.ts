@@ -1,3 +1,4 @@
+import { seeded } from "../../core/random.fixture";
 import "../../../css/mapped.css";
 import { expect, test, vi } from "vitest";
 import type { Props } from "../../core/classes";
@@ -124,16 +125,8 @@ test("a long list that was rendered while it was hidden scrolls when it shows", 
   parent.remove();
 });
 
-/** The same numbers in every run. */
-function randomNumbers(seed: number): (below: number) => number {
-  return (below) => {
-    seed = (seed * 16807) % 2147483647;
-    return seed % below;
-  };
-}
-
 test("in a long list that changes and scrolls, every element stays with its item", () => {
-  const random = randomNumbers(7);
+  const random = seeded(7);
   const list = show({
     items: rows(5000),
     makeObservable: true,

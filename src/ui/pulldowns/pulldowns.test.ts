@@ -1,3 +1,4 @@
+import { show } from "../../widgets/show.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -16,12 +17,6 @@ beforeEach(() => {
 });
 
 const items = (...names: string[]) => names.map((n) => ({ n }));
-function show<W>(widget: W): W {
-  const shown = widget as any;
-  shown.placeholder = document.body.appendChild(document.createElement("i"));
-  shown.render();
-  return widget;
-}
 const textOf = ({ selectedNode }: any) => selectedNode.textContent;
 /** The names on show in the open list. */
 const listed = () =>

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { zorvquib } from "../../core/root";
+import { show } from "../../widgets/show.fixture";
 import { SearchBox } from "./SearchBox";
 import { SearchBox2 } from "./SearchBox2";
 
@@ -8,12 +9,6 @@ beforeEach(() => {
   document.body.innerHTML = "";
 });
 
-function show<W>(widget: W): any {
-  const shown = widget as any;
-  shown.placeholder = document.body.appendChild(document.createElement("i"));
-  shown.render();
-  return shown;
-}
 const NAMES = ["Sales (US)", "sales", "Salary", "Report"];
 const items = (...names: string[]) => names.map((n) => ({ n }));
 

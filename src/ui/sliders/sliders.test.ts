@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../widgets/Tooltip";
 import { expect, test, vi } from "vitest";
@@ -22,11 +23,6 @@ function place<W extends { render(): boolean; domNode?: HTMLElement }>(widget: W
   Object.assign(domNode!.style, { position: "absolute", left: "40px", top: "60px", width });
   return widget;
 }
-const centerOf = (node: Element): [number, number] => {
-  const { left, top, width, height } = node.getBoundingClientRect();
-  return [left + width / 2, top + height / 2];
-};
-
 test("the thumb follows the finger in steps, and the value is taken when the finger leaves", async () => {
   const slider = place(new MobileSlider({ value: 3 }));
   const style = document.body.appendChild(document.createElement("style"));
@@ -34,7 +30,7 @@ test("the thumb follows the finger in steps, and the value is taken when the fin
   slider.thumbLength = 0;
   slider.resize();
   expect(slider.unitLength).toBe(18);
-  const [x, y] = centerOf(slider.thumbNode);
+  const [x, y] = middleOf(slider.thumbNode);
   const values: unknown[] = [];
   slider.attachEventListener("valueChange", undefined, ({ value }: any) => values.push(value));
   await finger.press(x, y);
@@ -76,12 +72,12 @@ test("one handle chooses one item, a bar chooses a run and keeps its length", as
     "211px",
   );
   expect([one.effectiveLength, one.unit, one.containerNode!.style.left]).toEqual([200, 50, "100px"]);
-  let [x, y] = centerOf(one.thumbNode);
+  let [x, y] = middleOf(one.thumbNode);
   await mouse.drag([x, y], [x + 60, y]);
   expect([one.selectedIndex, onchange.mock.calls.length]).toEqual([3, 1]);
   const makeSelection = vi.fn();
   one.makeSelection = makeSelection;
-  await mouse.click(...centerOf(one.thumbNode));
+  await mouse.click(...middleOf(one.thumbNode));
   expect(makeSelection).toHaveBeenCalledWith({ selItem: one.thumbNode });
   expect(one.selectedIndex).toBe(3);
   one.destroy();
@@ -98,17 +94,17 @@ test("one handle chooses one item, a bar chooses a run and keeps its length", as
     "222px",
   );
   expect([run.containerNode!.style.left, run.containerNode!.style.width]).toEqual(["50px", "99px"]);
-  [x, y] = centerOf(run.thumbNode);
+  [x, y] = middleOf(run.thumbNode);
   await mouse.drag([x, y], [x + 300, y]);
   expect(chosen(run)).toEqual([2, 3]);
-  [x, y] = centerOf(run.frontNode);
+  [x, y] = middleOf(run.frontNode);
   await mouse.drag([x, y], [x + 300, y]);
   expect(chosen(run)).toEqual([3]);
-  [x, y] = centerOf(run.frontNode);
+  [x, y] = middleOf(run.frontNode);
   await mouse.drag([x, y], [x - 100, y]);
   expect(chosen(run)).toEqual([1, 2, 3]);
   // A touch that the platform takes away ends the drag, and the next press counts.
-  [x, y] = centerOf(run.thumbNode);
+  [x, y] = middleOf(run.thumbNode);
   await finger.press(x, y);
   await finger.move(x + 30, y);
   await finger.move(x + 60, y);

@@ -1,3 +1,4 @@
+import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import { beforeEach, expect, test, vi } from "vitest";
 import { mouse } from "../../widgets/dnd/mouse.fixture";
@@ -59,32 +60,27 @@ function show<S extends Stepper>(Made: new (props: object) => S, more?: object):
   document.body.append(stepper.domNode!);
   return stepper;
 }
-const centerOf = (node: Element): [number, number] => {
-  const { left, top, width, height } = node.getBoundingClientRect();
-  return [left + width / 2, top + height / 2];
-};
-
 beforeEach(() => void vi.useFakeTimers());
 
 test("the mouse steps once, or again and again while it is held, until the stepper goes", async () => {
   const stepper = show(Stepper);
   const { provider, nextNode, prevNode, textNode, titleNode } = stepper;
   expect(titleNode.textContent).toBe("<month>");
-  await mouse.click(...centerOf(nextNode));
-  await mouse.click(...centerOf(textNode));
-  await mouse.click(...centerOf(titleNode));
+  await mouse.click(...middleOf(nextNode));
+  await mouse.click(...middleOf(textNode));
+  await mouse.click(...middleOf(titleNode));
   expect([provider.getVal(), textNode.textContent]).toEqual([6, "6"]);
-  await mouse.press(...centerOf(prevNode));
+  await mouse.press(...middleOf(prevNode));
   vi.advanceTimersByTime(549);
   expect(provider.getVal()).toBe(6);
   vi.advanceTimersByTime(151);
   expect(provider.getVal()).toBe(2);
-  await mouse.release(...centerOf(prevNode));
+  await mouse.release(...middleOf(prevNode));
   expect(provider.getVal()).toBe(1);
   vi.advanceTimersByTime(1000);
   expect(provider.getVal()).toBe(1);
 
-  await mouse.press(...centerOf(prevNode));
+  await mouse.press(...middleOf(prevNode));
   vi.advanceTimersByTime(600);
   const reached = provider.getVal();
   stepper.unrender();
@@ -98,11 +94,11 @@ test("a finger steps with a tap, and goes on while it is held", async () => {
   vi.useRealTimers();
   const stepper = show(MobileStepper);
   const { provider, nextNode } = stepper;
-  await finger.press(...centerOf(nextNode));
+  await finger.press(...middleOf(nextNode));
   expect(nextNode.classList.contains("glow")).toBe(true);
   await finger.lift();
   expect([provider.getVal(), nextNode.classList.contains("glow")]).toEqual([6, false]);
-  await finger.press(...centerOf(nextNode));
+  await finger.press(...middleOf(nextNode));
   await expect.poll(() => provider.getVal()).toBeGreaterThan(7);
   await finger.lift();
   const reached = provider.getVal();

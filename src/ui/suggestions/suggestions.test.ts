@@ -1,3 +1,4 @@
+import { show } from "../../widgets/show.fixture";
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -27,12 +28,6 @@ beforeEach(() => {
   elsewhere.textContent = "Elsewhere";
 });
 
-function show<W>(widget: W): any {
-  const shown = widget as any;
-  shown.placeholder = document.body.appendChild(document.createElement("i"));
-  shown.render();
-  return shown;
-}
 const items = (...names: string[]) => names.map((n) => ({ n }));
 const numbered = (count: number) => items(...Array.from({ length: count }, (_, n) => `West ${n}`));
 const listed = () =>

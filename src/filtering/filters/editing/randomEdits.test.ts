@@ -1,3 +1,4 @@
+import { seeded } from "../../../core/random.fixture";
 import "../../../../css/mapped.css";
 import "../../../../css/filters.css";
 import { expect, it } from "vitest";
@@ -5,15 +6,6 @@ import { string } from "../../../core/util/string";
 import type { ExprNode } from "../ExprNode";
 import { FilterUtils } from "../FilterUtils";
 import { RelationFilterExprTree } from "./RelationFilterExprTree";
-
-/** The same numbers for the same seed. */
-function newRandom(seed: number) {
-  let state = seed;
-  return (below: number): number => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 /** Filters of all kinds of conditions, each of which has a name of its own in `k`. */
 function newFilters(random: (below: number) => number) {
@@ -102,7 +94,7 @@ const nodesIn = (list: any): any[] =>
 it("leaves a filter as it is until it is edited; then text, tree and XML say the same, and nothing is lost", () => {
   let edits = 0;
   for (let seed = 1; seed <= 20; seed++) {
-    const random = newRandom(seed);
+    const random = seeded(seed);
     const { node: newNode, condition } = newFilters(random);
     const record = newNode(3);
     const before = JSON.stringify(record);
