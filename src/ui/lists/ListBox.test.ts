@@ -108,7 +108,7 @@ test.each<[string, new (props: Props) => ListBase, Props, [number, MouseEventIni
   for (const [index, keys] of clicks) press(list, index, keys);
   const looks = [...list.domNode!.querySelectorAll("td > .selected")].map(({ parentElement }) => parentElement!);
   expect([selected(list), looks.length]).toEqual([expected, expected.split(",").length]);
-  for (const input of list.domNode!.querySelectorAll<HTMLInputElement>(":checked")) {
+  for (const input of list.domNode!.querySelectorAll(":checked")) {
     expect(expected.split(",")).toContain(input.value);
   }
   // The item for all is marked off from the others.
