@@ -8,6 +8,7 @@ import { mix, type Props, scriptClass } from "../core/classes";
 import { publisher, type Subscription } from "../core/publisher";
 import { publish } from "../core/root";
 import { AndroidVis } from "../vis/AndroidVis";
+import { type Fingers, measure, Pinch, SETTLE_TIME } from "../vis/pinch";
 import { namedSlots } from "../widgets/namedSlots";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
@@ -15,8 +16,8 @@ import type { TouchScroller } from "../widgets/touch/TouchScroller";
 import { touchManager } from "../widgets/touch/touchManager";
 import { SIZES } from "./constants";
 import type { Point } from "./geometry";
-import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "./pinch";
 import { completeRows, findFormIndices } from "./scopes";
+import { LEAST, MOST, rangeOf } from "./zoom";
 
 /** The second finger of a mouse with the control key. */
 const FIXED = { pageX: 100, pageY: 100 };

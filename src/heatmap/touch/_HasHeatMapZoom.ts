@@ -1,4 +1,5 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { type Fingers, measure, Pinch, SETTLE_TIME } from "../../vis/pinch";
 import { dom, type Point } from "../../widgets/dom";
 import type { ScrollerConfig, ScrollRange } from "../../widgets/touch/TouchScroller";
 import type { Touch } from "../../widgets/touch/touchRecord";
@@ -11,15 +12,13 @@ interface Transform {
   offset: Point;
 }
 
-/** Milliseconds in which a map that was pinched too far glides back. */
-const SNAP_BACK_TIME = 500;
 /** Names of pending work. */
 const SNAP_BACK = "snapBack";
 const PINCH = "followPinch";
 /** A mouse has no second finger; this point of the page stands in for it. */
 const FIXED_POINT = { pageX: 300, pageY: 300 };
 
-const fingersOf = (touch: Touch): [typeof FIXED_POINT, typeof FIXED_POINT] => {
+const pointsOf = (touch: Touch): [typeof FIXED_POINT, typeof FIXED_POINT] => {
   const { touches } = touch.evt;
   return touches?.length > 1 ? [touches[0], touches[1]] : [touch, FIXED_POINT];
 };
@@ -32,12 +31,7 @@ export const _HasHeatMapZoom = defineMixin(
       override multiTouch = true;
       /** Zoom of the pinch, relative to `scaleFactor`. */
       relScaleFactor = 1;
-      /** When the pinch began: the distance of the two fingers squared, the point between them, the scroll position. */
-      initDiffDiff = 1;
-      initCenterX = 0;
-      initCenterY = 0;
-      initScrollX = 0;
-      initScrollY = 0;
+      declare private pinch: Pinch;
       /** Where the map was when the pinch reached the largest zoom. */
       oldTransform?: Transform;
       /** The place of the map on the page, from which the points count. */
@@ -61,41 +55,27 @@ export const _HasHeatMapZoom = defineMixin(
         this.hideInfoBox();
         this._scroller!.stopDeceleration();
         this._place = dom.position(this.canvasContainer, true);
-        const [a, b] = fingersOf(touch);
-        // Fingers at the same place would zoom without end.
-        this.initDiffDiff = Math.max((a.pageX - b.pageX) ** 2 + (a.pageY - b.pageY) ** 2, 1);
-        const center = this.centerOf(touch);
-        this.initCenterX = center.x;
-        this.initCenterY = center.y;
-        const { x, y } = this.getScrollPos();
-        this.initScrollX = x;
-        this.initScrollY = y;
+        this.pinch = new Pinch(this.fingersOf(touch), this.getScrollPos());
         this.relScaleFactor = 1;
         this.oldTransform = undefined;
         this._pinchedBy = touch;
         this.later("followPinch", { after: "frame", repeats: true, name: PINCH });
       }
 
-      /** The point of the map's place that lies between the fingers. */
-      centerOf(touch: Touch): Point {
-        const [a, b] = fingersOf(touch);
-        return { x: ((a.pageX + b.pageX) >> 1) - this._place.x, y: ((a.pageY + b.pageY) >> 1) - this._place.y };
+      /** In pixels of the map's place. */
+      private fingersOf(touch: Touch): Fingers {
+        const { x, y } = this._place;
+        const [a, b] = pointsOf(touch).map(({ pageX, pageY }) => ({ x: pageX - x, y: pageY - y }));
+        return measure(a!, b!);
       }
 
       override touchMultiMove(touch: Touch): void {
         if (touch === this._pinchedBy || !this.isLater(PINCH)) return;
         this._pinchedBy = touch;
-        const [a, b] = fingersOf(touch);
-        const scale = Math.sqrt(((a.pageX - b.pageX) ** 2 + (a.pageY - b.pageY) ** 2) / this.initDiffDiff);
-        const center = this.centerOf(touch);
-        // What was between the fingers stays there.
-        const zoomTo = (scale: number): Transform => ({
-          scale,
-          offset: {
-            x: scale * (this.initCenterX + this.initScrollX) - center.x,
-            y: scale * (this.initCenterY + this.initScrollY) - center.y,
-          },
-        });
+        const { pinch } = this;
+        const fingers = this.fingersOf(touch);
+        const scale = pinch.scaleAt(fingers);
+        const zoomTo = (scale: number): Transform => ({ scale, offset: pinch.targetAt(fingers, scale) });
         const most = this.maxScale / this.scaleFactor;
         if (scale >= most) this.oldTransform ??= zoomTo(most);
         this.applyTransform(zoomTo(scale));
@@ -119,9 +99,9 @@ export const _HasHeatMapZoom = defineMixin(
         const { scaleFactor, relScaleFactor, maxScale, oldTransform } = this;
         const least = 1 / scaleFactor;
         if (relScaleFactor < least) {
-          this.applyTransform({ scale: least, offset: { x: 0, y: 0 } }, SNAP_BACK_TIME, this.postScale);
+          this.applyTransform({ scale: least, offset: { x: 0, y: 0 } }, SETTLE_TIME, this.postScale);
         } else if (relScaleFactor > maxScale / scaleFactor) {
-          this.applyTransform(oldTransform!, SNAP_BACK_TIME, this.postScale);
+          this.applyTransform(oldTransform!, SETTLE_TIME, this.postScale);
         } else this.postScale();
       }
 

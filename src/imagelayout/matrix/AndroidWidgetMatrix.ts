@@ -3,12 +3,13 @@
 import { VisChartUtils } from "../../charts/VisChartUtils";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { Subscription } from "../../core/publisher";
+import { type Fingers, measure, Pinch, SETTLE_TIME } from "../../vis/pinch";
 import { dom, type Point } from "../../widgets/dom";
 import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import type { Hit } from "../hit";
-import { type Fingers, LEAST, MOST, measure, Pinch, rangeOf, SETTLE_TIME } from "../pinch";
+import { LEAST, MOST, rangeOf } from "../zoom";
 import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
 
 /** The second finger of a mouse with the control key. */

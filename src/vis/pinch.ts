@@ -1,17 +1,17 @@
-/** Two fingers that zoom: what lies between them follows them, and the zoom settles between 1 and 2. */
-import type { Point } from "./geometry";
+/** Two fingers that zoom: what lies between them follows them. */
+import type { Point } from "../widgets/dom";
 
 export interface Fingers {
   distance: number;
   center: Point;
 }
 
-export const [LEAST, MOST] = [1, 2];
 /** Milliseconds in which a zoom goes back into its bounds. */
 export const SETTLE_TIME = 500;
 
 /** Further fingers don't count. */
 export const measure = (a: Point, b: Point): Fingers => ({
+  // Fingers at the same place would zoom without end.
   distance: Math.hypot(a.x - b.x, a.y - b.y) || 1,
   center: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 },
 });
@@ -35,10 +35,4 @@ export class Pinch {
       y: scale * (start.center.y + origin.y) - center.y,
     };
   }
-}
-
-/** The scroll range of content at a scale, in a room of that size. */
-export function rangeOf(content: number, room: number): { start: number; end: number } {
-  const excess = content - room;
-  return { start: Math.min(excess, 0), end: Math.max(excess, 0) };
 }
