@@ -9,9 +9,6 @@ import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { FOLDER } from "../controllers/ViewController";
 import { type FolderItem, isFolder, isItemAvailable, isItemCached } from "./folderItems";
 
-/** Milliseconds that a chosen item stays marked. */
-const MARKED = 200;
-
 /** What the list asks of the controller that made it. */
 interface FolderListController {
   canItemLinger(item: FolderItem): boolean;
@@ -35,11 +32,11 @@ export class FolderView extends mix(SimpleList, _HasLingeringListSelections) {
   /** Stands in place of the items once it is known that there are none. */
   emptyText = "";
   override listHooks = {
-    select(node: HTMLElement) {
-      node.style.transition = "none";
+    select(this: FolderView, node: HTMLElement) {
+      this.glow(node);
     },
-    unselect(node: HTMLElement) {
-      node.style.transition = "background-color 300ms";
+    unselect(this: FolderView, node: HTMLElement) {
+      this.fade(node);
     },
   };
 
@@ -77,11 +74,6 @@ export class FolderView extends mix(SimpleList, _HasLingeringListSelections) {
   preselectionChange({ added }: SelectionEvent): boolean {
     const item = added?.length ? this.items[indexOf(added[0]!)] : undefined;
     return !item || isItemAvailable(item);
-  }
-
-  override _onselectionChange(event: SelectionEvent): void {
-    super._onselectionChange(event);
-    if (event.added?.length) this.setClearHandler(MARKED);
   }
 
   override touchSelectBegin(touch: Touch): any {

@@ -8,8 +8,6 @@ import { ListBase } from "../../ui/lists/ListBase";
 import { css } from "../../widgets/css";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 
-/** Milliseconds that a chosen button stays marked. */
-const MARKED = 200;
 const ITEM = `<div class="item {@cls}" idx="{@idx}" style="{@style}" title="{@title}"><i></i></div>`;
 
 @scriptClass("zorvquib.android.ui.ActionToolbarButtons")
@@ -17,11 +15,11 @@ export class ActionToolbarButtons extends mix(ListBase, _TouchGestures, _IsTouch
   override cssDisplay = "table";
   override icnCssText = "display:table-row";
   override listHooks = {
-    select(node: HTMLElement) {
-      node.style.transition = "none";
+    select(this: ActionToolbarButtons, node: HTMLElement) {
+      this.glow(node);
     },
-    unselect(node: HTMLElement) {
-      node.style.transition = "background-color 300ms";
+    unselect(this: ActionToolbarButtons, node: HTMLElement) {
+      this.fade(node);
     },
   };
 
@@ -43,10 +41,5 @@ export class ActionToolbarButtons extends mix(ListBase, _TouchGestures, _IsTouch
   /** An inactive toolbar takes no new selection. */
   preselectionChange({ added }: SelectionEvent): boolean {
     return !added?.length || this.parent?.active !== false;
-  }
-
-  override _onselectionChange(event: SelectionEvent): void {
-    super._onselectionChange(event);
-    if (event.added?.length) this.setClearHandler(MARKED);
   }
 }
