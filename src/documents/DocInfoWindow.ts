@@ -270,7 +270,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
   }
 
   private forgetTouches(): void {
-    if (this.touches) touchManager.detachEventListener(this.touches);
+    this.touches?.clear();
     this.touches = undefined;
   }
 

@@ -5,7 +5,7 @@
 import { sizeCanvas } from "../charts/canvas";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, type Props, scriptClass } from "../core/classes";
-import { publisher, type Subscription } from "../core/publisher";
+import type { Subscription } from "../core/publisher";
 import { publish } from "../core/root";
 import { AndroidVis } from "../vis/AndroidVis";
 import { type Fingers, measure, Pinch, SETTLE_TIME } from "../vis/pinch";
@@ -105,7 +105,7 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
   }
 
   override unrender(keepDom?: boolean): void {
-    if (this.fullScreenListener) publisher.unsubscribe(this.fullScreenListener);
+    this.fullScreenListener?.clear();
     this.fullScreenListener = undefined;
     super.unrender(keepDom);
   }

@@ -194,7 +194,7 @@ export const _HasHighlight = defineMixin(
       }
 
       stopHearingTouches(): void {
-        if (this._touchListener) touchManager.detachEventListener(this._touchListener);
+        this._touchListener?.clear();
         this._touchListener = undefined;
       }
 

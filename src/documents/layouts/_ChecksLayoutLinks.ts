@@ -49,7 +49,7 @@ export const _ChecksLayoutLinks = defineMixin(
       }
 
       override unrender(keepDom?: boolean): void {
-        if (this.connectivity) publisher.unsubscribe(this.connectivity);
+        this.connectivity?.clear();
         this.connectivity = undefined;
         super.unrender(keepDom);
       }

@@ -54,16 +54,6 @@ export class NativeMap extends mix(Vis, _IsMap) {
   override markupSlots = {
     containerNode: slot(),
   };
-  override markupMethods = {
-    ...Vis.prototype.markupMethods,
-    onheightChange(this: NativeMap) {
-      this.domNode!.style.height = `${this.getHeight()}px`;
-    },
-    onwidthChange(this: NativeMap) {
-      this.domNode!.style.width = `${this.getWidth()}px`;
-    },
-  };
-
   override init(props?: Props): void {
     super.init(props);
     this.addChildren([configure(Preview, { alias: "imgPreview" })]);

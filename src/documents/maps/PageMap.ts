@@ -103,16 +103,6 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   declare errorMsg: Label;
   override markupString = markupString;
   override markupSlots = namedSlots(markupString);
-  override markupMethods = {
-    ...Vis.prototype.markupMethods,
-    onheightChange(this: PageMap) {
-      this.domNode!.style.height = `${this.getHeight()}px`;
-    },
-    onwidthChange(this: PageMap) {
-      this.domNode!.style.width = `${this.getWidth()}px`;
-    },
-  };
-
   override init(props?: Props): void {
     this.markerArr = {};
     this.bubblesMaxInfo = {};

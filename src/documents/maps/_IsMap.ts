@@ -1,8 +1,10 @@
 /** What maps have in common, whoever draws them: they take their grid data, formats and properties. */
+
 import { type Class, defineMixin } from "../../core/classes";
 import type { GridData } from "../../models/gridData";
 import type { VisNode } from "../../vis/_IsVisBase";
-import type { Vis } from "../../vis/Vis";
+import { Vis } from "../../vis/Vis";
+import type { MarkupMethods } from "../../widgets/_HasMarkup";
 
 const PLACE = ["width", "height", "top", "left"] as const;
 
@@ -13,6 +15,15 @@ export const _IsMap = defineMixin(
       override cssClass = "zorv-googleMapView";
       override reRenderOnDimensionChg = false;
       override gridData?: any;
+      override markupMethods: MarkupMethods = {
+        ...Vis.prototype.markupMethods,
+        onheightChange(this: Vis) {
+          this.domNode!.style.height = `${this.getHeight()}px`;
+        },
+        onwidthChange(this: Vis) {
+          this.domNode!.style.width = `${this.getWidth()}px`;
+        },
+      };
 
       override setModel(model: any): void {
         this.set("model", model);

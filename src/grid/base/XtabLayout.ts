@@ -1,4 +1,4 @@
-import { mix, type Props } from "../../core/classes";
+import { findAncestor, mix, type Props } from "../../core/classes";
 import { walk } from "../../core/root";
 import type { GridData } from "../../models/gridData";
 import { Container } from "../../widgets/Container";
@@ -6,7 +6,6 @@ import { css } from "../../widgets/css";
 import { _ShowsStatus } from "../../widgets/mixins/_ShowsStatus";
 import { slot } from "../../widgets/slot";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
-import { findOffering } from "../findOffering";
 import { levelRows } from "../levelRows";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 
@@ -51,8 +50,7 @@ const paddingAndBorder = (node: Element): number => {
 
 /** Documents let their sections grow and shrink around their units. */
 function resizingAncestor(widget: object, operation: string): any {
-  const DocSection = walk("zorvquib.DocSection");
-  return findOffering(widget, operation, (at) => !!DocSection && at instanceof DocSection);
+  return findAncestor(widget, operation, undefined, walk("zorvquib.DocSection"));
 }
 
 /** The elements of a crosstab and their sizes: four corners around a box in which the values scroll. */

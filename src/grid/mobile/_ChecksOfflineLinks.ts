@@ -42,7 +42,7 @@ export const _ChecksOfflineLinks = defineMixin(
       }
 
       override unrender(keepDom?: boolean): void {
-        if (this.subscr) publisher.unsubscribe(this.subscr);
+        this.subscr?.clear();
         this.subscr = undefined;
         super.unrender(keepDom);
       }

@@ -132,7 +132,7 @@ export const _HasHeatMapInfoBox = defineMixin(
       }
 
       disableGlobalDismiss(): void {
-        if (this._globalTouchListener) touchManager.detachEventListener(this._globalTouchListener);
+        this._globalTouchListener?.clear();
         this._globalTouchListener = undefined;
       }
 

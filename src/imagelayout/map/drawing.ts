@@ -1,17 +1,19 @@
 /** Colours and outlines of shapes on a canvas. */
+
 import { plainPixel } from "../../core/density";
+import { color as colors } from "../../core/util/color";
 import type { Ring } from "../geometry";
 
 /** The colour with another opacity. A text that is no colour of these kinds stays. */
+const { hex2rgb } = colors;
+
 export function colorWithOpacity(color: string | null | undefined, opacity: number): string | undefined {
   if (!color) return undefined;
   const [, inner] = /^rgba?\((.*)\)$/i.exec(color) ?? [];
   if (inner !== undefined) return `RGBA(${inner.split(",").slice(0, 3).join(",")},${opacity})`;
   const [, digits] = /^#([\da-f]{3}|[\da-f]{6})$/i.exec(color) ?? [];
   if (!digits) return color;
-  const full = digits.length === 3 ? digits.replace(/./g, "$&$&") : digits;
-  const parts = [0, 2, 4].map((at) => Number.parseInt(full.slice(at, at + 2), 16));
-  return `RGBA(${parts.join(",")},${opacity})`;
+  return `RGBA(${hex2rgb(digits).join(",")},${opacity})`;
 }
 
 function traceRing(context: CanvasRenderingContext2D, ring: Ring, left: number, top: number): void {

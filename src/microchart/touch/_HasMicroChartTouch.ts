@@ -203,7 +203,7 @@ export const _HasMicroChartTouch = defineMixin(
       }
 
       private stopListening(): void {
-        if (this._touchListener) touchManager.detachEventListener(this._touchListener);
+        this._touchListener?.clear();
         this._touchListener = undefined;
       }
 

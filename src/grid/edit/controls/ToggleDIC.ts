@@ -1,6 +1,7 @@
 /** Edits a value by going from one picture to the next. */
+
 import { mix, type Props, scriptClass } from "../../../core/classes";
-import { page } from "../../../host/page";
+import { url } from "../../../core/util/url";
 import { ImageToggle, type ToggleImage } from "../../../ui/buttons/ImageToggle";
 import type { DomEvent } from "../../../widgets/_HasMarkup";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
@@ -44,21 +45,12 @@ export class ToggleDIC extends mix(ImageToggle, _IsInputControl) {
   }
 }
 
-const ABSOLUTE = /^(https?|ftp|file):\/\//i;
-
-function absolute(address: string): string {
-  if (ABSOLUTE.test(address)) return address;
-  const server: string | undefined = page.zorvApp?.getConfiguration?.()?.getCurrentProjectWebServerUrl();
-  if (!server) return `http://${address}`;
-  return `${server}${server.endsWith("/") ? "" : "/"}${address}`;
-}
-
 @scriptClass("zorvquib.android.inputControls.ToggleDIC")
 export class MobileToggleDIC extends mix(ToggleDIC, _TouchGestures, _HasPreviewButton) {
   override useAnimation = false;
 
   protected override get images(): ToggleImage[] {
-    return super.images.map(({ n, v }) => ({ v, n: n && absolute(n) }));
+    return super.images.map(({ n, v }) => ({ v, n: n && url.getAbsoluteURL(n, url.getWebServerUrl(true)) }));
   }
 
   override _onclick(event?: DomEvent): void {
