@@ -19,7 +19,7 @@ const TIP_DISTANCE = 20 * PIXEL;
 const LAYER = "position:absolute;top:0;left:0";
 
 /** The name of a line: that of its element in each row of the column headers. */
-export function seriesName({ hi }: Pick<Series, "hi">, { colHeaders = [] }: Pick<ChartModel, "colHeaders">): string {
+function seriesName({ hi }: Pick<Series, "hi">, { colHeaders = [] }: Pick<ChartModel, "colHeaders">): string {
   const nameAt = (level: number) => colHeaders[level]?.items?.[hi[level]!]?.n;
   return colHeaders.length === hi.length ? hi.map((_, level) => nameAt(level)).join(" ") : (nameAt(0) ?? "");
 }

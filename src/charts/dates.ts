@@ -12,7 +12,7 @@ export function convertRawValueToMilliseconds(day: number | string): number {
 }
 
 /** The date that a text stands for; a text that is no serial day has none. */
-export function dateOf(text: string): Date | undefined {
+function dateOf(text: string): Date | undefined {
   const day = String(text).trim() === "" ? Number.NaN : Number(text);
   const date = new Date(convertRawValueToMilliseconds(day));
   return Number.isNaN(date.getTime()) ? undefined : date;

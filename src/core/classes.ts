@@ -182,7 +182,7 @@ export function mixInto(template: any, given: AnyMixin): void {
 }
 
 /** The object that a configuration describes, or nothing when its class can't be found. */
-export function getInstance(config: Props): any {
+function getInstance(config: Props): any {
   const found = walk(config.scriptClass ?? "");
   return typeof found === "function" ? new found(config) : undefined;
 }

@@ -24,8 +24,8 @@ const EXTENSION = ".js";
 const PLUGINS = "zorvquib.plugins.";
 
 /** The folder of the bundles and of classes outside `zorvquib`. */
-export const getJsRoot = (): string => app().jsRoot ?? `../${SCRIPT_FOLDER}`;
-export const getStyleRoot = (): string => config().styleRoot ?? "../style";
+const getJsRoot = (): string => app().jsRoot ?? `../${SCRIPT_FOLDER}`;
+const getStyleRoot = (): string => config().styleRoot ?? "../style";
 const getSourceRoot = (): string => app().jsQuibRoot ?? `../${SCRIPT_FOLDER}quib/js/source/`;
 
 /** The application's setting for a feature, by its name. */
@@ -187,7 +187,7 @@ export function requestTaskSync(method: string, address: string, given: AnyMap =
 }
 
 /** Adds style sheets to the page. */
-export function insertCSSLinks(addresses?: string[] | null): void {
+function insertCSSLinks(addresses?: string[] | null): void {
   for (const address of addresses ?? []) {
     const link = document.createElement("link");
     link.id = address.replace(/[^a-z\d]/gi, "");
@@ -208,7 +208,7 @@ export function isUrlExternal(url: string): boolean {
 }
 
 /** The token that tells the server that a request comes from its own page; none for an address that must not get it. */
-export function getCSRFToken(url?: string): string | undefined {
+function getCSRFToken(url?: string): string | undefined {
   if (url && (url.includes("validateRandNum=") || isUrlExternal(url))) return undefined;
   return app().validateRandNum ?? config().validateRandNum ?? webClient().validateRandNum;
 }

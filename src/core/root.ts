@@ -60,13 +60,13 @@ export function walk(path: string, from: any = pageGlobal): any {
 }
 
 /** Marks a name as loaded when the value is present, as not loaded otherwise. */
-export function provide<T>(name: string, value: T): T {
+function provide<T>(name: string, value: T): T {
   loaded[name] = value != null;
   return value;
 }
 
 /** Forgets that a name was loaded or asked for; a class that is still in its namespace stays there. */
-export function invalidateCls(name: string): void {
+function invalidateCls(name: string): void {
   delete loaded[name];
   delete requested[name];
 }
@@ -85,7 +85,7 @@ export function publish<T>(name: string, value: T): T {
 export const now = (): number => Date.now();
 
 /** The attribute text that carries a test id into markup; empty when there is none. */
-export function tstid(given?: string | { tstid?: string } | null): string {
+function tstid(given?: string | { tstid?: string } | null): string {
   const id = typeof given === "object" ? given?.tstid : given;
   return id ? `tstid="${id}"` : "";
 }

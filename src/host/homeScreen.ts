@@ -74,7 +74,7 @@ const STANDARD_BUTTONS = [
   { act: EnumHSButtonType.SUBSCRIPTIONS, id: 1089, caption: "Subscriptions", about: 7860, text: "Your reports" },
 ];
 
-export const getTargetInfo = ({ fd, rs }: ObjectTarget): Partial<ObjectInfo> | undefined => fd?.oi ?? rs?.oi ?? rs;
+const getTargetInfo = ({ fd, rs }: ObjectTarget): Partial<ObjectInfo> | undefined => fd?.oi ?? rs?.oi ?? rs;
 
 export function getFormat(screen: HomeScreenEntry | number | undefined): ScreenFormat | undefined {
   const custom = typeof screen === "object" ? screen.cst : undefined;

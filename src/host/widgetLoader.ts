@@ -179,7 +179,7 @@ function render(configuration: WidgetConfiguration, start: number, session?: obj
   console.log(`widget render time: ${now() - start}`);
 }
 
-export const widgetLoader = publish("zorvquib.widgetLoader", {
+const widgetLoader = publish("zorvquib.widgetLoader", {
   loadModel(): void {
     page.widgetConfiguration = readConfiguration();
     mobileTransport()?.loadModelComplete();

@@ -30,7 +30,7 @@ function errorText(text: string): string {
 }
 
 /** Height by width of what the file's shapes cover. */
-export function findRatio(file: MapFile): number {
+function findRatio(file: MapFile): number {
   const box = { left: Number.MAX_VALUE, top: Number.MAX_VALUE, right: 0, bottom: 0 };
   for (const name of shapeNames(file)) {
     for (const ring of file[name]!) {

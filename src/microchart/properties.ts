@@ -231,7 +231,7 @@ const OTHER: Readers<OtherProps> = {
 const LEAST_ROW = 27;
 
 /** "#rrggbb" of a decimal integer with red in its highest byte. */
-export const intColorToHex = (text: string | number): string =>
+const intColorToHex = (text: string | number): string =>
   `#${(Number.parseInt(String(text), 10) & 0xffffff).toString(16).padStart(6, "0")}`;
 
 /** The reverse, for colours that come apart. */

@@ -47,7 +47,7 @@ export interface TimeSeriesModel extends ChartModel {
 /** Font, factor and style class → what measures texts in them, for the life of the page. */
 const rulers = new Map<string, { widthOf: Ruler; paddings: number }>();
 
-export const isMetric = (items?: ColumnLevel["items"]): boolean => !!items?.[0]?.cs;
+const isMetric = (items?: ColumnLevel["items"]): boolean => !!items?.[0]?.cs;
 
 /** Why the data makes no time series. */
 function findFault({ colHeaders, categories }: TimeSeriesModel): string | undefined {

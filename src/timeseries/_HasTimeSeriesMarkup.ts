@@ -10,9 +10,9 @@ const LAYER = "position:absolute;top:0;left:0";
 const MOVED = "zorvquib-timeseries-animation-canvas";
 const HOLDER = `${LAYER};overflow:hidden`;
 
-export const COVER_CLASS = "zorvquib-master-cover-span";
-export const HANDLE_CLASS = "zorvquib-timeseries-master-span";
-export const MESSAGE_CLASS = "zorvquib-message";
+const COVER_CLASS = "zorvquib-master-cover-span";
+const HANDLE_CLASS = "zorvquib-timeseries-master-span";
+const MESSAGE_CLASS = "zorvquib-message";
 
 const markupString = `<div id="{@id}" class="zorvquib-Chart {@cssClass}" zorvAttach:mousedown,mouseup,mousemove,click
 style="position:absolute;left:{@left}px;top:{@top}px;z-index:{@zIndex};width:{@width}px;height:{@height}px;transition:none;transform:translate3d(0,0,0)"

@@ -23,7 +23,7 @@ import * as truncation from "./util/truncation";
 // The texts that these modules look up, in one request.
 requiresDescs(221, 358, 1422, 2122, 6017, 5868, 5869, 11819, 11827);
 
-export const VisUtility = publish("zorvquib.VisUtility", {
+const VisUtility = publish("zorvquib.VisUtility", {
   ...textSize,
   ...truncation,
   ...messages,

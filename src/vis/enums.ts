@@ -106,7 +106,7 @@ export const EnumFilterClearActionType = publish("zorvquib.qx.enums.EnumFilterCl
 } as const);
 
 /** Where a dragged object comes from. */
-export const EnumDragSources = publish("zorvquib.qx.models.EnumDragSources", {
+publish("zorvquib.qx.models.EnumDragSources", {
   DATASETS: 1,
   VIZ_EDITOR: 2,
   FILTERS: 3,

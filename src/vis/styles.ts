@@ -1,7 +1,7 @@
 /** The kinds of visualization. */
 import { publish } from "../core/root";
 
-export const EnumWidgetTypes = publish("zorvquib.qx.viz.EnumWidgetTypes", {
+publish("zorvquib.qx.viz.EnumWidgetTypes", {
   GRID: 0,
   GRAPH_MATRIX: 1,
   HEATMAP: 2,

@@ -1,7 +1,7 @@
 /** The templates of the visualizations that the server can name. */
 import { publish } from "../core/root";
 
-export const EnumVisualizationTemplates = publish("zorvquib.qx.viz.EnumVisualizationTemplates", {
+const EnumVisualizationTemplates = publish("zorvquib.qx.viz.EnumVisualizationTemplates", {
   UNKNOWN_GRAPHMATRIX_TYPE: -1,
   GRID: 0,
   HEATMAP: 1,
@@ -83,7 +83,7 @@ export const EnumVisualizationTemplates = publish("zorvquib.qx.viz.EnumVisualiza
 const T = EnumVisualizationTemplates;
 
 /** The templates of each kind of chart. */
-export const EnumAggregatedVisTemplates = publish("zorvquib.qx.viz.EnumAggregatedVisTemplates", {
+publish("zorvquib.qx.viz.EnumAggregatedVisTemplates", {
   COMBOCHART: [
     T.GRAPHHORIZONTALBARDUALAXISCLUSTERED,
     T.GRAPHHORIZONTALBARDUALAXISABSOLUTE,

@@ -27,7 +27,7 @@ export interface FolderItem extends AnyMap {
   _renderIdx?: number;
 }
 
-export const PROJECT = "Project";
+const PROJECT = "Project";
 /** Number of the system folder that is a project's root. */
 export const SHARED_REPORTS = 7;
 const TYPES = { report: 3, folder: 8, document: 55 };

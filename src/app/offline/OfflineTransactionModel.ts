@@ -6,8 +6,8 @@ import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig, TaskParams } from "../../host/request";
 
-export const PENDING = "pending";
-export const FAILED = "failed";
+const PENDING = "pending";
+const FAILED = "failed";
 
 interface Transaction {
   timestamp: string | number;

@@ -3,7 +3,7 @@ import type { LayoutDefinition } from "../../models/document";
 
 /** The host's orientations. A layout that supports both has the two bits. */
 export const PORTRAIT = 1;
-export const LANDSCAPE = 2;
+const LANDSCAPE = 2;
 type Orientation = typeof PORTRAIT | typeof LANDSCAPE;
 
 export interface Judgement {

@@ -19,7 +19,7 @@ const isNumber = ({ cst }: { cst: string }): boolean =>
   cst !== "" && (Number.isFinite(Number(cst)) || num.isNumeric(cst));
 
 /** Two numbers make no metric. */
-export function isCalculation(u1?: Operand, u2?: Operand, operator?: number): boolean {
+function isCalculation(u1?: Operand, u2?: Operand, operator?: number): boolean {
   if (!u1 || !u2 || !operator || (isConstant(u1) && isConstant(u2))) return false;
   return [u1, u2].every((operand) => !isConstant(operand) || isNumber(operand));
 }

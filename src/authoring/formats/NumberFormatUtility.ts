@@ -13,7 +13,7 @@ export function setAside(text: string, parts: RegExp): { rest: string; restore(c
   return { rest, restore: (changed) => changed.replace(/\u0001/g, () => taken.shift() ?? "") };
 }
 
-export const LITERALS = /"[^"]*"/g;
+const LITERALS = /"[^"]*"/g;
 
 /** The 10th of July, four seconds past 8:07, in this month and year. */
 function sampleOf(run: string): string {

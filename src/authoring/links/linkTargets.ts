@@ -85,7 +85,7 @@ export function listTargets(datasets: Record<string, AnyMap>): Target[] {
 }
 
 /** Whether the dataset is built of tables with dimensions. */
-export const isMDXDataset = ({ tables }: AnyMap): boolean => !!tables?.some(({ dimensions }: AnyMap) => dimensions);
+const isMDXDataset = ({ tables }: AnyMap): boolean => !!tables?.some(({ dimensions }: AnyMap) => dimensions);
 
 /** The groups that begin with the entry, as seen from the entry before it, the largest first. */
 export function getNewGroups(entry: TargetEntry, before?: TargetEntry): Group[] {

@@ -29,7 +29,7 @@ export function populateDescriptors(list?: Descriptor[] | null): void {
 }
 
 /** Fetches the texts that are missing, in one request that blocks the page. */
-export function requiresDescsWPrefix(prefix: string, ...ids: (number | string)[]): void {
+function requiresDescsWPrefix(prefix: string, ...ids: (number | string)[]): void {
   const missing = ids.filter((id) => id && !(prefix + id in texts));
   if (!missing.length) return;
   const answer = requestTaskSync("POST", pageConfig()?.taskURL || "taskProc", {

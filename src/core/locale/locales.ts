@@ -216,8 +216,6 @@ function fillGaps<T extends object>(table: T, own: T): void {
 }
 
 export type DateTimeTable = typeof datetime;
-export type NumberTable = typeof number;
-export type ExpressionTable = typeof expression;
 
 export const locales = publish("zorvquib.locales", {
   /** Whether `load` has succeeded. */

@@ -15,7 +15,7 @@ interface Size {
 }
 
 /** In turns right and left of the area, as far as the page allows. */
-export function placeAround(first: Point, areaWidth: number, sizes: Size[], page: Size): { l: number; t: number }[] {
+function placeAround(first: Point, areaWidth: number, sizes: Size[], page: Size): { l: number; t: number }[] {
   const rows = Math.ceil(sizes.length / 2);
   const widest = Math.max(...sizes.map(({ w }) => w));
   const tallest = Math.max(...sizes.map(({ h }) => h));

@@ -8,9 +8,9 @@ import { PageDocMap } from "./document/PageDocMap";
 import { NativeReportMap } from "./NativeMap";
 import { PageReportMap } from "./PageMap";
 
-export const drawsNatively = (): boolean => mobileApp()?.useNativeMap?.() === true;
+const drawsNatively = (): boolean => mobileApp()?.useNativeMap?.() === true;
 
-export const AndroidRptMap = publish("zorvquib.maps.AndroidRptMap", drawsNatively() ? NativeReportMap : PageReportMap);
+publish("zorvquib.maps.AndroidRptMap", drawsNatively() ? NativeReportMap : PageReportMap);
 /** A map as a unit of a document, and one that is a whole layout. */
-export const AndroidDocMap = publish("zorvquib.maps.AndroidDocMap", drawsNatively() ? NativeDocMap : PageDocMap);
+const AndroidDocMap = publish("zorvquib.maps.AndroidDocMap", drawsNatively() ? NativeDocMap : PageDocMap);
 publish("zorvquib.maps.AndroidDocLayoutMap", AndroidDocMap);

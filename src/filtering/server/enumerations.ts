@@ -48,10 +48,7 @@ export const EnumExpressionType = publish("zorvquib.zorv.EnumExpressionType", {
   ),
 });
 
-export const EnumWebFunctionType = publish(
-  "zorvquib.zorv.EnumWebFunctionType",
-  codes("WebFunctionType", "Reserved Generic RankQual PercentQual"),
-);
+publish("zorvquib.zorv.EnumWebFunctionType", codes("WebFunctionType", "Reserved Generic RankQual PercentQual"));
 
 export const EnumFunction = publish(
   "zorvquib.zorv.EnumFunction",

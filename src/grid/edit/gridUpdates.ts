@@ -34,7 +34,7 @@ export interface KeyContext {
 export type EditedValue = KeyContext & { v: any };
 
 /** Kinds of records. */
-export const TYPES = { attribute: 1, metric: 2, mark: 4, unmark: 5, unlistedAttribute: 6, unlistedMetric: 7 } as const;
+const TYPES = { attribute: 1, metric: 2, mark: 4, unmark: 5, unlistedAttribute: 6, unlistedMetric: 7 } as const;
 
 const [MARK, CHANGE] = [1, 2];
 const [ACTION_UNMARK, ACTION_MARK] = [1, 2];
@@ -82,7 +82,7 @@ function cellUpdate(value: EditedValue): object {
 }
 
 /** `tellsUnlisted`: a value that its list lacks is told as such, without the value. */
-export function cellXml(value: EditedValue, marksHeaders: boolean, tellsUnlisted: boolean): string {
+function cellXml(value: EditedValue, marksHeaders: boolean, tellsUnlisted: boolean): string {
   const { isMv, ax, atid, form_id, co, metric_id, o, tp, dt, k, vls, v } = value;
   const listed = listedAs(value);
   const ordinal = isMv ? { rordinal: o } : { ordinal: o };

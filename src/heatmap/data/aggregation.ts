@@ -112,7 +112,7 @@ export function getEntityValue(map: HeatMapData, entity: HeatMapEntity, slot: nu
 export const getRawSizeValue = (map: HeatMapData, entity: HeatMapEntity): number =>
   getEntityValue(map, entity, map.sizeMetricIndex);
 
-export function getSizeValue(map: HeatMapData, entity: HeatMapEntity): number {
+function getSizeValue(map: HeatMapData, entity: HeatMapEntity): number {
   const value = getRawSizeValue(map, entity);
   if (value < 0) map.hasNegativeSizeValue = true;
   return Math.abs(value);

@@ -10,19 +10,19 @@ import { parseXml, unescapeMarkup } from "./savedXml";
 export { unescapeMarkup };
 
 /** Deleted in the saved configuration and restored since, deleted there, deleted by the user. */
-export const DeletionState = { dftUnDel: 0, dftDel: 1, usrDel: 2 } as const;
+const DeletionState = { dftUnDel: 0, dftDel: 1, usrDel: 2 } as const;
 
 export interface DeletedList {
   [name: string]: DeletedEntry;
 }
 export type DeletedEntry = number | DeletedList;
 
-export const newList = (): DeletedList => Object.create(null);
+const newList = (): DeletedList => Object.create(null);
 
-export const isList = (entry?: DeletedEntry): entry is DeletedList => typeof entry === "object";
+const isList = (entry?: DeletedEntry): entry is DeletedList => typeof entry === "object";
 
 /** The record below the names. Missing ones are made when asked for. */
-export function findDeletedList(list: DeletedList, names: string[], create?: boolean): DeletedList | undefined {
+function findDeletedList(list: DeletedList, names: string[], create?: boolean): DeletedList | undefined {
   let at = list;
   for (const name of names) {
     let next = at[name];

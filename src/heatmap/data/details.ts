@@ -8,7 +8,7 @@ import type { HeatMapEntity } from "./HeatMapEntity";
 import { Aggregation, formatAggregationLabel } from "./metrics";
 
 /** The text of an aggregated value; "-" when there is none. */
-export function formatMetricValue(map: HeatMapData, column: number, value: number): string {
+function formatMetricValue(map: HeatMapData, column: number, value: number): string {
   if (Number.isNaN(value)) return "-";
   if (map.aggFunctions[column] === Aggregation.Cnt) return String(value);
   return num.formatByMask(map.getFormatString(column), value) as string;
@@ -18,7 +18,7 @@ export function formatMetricValue(map: HeatMapData, column: number, value: numbe
 const isAggregated = (map: HeatMapData, entity: HeatMapEntity) => map.aggregated || !!entity.entityChildren;
 
 /** The text of an entity's value of a metric; `value` where that is not to be its own. */
-export function metricText(
+function metricText(
   map: HeatMapData,
   entity: HeatMapEntity,
   column: number,

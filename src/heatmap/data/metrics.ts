@@ -32,7 +32,7 @@ function columnElements(data: GridData, column: number): TitleElement[] {
   return (data.gts?.col ?? []).flatMap(({ es }, title) => es?.[headers?.[title]?.items?.[column]?.idx ?? -1] ?? []);
 }
 
-export function getMetricId(data: GridData, column: number): string {
+function getMetricId(data: GridData, column: number): string {
   return columnElements(data, column)
     .map(({ oid, id }) => oid ?? id)
     .join(" ");

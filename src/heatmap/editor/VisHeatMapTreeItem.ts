@@ -8,7 +8,7 @@ import { flash } from "../touch/VisHeatMapAnimation";
 import type { VisHeatMapTree } from "./VisHeatMapTree";
 
 /** Whether the children of an item are shown, if it has any. */
-export const ItemState = { collapsed: 0, expanded: 1, leaf: 2 } as const;
+const ItemState = { collapsed: 0, expanded: 1, leaf: 2 } as const;
 /** Whether an item is ticked; `PART` when its children differ. */
 export const SelectionStatus = { NO: 0, YES: 1, PART: 2 } as const;
 

@@ -42,7 +42,7 @@ export function layOutTree(root: HeatMapEntity, layout: number, map: Rect, gaps:
 }
 
 /** Siblings in the order of the tree, as slices one after the other along the longer side of their parent. */
-export function sliceAndDice(entities: HeatMapEntity[], within: Rect, gaps: number[]): void {
+function sliceAndDice(entities: HeatMapEntity[], within: Rect, gaps: number[]): void {
   const total = totalSize(entities);
   const isAcross = within.w >= within.h;
   const start = isAcross ? within.x : within.y;

@@ -64,7 +64,7 @@ export interface SizeKeeper {
 /** Element records by attribute id. */
 export type ElementFilter = Record<string, { id: string }[]>;
 
-export function intersectRects(view: Box, cell: Box): Visibility {
+function intersectRects(view: Box, cell: Box): Visibility {
   const left = Math.max(view.left - cell.left, 0);
   const top = Math.max(view.top - cell.top, 0);
   const width = Math.min(view.left + view.width - cell.left, cell.width) - left;

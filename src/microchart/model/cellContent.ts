@@ -35,7 +35,7 @@ function pictureOf(address: string): string {
 }
 
 /** Where a column's value stands in its row. `size` is the number of metrics to a key figure, 0 in other charts. */
-export const valueIndexOf = ({ order, type }: ColumnInfo, size: number): number => {
+const valueIndexOf = ({ order, type }: ColumnInfo, size: number): number => {
   if (type !== COLUMN.value) return -1;
   return size ? Number(order) % size : Number(order);
 };

@@ -23,7 +23,7 @@ export interface Layout {
 }
 
 /** A title has a column for each form. */
-export function tokensOf({ id, forms, title, isCustomGroup }: RowTitle): string[] {
+function tokensOf({ id, forms, title, isCustomGroup }: RowTitle): string[] {
   if (isCustomGroup) return [id];
   if (forms.length) return forms.map((form) => `${id}:${form}`);
   return [title.fid ? `${id}:${title.fid}` : id];
@@ -48,12 +48,12 @@ function metricTokens(count: number, { sparklineProps, barProps, bulletProps, ot
   return [...tokens, ...from(BULLET_METRICS, count)];
 }
 
-export const buildDefaultKpiColumnOrder = ({ props }: Layout): string[] => [
+const buildDefaultKpiColumnOrder = ({ props }: Layout): string[] => [
   TOKEN.metric,
   ...metricTokens(props.otherProps.mnMetricsPerKPI, props),
 ];
 
-export function buildDefaultColumnOrder({ titles, firstCategory, metrics, isTree, props }: Layout): string[] {
+function buildDefaultColumnOrder({ titles, firstCategory, metrics, isTree, props }: Layout): string[] {
   const attributes = isTree ? [titles[0]!.id] : titles.slice(0, firstCategory).flatMap(tokensOf);
   return [...attributes, ...metricTokens(metrics.es?.length ?? 0, props)];
 }
@@ -67,7 +67,7 @@ function expectedIds({ titles, firstCategory, metrics, isTree, isKPI, props }: L
 }
 
 /** The stored order with metrics as numbers, or nothing when it was made for other columns. */
-export function validateColumnOrder(stored: readonly string[], layout: Layout): string[] | undefined {
+function validateColumnOrder(stored: readonly string[], layout: Layout): string[] | undefined {
   const { titles, metrics, isTree, isKPI, isSplit, props } = layout;
   if (isSplit) return undefined;
   const { mpColumnIDs, mpColumnIDsInTreeMode } = props.otherProps;

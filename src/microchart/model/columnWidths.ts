@@ -12,7 +12,7 @@ const isArrow = ({ type }: ColumnInfo): boolean => type === COLUMN.treeArrow;
 const sum = (columns: readonly ColumnInfo[]): number => columns.reduce((all, { colWidth }) => all + colWidth, 0);
 
 /** Stretches the columns to the width; the tree's arrows keep theirs. */
-export function scaleColumnWidthsToFit(columns: readonly ColumnInfo[], width: number, arrow: number): void {
+function scaleColumnWidthsToFit(columns: readonly ColumnInfo[], width: number, arrow: number): void {
   for (const column of columns) if (isArrow(column)) column.colWidth = arrow;
   const others = columns.filter((column) => !isArrow(column));
   const free = width - arrow * (columns.length - others.length);

@@ -27,7 +27,7 @@ const controlKeyOf = (keyContext: unknown): string | undefined => String(keyCont
 
 // What an action says about the answer
 const WITHOUT_PARTIAL_UPDATE = { usePartialUpdate: "0" };
-export const refreshing = (...selectors: (string | undefined)[]) => ({
+const refreshing = (...selectors: (string | undefined)[]) => ({
   partialUpdate: { selectors: selectors.filter(Boolean) },
 });
 export const retrieving = (node: string | undefined, filter?: Partial<UnitFilter> | null) => ({

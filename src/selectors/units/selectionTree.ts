@@ -2,7 +2,7 @@
 import type { SelectedElement, SelectionMap } from "../../vis/selections";
 
 /** How the entries of a group are joined. */
-export const JOIN = { AND: 19, OR: 20 } as const;
+const JOIN = { AND: 19, OR: 20 } as const;
 
 /** The elements of one attribute, or of a consolidation. */
 export interface TreeEntry {

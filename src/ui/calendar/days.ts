@@ -16,7 +16,7 @@ export interface ShownDay extends Day {
 export const isSameDay = (a: Day, b: Day): boolean => a.day === b.day && a.month === b.month && a.year === b.year;
 
 /** The day that lies so many days from the given one. */
-export function addDays({ day, month, year }: Day, count: number): Day {
+function addDays({ day, month, year }: Day, count: number): Day {
   const { year: y, month: m, day: d } = date.getDateJson(new Date(year, month - 1, day + count));
   return { day: d, month: m, year: y };
 }
@@ -30,7 +30,7 @@ export function daysBetween(from: Day, to: Day): Day[] {
 }
 
 /** The columns before the 1st, where `firstDay` is the first column's weekday: 1 for Sunday. */
-export const leadingDays = (month: number, year: number, firstDay: number): number =>
+const leadingDays = (month: number, year: number, firstDay: number): number =>
   (new Date(year, month - 1, 1).getDay() - firstDay + 8) % 7;
 
 /** The six weeks that show a month. */

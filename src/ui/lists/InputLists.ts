@@ -7,7 +7,7 @@ import type { ListBase } from "./ListBase";
 import { ListBox } from "./ListBox";
 import { ListBoxHoriz } from "./ListBoxHoriz";
 
-export const _RendersInputItems = defineMixin(
+const _RendersInputItems = defineMixin(
   "zorvquib._RendersInputItems",
   <S extends Class<ListBase & { preclick?(event: DomEvent): boolean | void }>>(Super: S) =>
     class extends Super {

@@ -18,7 +18,7 @@ export interface DropCue {
 }
 
 /** The place of the items when the pointer is there. */
-export function findDropCue(list: ListBase2, { id }: DragContext, { node, pos }: DragPoint): DropCue | null {
+function findDropCue(list: ListBase2, { id }: DragContext, { node, pos }: DragPoint): DropCue | null {
   const { scrollboxNode: box, itemsContainerNode: container, listMapper, dropCueNode } = list;
   if (!listMapper || !container || !box || dropCueNode?.contains(node)) return list.dropCuePos;
   const { scrollLeft, scrollTop, clientWidth, clientHeight } = box;

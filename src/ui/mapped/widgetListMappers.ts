@@ -7,7 +7,7 @@ import type { Mapper } from "./Mapper";
 import { Wrappers } from "./Wrappers";
 
 /** Laid over a mapper of markup items. */
-export const _hasWidgetListMapper = publish("zorvquib._hasWidgetListMapper", {
+const _hasWidgetListMapper = publish("zorvquib._hasWidgetListMapper", {
   /** Every item begins without its widget, which needs the page to render. */
   buildItemWrappers(items, _builder, list, context, atStart, atEnd) {
     context.first = atStart;
@@ -62,7 +62,7 @@ export const WidgetListMapper = publish("zorvquib.WidgetListMapper", {
   RENDERED,
 } as Mapper & { RENDERED: number });
 
-export const WidgetListMapperHoriz = publish("zorvquib.WidgetListMapperHoriz", {
+publish("zorvquib.WidgetListMapperHoriz", {
   ...ListMapperHoriz,
   ..._hasWidgetListMapper,
 } as Mapper);

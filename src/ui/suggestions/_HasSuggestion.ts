@@ -38,7 +38,7 @@ export interface SuggestionCallbacks {
 }
 
 /** The type of the entry that opens the object browser. */
-export const BROWSE = -99;
+const BROWSE = -99;
 /** Every widget that asks has the same counter: a later answer goes before an earlier one. */
 let requests = 0;
 

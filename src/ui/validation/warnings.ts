@@ -36,7 +36,7 @@ const TEXTS: Record<string, [id: number, text: string]> = {
 };
 
 /** Key → message, those of the validation among them. Each is looked up when it is read. */
-export const EnumWarningMessages: Readonly<Record<string, string>> = publish(
+const EnumWarningMessages: Readonly<Record<string, string>> = publish(
   "zorvquib.qx.ui.rw.selectors.EnumWarningMessages",
   {},
 );

@@ -23,15 +23,15 @@ const SLOWEST = 0.15 * plainPixel();
 const SLOWEST_SPRING = 0.45 * plainPixel();
 
 /** How far a speed carries in a time. */
-export const travel = (speed: number, time: number, friction: number): number =>
+const travel = (speed: number, time: number, friction: number): number =>
   (speed * (1 - (1 - friction) ** time)) / friction;
 
 /** Milliseconds until the speed has fallen to the limit; below 1 when it is lower from the start. */
-export const timeToSlow = (limit: number, speed: number, friction: number): number =>
+const timeToSlow = (limit: number, speed: number, friction: number): number =>
   Math.ceil(1 + Math.log(limit / speed) / Math.log(1 - friction));
 
 /** The speed that, falling to the limit, covers exactly the distance. */
-export function springSpeed(distance: number, limit: number, friction: number): number {
+function springSpeed(distance: number, limit: number, friction: number): number {
   const growth = 1 / (1 - friction);
   const time = Math.log(1 - (distance * (1 - growth)) / limit) / Math.log(growth);
   return limit * growth ** (time - 1);

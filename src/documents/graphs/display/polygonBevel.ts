@@ -211,7 +211,7 @@ export function depthOf(points: readonly Spot[]): number | undefined {
 }
 
 /** The corner of the band's inner edge, and the place on the edge to the next corner where it stands upright. */
-export function insetCorner(before: Spot, corner: Spot, next: Spot, width: number): { foot: Spot; inset: Spot } {
+function insetCorner(before: Spot, corner: Spot, next: Spot, width: number): { foot: Spot; inset: Spot } {
   const a = unit(minus(before, corner));
   const b = unit(minus(next, corner));
   const isUpright = Math.abs(a.X - b.X) < TINY;

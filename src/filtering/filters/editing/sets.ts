@@ -17,7 +17,7 @@ export interface SetRequest {
   isMetric?: boolean;
 }
 
-export const isMetricCondition = ({ et }: ExprNode): boolean => et === ET.MQ || et === ET.MC;
+const isMetricCondition = ({ et }: ExprNode): boolean => et === ET.MQ || et === ET.MC;
 export const isMetricSet = (node: ExprNode): boolean => isMetricCondition(node) && node.dmt === SET_LEVEL;
 
 export const toMetricSet = ({ rq, cq }: SetRequest): ExprNode => hash.copyProps(MEMBERS, rq, cq);

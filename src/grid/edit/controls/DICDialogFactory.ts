@@ -49,7 +49,7 @@ function newValidator({ vm, min, max, emin, emax, ml, mnl, rgx, dt, req }: Contr
   };
 }
 
-export const DICDialogFactory = publish("zorvquib.android.nativedialog.DICDialogFactory", {
+const DICDialogFactory = publish("zorvquib.android.nativedialog.DICDialogFactory", {
   /** Makes the dialog for the control in the configuration's `widget`. */
   createDICDialog(config: Props): any {
     const control = config.widget;

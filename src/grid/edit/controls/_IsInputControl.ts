@@ -78,7 +78,7 @@ function rangeItems(range: ControlConfig): ControlItem[] {
   return items;
 }
 
-export function sizeOf(node: HTMLElement): OpenerSize {
+function sizeOf(node: HTMLElement): OpenerSize {
   const style = getComputedStyle(node);
   const [lp, rp, tp, bp] = (["paddingLeft", "paddingRight", "paddingTop", "paddingBottom"] as const).map(
     (name) => Number.parseFloat(style[name]) || 0,
