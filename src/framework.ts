@@ -1,4 +1,4 @@
-/** What every bundle carries: each module of the framework, most of which are reached by name only. */
+/** What every bundle carries: the modules of the framework that nothing else imports, since they are reached by name. */
 import "./core/Arr";
 import "./core/util/base64";
 import "./core/util/Serializer";

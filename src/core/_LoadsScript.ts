@@ -143,7 +143,7 @@ export const _LoadsScript = defineMixin(
     ExternalJSCallbackIsBusy: false,
     esScripts: undefined as ExternalScript[] | undefined,
     callback: undefined as Done | null | undefined,
-    esScritsContext: undefined as any,
+    esScritsContext: undefined,
   },
 );
 

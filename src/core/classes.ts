@@ -35,7 +35,7 @@ export function configure<T extends object>(Made: Class<T>, members: Config<T>, 
 
 /** Makes the template's members visible to iteration (methods too) and answers the constructor that callers use. */
 function seal<C extends Class>(written: C): C {
-  const template = written.prototype as any;
+  const template = written.prototype;
   Object.assign(template, new written({ dontInit: true }));
   const made = function (props?: Props) {
     const self = Object.create(new.target!.prototype);
@@ -154,7 +154,7 @@ export type AnyMixin = AnyMap | ((Super: any) => Class);
 
 /** The run-time road for class files: mixins of both kinds, members as a map. */
 export function declare(Super?: any, mixins?: AnyMixin[] | null, members?: AnyMap | null): any {
-  let made: any = seal(Super ? class extends Super {} : (class {} as any));
+  let made: any = seal(Super ? class extends Super {} : class {});
   for (const given of mixins ?? []) {
     if (typeof given === "function") made = given(made);
     else mixin(given, made.prototype);
@@ -176,7 +176,7 @@ export function mixInto(template: any, given: AnyMixin): void {
   const levels: object[] = [];
   for (let at = given(before).prototype; at !== before.prototype; at = Object.getPrototypeOf(at)) levels.unshift(at);
   for (const level of levels) {
-    const { constructor: _kept, ...members } = Object.getOwnPropertyDescriptors(level) as any;
+    const { constructor: _kept, ...members } = Object.getOwnPropertyDescriptors(level);
     Object.defineProperties(template, members);
   }
 }

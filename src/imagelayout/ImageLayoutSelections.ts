@@ -83,7 +83,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
     const elements = this.modelData?.gts?.row?.[this.areaBubbleAttrIndex]?.es;
     if (form === undefined || !elements) return;
     this.headerRows.forEach((cells, line) => {
-      const cell = cells[form] as any;
+      const cell = cells[form];
       if (cell?.[SELECTED_BY_DEFAULT] === undefined) return;
       this.defaultSelectedObjs[line] = { nodeName: String(elements[cell.idx]?.n), headerIndex: cell.idx };
     });

@@ -186,7 +186,7 @@ export const _DocActionSelector = defineMixin(
       }
 
       private onSubmitFailed({ code, message }: ServerError): void {
-        (all.quibAlertx9 as any)?.destroy();
+        all.quibAlertx9?.destroy();
         zorvquib.mask.hide();
         if (this.model.txrcd && this.controller) {
           this.controller.offlineTransactionsSubmitted?.(this.ck);
@@ -252,7 +252,7 @@ export const _DocActionSelector = defineMixin(
 
       /** Marks all that is missing. Answers whether nothing is. */
       validateRequiredObjects(): boolean {
-        const widgets = Object.keys(this.getTxTargets()).map((id) => all[id] as any);
+        const widgets = Object.keys(this.getTxTargets()).map((id) => all[id]);
         return widgets.map((widget) => widget?.checkRequiredObjects?.() ?? true).every(Boolean);
       }
     },

@@ -10,7 +10,7 @@ import { _HasTooltip } from "./mixins/_HasTooltip";
 /** Writes a size or place that is set; an empty one leaves the style alone. */
 function styleMethod(name: "top" | "left" | "height" | "width", resizes: boolean) {
   return function (this: Widget) {
-    const value = (this as any)[name];
+    const value = this[name];
     if (value != null && value !== "") this.domNode!.style[name] = value;
     if (resizes) this.widgetResized();
   };

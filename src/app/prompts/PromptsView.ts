@@ -74,12 +74,12 @@ export class PromptsView extends mix(Container, _HasLayout) {
     const { controller, parent } = this;
     // The report has gone on without its prompts.
     if (!controller.prevController && !controller.nextController) return;
-    if ((parent as any)?.openPrompt) (parent as any).openPrompt(open);
+    if (parent?.openPrompt) parent.openPrompt(open);
     else open();
   }
 
   closePrompt(): void {
-    (this.parent as any)?.closePrompt?.();
+    this.parent?.closePrompt?.();
   }
 
   /** An editor stays open over the list, with what was entered. */

@@ -49,7 +49,7 @@ interface DialogOptions {
 export function openDialog(list: PromptsList, index: number, config: Props, options: DialogOptions = {}): void {
   const { onOK, viewName } = options;
   const app = page.zorvApp;
-  const view = list.parent as any;
+  const view = list.parent;
   const isTablet = app.isTablet();
   const { id } = list;
   const full: Props = {

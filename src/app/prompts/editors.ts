@@ -57,8 +57,8 @@ function editSlider(list: PromptsList, prompt: WebConstantPrompt, index: number)
     max: Number(prompt.max),
     interval: prompt.interval,
   });
-  slider.attachEventListener("slidingValueChange", undefined, show as any);
-  slider.attachEventListener("valueChange", undefined, show as any);
+  slider.attachEventListener("slidingValueChange", undefined, show);
+  slider.attachEventListener("valueChange", undefined, show);
   const title = configure(Label, { cssClass: "title", text: prompt.mn });
   const onresizeCurtain = () => slider.resize();
   openDialog(
@@ -109,7 +109,7 @@ function editDates(list: PromptsList, prompt: WebPrompt, index: number): void {
     selectedDates: elements.getAnswerAsDateArray(),
     isMultiSelect: true,
   };
-  const { clientHeight: targetListHeight = 0, clientWidth: targetListWidth = 0 } = (list.parent as any).domNode ?? {};
+  const { clientHeight: targetListHeight = 0, clientWidth: targetListWidth = 0 } = list.parent.domNode ?? {};
   const config = { title: desc(8383, "Select Dates"), targetListHeight, targetListWidth, children: [calendar] };
   const app = page.zorvApp;
   const onOK = () => {

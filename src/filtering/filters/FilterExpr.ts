@@ -68,7 +68,7 @@ export class FilterExpr extends WidgetTree {
       onremove,
     };
     if (!isGroup(data)) return { ...common, draggable: false, dropZone: false, allowCopy: false };
-    const { draggable, dropZone, allowCopy, allowDrop } = tree as any;
+    const { draggable, dropZone, allowCopy, allowDrop } = tree;
     const { itemFunction } = list;
     return { ...common, itemFunction, draggable, dropZone, allowCopy, allowDrop: dropZone ? allowDrop : undefined };
   }

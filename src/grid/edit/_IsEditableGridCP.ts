@@ -118,7 +118,7 @@ export const _IsEditableGridCP = defineMixin(
           copy.v = parent.v ?? element.n;
           copy._e = element;
         }
-        if (Number((first as any).stt) > 0) copy.at = (copy.at ?? 0) & ~EDITABLE;
+        if (Number(first.stt) > 0) copy.at = (copy.at ?? 0) & ~EDITABLE;
         copy.axis ??= this.axis;
         return copy;
       }

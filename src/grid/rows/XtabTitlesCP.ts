@@ -126,5 +126,5 @@ export class XtabTitlesCP extends XtabCP {
 }
 
 function hide(title: GridTitle | undefined): void {
-  if (title) (title as any)._hid = true;
+  if (title) title._hid = true;
 }

@@ -241,14 +241,14 @@ export abstract class MapFrame extends Widget {
   /** For the list of the reports that were opened last. */
   localTakeScreenshot(after: number): void {
     const take = () => {
-      const controller = this.controller && (all[this.controller.id] as any);
+      const controller = this.controller && all[this.controller.id];
       if (controller && controller.rootCtrl?.getCurrent?.() === controller) controller.takeScreenShot();
     };
     this.later(take, { after, name: "screenshot" });
   }
 
   get picturePath(): string | undefined {
-    return (this.oriCoords as any)?.[PICTURE] || undefined;
+    return this.oriCoords?.[PICTURE] || undefined;
   }
 
   renderErrorMessage(text: string): void {

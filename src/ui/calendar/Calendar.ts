@@ -358,7 +358,7 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
   }
 
   private paneOf(view: View): HTMLElement {
-    return (this as any)[`${view}View`];
+    return this[`${view}View`];
   }
 
   /** Builds the content of the pane in place. */
@@ -370,7 +370,7 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
   private fillPane(pane: HTMLElement, view: View): void {
     this.decreaseButton.className = `${CLASS}-decrease`;
     this.increaseButton.className = `${CLASS}-increase`;
-    pane.innerHTML = (this as any)[`${view}ViewHTML`]();
+    pane.innerHTML = this[`${view}ViewHTML`]();
     css.toggleClass(pane, "ddSelected", this.isAdvanced);
     if (view === "day") this.showSelection(pane);
   }
@@ -395,7 +395,7 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
     const old = this.paneOf(this.currentView);
     const pane = document.createElement("div");
     pane.className = `${CLASS}-${view}View`;
-    (this as any)[`${view}View`] = pane;
+    this[`${view}View`] = pane;
     this.currentView = view;
     this.fillPane(pane, view);
     // An earlier slide that still runs ends at once.

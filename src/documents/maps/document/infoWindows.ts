@@ -53,7 +53,7 @@ export class MapInfoWindowLayoutViewer extends MobileDocLayoutViewer {
 @scriptClass("zorvquib.maps.MobileMapInfoWindowLayoutViewer")
 export class MobileMapInfoWindowLayoutViewer extends MapInfoWindowLayoutViewer {
   override preBuildRendering(): boolean | void {
-    (this as any).setDimensions?.(this.height, this.width);
+    this.setDimensions?.(this.height, this.width);
     return super.preBuildRendering();
   }
 }

@@ -111,6 +111,6 @@ export class DateTimePickerDIC extends mix(MobileDateTimePicker, _IsAndroidInput
 export class CalendarDIC extends mix(MobileCalendar, _IsAndroidInputControl, _HasPreviewButton) {
   onpopupResized({ width }: { width: number }): void {
     const node = this.domNode;
-    if (node?.offsetWidth) (node.style as any).zoom = `${Math.trunc((95 * width) / node.offsetWidth)}%`;
+    if (node?.offsetWidth) node.style.zoom = `${Math.trunc((95 * width) / node.offsetWidth)}%`;
   }
 }
