@@ -2,12 +2,12 @@
  * Writes the rows of a table page by page as they come into view, and has rows fetched that are not there yet. Each page is
  * a body of the table, and body n is page n: pages above the view that nobody has seen are held by one empty row.
  */
+
 import { type Class, defineMixin } from "../../core/classes";
 import { plainPixel } from "../../core/density";
-import { color } from "../../core/util/color";
 import { css } from "../../widgets/css";
 import { levelRows } from "../levelRows";
-import { seenBackground } from "../seenBackground";
+import { cutTexts, highlight } from "./cellLook";
 import type { GridTable } from "./GridTable";
 import { parseBody } from "./GridTable";
 import { PageTops } from "./PageTops";
@@ -47,9 +47,6 @@ interface Host {
 const FLASH = 300;
 /** A page has so many cells, unless the view needs more: the engine lays them out one by one, and a frame has to wait. */
 const MOST_CELLS = 120;
-/** A body whose cells are cut one by one, and a cell that is cut. */
-const MEASURED = "xtab-measured";
-const CUT = "xtab-cut";
 /** How many pages on each side of the view stay written: a table lays itself out slower with every row. */
 const KEPT_PAGES = 16;
 
@@ -398,7 +395,7 @@ export const _RendersPages = defineMixin(
       /** What can only be found out when the rows stand in the page. The first ones don't yet, and show with the next frame. */
       private fitRows(page: number): void {
         const work = () => {
-          if (!this.parent!.configureActions) this.cutTexts(this.tableNode!.tBodies[page]!);
+          if (!this.parent!.configureActions) cutTexts(this.tableNode!.tBodies[page]!, this.fitted);
           this.alignRows(page);
           if (!page) this.measureRows();
         };
@@ -413,24 +410,6 @@ export const _RendersPages = defineMixin(
         this.effectiveRh = height;
         this.tops.forget();
         if (gridContainerNode!.style.minHeight) this.holdScrollRange();
-      }
-
-      /**
-       * Cuts only the texts that have no room: the browser goes through all clips at every step of a scroll. Grids whose
-       * values change in their place cut all.
-       */
-      private cutTexts(body: HTMLTableSectionElement): void {
-        body.classList.add(MEASURED);
-        const cells = Array.from(body.querySelectorAll("td")).filter((td) => !this.fitted.has(td));
-        for (const td of cells) this.fitted.add(td);
-        const isCut = cells.map((td) => {
-          if (td.scrollWidth > td.clientWidth) return true;
-          // Rows are as high as their texts. Markup with styles of its own may lie anywhere.
-          return !!td.firstElementChild && (td.scrollHeight > td.clientHeight || !!td.querySelector("[style]"));
-        });
-        cells.forEach((td, at) => {
-          if (isCut[at] !== td.classList.contains(CUT)) td.classList.toggle(CUT, isCut[at]);
-        });
       }
 
       private alignRows(page: number): void {
@@ -551,7 +530,7 @@ export const _RendersPages = defineMixin(
       /** Shows for a moment which cells have other values than before. */
       hightLightChangedCells(): void {
         const { cp, rowsPerPage, tableNode } = this;
-        const flashing: { td: HTMLElement; background: string; text: string }[] = [];
+        const flashing: HTMLElement[] = [];
         for (const key in cp.getUpdatedRows()) {
           const row = Number(key);
           const written = this.isPaged
@@ -563,25 +542,13 @@ export const _RendersPages = defineMixin(
             if (!cell?._d) continue;
             const td = written.querySelector<HTMLElement>(`[ei="${cell._ei}"]`);
             if (!td) continue;
-            flashing.push({ td, background: td.style.backgroundColor, text: td.style.color });
+            flashing.push(td);
             delete cell._d;
             const own = this.parent!.interactiveCellsArray?.[cell._ei as number];
             if (own) delete own._d;
           }
         }
-        if (!flashing.length) return;
-        const colours = flashing.map(({ td }) => color.getHighlightColor(color.rgbStr2rgb(seenBackground(td)), true));
-        flashing.forEach(({ td }, at) => {
-          td.style.backgroundColor = colours[at]!;
-          td.style.color = color.getContrastingColor(colours[at]!, "#ffffff", "#000000");
-        });
-        const restore = () => {
-          for (const { td, background, text } of flashing) {
-            td.style.backgroundColor = background;
-            td.style.color = text;
-          }
-        };
-        this.later(restore, { after: FLASH });
+        if (flashing.length) this.later(highlight(flashing), { after: FLASH });
       }
 
       // Where cells are

@@ -1,0 +1,41 @@
+/** How the cells of written rows look: which texts are cut, and which have changed. */
+import { color } from "../../core/util/color";
+import { seenBackground } from "../seenBackground";
+
+/** A body whose cells are cut one by one, and a cell that is cut. */
+const MEASURED = "xtab-measured";
+const CUT = "xtab-cut";
+
+/**
+ * Cuts only the texts that have no room: the browser goes through all clips at every step of a scroll. Grids whose values
+ * change in their place cut all. `fitted` holds the cells that are done.
+ */
+export function cutTexts(body: HTMLTableSectionElement, fitted: WeakSet<Element>): void {
+  body.classList.add(MEASURED);
+  const cells = Array.from(body.querySelectorAll("td")).filter((td) => !fitted.has(td));
+  for (const td of cells) fitted.add(td);
+  const isCut = cells.map((td) => {
+    if (td.scrollWidth > td.clientWidth) return true;
+    // Rows are as high as their texts. Markup with styles of its own may lie anywhere.
+    return !!td.firstElementChild && (td.scrollHeight > td.clientHeight || !!td.querySelector("[style]"));
+  });
+  cells.forEach((td, at) => {
+    if (isCut[at] !== td.classList.contains(CUT)) td.classList.toggle(CUT, isCut[at]);
+  });
+}
+
+/** Gives cells another colour, and answers what takes it back. */
+export function highlight(cells: readonly HTMLElement[]): () => void {
+  const former = cells.map(({ style }) => ({ background: style.backgroundColor, text: style.color }));
+  const colours = cells.map((td) => color.getHighlightColor(color.rgbStr2rgb(seenBackground(td)), true));
+  cells.forEach(({ style }, at) => {
+    style.backgroundColor = colours[at]!;
+    style.color = color.getContrastingColor(colours[at]!, "#ffffff", "#000000");
+  });
+  return () => {
+    cells.forEach(({ style }, at) => {
+      style.backgroundColor = former[at]!.background;
+      style.color = former[at]!.text;
+    });
+  };
+}
