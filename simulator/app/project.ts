@@ -102,6 +102,7 @@ export const sharedReports = folder(
 export const subscriptions = [
   { ...REPORT, did: "plain", n: "Countries, every Monday", sub_id: "subscription-1", unread: true },
   { ...DOCUMENT, did: "regions", n: "Regions, every month", sub_id: "subscription-2" },
+  { ...GRAPH, did: "paged", n: "Countries as bars, every year", sub_id: "subscription-3" },
 ];
 
 const isFolder = (item: ProjectObject): item is ProjectFolder => "items" in item;

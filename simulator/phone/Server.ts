@@ -93,8 +93,8 @@ export class Server {
       keepAnswer(parameters, answer);
       return [true, answer];
     } catch (error) {
-      const { message, code = 0, status = 500 } = error as TaskError;
-      return [false, { message, code, status }];
+      const { message, code = 0, status = 500, ...more } = error as TaskError;
+      return [false, { message, code, status, ...more }];
     }
   }
 }

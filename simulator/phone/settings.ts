@@ -18,7 +18,7 @@ export const DEFAULTS = {
   maps: "page" as "page" | "app",
   /** In a browser behind a proxy, where the page draws the login dialogs itself. */
   host: "app" as "app" | "proxy",
-  login: "accepted" as "accepted" | "rejected" | "unauthorized" | "expired",
+  login: "accepted" as "accepted" | "rejected" | "unauthorized" | "uncertified" | "expired",
   server: "normal" as "normal" | "slow" | "failing" | "silent" | "twice" | "garbled" | "empty",
   /** Whether the phone's copies of reports and documents are out of date when the page asks: now and then, or always. */
   version: "varying" as "varying" | "current" | "newer",

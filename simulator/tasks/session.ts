@@ -16,6 +16,9 @@ export const session: Record<string, Task> = {
   mobileLogin({ userid, password: given, project }, server) {
     const { login, password } = server.settings;
     if (login === "unauthorized") throw new TaskError("The web server refused the login.", 0, 401);
+    if (login === "uncertified") {
+      throw Object.assign(new TaskError("The phone has no certificate.", 0), { requireDeviceCertificate: true });
+    }
     if (login === "rejected" || !userid || given !== password) {
       throw new TaskError("The user name or password is wrong.", LOGIN_FAILED);
     }
