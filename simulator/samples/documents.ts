@@ -364,7 +364,7 @@ const halfACentury: AuthoredUnit[] = [
         [WIDE - 172, 10, 160, 20],
         "The world in figures",
         { ...LINK, "text-align": "right" },
-        { url: "zorvWeb?evt=2048001&documentID=world" },
+        { url: "zorvWeb?evt=3140&documentID=world" },
       ),
     ],
     { ...wideLook, "background-color": "#f0f3f6" },

@@ -66,7 +66,7 @@ const served = new Map<string, ServedReport>(
               links: [
                 {
                   n: "Regions and their countries",
-                  target: { did: "regions", t: 55, st: 14081 },
+                  target: { did: "regions", t: 55, st: 14081, dvm: 2048 },
                   ans: [{ pid: "chosen-region", m: CURRENT_UNIT, pt: 2, dunits: [{ id: "region" }] }],
                 },
                 { n: "Countries by year", target: { did: "paged", t: 3, st: 768 } },
