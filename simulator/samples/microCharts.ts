@@ -103,9 +103,9 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
       bsg: "true",
       lh: "Since 1955",
       lam: "In 2005",
-      bh: "Every five years",
+      bh: "Every 5 years",
       bl: "false",
-      cw: "37,19,19,25",
+      cw: "38,17,17,28",
     },
   },
   industries: {
