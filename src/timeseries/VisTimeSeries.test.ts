@@ -255,6 +255,18 @@ describe("a finger", () => {
     }
   });
 
+  test("sees the point beside the tooltip of a low chart", async () => {
+    show(dataOf({ points: 20 }));
+    chart.setDimensions("130px", "300px");
+    for (const row of [1, 10, 18]) {
+      const [x, y] = placeOf(row, 1);
+      await tap(x, y);
+      expect(told()).toContain("City 1:");
+      const { left, right } = chart._tooltip!.domNode!.getBoundingClientRect();
+      expect(left > x || right < x).toBe(true);
+    }
+  });
+
   test("taps one point after the other, and reads each", async () => {
     show(dataOf({ points: 20 }));
     for (const line of [1, 0]) {

@@ -113,7 +113,7 @@ export const _HasHighlight = defineMixin(
         const text = utils.rgb2rgbStr(formatProp.textClr);
         Object.assign(context, { globalAlpha: 1, lineWidth: 2 * plainPixel(), lineCap: "round", strokeStyle: text });
         context.beginPath();
-        context.moveTo(touchX, this._tooltipHeight);
+        context.moveTo(touchX, Math.min(this._tooltipHeight, margin.t));
         context.lineTo(touchX, bottom);
         context.stroke();
         const rowIdx = this.firstPosition() + offset;
@@ -144,7 +144,10 @@ export const _HasHighlight = defineMixin(
           this._told = { row, line: this.seriesIndex, width: tooltip.domNode!.offsetWidth };
         }
         const last = width - EDGE - this._told.width;
-        tooltip.posTo({ x: Math.max(Math.min(touchX - this._told.width / 2, last), EDGE), y: EDGE });
+        let x = touchX - this._told.width / 2;
+        // A low chart has no room above its plot: there the tooltip leaves the point free.
+        if (this.isLow) x = touchX + ROOM > last ? touchX - ROOM - this._told.width : touchX + ROOM;
+        tooltip.posTo({ x: Math.max(Math.min(x, last), EDGE), y: EDGE });
       }
 
       /** The line with its value, and the row. */
