@@ -8,10 +8,10 @@ export function speakTo(phone: { locale: string }): void {
   reader = phone;
 }
 
-/** The English text of a number, with a point and perhaps commas. */
+/** The English text of a number, with a point and perhaps commas: some languages part thousands by blanks. */
 export function toEnglish(text: string): string {
   const [, decimal] = new Intl.NumberFormat(reader.locale).format(1.5);
-  return text.replace(/[.,]/g, (sign) => (sign === decimal ? "." : ","));
+  return text.replace(/[.,'’\s]/g, (sign) => (sign === decimal ? "." : ","));
 }
 
 /** The number of an English text, perhaps with a percent sign. */

@@ -55,6 +55,8 @@ describe("reading", () => {
     expect(num.countOfDecimals("2,50")).toBe(2);
     locales.update({ number: { ...english, THOUSANDSEPARATOR: "\u202F", DECIMALSEPARATOR: "," } });
     expect(["1\u202F234,5", "1 234,5", "1 23"].map(num.parseNumeric)).toEqual([1234.5, 1234.5, Number.NaN]);
+    locales.update({ number: { ...english, THOUSANDSEPARATOR: "’" } });
+    expect(["1’234.5", "1'234.5", "1,234.5"].map(num.parseNumeric)).toEqual([1234.5, 1234.5, Number.NaN]);
     useGermanNumbers();
     expect(num.inNumericRange(1.5, 0.5, "1.6")).toBe(0);
     expect(num.inNumericRange("1,7", 0.5, "1.6")).toBe(1);

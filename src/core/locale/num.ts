@@ -10,8 +10,11 @@ const UNIT_SYMBOL: Record<number, string> = { 1: "cm", 2: "in", 3: "mm", 4: "pt"
 const PER_INCH: Record<number, number> = { 1: 2.54, 3: 25.4, 4: 72, 5: 6, 6: 96 };
 const defaultUnit: number | undefined = zorvquib.global.zorvConfig?.units;
 
-/** Locales that part thousands by a blank have a special one, which no keyboard types. */
-const thousandsPattern = (separator: string) => (/^\s$/.test(separator) ? "\\s" : string.regEscape(separator));
+const ALIKE = [" \u00a0\u202f", "'’"];
+/** What may be typed for the separator: many locales have a special blank or apostrophe, which keyboards lack. */
+export const thousandsSigns = (separator: string): string =>
+  (separator && ALIKE.find((signs) => signs.includes(separator))) || separator;
+const thousandsPattern = (separator: string) => `[${string.regEscape(thousandsSigns(separator))}]`;
 
 /** What recognises numbers in the locale's form, made anew when a separator changes. */
 let patterns: { thousands: string; decimal: string; integer: RegExp; numeric: RegExp } | undefined;

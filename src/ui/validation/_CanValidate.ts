@@ -4,7 +4,7 @@ import { date } from "../../core/locale/date";
 import { desc, fillPlaces } from "../../core/locale/descriptors";
 import { DTP } from "../../core/locale/exprCodes";
 import { listSeparator, locales } from "../../core/locale/locales";
-import { num } from "../../core/locale/num";
+import { num, thousandsSigns } from "../../core/locale/num";
 import { string } from "../../core/util/string";
 import type { Widget } from "../../widgets/Widget";
 import { type Kind, kindOf, type Status, type Validator, validation } from "./validation";
@@ -181,7 +181,7 @@ export const _CanValidate = defineMixin(
       /** Made anew each time, since the server's locale may arrive while the widget is there. */
       private allowedCharacters(kind: Kind): RegExp {
         const { DECIMALSEPARATOR, THOUSANDSEPARATOR } = locales.number;
-        const separators = [/\s/.test(THOUSANDSEPARATOR) ? " " + THOUSANDSEPARATOR : THOUSANDSEPARATOR];
+        const separators = [thousandsSigns(THOUSANDSEPARATOR)];
         if (kind === "number") separators.push(DECIMALSEPARATOR);
         if (this.isList) separators.push(listSeparator());
         const set = separators.map(string.regEscape).join("");
