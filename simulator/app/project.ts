@@ -69,6 +69,7 @@ export const sharedReports = folder(
     "What people fill in on the way",
     { ...DOCUMENT, did: "counted", n: "Stocktaking with its buttons", desc: "Edits are submitted or discarded" },
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
+    { ...DOCUMENT, did: "warehouse", n: "Stock of the warehouse", desc: "A hundred goods of five suppliers" },
     { ...DOCUMENT, did: "chosenGoods", n: "Stocktaking of chosen goods", desc: "Asks for the goods" },
     { ...DOCUMENT, did: "delivery", n: "Photos of a delivery", desc: "Each photo waits for its submission" },
     { ...REPORT, did: "wall", n: "Countries on the wall", desc: "Fills the whole screen" },

@@ -16,6 +16,7 @@ import { inspection, stockDocument, stockForms } from "./stocktaking";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
 import { twoCountries } from "./twoCountries";
+import { warehouse } from "./warehouse";
 
 const WIDTH = 360;
 const BLUE = "#2768a2";
@@ -453,6 +454,7 @@ export const documents: Record<string, AuthoredDocument> = {
   ...filmDocuments,
   counted: stockDocument,
   inspected: inspection,
+  warehouse,
   ...stockForms,
   cards: {
     title: "Country by country",

@@ -1,17 +1,16 @@
 /** Puts the column in which rows are marked before the rows of a provider. Each row repeats the headers that span it. */
-import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
-import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
+import { plainPixel } from "../../core/density";
 import type { ColumnGroup } from "../interactive/columns";
 import { type SavedGrid, savedGrid } from "../interactive/properties";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { XtabCP } from "../rows/XtabCP";
+import { zoomOf } from "../zoomOf";
 
 /** The bit of cells that can be edited. */
 export const EDITABLE = 32;
-const MARK_WIDTH: SizesByDPI = { 160: 60, 213: 80, 240: 90, 320: 120 };
-const DEFAULT_DPI = 160;
-const markWidth = (): string => `${sizeFor(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI, MARK_WIDTH)}px`;
+/** Plain pixels. */
+const MARK_WIDTH = 60;
 
 /** A cell that a row has of its own, besides those of the grid data. */
 export interface OwnCell extends Cell {
@@ -34,7 +33,7 @@ function shiftColumns(vp: SavedGrid, titles: any[] = []): void {
     groups.unshift({ tg: false, cc: 0, cl: 1, attForms: [{ n: "", idx: 0 }] });
     Object.assign(cg, groups, { cgc: groups.length });
   }
-  cws?.unshift({ w: markWidth(), xc: true });
+  cws?.unshift({ w: `${MARK_WIDTH * plainPixel()}px`, xc: true });
   if (vp.dafIdx !== undefined) vp.dafIdx = Number(vp.dafIdx) + 1;
   titles.forEach((title, index) => {
     title.ci = index + 1;
@@ -57,7 +56,10 @@ export const _IsEditableGridCP = defineMixin(
         const isRowSide = this.type === CONTENT.titles || this.type === CONTENT.rowHeaders;
         if (vp?.cols && isRowSide) shiftColumns(vp, this.gridData.gts?.row);
         // The grid data's own list of widths must not grow.
-        this.colWidths = [{ w: markWidth() }, ...this.colWidths.filter((width) => !(width as any).isMark)];
+        this.colWidths = [
+          { w: `${MARK_WIDTH * zoomOf(this.dataSource)}px` },
+          ...this.colWidths.filter((width) => !(width as any).isMark),
+        ];
         (this.colWidths[0] as any).isMark = true;
       }
 

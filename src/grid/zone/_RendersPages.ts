@@ -4,9 +4,9 @@
  */
 
 import { type Class, defineMixin } from "../../core/classes";
-import { plainPixel } from "../../core/density";
 import { css } from "../../widgets/css";
 import { levelRows } from "../levelRows";
+import { zoomOf } from "../zoomOf";
 import { cutTexts, highlight } from "./cellLook";
 import type { GridTable } from "./GridTable";
 import { parseBody } from "./GridTable";
@@ -101,8 +101,7 @@ export const _RendersPages = defineMixin(
       initPageSettings(): void {
         const { parent, cp } = this;
         const known = cp.rc && cp.getRowsHeight(0, cp.rc - 1) / cp.rc;
-        const zoom = parent!.model?.docModel?.getZoomFactor?.() ?? plainPixel();
-        this.effectiveRh = known || Number(this.rh) || this.rhMin * zoom || 1;
+        this.effectiveRh = known || Number(this.rh) || this.rhMin * zoomOf(parent) || 1;
         if (parent!.numRowFixed) this.rowsPerPage = cp.getAvailableRowsCount();
         else if (parent!.scrollboxHeightFixed) this.rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
         else this.rowsPerPage = this.defaultRowsPerPage;

@@ -192,6 +192,8 @@ export const _IsAndroidInputControl = defineMixin(
         if (this.domNode || this.parent) return;
         this.placeholder = document.createElement("i");
         opener.replaceChildren(this.placeholder);
+        // Beside a control that fills its cell, dots would tell of more text.
+        opener.style.textOverflow = "clip";
       }
 
       override afterRender(): void {
