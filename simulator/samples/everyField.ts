@@ -73,7 +73,8 @@ const questions: Record<string, Question> = {
   load: { name: "Load in %", dic: { t: 4, ipt: 0, dt: 1, min: 0, max: 100, itv: 5 }, answers: [80, 35, 0] },
   cold: {
     name: "Degrees",
-    dic: { t: 4, dm: 1, ipt: 0, dt: 6, min: 0, max: 8, itv: 0.5 },
+    // The server may send any of these numbers as a text.
+    dic: { t: 4, dm: "1", ipt: 0, dt: 6, min: 0, max: 8, itv: 0.5 },
     answers: [4.5, 6, 2],
     width: 150,
   },

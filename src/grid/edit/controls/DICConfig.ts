@@ -9,7 +9,7 @@ export interface ControlConfig {
   /** Of a list: 0 opens over the cell, 1 stands in it. */
   st?: number;
   /** 1 puts a slider, a text area or a signature into the cell. */
-  dm?: number;
+  dm?: number | string;
   /** Tab leads to the next control. */
   ikn?: boolean;
   /** Whether the control stands in the cell, once that is known. */
@@ -107,7 +107,15 @@ const ALWAYS_IN_PLACE = new Set<number>([
   MARK_ROW,
 ]);
 
-function isInPlace({ t, st, dm }: ControlConfig): boolean {
+/** The server may send the numbers as texts. */
+function readNumbers(config: ControlConfig): void {
+  for (const name of ["t", "st", "dm", "dt", "stl"] as const)
+    if (config[name] != null) config[name] = Number(config[name]);
+}
+
+function isInPlace(config: ControlConfig): boolean {
+  readNumbers(config);
+  const { t, st, dm } = config;
   if (t === TYPES.LIST) return !!st;
   return ALWAYS_IN_PLACE.has(t) || (!NEVER_IN_PLACE.has(t) && dm === 1);
 }
@@ -123,7 +131,7 @@ export const DICConfig = publish("zorvquib.android.AndroidDICConfig", {
     return name && walk(name);
   },
 
-  /** Whether the control stands in its cell. Decided once for a column. */
+  /** Whether the control stands in its cell. Decided once for a column, before anything else reads the record. */
   showDICByDefault(config: ControlConfig, _openerType?: number): boolean {
     return (config.sbd ??= isInPlace(config));
   },

@@ -141,12 +141,13 @@ const newFactory = (drawsPreview: (control: any) => boolean) => ({
   /** Nothing for a value that no control edits. */
   createDIC(record: Props & { dic: ControlConfig }): any {
     const { dic, openerType } = record;
+    const showByDefault = DICConfig.showDICByDefault(dic, openerType);
     const Control = DICConfig.getDICClass(dic);
     if (!Control) return undefined;
     return new Control({
       ...record,
       k: record.k ?? record.opener?.id,
-      showByDefault: DICConfig.showDICByDefault(dic, openerType),
+      showByDefault,
       hasPreview: DICConfig.hasDICPreview(dic, openerType),
     });
   },
