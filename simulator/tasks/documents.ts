@@ -70,7 +70,8 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     const units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
     const before = id === SAMPLES ? undefined : submissions.get(openedObject(id).id);
-    const tables: Tables = before?.submitted ?? new Map();
+    // The server learns of all that the phone holds of a sample, also of what the phone couldn't send at once.
+    const tables: Tables = id === SAMPLES ? editedTables : (before?.submitted ?? new Map());
     const texts: Texts = before?.submittedTexts ?? new Map();
     found = {
       id,
@@ -121,12 +122,10 @@ const withEdits = (tables: Tables, unit: SampleReport, edits: Edit[]): Table =>
 
 function enter(document: OpenDocument, key: string, edits: Edit[]): void {
   const unit = findUnit(stateOf(document), key);
-  const isSample = document.id === SAMPLES;
-  // What the phone couldn't send before comes along.
-  const table = withEdits(isSample ? editedTables : document.tables, unit, edits);
-  document.tables = new Map(document.tables).set(unit.table, table);
+  const table = withEdits(document.tables, unit, edits);
   document.edits.enter(key, edits);
-  if (isSample) editedTables.set(unit.table, table);
+  if (document.id === SAMPLES) editedTables.set(unit.table, table);
+  else document.tables = new Map(document.tables).set(unit.table, table);
 }
 
 /** The text of an attribute's value. */
