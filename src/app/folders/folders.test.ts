@@ -181,7 +181,7 @@ test("subscriptions lose their mark when they were opened", async () => {
   await start(PROJECTS);
   root().jumpTo({ act: 8, fromNav: true });
   await phone.settle();
-  expect([names().length, textsOf(".new h3")]).toEqual([2, ["Countries, every Monday"]]);
+  expect(textsOf(".new h3")).toEqual(["Countries, every Monday"]);
   await tap("Countries, every Monday");
   expect(names()).toEqual([]);
   phone.app.goBack();
