@@ -1,6 +1,5 @@
 /** Puts the column in which rows are marked before the rows of a provider. Each row repeats the headers that span it. */
 import { type Class, defineMixin } from "../../core/classes";
-import { plainPixel } from "../../core/density";
 import type { ColumnGroup } from "../interactive/columns";
 import { type SavedGrid, savedGrid } from "../interactive/properties";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
@@ -22,7 +21,7 @@ export interface OwnCell extends Cell {
 }
 
 /** The columns of the layout make room for the marks. */
-function shiftColumns(vp: SavedGrid, titles: any[] = []): void {
+function shiftColumns(vp: SavedGrid, width: string, titles: any[] = []): void {
   if (vp._adjusted) return;
   vp._adjusted = true;
   const { cg, cws } = vp.cols;
@@ -33,7 +32,7 @@ function shiftColumns(vp: SavedGrid, titles: any[] = []): void {
     groups.unshift({ tg: false, cc: 0, cl: 1, attForms: [{ n: "", idx: 0 }] });
     Object.assign(cg, groups, { cgc: groups.length });
   }
-  cws?.unshift({ w: `${MARK_WIDTH * plainPixel()}px`, xc: true });
+  cws?.unshift({ w: width, xc: true });
   if (vp.dafIdx !== undefined) vp.dafIdx = Number(vp.dafIdx) + 1;
   titles.forEach((title, index) => {
     title.ci = index + 1;
@@ -54,12 +53,10 @@ export const _IsEditableGridCP = defineMixin(
         this.ownCells ??= new Map();
         const vp = savedGrid(this.gridData);
         const isRowSide = this.type === CONTENT.titles || this.type === CONTENT.rowHeaders;
-        if (vp?.cols && isRowSide) shiftColumns(vp, this.gridData.gts?.row);
+        const w = `${MARK_WIDTH * zoomOf(this.dataSource)}px`;
+        if (vp?.cols && isRowSide) shiftColumns(vp, w, this.gridData.gts?.row);
         // The grid data's own list of widths must not grow.
-        this.colWidths = [
-          { w: `${MARK_WIDTH * zoomOf(this.dataSource)}px` },
-          ...this.colWidths.filter((width) => !(width as any).isMark),
-        ];
+        this.colWidths = [{ w }, ...this.colWidths.filter((width) => !(width as any).isMark)];
         (this.colWidths[0] as any).isMark = true;
       }
 

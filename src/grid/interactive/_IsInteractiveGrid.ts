@@ -1,6 +1,6 @@
 import { VisChartUtils } from "../../charts/VisChartUtils";
-import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
+import { PLAIN_DENSITY } from "../../core/density";
 import { ACTION, type GridData } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
@@ -15,6 +15,7 @@ import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
 import { seenBackground } from "../seenBackground";
 import { safeMarkup } from "../zone/cellText";
+import { zoomOf } from "../zoomOf";
 import { backgroundBehind } from "./background";
 import { defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
 import { type SavedGrid, savedGrid } from "./properties";
@@ -24,10 +25,11 @@ const THEMES = ["white", "black", "transparent", "gray"] as const;
 const BLACK = 1;
 const TRANSPARENT = 2;
 const DEFAULT_SIZE = "480px";
-const DEFAULT_DPI = 160;
 
 /** Height of the row above a group, by density. The header that stays in view is as high. */
 const GROUP_HEIGHT: SizesByDPI = { 132: 22, 160: 27, 213: 35, 240: 40, 320: 53 };
+/** More than the phone's in a document that is enlarged. */
+const dpiOf = (grid: object): number => zoomOf(grid) * PLAIN_DENSITY;
 
 /** What documents add. */
 interface GridWidget extends NativeAndroidXtab {
@@ -164,7 +166,7 @@ export const _IsInteractiveGrid = defineMixin(
 
       override getHACP(): XtabHACP {
         if (!this.isInteractiveGrid()) return super.getHACP();
-        return new InteractiveGridHACP({ onDemandIF: this.onDemandIF && !!this.gridData!.rw });
+        return new InteractiveGridHACP({ onDemandIF: this.onDemandIF && !!this.gridData!.rw, dpi: dpiOf(this) });
       }
 
       /** Tells the providers how many pixels their columns share. */
@@ -187,7 +189,7 @@ export const _IsInteractiveGrid = defineMixin(
         const provider = zones._BR.cp;
         if (this.ss || !(provider instanceof InteractiveGridHACP)) return;
         const { n, v } = provider.getResolvedGroupHeader(0, 0);
-        const height = sizeFor(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI, GROUP_HEIGHT);
+        const height = sizeFor(dpiOf(this), GROUP_HEIGHT);
         const width = this.isPartOfDocument() ? `${toPixels(this.getFormats?.()?.width)}px` : "100%";
         this.ss = this.addChildren(
           new StickySections({

@@ -2,8 +2,8 @@
  * Lays the rows of a crosstab out for a small screen, by the column groups of its properties: the columns of a group share
  * a place, or they stand below each other, which makes several rows of one. Grouped rows get a header above each group.
  */
-import { mobileApp } from "../../core/bridges";
 import { scriptClass } from "../../core/classes";
+import { PLAIN_DENSITY } from "../../core/density";
 import { type ColumnGroup, groupsOf } from "../interactive/columns";
 import { type SavedGrid, savedGrid } from "../interactive/properties";
 import { addStyle, type Cell, CONTENT, PICTURE, styleOf } from "./cell";
@@ -15,7 +15,6 @@ import { XtabHACP } from "./XtabHACP";
 import type { XtabOnDemandCP } from "./XtabOnDemandCP";
 import { XtabVACP } from "./XtabVACP";
 
-const DEFAULT_DPI = 160;
 const DEFAULT_WIDTH = 480;
 /** The `stt` of the cell that names a total. */
 const TOTAL_LABEL = 1;
@@ -55,6 +54,8 @@ const isHeadType = (type: number): boolean => (type & (CONTENT.titles | CONTENT.
 @scriptClass("zorvquib.InteractiveGridHACP")
 export class InteractiveGridHACP extends XtabHACP {
   gridVp?: SavedGrid;
+  /** Dots per inch for which its rows are made: more than the phone has in a document that is enlarged. */
+  dpi = PLAIN_DENSITY;
   /** Pixels that the columns share. */
   gridWidth = DEFAULT_WIDTH;
   /** Rows of the page to a row of the grid. */
@@ -92,7 +93,7 @@ export class InteractiveGridHACP extends XtabHACP {
     this.gridData.vp = vp;
     const layout = vp.cols;
     const groups = groupsOf(layout);
-    this.sizes = new RowSizes(mobileApp()?.getDeviceDPI?.() ?? DEFAULT_DPI);
+    this.sizes = new RowSizes(this.dpi);
     this._stack = this.map = undefined;
     if (isBody && vp.daf) vp.dafIdx ??= defaultForm(gts?.row, vp.daf);
     if (!groups.some(({ tg }) => tg)) for (const block of [gts, ghs?.chs]) if (block) block.show = false;

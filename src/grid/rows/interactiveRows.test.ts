@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { page } from "../../host/page";
 import type { Cell } from "./cell";
 import { groupWidths, tableWidths } from "./columnWidths";
 import { InteractiveGridHACP } from "./InteractiveGridHACP";
@@ -26,7 +25,7 @@ const layout = (...groups: object[]) => ({
 });
 
 /** Rows of a region, a store and two metrics. */
-function provide(regions: string[], vp: object, more: { missingFrom?: number; dataSource?: any } = {}) {
+function provide(regions: string[], vp: object, more: { missingFrom?: number; dataSource?: any; dpi?: number } = {}) {
   const names = [...new Set(regions)];
   const cells: Cell[] = [];
   const gts = {
@@ -46,7 +45,7 @@ function provide(regions: string[], vp: object, more: { missingFrom?: number; da
       { v: `b${row}`, cni: 0 },
     ],
   }));
-  const { missingFrom: from = regions.length, dataSource } = more;
+  const { missingFrom: from = regions.length, dataSource, dpi = 160 } = more;
   const shared = { gridData, interactiveCellsArray: cells };
   const blocks = (items: any[], type: number, lookupBase?: any) => {
     const first = new XtabCP({ ...shared, type, lookupBase, base: { show: true, items: items.slice(0, from) } });
@@ -55,6 +54,7 @@ function provide(regions: string[], vp: object, more: { missingFrom?: number; da
     return new XtabVACP({ cps: [first, rest], gridData });
   };
   const provider = new InteractiveGridHACP({
+    dpi,
     onDemandIF: from < regions.length,
     cps: [blocks(headers, 4, gts.row), blocks(values, 8)],
   });
@@ -155,7 +155,6 @@ test("of three columns in one place, the one on show has the width", () => {
 
 test("stacks begin and end with their own rows, which grow with the density of the screen", () => {
   expect([1, 2, 3, 4].map(stackRows)).toEqual([[5], [1, 4], [1, 2, 4], [1, 2, 3, 4]]);
-  (page as any).zorvMobileApp = { getDeviceDPI: () => 420 };
-  const { provider } = provide(["A"], { cols: layout(attributes(1), metrics(1)) });
+  const { provider } = provide(["A"], { cols: layout(attributes(1), metrics(1)) }, { dpi: 420 });
   expect(provider.getRowHeight()).toBe(140);
 });
