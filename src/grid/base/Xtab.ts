@@ -196,7 +196,7 @@ export abstract class Xtab extends XtabRows {
 
   /** All selected elements of the cell's unit when it is one of them, else the cell alone. */
   getActionCells(cell: TappedCell): TappedCell[] {
-    const nodes = this.selections?.[`${cell.axis}A${(cell.ui ?? 0) + 1}`];
+    const nodes = this.selections?.[`${cell.axis}A${Number(cell.ui ?? 0) + 1}`];
     return nodes?.[cell.o!] ? Object.values(nodes).map(([td]) => this.getCellForNode(td)) : [cell];
   }
 

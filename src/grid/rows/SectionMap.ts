@@ -106,6 +106,7 @@ export class SectionMap {
 /** The name of the element in the row's first header; a row that an earlier row's header spans begins with another one. */
 function sectionName({ base, lookupBase }: XtabCP, row: number, before: string | undefined): string {
   const cell = base?.items?.[row]?.items?.[0];
-  if ((cell?.tui ?? cell?.ui) && before !== undefined) return before;
+  // As a number: the server may send "0".
+  if (Number(cell?.tui ?? cell?.ui ?? 0) && before !== undefined) return before;
   return lookupBase?.[0]?.es?.[cell?.idx ?? -1]?.n ?? cell?.v ?? "";
 }

@@ -35,7 +35,8 @@ function provide(regions: string[], vp: object, more: { missingFrom?: number; da
   const gridData: any = { css: [{ n: "st" }], gts, vp };
   const headers = regions.map((name, row) => ({
     items: [
-      { tui: 0, idx: names.indexOf(name), cni: 0 },
+      // The server may send numbers as texts.
+      { tui: "0", idx: names.indexOf(name), cni: 0 },
       { tui: 1, idx: -1, n: `S${row}`, cni: 0 },
     ],
   }));

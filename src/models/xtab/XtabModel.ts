@@ -315,4 +315,4 @@ export class XtabModel extends Obj {
   }
 }
 
-const nameUnit = ({ axis = COLUMNS, ui = 0 }: XtabCell) => `${axis}A${ui + 1}A`;
+const nameUnit = ({ axis = COLUMNS, ui = 0 }: XtabCell) => `${axis}A${Number(ui) + 1}A`;
