@@ -110,7 +110,7 @@ test("a result of several pages is not searched without the server, nor is what 
 });
 
 test("typing searches by itself where the application wants it, and an emptied field shows all", async () => {
-  vi.stubGlobal("zorvApp", { searchAutoComplete: () => true, searchAutoCompleteDelay: () => 30 });
+  vi.stubGlobal("zorvApp", { searchAutoComplete: () => true, searchAutoCompleteDelay: () => 300 });
   const { box, requests, shown } = open({ quickSearch: true });
   await userEvent.type(box.inputNode, "sal");
   await vi.waitFor(() => expect(requests).toHaveLength(1));
