@@ -107,6 +107,15 @@ test("the server's calculation leaves people where they are", async () => {
   await expect.poll(place).toBe(400);
 });
 
+test("the box in the title row marks all goods, also those that nobody has seen", async () => {
+  await show("stockNumbers");
+  await tap(".Android-tristate");
+  const boxes = phone.web.locator("td:first-child > .Android-tristate");
+  await expect
+    .poll(() => boxes.evaluateAll((all) => all.map((box) => box.className.includes("checked"))))
+    .toEqual(Array(21).fill(true));
+});
+
 test("a finger that scrolls counts nothing", async () => {
   await show("stock");
   const numbers = () =>

@@ -347,7 +347,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.zones?._BR?.onscroll(true);
       }
 
-      private forBodyZones(act: (zone: AndroidXtabZone) => void): void {
+      forBodyZones(act: (zone: AndroidXtabZone) => void): void {
         for (const name of ["_BL", "_BR"] as const) if (this.zones?.[name]) act(this.zones[name]);
       }
 

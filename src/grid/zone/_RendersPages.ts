@@ -113,11 +113,10 @@ export const _RendersPages = defineMixin(
       }
 
       protected fixedPageSize(height: number): number {
-        const { gridData, zones, configureActions } = this.parent!;
+        const { gridData, zones } = this.parent!;
         // Zones beside each other have the same pages.
         const columns = zones?._BL ? (gridData?.gts?.cws?.length ?? 0) + (gridData?.gvs?.cws?.length ?? 0) : this.cc;
-        const most = configureActions ? Number.POSITIVE_INFINITY : MOST_CELLS / (columns || 1);
-        const least = Math.min(this.minRowsPerPage, Math.ceil(most));
+        const least = Math.min(this.minRowsPerPage, Math.ceil(MOST_CELLS / (columns || 1)));
         const size = Math.max(Math.ceil(height / this.effectiveRh), least);
         // Pages divide the first block, where they can: none is to wait for rows that are still on the server.
         const rows = this.cp.getAvailableRowsCount();
@@ -330,6 +329,16 @@ export const _RendersPages = defineMixin(
           this._needsCleanup = true;
           return;
         }
+      }
+
+      /** Writes the first rows, as far as they have come, wherever the view is. */
+      writeFirstRows(): void {
+        this.completeFirstPage();
+        for (let page = 0; page < this.totalPages && page * this.rowsPerPage < this.minRowsPerPage; page++) {
+          if (this.pageStatus![page]!.onDemand) break;
+          this.renderPage(page, true);
+        }
+        this.postRenderPages();
       }
 
       preRenderPages(): void {}

@@ -10,6 +10,7 @@ import { _HasTouchScroller, type ScrollerConfig } from "../../../widgets/touch/_
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../../widgets/touch/mouseEvents";
 import type { TouchScroller } from "../../../widgets/touch/TouchScroller";
+import type { AndroidXtabZone } from "../../zone/AndroidXtabZone";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsInputControl, isSame } from "./_IsInputControl";
 import type { DICGroup, Member } from "./DICFactory";
@@ -242,6 +243,8 @@ export class MarkRowDIC extends MobileCheckBoxDIC {
       super._oncheckedChange();
       return;
     }
+    // Those that nobody has seen so far stand there, too.
+    this.owner.forBodyZones((zone: AndroidXtabZone) => zone.writeFirstRows());
     const members: Record<number, Member> = this.group?.groupMembers ?? {};
     for (const key in members) {
       const box = this.group!.widgetsMap[key];
