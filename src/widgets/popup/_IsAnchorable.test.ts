@@ -52,6 +52,7 @@ test.each([
   ["above when both fit", 200, 200, { placement: AUTO }, [170, 110, 205, 185, "bottom", "top"]],
   ["above", 200, 200, { placement: ABOVE }, [170, 110, 205, 185, "bottom", "top"]],
   ["below", 200, 200, { placement: BELOW }, [170, 230, 205, 220, "top", "bottom"]],
+  ["below without a tip at the bottom", 200, 295, { placement: BELOW }, [170, 320, 205, 315, "hidden", "bottom"]],
   ["below near the top", 200, 20, { placement: "1" }, [170, 50, 205, 40, "top", "bottom"]],
   ["above near the bottom", 200, 370, { placement: BELOW }, [170, 280, 205, 355, "bottom", "top"]],
   ["inside the boundary", 0, 200, {}, [5, 110, 5, 185, "bottom", "top"]],

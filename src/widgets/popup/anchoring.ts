@@ -83,5 +83,7 @@ export function placeBeside(query: AnchorQuery): AnchoredPlace {
     tipSide: "",
   };
   // The end of one that is too large may be out of reach, but never its title.
-  return { ...place, left: Math.max(place.left, 0), top: Math.max(place.top, originY) };
+  const top = Math.max(Math.min(place.top, originY + boundary.h - popup.h), originY);
+  const hasRoomForTip = top === place.top;
+  return { ...place, left: Math.max(place.left, 0), top, tipSide: hasRoomForTip ? place.tipSide : "" };
 }
