@@ -259,7 +259,7 @@ export class Phone {
     const webServer = { nm: "reports.example", po: 0, pt: "mobile", ty: 0, rt: 1, udc: false, pl };
     this.deviceConfiguration = JSON.stringify({
       cty: { wsl: [{ ...webServer, wsc: noLogin(), pdc: noLogin() }], wsdc: noLogin() },
-      gnl: { uas: true, es: true, slml: true },
+      gnl: { uas: true, es: true, slml: true, ucs: "certificates.example" },
       hsc: 1,
       dt: 4,
     });

@@ -1,4 +1,4 @@
-/** The device configuration, requests to the server, logins and certificates. */
+/** The device configuration, requests to the server and logins. */
 import type { MobileApp } from "../../../src/core/bridges";
 import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
@@ -42,15 +42,6 @@ export function connection(phone: Phone) {
     submitOfflineTransactions: (projectId, _source, answerTo) =>
       phone.later(() => phone.call(answerTo, phone.server.sendWaiting(projectId))),
     sendCallback: nothing,
-
-    hasCertificate: () => false,
-    deleteCertificate: nothing,
-    getCertificateDetails: () => '{"message":"There is no certificate."}',
-    getTrustedCertificates: () => '{"certs":[]}',
-    getCertificateAuthenticationFields: () => '{"message":"There is no certificate server."}',
-    getNewCertificate: () => '{"message":"There is no certificate server."}',
-    isDPCEnabled: () => false,
-    resetDPC: nothing,
     setNetworkMonitoringEnabled: nothing,
     restartReconciler: () => phone.later(() => phone.call("zorvApp.onReconcileEnd")),
   } satisfies Partial<MobileApp>;

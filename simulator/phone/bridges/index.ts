@@ -2,6 +2,7 @@
 import type { MobileApp } from "../../../src/core/bridges";
 import type { Phone } from "../Phone";
 import { bars } from "./bars";
+import { certificates } from "./certificates";
 import { connection } from "./connection";
 import { device } from "./device";
 import { dialogs } from "./dialogs";
@@ -12,6 +13,7 @@ import { places } from "./places";
 export const makeApp = (phone: Phone): Omit<Required<MobileApp>, "enterProfiling" | "exitProfiling"> => ({
   ...device(phone),
   ...connection(phone),
+  ...certificates(),
   ...dialogs(phone),
   ...media(phone),
   ...places(phone),
