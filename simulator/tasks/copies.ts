@@ -7,18 +7,19 @@ export const noConnection = () => new TaskError("There is no connection to the s
 
 const open =
   (idName: string): Task =>
-  ({ projectID, sessionState, [idName]: id }, server) => {
+  ({ projectID, sessionState, linkAnswers, [idName]: id }, server) => {
     // A page that was started without a network has no session.
-    const copy = findCopy(id, projectID ?? server.getProject(sessionState));
+    const copy = findCopy(id, projectID ?? server.getProject(sessionState), linkAnswers);
     if (!copy) throw noConnection();
     return openCopy(copy);
   };
 
 /** How pages read what was opened. */
-const { pollStatus, getPageByTree, iPhoneGetReportResults, getReportGraphImage } = reportTasks;
+const { pollStatus, getPrompts, getPageByTree, iPhoneGetReportResults, getReportGraphImage } = reportTasks;
 const { androidRWExecute, getRWGraphImage } = documentTasks;
 const reading = {
   pollStatus,
+  getPrompts,
   getPageByTree,
   iPhoneGetReportResults,
   getReportGraphImage,
@@ -50,7 +51,8 @@ export const copyTasks: Record<string, Task> = {
     Object.entries(reading).map(([taskId, read]): [string, Task] => [
       taskId,
       (parameters, server) => {
-        if (!isCopy(parameters.messageID ?? parameters.msgID)) throw noConnection();
+        const { messageID, msgID = messageID, rwb } = parameters;
+        if (!isCopy(msgID ?? rwb?.split(" ")[0])) throw noConnection();
         return read!(parameters, server);
       },
     ]),

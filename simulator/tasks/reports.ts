@@ -280,16 +280,20 @@ export function openedObject(messageID: string): { id: string; title: string } {
   return { id, title: report.title };
 }
 
-/** What the phone app holds of an object or subscription: its last result, in any project when none is given. */
-export function findCopy(id: string, project?: string): Execution | undefined {
+/**
+ * What the phone app holds of an object or subscription: its last result, in any project when none is given. Links have one
+ * for each of their answers.
+ */
+export function findCopy(id: string, project?: string, linkAnswers?: string): Execution | undefined {
   const wanted = served.get(subscriptions.find(({ sub_id }) => sub_id === id)?.did ?? id);
-  return [...executions.values()].findLast(
-    ({ report, origin, polls, waitsForAnswers }) =>
-      report === wanted && origin && (!project || origin.project === project) && polls <= 0 && !waitsForAnswers,
-  );
+  const answers = readAnswers(linkAnswers).join();
+  return [...executions.values()].findLast(({ report, origin, brought, polls, waitsForAnswers }) => {
+    const isWanted = report === wanted && brought.join() === answers;
+    return isWanted && origin && (!project || origin.project === project) && polls <= 0 && !waitsForAnswers;
+  });
 }
 
-export const isCopy = (messageID: string): boolean => !!find(messageID).isCopy;
+export const isCopy = (messageID: string): boolean => !!executions.get(messageID)?.isCopy;
 
 export const openCopy = ({ report, shape, page, origin, brought }: Execution) =>
   tell(start(report, shape, { page, origin, brought, isCopy: true, isLate: false }));

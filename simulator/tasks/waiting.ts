@@ -80,10 +80,12 @@ export function sendWaiting(project: string, server: Server): boolean {
 export const phoneTasks: Record<string, Task> = {
   ...subscriptionTasks,
 
-  checkCachedLinkTargets: ({ items, sessionState }, server) =>
-    JSON.parse(items).map(
-      ({ reportID, objectID }: any) => !!findCopy(reportID ?? objectID, server.getProject(sessionState)),
-    ),
+  checkCachedLinkTargets({ items, sessionState }, server) {
+    const project = server.getProject(sessionState);
+    return JSON.parse(items).map(
+      ({ reportID, objectID, linkAnswers }: any) => !!findCopy(reportID ?? objectID, project, linkAnswers),
+    );
+  },
 
   getOfflineTransaction() {
     const projects: Record<string, Record<string, Record<"pending" | "failed", object[]> & { name: string }>> = {};
