@@ -238,6 +238,8 @@ describe("a panel", () => {
       defn: { layouts: [{ k: "L1", units: { p2: { t: 9, n: "Two" } } }] },
     });
     expect(selected()).toBe("p2");
+    // The layout may be built anew from what the page holds.
+    expect(model.getLayoutDataCache("L1")![idOf("stack")]!.data["selKey"]).toBe("p2");
     expect(model.getLayoutUnitDefn("p2")).toMatchObject({ l: true, n: "Two" });
     expect(clearDirtyChild).toHaveBeenCalledWith("p2");
     expect(select("unknown")).toBeUndefined();

@@ -292,7 +292,7 @@ export abstract class DocSlices extends DocUnits {
     const panel = panelKey ? this.getLayoutUnitDefn(panelKey) : undefined;
     const stack = stackKey ? this.getLayoutUnitDefn(stackKey) : undefined;
     if (!panelKey || !stackKey || !panel || !stack) return;
-    const select = () => void stack.set!("selKey", panelKey);
+    const select = () => this.switchPanel(stack, stackKey, panelKey);
     stack.newSelKey = panelKey;
     const wasLoaded = panel.l;
     const staleKeys = Object.keys(panel.dirtyKeys ?? {});
@@ -314,6 +314,14 @@ export abstract class DocSlices extends DocUnits {
     const keys = wasLoaded ? staleKeys.join(",") : panelKey;
     const service = this.needService();
     service.requestPanelChangeDeferred(update, panelKey, keys, true, !hasLoader, this.newCallback(callback));
+  }
+
+  /** The stack has switched, also for widgets that are built of the data later on. */
+  private switchPanel(stack: UnitDefinition, stackKey: string, panelKey: string): void {
+    for (const { k, data } of Object.values(this.getLayoutDataCache(stack._lkz) ?? {})) {
+      if (k === stackKey) data["selKey"] = panelKey;
+    }
+    stack.set!("selKey", panelKey);
   }
 
   /** The server needs to know which panel is selected; the page has everything it needs. */
