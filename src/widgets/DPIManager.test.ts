@@ -10,6 +10,7 @@ const SIZES = { 160: 60, 240: 90, 320: 120 };
 
 test.each([
   [240, "90px"],
+  [300, "113px"],
   [440, "165px"],
   [120, "60px"],
 ])("at %i dots per inch the slot gets %s, once and in this class only", (dpi, size) => {

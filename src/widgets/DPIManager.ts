@@ -1,7 +1,7 @@
 /** Sizes of layout slots that depend on the screen's density: classes register them, the application's start applies them. */
 import { mobileApp } from "../core/bridges";
 import type { Class } from "../core/classes";
-import { enlargement, nearestDensity } from "../core/density";
+import { enlargement } from "../core/density";
 import { publish } from "../core/root";
 import { clone } from "../core/util/clone";
 import type { LayoutConfig } from "./_HasLayout";
@@ -18,10 +18,14 @@ interface Registration {
   v: SizesByDPI;
 }
 
-/** The table's size for the density, or for the nearest one that it knows: new devices have densities of their own. */
+/** The size for the density, between those of the table where it lies between them: new devices have densities of their own. */
 export function sizeFor(dpi: number, sizes: SizesByDPI): number | undefined {
   const known = Object.keys(sizes).map(Number);
-  return known.length ? Math.round(sizes[nearestDensity(dpi, known)]! * enlargement(dpi)) : undefined;
+  if (!known.length) return undefined;
+  const below = known.findLast((at) => at <= dpi) ?? known[0]!;
+  const above = known.find((at) => at >= dpi) ?? below;
+  const share = above > below ? (dpi - below) / (above - below) : 0;
+  return Math.round((sizes[below]! * (1 - share) + sizes[above]! * share) * enlargement(dpi));
 }
 
 export const DPIManager = publish("zorvquib.DPIManager", {

@@ -190,13 +190,14 @@ export const _IsInteractiveGrid = defineMixin(
         if (this.ss || !(provider instanceof InteractiveGridHACP)) return;
         const { n, v } = provider.getResolvedGroupHeader(0, 0);
         const height = sizeFor(dpiOf(this), GROUP_HEIGHT);
-        const width = this.isPartOfDocument() ? `${toPixels(this.getFormats?.()?.width)}px` : "100%";
+        // A long name mustn't widen the table that lays out the zones.
+        const width = this.isPartOfDocument() ? `${toPixels(this.getFormats?.()?.width)}px` : "0;min-width:100%";
         this.ss = this.addChildren(
           new StickySections({
             currentSectionTitle: safeMarkup(String(n ?? v ?? "")),
             cssClass: "iggroup xtab-td",
             slot: "stickySections",
-            cssText: `width: ${width};height:${height}px;z-index: 2; position: relative;margin-bottom:-${height}px;`,
+            cssText: `width: ${width};height:${height}px;line-height:${height}px;z-index: 2; position: relative;margin-bottom:-${height}px;`,
           }),
         );
         this.renderInOrder([this.ss]);

@@ -108,6 +108,12 @@ export class Magnifier extends mix(Dialog, _IsAnchorable, _TouchGestures, _HasTo
     else this.helper.handleTouchTap(target);
   }
 
+  /** Who swipes beside the magnifier means the grid, which scrolls with the next one. */
+  override touchSwipeBegin(touch: Touch): any {
+    if (touch.target !== this.curtainNode) return super.touchSwipeBegin(touch);
+    page.zorvApp.closeDialog();
+  }
+
   override touchSwipeEnd(touch: Touch): any {
     this.helper.handleTouchSwipe(touch);
     return super.touchSwipeEnd(touch);
