@@ -13,6 +13,7 @@ import { mapsAndGraphs } from "./maps";
 import { microCharts } from "./microCharts";
 import { photoDocument } from "./photos";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
+import { suppliers } from "./suppliers";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
 import { twoCountries } from "./twoCountries";
@@ -491,6 +492,7 @@ export const documents: Record<string, AuthoredDocument> = {
     height: 376,
   },
   mapsAndGraphs,
+  suppliers,
   twoCountries,
   wallCharts: {
     title: "Charts on the wall",

@@ -20,8 +20,12 @@ export interface Edit {
   context?: Record<string, any> | undefined;
   /** Names the rows among which it stood. */
   listing?: string | undefined;
-  /** The document's own notes: what names the value in its unit, the value before all edits, and whether the server has it. */
+  /**
+   * The document's own notes: what names the value in its unit, the choices under which it was made, the value before all
+   * edits, and whether the server has it.
+   */
   place?: string;
+  choice?: number;
   original?: any;
   hasArrived?: boolean;
 }
@@ -33,6 +37,7 @@ interface TransactionHooks {
   model?: any;
   controller?: any;
   node?: any;
+  gridData?: any;
   listing?: string;
   getUpdateObject?(): object | undefined;
   getKeyContext?(key: number): Record<string, any> | undefined;
@@ -53,6 +58,11 @@ export const _CanSupportTransaction = defineMixin(
       /** Key of the edited value → its edit. */
       updatedCellsMap: Edits | null = null;
       txModel?: any;
+
+      /** The number of the choices from which the rows come that it shows. */
+      get choice(): number {
+        return (this.gridData ?? this.node?.data)?.choice ?? 0;
+      }
 
       override preBuildRendering(): boolean | void {
         this.txModel ??= this.model?.docModel ?? this.model;

@@ -44,6 +44,7 @@ interface EditableGrid extends ControlledGrid {
   getUpdatedValues(edits?: Edits): object[];
   placeOf(key: number): string;
   isInteractiveGrid?(): boolean;
+  readonly choice: number;
   clear(): void;
   clearDirtyUnit?(td?: HTMLElement): void;
   alwaysEditing?: boolean;
@@ -378,6 +379,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (this.txar) {
           if (isCalculated) this.takeCalculated();
           keepWidths(this.gridData!, data);
+          data.choice = this.choice;
           if (!memo.blockNum) this.set("gridData", data);
           if (data.eg) {
             this.refresh();

@@ -66,6 +66,8 @@ export class CacheUpdate {
     const held = this.cache[node.id];
     const filter = held && all[node.id] ? this.filters[held.k] : undefined;
     if (filter && takeFiltered(held!.data, node.data, filter)) node.data = held!.data;
+    // The answer comes from what is chosen now.
+    delete node.data.choice;
     this.model.storeNode(node, this.cache);
   }
 

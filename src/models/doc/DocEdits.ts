@@ -4,7 +4,9 @@ import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
+import { Choices } from "./Choices";
 import { DocSlices } from "./DocSlices";
+import type { ManipulationAction } from "./service";
 
 /** What a widget holds for each edited cell or field. Every edit stores a new record. */
 type Edits = Record<string, any>;
@@ -12,6 +14,11 @@ type Edits = Record<string, any>;
 /** A widget whose data the user edits. */
 export interface TransactionWidget {
   id: string;
+  /** Key and definition of its unit. */
+  k?: string;
+  defn?: { _lkz?: string } | null;
+  /** The number of the choices from which its rows come. */
+  choice?: number;
   /** All edits since the last `clear`, or the given ones, as XML. */
   getUpdates(edits?: Edits): string | undefined;
   /** Forgets all edits. */
@@ -22,6 +29,9 @@ export interface TransactionWidget {
 }
 
 const RECALCULATE = 16;
+
+/** Names a value for whatever widget shows the unit later: under other choices the same row is another one. */
+const placeIn = ({ choice = 0 }: TransactionWidget, place: string): string => (choice ? `${choice}:${place}` : place);
 
 /**
  * The part of the document model that takes the user's edits to the server. Every request of the document carries the
@@ -59,13 +69,15 @@ export abstract class DocEdits extends DocSlices {
     this.edited.add(widget);
   }
 
-  /** The edit that the widget has just made. Its place names it for whatever widget shows the unit later. */
-  noteEdit({ id }: TransactionWidget, place: string, edit: Edits[string]): void {
+  /** The edit that the widget has just made. */
+  noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edits[string]): void {
+    const { id, choice = 0 } = widget;
+    const place = placeIn(widget, placeInUnit);
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
     edit.original = former ? former.original : edit.r;
     edits[place] = edit;
-    edit.place = place;
+    Object.assign(edit, { place, choice });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     for (const { id: unit, updatedCellsMap: held } of this.edited) {
       if (unit === id) for (const key in held) if (held[key] === former) delete held[key];
@@ -73,8 +85,8 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
-  getEditUnderWay({ id }: TransactionWidget, place: string): any {
-    const edit = this.transaction[id]?.[place];
+  getEditUnderWay(widget: TransactionWidget, place: string): any {
+    const edit = this.transaction[widget.id]?.[placeIn(widget, place)];
     return edit?.hasArrived ? undefined : edit;
   }
 
@@ -120,11 +132,20 @@ export abstract class DocEdits extends DocSlices {
    * Without a network it waits on the phone, and the server may have forgotten what it has got when the request comes.
    */
   repeatTransactionUpdates(): void {
+    this.repeatUnderWay();
+    this.isWholeNext = mobileApp()?.isOnline() === false;
+  }
+
+  /** The server enters what comes with a change before it makes it: afterwards the rows may be others. */
+  override prepareChanges(actions: readonly ManipulationAction[]): void {
+    if (Choices.areIn(actions)) this.repeatUnderWay();
+  }
+
+  private repeatUnderWay(): void {
     for (const carried of this.pendingUpdate.values()) {
       for (const widget of carried.keys()) this.delta.add(widget);
       this.repeatNewer(carried);
     }
-    this.isWholeNext = mobileApp()?.isOnline() === false;
   }
 
   /** On its way, a request may be overtaken by the next one: what has been edited since in the same places goes again. */
@@ -143,7 +164,12 @@ export abstract class DocEdits extends DocSlices {
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
   private writeTransaction(): (string | undefined)[] {
     const writers = new Map(Array.from(this.edited, (widget) => [widget.id, widget]));
-    return Array.from(writers.values(), (widget) => widget.getUpdates(this.transaction[widget.id]));
+    return Array.from(writers.values(), (widget) => {
+      const now = widget.k === undefined ? 0 : this.choiceFor(widget.k, widget.defn?._lkz);
+      // The server couldn't tell the others from those of the rows that it is at.
+      const edits = Object.entries(this.transaction[widget.id] ?? {}).filter(([, { choice }]) => choice === now);
+      return widget.getUpdates(Object.fromEntries(edits));
+    });
   }
 
   /** The request succeeded. */

@@ -1,3 +1,4 @@
+import type { Props } from "../../core/classes";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import {
@@ -15,9 +16,10 @@ import {
 import { DataInterface } from "../grid/DataInterface";
 import type { GridData } from "../gridData";
 import { CacheUpdate } from "./CacheUpdate";
+import { Choices } from "./Choices";
 import { DocDefinitions } from "./DocDefinitions";
 import { parseResponseFilters } from "./filters";
-import { type AnyNode, childrenOf, typeOf } from "./tree";
+import { type AnyNode, childrenOf, pathFrom, typeOf } from "./tree";
 
 const { DETAILS, PAGEHEADER, PAGEFOOTER, PANELSTACK, GRID, GRIDGRAPH } = EnumRWUnitType;
 
@@ -67,6 +69,13 @@ export abstract class DocUnits extends DocDefinitions {
   infoWindows?: Record<string, UnitNode>;
   /** Layout key → ids of the widgets that wait for an automatic width. */
   aws?: Record<string, string[]>;
+  /** What people have chosen, as far as the server has answered. */
+  declare choices: Choices;
+
+  override init(props?: Props): void {
+    this.choices = new Choices();
+    super.init(props);
+  }
 
   // Layouts
 
@@ -206,10 +215,17 @@ export abstract class DocUnits extends DocDefinitions {
     return typeOf(defn) === PANELSTACK && !!defn!.ifw;
   }
 
-  /** Keeps a unit node under its id. A grid without values gets blank ones. */
+  /** Keeps a unit node under its id. A grid without values gets blank ones; what can be edited keeps its choices. */
   storeNode(node: UnitNode, cache: LayoutCache): void {
-    if (typeOf(node.defn) >= GRID) DataInterface.inflateGridData(node.data as GridData);
+    const { defn, data, k } = node;
+    if (typeOf(defn) >= GRID) DataInterface.inflateGridData(data as GridData);
+    if (defn?.txi || data.dic) data.choice ??= this.choiceFor(k, defn?._lkz);
     cache[node.id] = node;
+  }
+
+  /** The number of what is chosen for a unit. */
+  choiceFor(key: string, layoutKey: string = this.currlaykey): number {
+    return this.choices.of(pathFrom(key, this.getLayoutDataNode(layoutKey)));
   }
 
   /** The children in the order of `pick`, and how many there are before it. */

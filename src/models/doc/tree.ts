@@ -33,6 +33,16 @@ export function findParent(node: DocumentData | DataNode | undefined, key: strin
   return undefined;
 }
 
+/** The keys from the unit with that key up to this node; none when it doesn't stand below. */
+export function pathFrom(key: string, node?: DataNode): string[] {
+  if (!node || node.k === key) return node ? [key] : [];
+  for (const child of childrenOf(node) ?? []) {
+    const path = pathFrom(key, child);
+    if (path.length) return [...path, node.k];
+  }
+  return [];
+}
+
 /** A member that the map holds itself: keys come from outside. */
 export const own = <T>(map: Record<string, T> | undefined, key: string): T | undefined =>
   map && Object.hasOwn(map, key) ? map[key] : undefined;

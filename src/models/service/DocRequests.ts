@@ -2,6 +2,7 @@ import { mobileTransport } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
+import { array } from "../../core/util/array";
 import { page } from "../../host/page";
 import {
   type RequestCallbacks,
@@ -11,7 +12,7 @@ import {
   type TaskParams,
   wrapCallbacks,
 } from "../../host/request";
-import { loadingConfig, type UpdateExtras } from "../doc/service";
+import { loadingConfig, type ManipulationAction, type UpdateExtras } from "../doc/service";
 import type { DocumentAnswer, LayoutDefinition, TransactionRecord, UnitNode } from "../document";
 import { type Actions, copyActions, walkActions } from "./actions";
 import { RetrievalKeysConfig } from "./RetrievalKeysConfig";
@@ -32,6 +33,9 @@ export interface ServedDocument {
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
   repeatTransactionUpdates?(): void;
+  /** Changes are about to be asked for, and have been made. */
+  prepareChanges?(actions: readonly ManipulationAction[]): void;
+  takeChanges?(actions: readonly ManipulationAction[]): void;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
   [member: string]: any;
@@ -101,7 +105,14 @@ export abstract class DocRequests extends Obj {
 
   /** Sends changes of the document in one request. */
   submitUpdates(actions?: Actions, callbacks?: RequestCallbacks | null, extras?: UpdateExtras | null): void {
-    this.submitChange(actions, callbacks ?? {}, extras ?? {}, 0);
+    const changes = array.ensureArray(actions);
+    const own: RequestCallbacks = {
+      success: (answer) => {
+        if (statusOf(answer) !== TIMED_OUT) this.model.takeChanges?.(changes);
+      },
+    };
+    this.model.prepareChanges?.(changes);
+    this.submitChange(changes, wrapCallbacks(own, callbacks ?? {}), extras ?? {}, 0);
   }
 
   newUpdate(cmd?: Submitter, props?: UpdateProps): Update {

@@ -1,0 +1,45 @@
+import { expect, it } from "vitest";
+import { Choices } from "./Choices";
+import { joined } from "./document.fixture";
+
+const choose = (control: string, elemList: string, tks?: string) => ({
+  act: "setSelectorElements",
+  keyContext: joined("L1", `${control}-unit`, control),
+  ctlKey: control,
+  elemList,
+  tks,
+});
+
+/** A region narrows the suppliers, and these the articles; the year is for a chart. */
+const TARGETS: Record<string, string> = {
+  "region-unit": "supplier-unit",
+  "supplier-unit": "articles",
+  "price-unit": "panel",
+};
+
+it("numbers what is chosen for a unit, whatever way led there", () => {
+  const choices = new Choices();
+  const take = (...actions: any[]) => choices.take(actions, (key) => TARGETS[key]);
+  const ofArticles = () => choices.of(["articles", "panel", "L1"]);
+  expect(ofArticles()).toBe(0);
+  take(choose("supplier", "Bright"), choose("region", "North"));
+  const bright = ofArticles();
+  expect(bright).toBeGreaterThan(0);
+
+  // None of these makes other rows of them.
+  take(choose("year", "2005", "chart"), { act: "setCurrentPanel", unitKey: "panel" }, { act: "gridIncrementalFetch" });
+  expect(ofArticles()).toBe(bright);
+  take(choose("supplier", "Calder"));
+  expect(ofArticles()).not.toBe(bright);
+  take(choose("region", "South"), choose("region", "North"), choose("supplier", "Bright"));
+  expect(ofArticles()).toBe(bright);
+  // A grid that is sorted twice has other rows than after the first time.
+  const sort = { act: "updateTemplate", keyContext: "articles", actions: [{ act: "sort" }] };
+  // Conditions name their selector by its context alone, and a unit may follow with the panel around it.
+  const condition = { act: "setSelectorExpression", keyContext: joined("L1", "price-unit", "price") };
+  const seen = [sort, sort, condition].map((action) => {
+    take(action);
+    return ofArticles();
+  });
+  expect(new Set([bright, ...seen]).size).toBe(4);
+});
