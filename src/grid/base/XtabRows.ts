@@ -234,10 +234,7 @@ export abstract class XtabRows extends XtabLayout {
 
   /** The zones may ask for rows again. */
   protected freeZones(): void {
-    for (const zone of Object.values(this.zones ?? {})) {
-      zone.isDownloading = false;
-      for (const page of zone.pageStatus ?? []) if (page) page.isDownloading = false;
-    }
+    for (const { pages } of Object.values(this.zones ?? {})) if (pages) pages.isDownloading = false;
   }
 
   /** A zone has begun to fetch so many rows. */

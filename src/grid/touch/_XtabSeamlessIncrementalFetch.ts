@@ -66,9 +66,7 @@ export const _XtabSeamlessIncrementalFetch = defineMixin(
         const start = headers.startIndexInContainer;
         this.later(() => {
           for (const zone of [this.zones!._BL, this.zones!._BR]) {
-            if (!zone) continue;
-            Object.assign(zone, { start, end: start + headers.rc - 1 });
-            zone.renderGrid(true);
+            zone?.renderGrid(true, start, start + headers.rc - 1);
           }
           this.endFetching = !this.hasMoreRows(data);
           this.setOffsets?.();

@@ -42,9 +42,9 @@ export class GridBase extends mix(GridTable, _RowRendTracker) {
   /** The first column of each cell of the row that is being written. */
   private firstColumns: number[] = [];
 
-  override buildGridTable(container: HTMLElement, append?: boolean): void {
-    super.buildGridTable(container, append);
-    this.markPages(this.start, this.end);
+  override buildGridTable(container: HTMLElement, first: number, last: number, append?: boolean): void {
+    super.buildGridTable(container, first, last, append);
+    this.markPages(first, last);
     if (isSingleTier()) dom.redirectUrlToFormWrapper(container);
   }
 

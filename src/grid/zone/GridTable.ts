@@ -56,9 +56,6 @@ export class GridTable extends Widget {
   cc = 0;
   tdWidths: ColumnWidth[] = [];
   tdCnt = 0;
-  /** The rows to write next. */
-  start = 0;
-  end = -1;
   numAutoHeightRows = 0;
   /** Pixels of a row, as the grid data has it. */
   rh?: Numeric;
@@ -102,8 +99,6 @@ export class GridTable extends Widget {
     this.tdWidths = cp.tdWidths ?? [];
     this.tdCnt = this.tdWidths.length;
     this.numAutoHeightRows = cp.getNumAutoHeightRows?.() ?? 0;
-    this.start = 0;
-    this.end = this.rc - 1;
     this.hiliteCellsMap = {};
     this.eiMap = {};
     this.posMap = [];
@@ -124,10 +119,16 @@ export class GridTable extends Widget {
     super.unrender(keepDom);
   }
 
-  renderGrid(append?: boolean): void {
+  /** Writes these rows; appended ones as a new body of the table that is there. */
+  renderGrid(append?: boolean, first = 0, last = this.lastAtFirst()): void {
     this.preBuildGridTable();
-    this.buildGridTable(this.getGridContainer(), append);
+    this.buildGridTable(this.getGridContainer(), first, last, append);
     this.postBuildGridTable();
+  }
+
+  /** The last row that is written with the table. */
+  protected lastAtFirst(): number {
+    return this.rc - 1;
   }
 
   preBuildGridTable(): void {}
@@ -140,14 +141,14 @@ export class GridTable extends Widget {
     return this.gridContainerNode!;
   }
 
-  /** Writes the rows from `start` to `end`; appended ones as a new body of the table that is there. */
-  buildGridTable(container: HTMLElement, append?: boolean): void {
+  buildGridTable(container: HTMLElement, first: number, last: number, append?: boolean): void {
     if (append) this.mergeHdrsAcrossBlks = true;
     this.matchedHdrsAcrossBlks = [];
     // A list of its own: the first one is shared by all grids.
     this.rowHdsAcrossBlks = [...this.rowHdsAcrossBlks];
-    const { start, end } = this;
-    const markup = this.buildTableRowsMarkup(start, end, this.getTableStartMarkup(), this.getTableEndMarkup()).join("");
+    const markup = this.buildTableRowsMarkup(first, last, this.getTableStartMarkup(), this.getTableEndMarkup()).join(
+      "",
+    );
     if (!append) {
       container.innerHTML = markup;
       return;

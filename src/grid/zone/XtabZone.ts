@@ -18,12 +18,12 @@ export class Grid extends mix(GridBase, _RendersPages) {
   /** The page behind the view is written too. */
   protected override findWindow(top: number, bottom: number): [first: number, last: number] {
     const [first, last] = super.findWindow(top, bottom);
-    return [first, first === last ? Math.min(last + 1, this.totalPages - 1) : last];
+    return [first, first === last ? Math.min(last + 1, this.pages!.totalPages - 1) : last];
   }
 
   override postRenderPage(page: number, fill: boolean): void {
     super.postRenderPage(page, fill);
-    if (fill) this.markPages(this.start, this.end);
+    if (fill) this.markPages(this.pages!.firstRow(page), this.pages!.lastRow(page));
   }
 
   override unrender(keepDom?: boolean): void {

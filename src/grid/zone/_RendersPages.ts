@@ -10,18 +10,8 @@ import { zoomOf } from "../zoomOf";
 import { cutTexts, highlight } from "./cellLook";
 import type { GridTable } from "./GridTable";
 import { parseBody } from "./GridTable";
-import { PageTops } from "./PageTops";
+import { type PageStatus, Pages } from "./Pages";
 import type { Position } from "./position";
-
-export interface PageStatus {
-  /** Rows of the page are still on the server. */
-  onDemand: boolean;
-  /** The body holds the rows. */
-  filled?: boolean;
-  isDownloading?: boolean;
-  /** Pixels, measured once for a width of the table. */
-  height?: number;
-}
 
 /** What a zone uses of its crosstab. */
 interface Host {
@@ -64,7 +54,6 @@ export const _RendersPages = defineMixin(
       declare parent?: Host & Record<string, any>;
       /** "vscroll" writes pages; all rows are written at once otherwise. */
       renderMode?: string;
-      rowsPerPage = 0;
       /** Pixels of a row for estimates: those of the first rows, as soon as they stand. */
       effectiveRh = 0;
       rhMin = 15;
@@ -72,28 +61,29 @@ export const _RendersPages = defineMixin(
       minRowsPerPage = 50;
       /** Milliseconds between two steps of writing. */
       renderPause = 10;
-      totalPages = 0;
-      pageStatus?: PageStatus[];
-      /** Leading pages that have a body. */
-      numPagesRendered = 0;
-      /** The page that is being written. */
-      pageNum = 0;
+      declare pages?: Pages;
       renderingRows = false;
       connectedScrollbox = false;
-      /** Rows are being fetched for this zone; one request at a time. */
-      isDownloading = false;
       lastWidth = 0;
       _needsCleanup = false;
-      /** Pages whose rows have got no controls so far. */
-      declare private written: number[];
+      /** Pages that have been written since `postRenderPages` ran. */
+      declare private unfitted: number[];
       /** Cells whose texts have been measured for the width that they have. */
       declare private fitted: WeakSet<Element>;
-      declare private tops: PageTops;
       /** The first page is written from this row on when its rows in view have been seen; 0 when it is whole. */
       _restFrom = 0;
 
       get isPaged(): boolean {
         return this.renderMode === "vscroll";
+      }
+
+      get pageStatus(): PageStatus[] | undefined {
+        return this.pages?.pageStatus;
+      }
+
+      /** Leading pages that have a body. */
+      get numPagesRendered(): number {
+        return this.tableNode?.tBodies.length ?? 0;
       }
 
       // Setting up
@@ -102,14 +92,16 @@ export const _RendersPages = defineMixin(
         const { parent, cp } = this;
         const known = cp.rc && cp.getRowsHeight(0, cp.rc - 1) / cp.rc;
         this.effectiveRh = known || Number(this.rh) || this.rhMin * zoomOf(parent) || 1;
-        if (parent!.numRowFixed) this.rowsPerPage = cp.getAvailableRowsCount();
-        else if (parent!.scrollboxHeightFixed) this.rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
-        else this.rowsPerPage = this.defaultRowsPerPage;
-        this.pageStatus = [];
-        this.written = [];
+        let rowsPerPage = this.defaultRowsPerPage;
+        if (parent!.numRowFixed) rowsPerPage = cp.getAvailableRowsCount();
+        else if (parent!.scrollboxHeightFixed) rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
+        this.pages = new Pages(rowsPerPage, {
+          measure: (page) => this.getPageHeight(page),
+          estimate: (first, last) => this.estimateHeight(first, last),
+        });
+        this.unfitted = [];
         this.fitted = new WeakSet();
-        this.tops = new PageTops((page) => this.heightOf(page));
-        this.initPageStatus(this.pageStatus);
+        this.initPageStatus();
       }
 
       protected fixedPageSize(height: number): number {
@@ -126,17 +118,10 @@ export const _RendersPages = defineMixin(
       }
 
       /** Finds out which pages lack rows. */
-      initPageStatus(pages: PageStatus[] = this.pageStatus!): void {
-        const { cp, rowsPerPage } = this;
-        this.tops.forget();
+      initPageStatus(): void {
+        const { cp } = this;
         this.rc = cp.rc;
-        this.totalPages = rowsPerPage ? Math.ceil(cp.rc / rowsPerPage) : 0;
-        for (let page = 0; page < this.totalPages; page++) {
-          const first = page * rowsPerPage;
-          const status = (pages[page] ??= { onDemand: false });
-          // A page that is written has its rows.
-          status.onDemand = !status.filled && !cp.isDataAvailable(first, first + rowsPerPage - 1);
-        }
+        this.pages!.update(cp.rc, (first, last) => cp.isDataAvailable(first, last));
       }
 
       override buildRendering(): boolean {
@@ -146,14 +131,11 @@ export const _RendersPages = defineMixin(
           return result;
         }
         this.initPageSettings();
-        const { rowsPerPage, cp, parent } = this;
-        const isMissing = !!this.pageStatus![0]?.onDemand;
-        this.start = 0;
-        const last = Math.min(cp.rc, rowsPerPage) - 1;
-        this.end = isMissing ? -1 : this.lastInView(last);
-        this._restFrom = !isMissing && this.end < last ? this.end + 1 : 0;
+        const { parent } = this;
+        const pages = this.pages!;
+        const isMissing = !!pages.pageStatus[0]?.onDemand;
+        this._restFrom = isMissing ? 0 : this.firstOutOfView();
         this.preRenderPages();
-        this.preRenderPage(0, !isMissing);
         if (super.buildRendering() === false) return false;
         this.holdScrollRange();
         if (!this.connectedScrollbox) {
@@ -164,33 +146,38 @@ export const _RendersPages = defineMixin(
         this.postRenderPages();
         if (this._restFrom) this.later("completeFirstPage", { after: this.renderPause });
         const grows = !parent!.scrollboxHeightFixed && !parent!.numRowFixed;
-        if (grows && !isMissing && this.numPagesRendered >= this.totalPages) this.postRenderingCleanup();
+        if (grows && !isMissing && pages.totalPages <= 1) this.postRenderingCleanup();
         else if (isMissing || grows || this.endsInView()) this.onscroll();
         return true;
       }
 
       /** Whether there is room for more rows than came first: nothing could be scrolled to bring them. */
       private endsInView(): boolean {
-        return this.totalPages > 1 && this.estimatePage(0) < this.parent!.scrollboxHeight!;
+        const { totalPages } = this.pages!;
+        return totalPages > 1 && this.estimateHeight(0, this.pages!.lastRow(0)) < this.parent!.scrollboxHeight!;
       }
 
-      /** The last row that shows at first, where rows have heights of their own and none spans others. */
-      private lastInView(last: number): number {
-        const { parent, cp } = this;
-        if (!parent!.scrollboxHeightFixed || !cp.getRowsHeight(0, last)) return last;
+      /** The row of the first page that can wait, where rows have heights of their own and none spans others; else 0. */
+      private firstOutOfView(): number {
+        const { parent, cp, pages } = this;
+        const last = pages!.lastRow(0);
+        if (!parent!.scrollboxHeightFixed || !cp.getRowsHeight(0, last)) return 0;
         let row = 0;
         while (row < last && cp.getRowsHeight(0, row) <= parent!.scrollboxHeight!) row++;
-        return row;
+        return row < last ? row + 1 : 0;
+      }
+
+      protected override lastAtFirst(): number {
+        if (!this.isPaged) return super.lastAtFirst();
+        if (this.pageStatus![0]?.onDemand) return -1;
+        return this._restFrom ? this._restFrom - 1 : this.pages!.lastRow(0);
       }
 
       completeFirstPage(): void {
         const from = this._restFrom;
         if (!from || !this.tableNode) return;
         this._restFrom = 0;
-        this.pageNum = 0;
-        this.start = 0;
-        this.end = Math.min(this.cp.rc, this.rowsPerPage) - 1;
-        const { rows } = parseBody(this.buildTableRowsMarkup(from, this.end).join(""));
+        const { rows } = parseBody(this.buildTableRowsMarkup(from, this.pages!.lastRow(0)).join(""));
         this.tableNode.tBodies[0]!.append(...rows);
         this.postRenderPage(0, true);
         this.postRenderPages();
@@ -206,18 +193,12 @@ export const _RendersPages = defineMixin(
         return this.cp.getRowsHeight(first, last) || (last - first + 1) * this.effectiveRh;
       }
 
-      private estimatePage(page: number): number {
-        const first = page * this.rowsPerPage;
-        return this.estimateHeight(first, Math.min(first + this.rowsPerPage, this.cp.rc) - 1);
-      }
-
       override unrender(keepDom?: boolean): void {
         this.stopLater("renderPages");
         this.renderingRows = this._needsCleanup = false;
         this._restFrom = 0;
         this.leaveScrollbox();
-        this.numPagesRendered = this.lastWidth = 0;
-        this.isDownloading = false;
+        this.lastWidth = 0;
         super.unrender(keepDom);
       }
 
@@ -271,28 +252,28 @@ export const _RendersPages = defineMixin(
 
       /** The pages that the view needs, in order; those whose rows are missing are asked for. */
       getPagesToRender(): { page: number; fill: boolean }[] {
-        const { totalPages, pageStatus, parent } = this;
-        if (!totalPages) return [];
+        const { parent } = this;
+        const pages = this.pages!;
+        if (!pages.totalPages) return [];
         const [first, last] = this.findWindow(parent!.scrollboxTop ?? 0, this.windowBottom());
-        const pages: { page: number; fill: boolean }[] = [];
-        for (let page = this.numPagesRendered; page < first; page++) pages.push({ page, fill: false });
+        const needed: { page: number; fill: boolean }[] = [];
+        for (let page = this.numPagesRendered; page < first; page++) needed.push({ page, fill: false });
         let asked = 0;
         let isMissing = false;
         for (let page = first; page <= last; page++) {
-          const status = pageStatus![page]!;
-          if (status.filled) continue;
-          pages.push({ page, fill: !status.onDemand });
-          if (!status.onDemand) continue;
+          const { filled, onDemand } = pages.pageStatus[page]!;
+          if (filled) continue;
+          needed.push({ page, fill: !onDemand });
+          if (!onDemand) continue;
           isMissing = true;
-          if (this.isDownloading || status.isDownloading) continue;
-          this.isDownloading = status.isDownloading = true;
-          asked += this.rowsPerPage;
-          const row = page * this.rowsPerPage;
-          this.cp.download(row, row + this.rowsPerPage - 1);
+          if (pages.isDownloading) continue;
+          pages.isDownloading = true;
+          asked += pages.rowsPerPage;
+          this.cp.download(pages.firstRow(page), pages.firstRow(page + 1) - 1);
         }
         if (isMissing) parent!.showDownloadStatus?.(asked);
         else parent!.closeDownloadStatus?.();
-        return pages;
+        return needed;
       }
 
       private windowBottom(): number {
@@ -304,12 +285,7 @@ export const _RendersPages = defineMixin(
       /** The first and the last page between two heights. */
       protected findWindow(top: number, bottom: number): [first: number, last: number] {
         this.completeFirstPage();
-        const end = this.totalPages - 1;
-        return [this.tops.find(top, end), this.tops.find(bottom, end)];
-      }
-
-      private heightOf(page: number): number {
-        return (this.pageStatus![page]!.height ||= this.getPageHeight(page)) || this.estimatePage(page);
+        return [this.pages!.find(top), this.pages!.find(bottom)];
       }
 
       /**
@@ -317,12 +293,13 @@ export const _RendersPages = defineMixin(
        * server wait until it rests.
        */
       writeAhead(top: number, bottom: number): void {
-        if (!this.isPaged || this.renderingRows || !this.totalPages) return;
+        if (!this.isPaged || this.renderingRows || !this.pages!.totalPages) return;
         const [first, last] = this.findWindow(top, bottom);
-        for (let page = Math.min(first, this.numPagesRendered); page <= last; page++) {
+        const rendered = this.numPagesRendered;
+        for (let page = Math.min(first, rendered); page <= last; page++) {
           const status = this.pageStatus![page]!;
           const fill = page >= first && !status.onDemand && !status.filled;
-          if (!fill && page < this.numPagesRendered) continue;
+          if (!fill && page < rendered) continue;
           this.renderPage(page, fill);
           if (!fill) continue;
           this.postRenderPages();
@@ -334,8 +311,9 @@ export const _RendersPages = defineMixin(
       /** Writes the first rows, as far as they have come, wherever the view is. */
       writeFirstRows(): void {
         this.completeFirstPage();
-        for (let page = 0; page < this.totalPages && page * this.rowsPerPage < this.minRowsPerPage; page++) {
-          if (this.pageStatus![page]!.onDemand) break;
+        const { totalPages, pageStatus, rowsPerPage } = this.pages!;
+        for (let page = 0; page < totalPages && page * rowsPerPage < this.minRowsPerPage; page++) {
+          if (pageStatus[page]!.onDemand) break;
           this.renderPage(page, true);
         }
         this.postRenderPages();
@@ -350,35 +328,30 @@ export const _RendersPages = defineMixin(
       /** Controls make their rows higher. */
       postRenderPages(): void {
         this.configureActions();
-        for (const page of this.written.splice(0)) this.fitRows(page);
-      }
-
-      preRenderPage(page: number, _fill: boolean): void {
-        this.pageNum = page;
+        for (const page of this.unfitted.splice(0)) this.fitRows(page);
       }
 
       renderPage(page: number, fill: boolean): void {
         const table = this.tableNode!;
         const before = table.tBodies[page];
         if (before && (!fill || this.pageStatus![page]?.filled)) return;
-        this.start = page * this.rowsPerPage;
-        this.end = Math.min(this.start + this.rowsPerPage, this.cp.rc) - 1;
-        this.preRenderPage(page, fill);
-        const opening = `<table><tbody n="${page}">`;
-        const body = fill
-          ? parseBody(this.buildTableRowsMarkup(this.start, this.end, opening).join(""))
-          : this.newPlaceholder(page, this.estimateHeight(this.start, this.end));
+        const body = fill ? this.newBody(page) : this.newPlaceholder(page);
         if (before) before.replaceWith(body);
         else table.append(body);
         this.postRenderPage(page, fill);
       }
 
-      private newPlaceholder(page: number, height: number): HTMLTableSectionElement {
-        this.pageStatus![page]!.height = height;
+      private newBody(page: number): HTMLTableSectionElement {
+        const [first, last] = [this.pages!.firstRow(page), this.pages!.lastRow(page)];
+        return parseBody(this.buildTableRowsMarkup(first, last, `<table><tbody n="${page}">`).join(""));
+      }
+
+      private newPlaceholder(page: number): HTMLTableSectionElement {
+        const height = this.pages!.released(page);
+        const rows = this.pages!.lastRow(page) - this.pages!.firstRow(page) + 1;
         const body = document.createElement("tbody");
         body.setAttribute("n", `${page}`);
         const cell = body.insertRow().insertCell();
-        const rows = Math.min(this.rowsPerPage, this.cp.rc - page * this.rowsPerPage);
         // Drawn as empty rows.
         cell.style.cssText = `height:${height}px;padding:0;border:0;background-size:100% ${height / rows}px`;
         cell.colSpan = this.cc || 1;
@@ -388,15 +361,11 @@ export const _RendersPages = defineMixin(
       }
 
       postRenderPage(page: number, fill: boolean): void {
-        this.numPagesRendered = Math.max(this.numPagesRendered, page + 1);
-        const status = (this.pageStatus![page] ??= { onDemand: false });
-        this.tops.forget(page);
         if (fill) {
-          status.filled = true;
-          status.height = undefined;
-          this.written.push(page);
+          this.pages!.written(page);
+          this.unfitted.push(page);
         }
-        const isLast = page === this.totalPages - 1 && !this._restFrom;
+        const isLast = page === this.pages!.totalPages - 1 && !this._restFrom;
         if (isLast) this.gridContainerNode!.style.minHeight = "";
       }
 
@@ -416,7 +385,7 @@ export const _RendersPages = defineMixin(
         const height = this.getPageHeight(0) / tableNode!.tBodies[0]!.rows.length;
         if (!height || cp.getRowsHeight(0, 0)) return;
         this.effectiveRh = height;
-        this.tops.forget();
+        this.pages!.remeasure();
         if (gridContainerNode!.style.minHeight) this.holdScrollRange();
       }
 
@@ -425,10 +394,7 @@ export const _RendersPages = defineMixin(
         const other = this === _BL ? _BR : this === _BR ? _BL : undefined;
         if (!other?.pageStatus?.[page]?.filled) return;
         if (!levelRows([this.tableNode!.tBodies[page]!, other.tableNode.tBodies[page]])) return;
-        for (const zone of [this, other]) {
-          zone.pageStatus[page].height = undefined;
-          zone.tops.forget(page);
-        }
+        for (const { pages } of [this, other]) pages.remeasure(page);
       }
 
       override moveWidth(from: number, to: number): void {
@@ -452,8 +418,7 @@ export const _RendersPages = defineMixin(
           const width = this.tableNode!.offsetWidth;
           if (width !== this.lastWidth) {
             parent.onGridWidthChanged?.();
-            for (const status of this.pageStatus!) if (status) status.height = undefined;
-            this.tops.forget();
+            this.pages!.remeasure();
             this.lastWidth = width;
           }
           findSizing(parent, "adjustAutoWidth")?.adjustAutoWidth(parent);
@@ -474,14 +439,11 @@ export const _RendersPages = defineMixin(
         const [first, last] = this.findWindow(parent!.scrollboxTop ?? 0, this.windowBottom());
         const released = new Set<number>();
         for (let page = 0; page < this.numPagesRendered; page++) {
-          const status = pageStatus![page];
-          if (!status?.filled || (page >= first - kept && page <= last + kept)) continue;
+          if (!pageStatus![page]?.filled || (page >= first - kept && page <= last + kept)) continue;
           const body = tableNode!.tBodies[page]!;
           if (body.querySelector('.ig-selected-row, [class*="sc_"]')) continue;
-          const height = this.heightOf(page);
           released.add(page);
-          body.replaceWith(this.newPlaceholder(page, height));
-          status.filled = false;
+          body.replaceWith(this.newPlaceholder(page));
         }
         this.forgetPlaces(released);
       }
@@ -499,7 +461,7 @@ export const _RendersPages = defineMixin(
       }
 
       isRenderingComplete(): boolean {
-        return this.end >= this.cp.rc - 1 && !!this.pageStatus?.slice(0, this.totalPages).every(({ filled }) => filled);
+        return !!this.pages?.isComplete;
       }
 
       /** Nothing is left to write. */
@@ -514,11 +476,7 @@ export const _RendersPages = defineMixin(
       /** The data has changed: what comes into view is written anew. */
       invalidAllPages(): void {
         this._restFrom = 0;
-        for (const status of this.pageStatus ?? []) {
-          if (!status) continue;
-          status.onDemand = true;
-          status.filled = status.isDownloading = false;
-        }
+        this.pages?.invalidate();
         this.thPosMap = [];
         this.posMap = [];
         // A zone that was written to its end hears of scrolling again.
@@ -529,21 +487,20 @@ export const _RendersPages = defineMixin(
 
       /** Rows have arrived. */
       dataDownloaded(): void {
-        this.isDownloading = false;
-        if (!this.pageStatus) return;
+        if (!this.pages) return;
+        this.pages.isDownloading = false;
         this.initPageStatus();
         this.onscroll();
       }
 
       /** Shows for a moment which cells have other values than before. */
       hightLightChangedCells(): void {
-        const { cp, rowsPerPage, tableNode } = this;
+        const { cp, tableNode } = this;
         const flashing: HTMLElement[] = [];
         for (const key in cp.getUpdatedRows()) {
           const row = Number(key);
-          const written = this.isPaged
-            ? tableNode?.tBodies[Math.floor(row / rowsPerPage)]?.rows[row % rowsPerPage]
-            : tableNode?.tBodies[0]?.rows[row];
+          const { page, row: at } = this.getPosObj(row, 0);
+          const written = tableNode?.tBodies[page]?.rows[at];
           const cells = cp.getRowCells(row);
           if (!written || !cells) continue;
           for (const cell of cells) {
@@ -562,7 +519,9 @@ export const _RendersPages = defineMixin(
       // Where cells are
 
       override getPosObj(row: number, cell: number): Position {
-        return { row: row - this.pageNum * this.rowsPerPage, cell, page: this.pageNum };
+        if (!this.isPaged) return super.getPosObj(row, cell);
+        const page = Math.floor(row / this.pages!.rowsPerPage);
+        return { row: row - this.pages!.firstRow(page), cell, page };
       }
 
       override getNodeByPosition({ page, row, cell }: Position): HTMLTableCellElement | undefined {
@@ -572,7 +531,7 @@ export const _RendersPages = defineMixin(
       /** The row in which the cell was written first. */
       getRowIdxByCell({ _ei }: { _ei?: number | "" }): number {
         const { page = 0, row = 0 } = this.posMap[_ei as number] ?? {};
-        return page * this.rowsPerPage + row;
+        return page ? this.pages!.firstRow(page) + row : row;
       }
 
       getPageHeight(page: number): number {

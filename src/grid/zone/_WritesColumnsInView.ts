@@ -5,15 +5,14 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { Cell } from "../rows/cell";
 import { PICTURE } from "../rows/cell";
-import type { PageStatus } from "./_RendersPages";
 import { type GridTable, parseBody } from "./GridTable";
+import type { Pages } from "./Pages";
 
 interface PagedTable extends GridTable {
   isPaged: boolean;
-  pageStatus?: PageStatus[];
+  pages?: Pages;
   completeFirstPage(): void;
   releasePages(kept?: number): void;
-  preRenderPage(page: number, fill: boolean): void;
   postRenderPage(page: number, fill: boolean): void;
   postRenderPages(): void;
   /** What is to follow the writing is due when the steps end. */
@@ -70,11 +69,9 @@ export const _WritesColumnsInView = defineMixin(
         this.completeFirstPage();
         this.columnsWritten = this.columnsWithin(left + 3 * width);
         this.releasePages(0);
-        for (const [page, status] of this.pageStatus!.entries()) {
+        for (const [page, status] of this.pages!.pageStatus.entries()) {
           if (!status.filled) continue;
-          this.preRenderPage(page, true);
           this.completeRows(this.tableNode!.tBodies[page]!);
-          status.height = undefined;
           this.postRenderPage(page, true);
         }
         this.postRenderPages();

@@ -78,7 +78,7 @@ beforeEach(() => {
 
 test("only the pages in view are written; those above are held by an empty row", () => {
   const zone = show(rowsOf(10_000));
-  expect([zone.rowsPerPage, zone.totalPages, filled(zone)]).toEqual([50, 200, [0]]);
+  expect([zone.pages!.rowsPerPage, zone.pages!.totalPages, filled(zone)]).toEqual([50, 200, [0]]);
   expect(zone.domNode!.style.minHeight).toBe("200000px");
   grid.scroll(100_000);
   expect(grid.maskNode.className).toBe("wait");
@@ -110,7 +110,7 @@ test("missing rows are fetched once, and nothing runs while they are on their wa
   const zone = show(rowsOf(60), { missing: 90 });
   grid.scroll(1200);
   vi.advanceTimersByTime(500);
-  expect([grid.downloads, zone.isDownloading, vi.getTimerCount()]).toEqual([[1], true, 0]);
+  expect([grid.downloads, zone.pages!.isDownloading, vi.getTimerCount()]).toEqual([[1], true, 0]);
   expect(grid.maskNode.className).toBe("wait");
   grid.scroll(2000);
   vi.advanceTimersByTime(500);
@@ -121,7 +121,7 @@ test("missing rows are fetched once, and nothing runs while they are on their wa
   zone.dataDownloaded();
   vi.advanceTimersByTime(100);
   // A page ends with the rows that came first.
-  expect([zone.rowsPerPage, textAt(zone, 1), grid.maskNode.className]).toEqual([60, "v0", ""]);
+  expect([zone.pages!.rowsPerPage, textAt(zone, 1), grid.maskNode.className]).toEqual([60, "v0", ""]);
 });
 
 test("a header that spans pages is cut at each, goes on below, and is marked as one", () => {
@@ -169,12 +169,8 @@ test("after a refresh the view is written anew and changed cells flash", () => {
 test("rows are appended, and a header goes on in them", () => {
   const items = [{ items: [{ v: "A" }] }, { items: [{ v: "A" }] }, { items: [{ v: "B" }] }] as any[];
   const zone = show(items, { renderMode: undefined, numColumnCanMerge: 1 });
-  zone.end = 0;
-  zone.renderGrid();
-  for (const row of [1, 2]) {
-    Object.assign(zone, { start: row, end: row });
-    zone.renderGrid(true);
-  }
+  zone.renderGrid(false, 0, 0);
+  for (const row of [1, 2]) zone.renderGrid(true, row, row);
   const cells = [...zone.tableNode!.querySelectorAll("td")];
   expect(cells.map((td) => [td.textContent, td.className.match(/fsbp_\d/)?.[0]])).toEqual([
     ["A", "fsbp_1"],

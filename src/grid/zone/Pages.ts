@@ -1,0 +1,117 @@
+/**
+ * The pages of a zone, one below the other: which rows each has, whether they are written, and where it lies. It knows no
+ * element: who writes the pages tells what became of them, and measures them when their heights are asked for.
+ */
+
+export interface PageStatus {
+  /** Rows of the page are still on the server. */
+  onDemand: boolean;
+  /** The body holds the rows. */
+  filled?: boolean;
+  /** Pixels. Forgotten when the rows may have other heights, and measured when somebody asks. */
+  height?: number;
+}
+
+export interface PageHeights {
+  /** Pixels of a page in the table, 0 when it isn't there. */
+  measure(page: number): number;
+  /** Pixels that rows will take when they are written. */
+  estimate(first: number, last: number): number;
+}
+
+export class Pages {
+  pageStatus: PageStatus[] = [];
+  totalPages = 0;
+  /** Rows are being fetched; one request at a time. */
+  isDownloading = false;
+  private rows = 0;
+  /** Page → pixels above it. Scrolling asks at every frame, so what is known is kept. */
+  private tops = [0];
+
+  constructor(
+    readonly rowsPerPage: number,
+    private readonly heights: PageHeights,
+  ) {}
+
+  // Rows
+
+  firstRow(page: number): number {
+    return page * this.rowsPerPage;
+  }
+
+  lastRow(page: number): number {
+    return Math.min(this.firstRow(page + 1), this.rows) - 1;
+  }
+
+  /** There are so many rows now, and some more of them may have come. */
+  update(rows: number, isAvailable: (first: number, last: number) => boolean): void {
+    const { pageStatus, rowsPerPage } = this;
+    this.rows = rows;
+    this.totalPages = rowsPerPage ? Math.ceil(rows / rowsPerPage) : 0;
+    this.tops.length = 1;
+    pageStatus.length = Math.min(pageStatus.length, this.totalPages);
+    for (let page = 0; page < this.totalPages; page++) {
+      const first = this.firstRow(page);
+      const status = (pageStatus[page] ??= { onDemand: false });
+      // A page that is written has its rows.
+      status.onDemand = !status.filled && !isAvailable(first, first + rowsPerPage - 1);
+    }
+  }
+
+  // What became of a page
+
+  written(page: number): void {
+    this.pageStatus[page]!.filled = true;
+    this.remeasure(page);
+  }
+
+  /** An empty row stands for the page. Answers how high it has to be. */
+  released(page: number): number {
+    const status = this.pageStatus[page]!;
+    status.filled = false;
+    status.height = this.heightOf(page);
+    return status.height;
+  }
+
+  /** All rows will come anew. Until then the old ones stay, and keep their heights. */
+  invalidate(): void {
+    this.isDownloading = false;
+    for (const status of this.pageStatus) {
+      status.onDemand = true;
+      status.filled = false;
+    }
+  }
+
+  /** The rows of the page, or of all, may have other heights now. */
+  remeasure(page?: number): void {
+    if (page === undefined) for (const status of this.pageStatus) status.height = undefined;
+    else this.pageStatus[page]!.height = undefined;
+    this.tops.length = Math.min(this.tops.length, (page ?? 0) + 1);
+  }
+
+  get isComplete(): boolean {
+    return this.pageStatus.every(({ filled }) => filled);
+  }
+
+  // Places
+
+  private heightOf(page: number): number {
+    const { heights } = this;
+    const height = (this.pageStatus[page]!.height ||= heights.measure(page));
+    return height || heights.estimate(this.firstRow(page), this.lastRow(page));
+  }
+
+  /** The page at a height; the last one for all below it. */
+  find(place: number): number {
+    const { tops } = this;
+    const last = this.totalPages - 1;
+    while (tops.length <= last && tops.at(-1)! <= place) tops.push(tops.at(-1)! + this.heightOf(tops.length - 1));
+    let [low, high] = [0, Math.min(tops.length - 1, last)];
+    while (low < high) {
+      const middle = (low + high + 1) >> 1;
+      if (tops[middle]! <= place) low = middle;
+      else high = middle - 1;
+    }
+    return low;
+  }
+}
