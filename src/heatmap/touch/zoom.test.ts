@@ -7,6 +7,7 @@ import { VisHeatMap } from "../VisHeatMap";
 
 let map: VisHeatMap;
 beforeEach(() => {
+  vi.useFakeTimers();
   const placeholder = document.body.appendChild(document.createElement("div"));
   const data = gridOf(2, randomRows(200, 2, 1));
   map = new VisHeatMap({ node: { data }, placeholder, width: "800px", height: "600px", left: "0", top: "0" });
@@ -14,7 +15,7 @@ beforeEach(() => {
   map.render();
 });
 
-const nextFrame = () => new Promise(requestAnimationFrame);
+const nextFrame = () => vi.advanceTimersToNextFrame();
 const isDrawn = () => !map.isLater("finishRefresh");
 const drawn = () => expect.poll(isDrawn).toBe(true);
 
@@ -45,8 +46,7 @@ test("the map stays under the fingers at every frame, and is drawn sharp when th
   const images = [...map.canvas.querySelectorAll("img")];
   const point = seenAt(300, 200);
   await pinch(100, 250, { dx: 40, stays: true });
-  await nextFrame();
-  await nextFrame();
+  nextFrame();
   expect(map.canvas.getBoundingClientRect().width).toBeCloseTo(790 * 2.5, 0);
   expect(seenAt(340, 200)).toEqual(near(point));
   expect([...map.canvas.querySelectorAll("img")]).toEqual(images);
@@ -66,14 +66,12 @@ test("the zoomed map is panned up to its edges, and a double tap shows it whole"
   const before = seenAt(500, 300);
   await finger.press(500, 300);
   for (let x = 480; x >= 400; x -= 20) await finger.move(x, 280);
-  await nextFrame();
-  await nextFrame();
+  nextFrame();
   expect(seenAt(400, 280)).toEqual(near(before));
   // A second finger takes over where the first has brought the map.
   await finger.press(600, 280, 1);
   await finger.move(620, 280, 1);
-  await nextFrame();
-  await nextFrame();
+  nextFrame();
   expect(seenAt(400, 280)).toEqual(near(before));
   await finger.lift(1);
   await finger.lift(0);
@@ -86,14 +84,8 @@ test("the zoomed map is panned up to its edges, and a double tap shows it whole"
   const { right, bottom } = map.canvas.getBoundingClientRect();
   expect([right, bottom]).toEqual([expect.closeTo(795, 0), expect.closeTo(5 + map.heatMapSize.h, 0)]);
 
-  // On a busy machine the second tap may come too late to count.
-  await vi.waitFor(
-    async () => {
-      for (let n = 0; n < 2; n++) await finger.tap(300, 300);
-      await expect.poll(() => map.scaleFactor, { timeout: 1000 }).toBe(1);
-    },
-    { timeout: 10_000 },
-  );
+  for (let n = 0; n < 2; n++) await finger.tap(300, 300);
+  await expect.poll(() => map.scaleFactor).toBe(1);
   // The picture is there before the map is drawn anew, as soon as it has glided back.
   const whole = () => map.canvas.getBoundingClientRect().toJSON();
   await expect.poll(whole).toMatchObject({ left: 5, top: 5, width: 790 });

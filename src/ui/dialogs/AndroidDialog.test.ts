@@ -91,6 +91,7 @@ test("the buttons share the width of their bar", () => {
 });
 
 test("a button closes the dialog once, unless its handler says false", async () => {
+  vi.useFakeTimers();
   const onClose = vi.fn();
   const onclick = vi.fn((): unknown => false);
   const press = (dialog: any) => dialog.btnHbox.children[0].onclick({});

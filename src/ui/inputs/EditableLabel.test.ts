@@ -40,6 +40,7 @@ test.each<[how: string, props: object, keys: string, text: string, isChanged: bo
 });
 
 test("an edit that rests is taken by itself", async () => {
+  vi.useFakeTimers();
   const label = shown({ text: "old", autoApplyDelay: 100 });
   await userEvent.click(label.domNode);
   await userEvent.keyboard("new");
@@ -49,6 +50,7 @@ test("an edit that rests is taken by itself", async () => {
 });
 
 test("a label may ask for a double click or two slow ones", async () => {
+  vi.useFakeTimers();
   const twice = shown({ text: "a", editOnClick: false, editOnDoubleClick: true });
   await userEvent.click(twice.domNode);
   expect(twice.isEditing).toBe(false);

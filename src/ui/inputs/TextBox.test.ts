@@ -28,6 +28,7 @@ function shown(props: object, Class: any = TextBox) {
 }
 
 test("typing sets the value at once, or when it rests; keys with a name find it up to date", async () => {
+  vi.useFakeTimers();
   const { box, heard, input } = shown({});
   await userEvent.type(input, "ab");
   box.set("value", "x");
@@ -67,6 +68,7 @@ test("Enter ends a word of an input method before it ends the entry", () => {
 });
 
 test("the empty text stands in for a value, and never becomes one", async () => {
+  vi.useFakeTimers();
   const { box, heard, input } = shown({ emptyText: "Search", valueChangeDelay: 50 });
   const state = () => [input.value, input.classList.contains("zorvquib-empty")];
   expect(state()).toEqual(["Search", true]);

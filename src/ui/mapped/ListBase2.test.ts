@@ -97,12 +97,13 @@ test.each([[List], [ListHoriz], [WidgetList]] as unknown as [Kind][])(
     const before = size();
     for (const share of [0.5, 0.25, 0.9, 0.4]) {
       box.scrollTo(share * box.scrollWidth, share * box.scrollHeight);
-      await wait(150);
       const { left, top } = box.getBoundingClientRect();
-      const node = document.elementFromPoint(left + 30, top + 10)!;
-      const index = list.listMapper!.findIndex(list, list.itemsContainerNode!, node);
-      expect(Math.abs(index / 100_000 - share)).toBeLessThan(0.01);
-      expect(node.textContent).toBe(`Row ${index}`);
+      await vi.waitFor(() => {
+        const node = document.elementFromPoint(left + 30, top + 10)!;
+        const index = list.listMapper!.findIndex(list, list.itemsContainerNode!, node);
+        expect(Math.abs(index / 100_000 - share)).toBeLessThan(0.01);
+        expect(node.textContent).toBe(`Row ${index}`);
+      });
     }
     expect(Math.abs(size() / before - 1)).toBeLessThan(0.1);
     list.scrollTo(list.items![70_000]);

@@ -24,8 +24,9 @@ function show(total: number) {
   list.render();
   const answer = () => source.next.mock.calls.at(-1)![0];
   const scroll = async (top: number) => {
+    const scrolled = new Promise((resolve) => list.domNode!.addEventListener("scroll", resolve, { once: true }));
     list.domNode!.scrollTop = top;
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await scrolled;
     return source.next.mock.calls.length;
   };
   return { scroll, answer };

@@ -110,8 +110,8 @@ test("a press outside closes the chain and is told to the host", async () => {
   expect([shown(), markedOpen(), ran, host._lastOpened]).toEqual(["", 0, ["told"], null]);
 });
 
-// On a busy machine the pointer may rest too long on its way to the popup.
-test("popups open beside the entry on which the pointer rests", { retry: 2 }, async () => {
+test("popups open beside the entry on which the pointer rests", async () => {
+  vi.useFakeTimers();
   open(everyKind());
   await userEvent.hover(entry("Sub"));
   await wait(300);

@@ -4,6 +4,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
+import { middleOf } from "../../widgets/show.fixture";
 import { wait } from "../../widgets/touch/fingers.fixture";
 import { MenuConfig } from "../menus/MenuConfig";
 import { Tab } from "./Tab";
@@ -61,7 +63,10 @@ function view(strip: any): string {
   return `${canPress(strip.leftBtnNode) ? "<" : ""}${tabs.join("")}${canPress(strip.rightBtnNode) ? ">" : ""}`;
 }
 const press = async (node: HTMLElement) => {
-  await userEvent.click(node.firstElementChild!, { delay: 60 } as any);
+  const place = middleOf(node.firstElementChild!);
+  await mouse.press(...place);
+  await wait(60);
+  await mouse.release(...place);
   await wait(300);
 };
 
@@ -69,6 +74,7 @@ test.each([
   { isAlignRight: false, views: ["ABCde>", "<aBCDe>", "<abCDE", "<aBCDe>", "ABCde>"] },
   { isAlignRight: true, views: ["ABCde>", "<aBCDe>", "<abCDE", "<aBCDe>", "ABCde>"] },
 ])("the scroll buttons move the row by a tab; aligned right: $isAlignRight", async ({ isAlignRight, views }) => {
+  vi.useFakeTimers();
   const setInteractive = vi.fn();
   page.zorvApp = { setInteractive };
   const strip = show("abcde", "a", { isAlignRight });

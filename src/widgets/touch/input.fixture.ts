@@ -1,6 +1,7 @@
 /**
  * Test support: what tests send through the browser's own input. It has a clock of its own, so that no tap gets long on a
- * busy machine. A test that counts on timers too takes fake ones: these go with the clock.
+ * busy machine. A test that counts on timers too takes fake ones: these go with the clock, and so do the page's
+ * transitions.
  */
 import { vi } from "vitest";
 import { cdp } from "vitest/browser";
@@ -10,7 +11,13 @@ let time = Date.now();
 
 export function pass(ms: number): void {
   time += ms;
-  if (vi.isFakeTimers()) vi.advanceTimersByTime(ms);
+  if (!vi.isFakeTimers()) return;
+  for (const animation of document.getAnimations()) {
+    const at = animation.playState === "paused" ? Number(animation.currentTime) : 0;
+    animation.pause();
+    animation.currentTime = at + ms;
+  }
+  vi.advanceTimersByTime(ms);
 }
 
 /** Lets time pass, for the input and for the page. */
