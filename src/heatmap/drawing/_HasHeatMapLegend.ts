@@ -78,15 +78,15 @@ export const _HasHeatMapLegend = defineMixin(
 
         const hasSizes = props.sizeMetricEnabled;
         const hasColors = props.colorMetricEnabled && this.displayColorLegend();
-        const free = legendSize.w - editorButton.offsetWidth - EditButtonRight;
+        const fits = (sizes: boolean, colors: boolean) =>
+          this.layOutLegends(legendSize.w - editorButton.offsetWidth - EditButtonRight, sizes, colors);
         // On a small map only the colours have room, or the sizes, or nothing.
-        const choices: [sizes: boolean, colors: boolean][] = [
-          [hasSizes, hasColors],
-          [false, hasColors],
-          [hasSizes, false],
-          [false, false],
-        ];
-        choices.some(([sizes, colors]) => this.layOutLegends(free, sizes, colors));
+        if (fits(hasSizes, hasColors) || fits(false, hasColors)) return;
+        // Colours tell more than the button's name.
+        editorButton.textContent = "•••";
+        if (hasColors && fits(false, true)) return;
+        editorButton.replaceChildren(text);
+        if (!fits(hasSizes, false)) fits(false, false);
       }
 
       /** Answers whether they stay within their strip. */
@@ -106,10 +106,9 @@ export const _HasHeatMapLegend = defineMixin(
       /** The title gives way first. */
       private hasRoomForSizes(): boolean {
         const { sizeLegendTitle: title, sizeLegendLabel: label } = this;
-        const isCut = [title, label].some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
-        if (!this.isLegendHigh(title, label)) return !isCut;
-        showIf(title, false);
-        return !isCut && !this.isLegendHigh(label);
+        const isCut = ({ scrollWidth, clientWidth }: HTMLElement) => scrollWidth > clientWidth;
+        if (isCut(title) || this.isLegendHigh(title, label)) showIf(title, false);
+        return !isCut(label) && !this.isLegendHigh(label);
       }
 
       private hasRoomForColors(): boolean {

@@ -1,5 +1,5 @@
 import "../../../css/android/all.css";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { GridData } from "../../models/gridData";
 import { dom } from "../../widgets/dom";
 import { gridOf } from "../data/data.fixture";
@@ -87,7 +87,7 @@ test("only what tells about the map is shown", () => {
 
 test.each([
   ["300px", "344px", [true, true]],
-  ["300px", "240px", [false, true]],
+  ["300px", "240px", [true, true]],
   ["160px", "344px", [true, false]],
   ["200px", "110px", [false, false]],
 ])("on a map of %s by %s it shows what has room", (height, width, expected) => {
@@ -99,6 +99,22 @@ test.each([
     const { left, right } = legend.getBoundingClientRect();
     expect([left >= 0, right <= editorButton.getBoundingClientRect().left + 1]).toEqual([true, true]);
   }
+});
+
+test("a long word for the button leaves the titles out, and then gives way to the colours", () => {
+  const texts: Record<string, string> = { EDIT_ALL_CAPITAL: "BEARBEITEN", HEATMAP_RECT_SIZE: "Größe der Rechtecke:" };
+  vi.stubGlobal("getLocaleString", (id: string, _code: number, text: string) => texts[id] ?? text);
+  render();
+  const shown = (width: string) => {
+    map!.setDimensions("300px", width);
+    const { sizeLegendTitle, sizeLegendLabel, colorLegend, editorButton } = map!;
+    return [...[sizeLegendTitle, sizeLegendLabel, colorLegend].map(isShown), editorButton.textContent];
+  };
+  expect([shown("800px"), shown("280px"), shown("170px")]).toEqual([
+    [true, true, true, "BEARBEITEN"],
+    [false, true, true, "BEARBEITEN"],
+    [false, false, true, "•••"],
+  ]);
 });
 
 test("a touch on the colour band tells which values have the colour", () => {
