@@ -108,6 +108,12 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
       cw: "38,17,17,28",
     },
   },
+  people: {
+    title: "Large numbers: the people of each country",
+    table: population,
+    shape: { rows: ["region", "country", "year"], metrics: ["population"], formCells: true },
+    vp: { ct: "2", bsg: "true", lh: "Since 1955", lam: "In 2005", bh: "Every 5 years", cw: "17,25,16,16,26" },
+  },
   industries: {
     title: "Names stay while the charts scroll: unemployment",
     table: unemployment,

@@ -15,6 +15,8 @@ const GAPS = 0.4;
 const LARGEST = 12;
 const SMALLEST = 6;
 const FAMILY = "Roboto, sans-serif";
+/** Pixels between the legend and the first bar's place. */
+const LEGEND_GAP = 2;
 
 /** The y of 0, and the pixels for a unit of value. */
 export function scaleBars(least: number, greatest: number, height: number): { zero: number; unit: number } {
@@ -45,7 +47,8 @@ export class VisMicroChartBar extends VisMicroChartCell {
 
   /** Where the plot begins, beside the legend. */
   labelLen = 0;
-  labelSize = LARGEST;
+  /** 0 where there is no legend. */
+  labelSize = 0;
   zero = 0;
   /** Pixels of a bar and of the gap behind it. */
   barWidth = 0;
@@ -93,25 +96,29 @@ export class VisMicroChartBar extends VisMicroChartCell {
     return [this.minText + withoutBlanks(v[this.leastAt]), this.maxText + withoutBlanks(v[this.greatestAt])];
   }
 
-  /** Finds the largest font in which the two values leave room for the bars. */
+  /** Finds the largest font in which the two values leave half of the cell to the bars; without one they are left out. */
   private fitLegend(): void {
     const { margin, canvas } = this;
     this.labelLen = margin.l;
+    this.labelSize = 0;
     if (!this.config.mbShowLegend) return;
     const limit = Math.min(canvas.width - 10, Math.floor(canvas.width / 2));
     const font = { fontFamily: FAMILY, fontSize: `${LARGEST}px`, fontWeight: this.isTextBold ? "bold" : "normal" };
     const widest = Math.max(...this.labels.map((text) => measureTextWidthWithCanvas(text, font)));
-    this.labelSize = Math.ceil(Math.min(LARGEST, (canvas.height / 2) * 0.7));
-    const widthNow = () => (widest * this.labelSize) / LARGEST + margin.l;
-    while (widthNow() > limit && this.labelSize > SMALLEST) this.labelSize--;
-    this.labelLen = widthNow();
+    for (let size = Math.ceil(Math.min(LARGEST, (canvas.height / 2) * 0.7)); size >= SMALLEST; size--) {
+      const width = (widest * size) / LARGEST + margin.l + LEGEND_GAP;
+      if (width > limit) continue;
+      this.labelSize = size;
+      this.labelLen = width;
+      return;
+    }
   }
 
   override drawChart(): void {
     this.prepare();
     if (this.leastAt < 0) return;
     const { config, context, canvas, zero } = this;
-    if (config.mbShowLegend) this.drawLegend();
+    if (this.labelSize) this.drawLegend();
     const values = valuesOf(this.series);
     for (let n = 0; n < values.length; n++) this.drawBar(n, values[n]!);
     const right = canvas.width - this.margin.r;

@@ -84,9 +84,16 @@ describe("bars", () => {
     const bars = draw(VisMicroChartBar, row, { bl: "false" });
     expect([colorAt(16, 15), colorAt(50, 15), colorAt(84, 25)]).toEqual(["", "#66cc00", "#ff0000"]);
     expect(bars.touch({ x: 84, y: 25 })).toMatchObject({ index: 2, color: "#FF0000", items: [{}, { v: "-2 u" }] });
-    // The legend shrinks until it leaves room.
-    const long = draw(VisMicroChartBar, rowOf([123456789012, 2]));
-    expect([long.labelSize, long.labelLen < SIZE.width]).toEqual([6, true]);
+    // The legend shrinks until it leaves half of the cell. One that can't be read then is left out.
+    const legendOf = (value: number) => {
+      const { labelSize, labelLen } = draw(VisMicroChartBar, rowOf([value, 2]));
+      return [labelSize, labelLen <= SIZE.width / 2, labelLen > 2];
+    };
+    expect([27, 1234567, 123456789012].map(legendOf)).toEqual([
+      [12, true, true],
+      [7, true, true],
+      [0, true, false],
+    ]);
     expect(draw(VisMicroChartBar, rowOf(["", "x"])).touch({ x: 50, y: 15 })).toBeUndefined();
     draw(VisMicroChartBar, rowOf(Array(200).fill(3)), { bl: "false" });
     expect(colorAt(50, 15)).not.toBe("");
