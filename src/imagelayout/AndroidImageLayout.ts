@@ -8,19 +8,16 @@ import { mix, type Props, scriptClass } from "../core/classes";
 import type { Subscription } from "../core/publisher";
 import { publish } from "../core/root";
 import { AndroidVis } from "../vis/AndroidVis";
-import { type Fingers, measure, Pinch, SETTLE_TIME } from "../vis/pinch";
 import { namedSlots } from "../widgets/namedSlots";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../widgets/touch/TouchScroller";
 import { touchManager } from "../widgets/touch/touchManager";
+import { _ZoomsByFingers, MOST } from "./_ZoomsByFingers";
 import { SIZES } from "./constants";
 import type { Point } from "./geometry";
 import { completeRows, findFormIndices } from "./scopes";
-import { LEAST, MOST, rangeOf } from "./zoom";
 
-/** The second finger of a mouse with the control key. */
-const FIXED = { pageX: 100, pageY: 100 };
 const { loadingIndicatorFontSize: _a, loadingIndicatorDivHeight: _b, loadingIndicatorDivWidth: _c, ...OTHERS } = SIZES;
 const { subTitleHeight: _d, subTitleFontSize: _e, subTitlePadding: _f, ...OWN_SIZES } = OTHERS;
 
@@ -37,7 +34,7 @@ const markupString =
   `<div data-slot="errorMessage" style="position:absolute;top:35%;text-align:center;overflow-wrap:anywhere"></div></div>`;
 
 @scriptClass("AndroidImageLayout")
-export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
+export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouchScroller, _ZoomsByFingers) {
   override scrollerConfig: ScrollerConfig = {
     bounces: false,
     showScrollbars: false,
@@ -49,11 +46,9 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
   };
   isTablet = true;
   utils = VisChartUtils;
-  override multiTouch = true;
   override multiTap = true;
   sbwh = 0;
-  scaleFactor = 1;
-  relScaleFactor = 1;
+  override fixedFinger = { pageX: 100, pageY: 100 };
   attrFormIndices: number[][] | null = null;
   areaBubbleAttrIndex = -1;
   areaBubbleAttrFormCount = 0;
@@ -63,7 +58,6 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
   savedInfowindowOn = false;
   currSelectedObj: unknown = null;
   currSelectedObjBackup: unknown = null;
-  private pinch?: Pinch;
   private fullScreenListener?: Subscription;
   declare scrollableCanvasDiv: HTMLElement;
   declare highlightCanvas: HTMLCanvasElement;
@@ -157,15 +151,15 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
 
   // Fingers
 
-  isTouchedOnWidget({ pageX, pageY }: Pick<Touch, "pageX" | "pageY">): boolean {
-    const { touchX, touchY } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
-    return touchX > 0 && touchX < this.getWidth() && touchY > 0 && touchY < this.getHeight();
+  isTouchedOnWidget(touch: Pick<Touch, "pageX" | "pageY">): boolean {
+    const { x, y } = this.placeOf(touch);
+    return x > 0 && x < this.getWidth() && y > 0 && y < this.getHeight();
   }
 
   getWidgetXY(touch: WidgetTouch): void {
-    const { touchX, touchY } = this.utils.getTouchXYOnWidget(touch.pageX, touch.pageY, this);
-    touch.widgetX = touchX;
-    touch.widgetY = touchY;
+    const { x, y } = this.placeOf(touch);
+    touch.widgetX = x;
+    touch.widgetY = y;
   }
 
   override touchBegin(touch: Touch): any {
@@ -212,62 +206,24 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
 
   // Zoom
 
-  private fingersOf(touch: Touch): Fingers {
-    const [first, second] = touch.evt?.touches ?? [];
-    const [a, b] = [first ?? touch, second ?? FIXED];
-    return measure({ x: a.pageX, y: a.pageY }, { x: b.pageX, y: b.pageY });
+  override placeOf({ pageX, pageY }: Pick<Touch, "pageX" | "pageY">): Point {
+    const { touchX: x, touchY: y } = this.utils.getTouchXYOnWidget(pageX, pageY, this);
+    return { x, y };
+  }
+
+  override getSizes(): { drawn: Point; room: Point } {
+    const [x, y] = [this.getWidth(), this.getHeight()];
+    return { drawn: { x: x * this.scaleFactor, y: y * this.scaleFactor }, room: { x, y } };
   }
 
   override touchMultiBegin(touch: Touch): any {
     this.hideTooltip();
-    this._scroller!.haltScroller();
-    this.pinch = new Pinch(this.fingersOf(touch), this.getScrollPos());
-    this.relScaleFactor = 1;
+    return super.touchMultiBegin(touch);
   }
 
-  override touchMultiMove(touch: Touch): any {
-    if (!this.pinch) return;
-    const fingers = this.fingersOf(touch);
-    this.relScaleFactor = this.pinch.scaleAt(fingers);
-    this.applyTransform(this.pinch.targetAt(fingers, this.relScaleFactor));
-  }
-
-  override touchMultiEnd(_touch?: Touch): any {
-    if (!this.pinch) return;
-    this.pinch = undefined;
-    const total = this.relScaleFactor * this.scaleFactor;
-    const settled = Math.min(Math.max(total, LEAST), MOST);
-    if (settled === total) {
-      this.postScale();
-      return;
-    }
-    this.relScaleFactor = settled / this.scaleFactor;
-    const back = total > MOST ? total / MOST : 1;
-    const { x, y } = this.getScrollPos();
-    this.applyTransform({ x: x / back, y: y / back }, SETTLE_TIME);
-    this.later("postScale", { after: SETTLE_TIME, name: "postScale" });
-  }
-
-  applyTransform(target: Point, duration = 0): void {
-    const scroller = this._scroller!;
-    const { relScaleFactor: scale, scaleFactor } = this;
-    scroller.scrollEl!.style.transformOrigin = "left top";
-    scroller.transform = `scale(${scale},${scale})`;
-    const total = scale * scaleFactor;
-    const [width, height] = [this.getWidth(), this.getHeight()];
-    scroller.offset!.x = rangeOf(width * total, width);
-    scroller.offset!.y = rangeOf(height * total, height);
-    scroller.scrollTo(target.x, target.y, duration);
-  }
-
-  postScale(): void {
-    const scroller = this._scroller;
-    if (!scroller) return;
-    const { x, y } = this.getScrollPos();
-    scroller.transform = "";
-    scroller.scrollTo(x, y);
-    this.scaleFactor *= this.relScaleFactor;
-    this.relScaleFactor = 1;
+  override postScale(): void {
+    super.postScale();
+    this.updateScroller();
     this.refreshWidget();
   }
 

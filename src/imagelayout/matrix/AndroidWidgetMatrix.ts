@@ -3,17 +3,14 @@
 import { VisChartUtils } from "../../charts/VisChartUtils";
 import { mix, type Props, scriptClass } from "../../core/classes";
 import type { Subscription } from "../../core/publisher";
-import { type Fingers, measure, Pinch, SETTLE_TIME } from "../../vis/pinch";
+import { Pinch } from "../../vis/pinch";
 import { dom, type Point } from "../../widgets/dom";
 import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
+import { _ZoomsByFingers, LEAST } from "../_ZoomsByFingers";
 import type { Hit } from "../hit";
-import { LEAST, MOST, rangeOf } from "../zoom";
 import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
-
-/** The second finger of a mouse with the control key. */
-const FIXED = { pageX: 200, pageY: 200 };
 
 /** Screens above and below the view whose maps stay drawn. */
 const NEAR = 2;
@@ -29,18 +26,18 @@ const newConfig = (): ScrollerConfig => ({
 });
 
 @scriptClass("zorvquib.AndroidWidgetMatrix")
-export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestures, _HasTouchScroller) {
+export class AndroidWidgetMatrix extends mix(
+  WidgetMatrixForAndroid,
+  _TouchGestures,
+  _HasTouchScroller,
+  _ZoomsByFingers,
+) {
   utils = VisChartUtils;
   override multiTap = true;
-  override multiTouch = true;
   override canvasScrolled = true;
-  /** The zoom that the cells have, and that of the fingers beyond it. */
-  scaleFactor = 1;
-  relScaleFactor = 1;
   beingScrolled = false;
   /** A held finger moves an information window along. */
   touchSelectWithIfw = false;
-  private pinch?: Pinch;
   private listeners: Subscription[] = [];
   private isWatching = false;
   declare tooltip: HTMLElement;
@@ -86,7 +83,6 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
 
   private noteState(): void {
     const owner = this.APIOwner;
-    this.finishSettling();
     owner.savedInfowindowOn = owner.realtimeInfowindowOn;
     owner.currSelectedObjBackup = owner.currSelectedObj;
   }
@@ -319,37 +315,19 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
     return super.touchSwipeBegin(touch);
   }
 
-  private fingersOf(touch: Touch): Fingers {
-    const [first, second] = touch.evt?.touches ?? [];
-    return measure(this.getWidgetXY(first ?? touch), this.getWidgetXY(second ?? FIXED));
+  override placeOf(at: Pick<Touch, "pageX" | "pageY">): Point {
+    return this.getWidgetXY(at);
+  }
+
+  override getSizes(): { drawn: Point; room: Point } {
+    const { cols, rows, width, height } = this;
+    return { drawn: { x: cols.total, y: rows.total }, room: { x: width, y: height } };
   }
 
   override touchMultiBegin(touch: Touch): any {
-    this.finishSettling();
     this.beingScrolled = false;
     this.APIOwner.hideTooltip();
-    // The first finger may have been dragging.
-    this._scroller!.haltScroller();
-    this.pinch = new Pinch(this.fingersOf(touch), this.getScrollPos());
-    this.relScaleFactor = 1;
-  }
-
-  override touchMultiMove(touch: Touch): any {
-    if (!this.pinch) return;
-    const fingers = this.fingersOf(touch);
-    this.relScaleFactor = this.pinch.scaleAt(fingers);
-    this.applyTransform(this.pinch.targetAt(fingers, this.relScaleFactor));
-  }
-
-  override touchMultiEnd(): any {
-    if (!this.pinch) return;
-    const total = this.scaleFactor * this.relScaleFactor;
-    const settled = Math.min(Math.max(total, LEAST), MOST);
-    const { x, y } = this._scroller!.origin ?? { x: 0, y: 0 };
-    this.relScaleFactor = settled / this.scaleFactor;
-    const back = total > MOST ? total / MOST : 1;
-    if (settled === total) this.postScale();
-    else this.settle({ x: x / back, y: y / back });
+    return super.touchMultiBegin(touch);
   }
 
   /** Back to the plain size, with the tapped point under the finger. */
@@ -363,37 +341,11 @@ export class AndroidWidgetMatrix extends mix(WidgetMatrixForAndroid, _TouchGestu
     this.settle(this.pinch.targetAt({ distance: 1, center }, this.relScaleFactor));
   }
 
-  private settle(target: Point): void {
-    this.applyTransform(target, SETTLE_TIME);
-    this.later("postScale", { after: SETTLE_TIME, name: "postScale" });
-  }
-
-  /** The next gesture begins where the last zoom ends. */
-  private finishSettling(): void {
-    if (!this.isLater("postScale")) return;
-    this.stopLater("postScale");
-    this.postScale();
-  }
-
-  /** Shows the cells at the fingers' scale; they are drawn anew when the fingers are gone. */
-  applyTransform(target: Point, duration = 0): void {
-    const scroller = this._scroller!;
-    const { relScaleFactor: scale, cols, rows } = this;
-    scroller.scrollEl!.style.transformOrigin = "left top";
-    scroller.transform = `scale(${scale},${scale})`;
-    scroller.offset!.x = rangeOf(cols.total * scale, this.width);
-    scroller.offset!.y = rangeOf(rows.total * scale, this.height);
-    scroller.scrollTo(target.x, target.y, duration);
-  }
-
-  postScale(): void {
+  override postScale(): void {
     const owner = this.APIOwner;
-    const scroller = this._scroller;
-    this.pinch = undefined;
-    if (!scroller || !owner) return;
-    const { x, y } = scroller.origin ?? { x: 0, y: 0 };
-    scroller.transform = "";
-    this.scaleFactor *= this.relScaleFactor;
+    const { x, y } = this.getScrollPos();
+    super.postScale();
+    if (!this._scroller || !owner) return;
     if (owner.hasMultiAttr) {
       for (const name of ["subTitleHeight", "subTitleFontSize", "subTitlePadding"]) owner[name] *= this.relScaleFactor;
     }
