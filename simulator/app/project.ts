@@ -68,6 +68,7 @@ export const sharedReports = folder(
     "At work",
     "What people fill in on the way",
     { ...DOCUMENT, did: "counted", n: "Stocktaking with its buttons", desc: "Edits are submitted or discarded" },
+    { ...DOCUMENT, did: "markets", n: "Markets", desc: "What a sales representative takes along" },
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
     { ...DOCUMENT, did: "warehouse", n: "Stock of the warehouse", desc: "A hundred goods of five suppliers" },
     { ...DOCUMENT, did: "suppliers", n: "Articles of a supplier", desc: "Each supplier has the same articles" },

@@ -10,6 +10,7 @@ import { elementHelper } from "../../src/models/elementIds";
 import { type GridData, OBJECT_TYPE } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
 import { writeField } from "./fieldValues";
+import type { Shape } from "./pivot";
 import { modelOf, type SampleReport } from "./SampleReport";
 import { type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
 
@@ -28,6 +29,8 @@ export interface AuthoredUnit {
   report?: SampleReport;
   /** A selector that stands beside a report, perhaps in another part of the layout. */
   selector?: readonly [SampleReport, SampleSelector];
+  /** What it says of a report, such as its text and address, follows what is chosen there. */
+  follows?: readonly [SampleReport, (shape: Shape) => object];
   units?: AuthoredUnit[];
 }
 
@@ -94,6 +97,12 @@ export function* allUnits(units: readonly AuthoredUnit[]): Generator<AuthoredUni
 
 export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sections }) => [...allUnits(sections)]);
 
+/** The units that follow what is chosen in these reports: texts, and selectors that others narrow. */
+export function followersOf(document: AuthoredDocument, keys: readonly string[]): string[] {
+  const followed = ({ follows, selector }: AuthoredUnit) => (selector?.[1].narrowedBy ? selector[0] : follows?.[0]);
+  return unitsOf(document).flatMap((unit) => (keys.includes(followed(unit)?.k ?? "") ? unit.k : []));
+}
+
 /** Sizes that are plain numbers: the depth of a shadow, the radius of corners. */
 const SIZES = ["ds", "r"];
 const PLACE = ["left", "top", "width", "height"] as const;
@@ -139,7 +148,7 @@ function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state
     t,
     n: k,
     ck: [layoutKey, k, k].join(elementHelper.ELEM_SEPARATOR),
-    ...(selector && selectorDefinition(layoutKey, ...selector)),
+    ...(selector && selectorDefinition(layoutKey, ...selector, [...state.reports.values()])),
     ...defn,
     ...(defn?.ttlSrc === FROM_PANEL && { ttl: shownPanel(unit, state).defn?.ttl }),
     ...(changed && { ds: changed.FormattingView.WindowState }),
@@ -168,16 +177,24 @@ function chosenPanel({ defn, data }: AuthoredUnit, { panels }: DocumentState): o
   return { ces: [elms.find(({ v }) => v === shown) ?? elms[0]] };
 }
 
+type Wanted = Pick<ReadonlySet<string>, "has">;
+const ALL: Wanted = { has: () => true };
+
+/** A panel out of sight is empty, unless it was loaded with the whole document: an answer to a change doesn't bring it. */
+function unitsIn(unit: AuthoredUnit, state: DocumentState, isAnswer: boolean): AuthoredUnit[] | undefined {
+  if (unit.t !== T.PANELSTACK) return unit.units;
+  const shown = shownPanel(unit, state);
+  const isHere = (panel: AuthoredUnit) => panel === shown || (!isAnswer && panel.defn?.["l"]);
+  return unit.units!.map((panel) => (isHere(panel) ? panel : { ...panel, units: [] }));
+}
+
 /** The unit's data with that of the units inside it; nothing when none of them is wanted. */
-function dataOf(
-  unit: AuthoredUnit,
-  state: DocumentState,
-  zoom: number,
-  wanted?: ReadonlySet<string>,
-): DataNode | undefined {
-  const { k, t, at, defn, data, report, selector, units } = unit;
+function dataOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?: Wanted): DataNode | undefined {
+  const { k, t, at, defn, data, report, selector, follows } = unit;
   const isWanted = !wanted || wanted.has(k);
-  const children = units?.flatMap((one) => dataOf(one, state, zoom, isWanted ? undefined : wanted) ?? []);
+  const children = unitsIn(unit, state, !!wanted)?.flatMap(
+    (one) => dataOf(one, state, zoom, wanted && isWanted ? ALL : wanted) ?? [],
+  );
   if (!isWanted && !children?.length) return undefined;
   const [beside, control] = selector ?? [];
   const { texts, submittedTexts } = state;
@@ -196,6 +213,7 @@ function dataOf(
     ...(t === T.PANELSTACK && { selKey: shownPanel(unit, state).k }),
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,
+    ...follows?.[1]((state.reports.get(follows[0].k) ?? follows[0]).shape),
     ...chosenPanel(unit, state),
     ...(dic && writeField(dic, texts.get(k) ?? (data as { v: string }).v)),
     ...(texts.get(k) !== submittedTexts.get(k) && { mdf: 1 }),
@@ -233,7 +251,12 @@ export function writeDocument(
       layouts: layouts.map((layout): LayoutDefinition => {
         const { k, n, defn, height, sections } = layout;
         const pixels = (size: number) => `${Math.round(size * zoom)}px`;
-        const units = [...allUnits(sections)].map((unit) => [unit.k, definitionOf(unit, k, zoom, state)]);
+        const all = [...allUnits(sections)];
+        const onShow = new Set(all.map((unit) => unit.t === T.PANELSTACK && shownPanel(unit, state)));
+        const units = all.map((unit) => [
+          unit.k,
+          { ...definitionOf(unit, k, zoom, state), ...(onShow.has(unit) && { l: true }) },
+        ]);
         return {
           k,
           n,

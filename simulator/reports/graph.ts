@@ -11,6 +11,8 @@ const COLOR = "9cc3e4";
 const BAR_COLOR = { R: 0x9c, G: 0xc3, B: 0xe4 };
 const TEXT_COLOR = { R: 0x25, G: 0x30, B: 0x3b };
 const RECTANGLE = 7;
+/** The kind of an area that can be chosen. */
+const BAR = 286;
 const LINEAR = 14;
 
 interface Bar {
@@ -75,10 +77,10 @@ export function drawBars(table: Table, shape: Shape, width: number, height: numb
   const [column] = columns.lines;
   const { attribute, elements } = rows.units.at(-1)!;
   const values = rows.lines
-    .map((line) => ({
-      name: formText(formsOf(attribute!)[0]!, elements[line.path.at(-1)!]!.row).n,
-      value: (column && value(line, column)) ?? 0,
-    }))
+    .map((line) => {
+      const { id, row } = elements[line.path.at(-1)!]!;
+      return { id, name: formText(formsOf(attribute!)[0]!, row).n, value: (column && value(line, column)) ?? 0 };
+    })
     .sort((one, other) => other.value - one.value)
     .slice(0, Math.max(Math.floor(height / (LEAST_HEIGHT * scale)), 1));
   const canvas = Object.assign(document.createElement("canvas"), { width, height });
@@ -114,12 +116,24 @@ export function drawBars(table: Table, shape: Shape, width: number, height: numb
       SC: COLOR,
       SID: 0,
       GID: at,
+      OID: BAR,
+      /** The element that the bar stands for. */
+      id: values[at]!.id,
     };
   });
+  const { selected = [] } = shape.actions?.[attribute!.id] ?? {};
+  const Selected = areas.flatMap(({ SID, GID, id }) => (selected.includes(id) ? [SID, GID] : []));
   const picture = canvas.toDataURL("image/png").split(",")[1]!;
-  return { picture, areas, instructions: { ...listInstructions(bars, width, height, scale), Areas: areas } };
+  const instructions = { ...listInstructions(bars, width, height, scale), Areas: areas, Selected };
+  return { picture, areas, instructions };
 }
 
 export type Area = ReturnType<typeof drawBars>["areas"][number];
 /** Node key → the areas of the graph's last picture. A report has no key. */
 export const drawnAreas = new Map<string, Area[]>();
+
+/** What is at that point of the graph's last picture. */
+export const areasAt = (key: string, x: number, y: number): Area[] =>
+  (drawnAreas.get(key) ?? []).filter(({ Coords: [left, top, right, bottom] }) => {
+    return left! <= x && x <= right! && top! <= y && y <= bottom!;
+  });

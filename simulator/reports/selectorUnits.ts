@@ -21,12 +21,31 @@ export interface SampleSelector {
   metric?: string;
   /** Further members of the definition, such as `multi`, `showall` and `horiz`. */
   more?: UnitDefinition;
+  /** Keys of what it changes, where that isn't each of the reports by itself. */
+  targets?: readonly string[];
+  /** Its list has only what these let through. */
+  narrowedBy?: readonly SampleSelector[];
 }
+
+const selectorsOf = (reports: readonly SampleReport[]) => [
+  ...new Set(reports.flatMap(({ selectors = [] }) => selectors)),
+];
+
+/** The selectors that have fewer elements when this one has chosen. */
+export const narrowed = (reports: readonly SampleReport[], selector: SampleSelector): SampleSelector[] =>
+  selectorsOf(reports).filter(({ narrowedBy }) => narrowedBy?.includes(selector));
 
 const keyContext = (layout: string, { k, ckey }: SampleSelector) => [layout, k, ckey].join(ELEM_SEPARATOR);
 
-export function selectorDefinition(layout: string, report: SampleReport, selector: SampleSelector): UnitDefinition {
+/** Several reports may share a selector: those among `reports`. */
+export function selectorDefinition(
+  layout: string,
+  report: SampleReport,
+  selector: SampleSelector,
+  reports: readonly SampleReport[],
+): UnitDefinition {
   const { ckey, title, style, attribute, metric, more } = selector;
+  const filtered = reports.filter(({ selectors }) => selectors?.includes(selector)).map(({ k }) => k);
   const format = report.table.metrics.find(({ id }) => id === metric)?.format;
   return {
     t: EnumRWUnitType.SELECTOR,
@@ -34,7 +53,7 @@ export function selectorDefinition(layout: string, report: SampleReport, selecto
     ttl: title,
     ck: keyContext(layout, selector),
     ckey,
-    tks: report.k,
+    tks: [...(selector.targets ?? filtered), ...narrowed(reports, selector).map(({ k }) => k)].join(ELEM_SEPARATOR),
     ct: 2,
     style,
     include: true,
@@ -57,7 +76,7 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   if (style === SELECTOR_STYLES.ATTR_QUAL)
     return { ...common, ...conditionOf(choice), ...formRange(report, attribute!) };
   if (style === SELECTOR_STYLES.TEXT_BOX) return { ...common, vs: choice?.texts?.map((v) => ({ v })) ?? [] };
-  const elements = elementsOf(report, attribute!);
+  const elements = elementsOf(report, selector);
   const all = { v: ELEM_ALL_ID, n: "(All)" };
   const elms = selector.more?.showall ? [all, ...elements] : elements;
   const chosen = new Set(choice?.elements);
@@ -66,8 +85,10 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   return { ...common, elms: selector.more?.["sos"] ? ces : elms, ces };
 }
 
-function elementsOf({ table, shape }: SampleReport, { id }: Attribute) {
-  const [unit] = pivot(table, { rows: [id], metrics: [], only: shape.only }).rows.units;
+export function elementsOf({ table, shape }: SampleReport, { attribute: id, narrowedBy = [] }: SampleSelector) {
+  const known = Object.entries(shape.choices ?? {});
+  const choices = Object.fromEntries(known.filter(([key]) => narrowedBy.some(({ ckey }) => ckey === key)));
+  const [unit] = pivot(table, { rows: [id!], metrics: [], only: shape.only, choices }).rows.units;
   const [form] = formsOf(unit!.attribute!);
   return unit!.elements.map((element) => ({ v: element.id, n: formText(form!, element.row).n }));
 }

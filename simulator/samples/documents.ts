@@ -10,6 +10,7 @@ import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
 import { mapsAndGraphs } from "./maps";
+import { markets } from "./markets";
 import { microCharts } from "./microCharts";
 import { photoDocument } from "./photos";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
@@ -492,6 +493,7 @@ export const documents: Record<string, AuthoredDocument> = {
     height: 376,
   },
   mapsAndGraphs,
+  markets,
   suppliers,
   twoCountries,
   wallCharts: {

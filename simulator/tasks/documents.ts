@@ -2,14 +2,21 @@
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
 import type { Settings } from "../phone/settings";
-import { type AuthoredDocument, allUnits, unitsOf, type WindowFormat, writeDocument } from "../reports/authored";
+import {
+  type AuthoredDocument,
+  allUnits,
+  followersOf,
+  unitsOf,
+  type WindowFormat,
+  writeDocument,
+} from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Edit, enterValue } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
-import { type Area, drawBars, drawnAreas } from "../reports/graph";
+import { areasAt, drawBars, drawnAreas } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
@@ -25,7 +32,7 @@ import {
   openedUnits,
   toPromptId,
 } from "./reports";
-import { choose } from "./selectors";
+import { choose, findInGraph, markChosen } from "./selectors";
 import { type Server, type Task, TaskError } from "./task";
 
 type Units = readonly SampleReport[];
@@ -51,6 +58,8 @@ interface OpenDocument {
   layout: string;
   panels: Map<string, string>;
   windows: Map<string, WindowFormat>;
+  /** What grids and charts have chosen for others, by control key. */
+  chosen: Map<string, string[]>;
   room?: Room;
 }
 
@@ -86,6 +95,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
       layout,
       panels: new Map(),
       windows: new Map(),
+      chosen: new Map(),
     };
     documents.set(id, found);
   }
@@ -113,6 +123,10 @@ function findUnit(units: Units, key: string): SampleReport {
   if (!unit) throw new TaskError(`The document has no unit "${key}".`, 0);
   return unit;
 }
+
+/** For requests that don't name their document: the last one with that unit. */
+const findByUnit = (key: string): OpenDocument | undefined =>
+  [...documents.values()].reverse().find((document) => stateOf(document).some(({ k }) => k === key));
 
 // Edits
 
@@ -266,7 +280,6 @@ const PLAIN = [
   "updateTransaction",
   "gridIncrementalFetch",
   "format",
-  "graphSelector",
   "setGridDisplayMode",
 ];
 
@@ -301,6 +314,13 @@ function changeWindow(windows: Map<string, WindowFormat>, key: string, format: W
 
 function apply(document: OpenDocument, action: ManipulationAction): void {
   const { act, stid, unitKey } = action;
+  if (act === "graphSelector") {
+    const graph = findUnit(stateOf(document), action["nodeKey"]);
+    const { selector, elemList } = findInGraph(graph, document.chosen, action["x"], action["y"]);
+    if (selector) apply(document, { act: "setSelectorElements", ctlKey: selector.ckey, elemList });
+    return;
+  }
+  if (act === "setSelectorElements") document.chosen.set(action["ctlKey"], splitKeys(action["elemList"]));
   if (act === "setCurrentLayout") {
     if (document.authored) document.layout = unitKey;
     turn(document, Number(action["executionOrientation"]));
@@ -347,7 +367,7 @@ function answer(
   const { defn, data } = authored
     ? writeDocument(
         authored,
-        { ...document, reports: new Map(units.map((unit) => [unit.k, unit])) },
+        { ...document, reports: new Map(units.map((unit) => [unit.k, markChosen(unit, document.chosen)])) },
         zoomOf(document, settings),
         wanted,
       )
@@ -408,8 +428,12 @@ export const documentTasks: Record<string, Task> = {
     for (const action of actions) apply(document, action);
     const after = shownBy(document);
     const changed = after.filter(({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape);
-    const targets = actions.flatMap((action: ManipulationAction) => findChoice(before, action).targets);
-    const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...changed.map(({ k }) => k), ...targets]);
+    const keys = changed.map(({ k }) => k);
+    // The page names what a choice changes, which may be a panel stack with all that it holds.
+    const isNamed = actions.every(({ tks }: ManipulationAction) => tks);
+    const targets = isNamed ? actions.flatMap(({ tks }: ManipulationAction) => splitKeys(tks)) : keys;
+    const followers = document.authored ? followersOf(document.authored, keys) : [];
+    const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...targets, ...followers]);
     // Pages that calculate with edits can't tell what these change.
     const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
     const isPartial = !disablePU && (partialRetrieval || partialUpdate || isCalculating);
@@ -464,27 +488,29 @@ export const documentTasks: Record<string, Task> = {
   getRWGraphImage(parameters, { settings }) {
     const { nodeKey, width, height, taskContentEncoding, __ts__: isForPicture } = parameters;
     const document = find(parameters);
-    const { table, shape } = findUnit(shownBy(document), nodeKey);
+    const { table, shape } = markChosen(findUnit(shownBy(document), nodeKey), document.chosen);
     const scale = zoomOf(document, settings) ?? densityOf(settings);
     const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), scale);
     drawnAreas.set(nodeKey, areas);
     return taskContentEncoding || isForPicture ? picture : instructions;
   },
 
-  /** What is under the finger in the last picture of the graph. */
-  handleUserSingleTap({ nodekey, x, y }) {
-    const isUnder = ({ Coords: [left, top, right, bottom] }: Area) =>
-      left! <= x && x <= right! && top! <= y && y <= bottom!;
-    return { Areas: drawnAreas.get(nodekey)?.filter(isUnder) ?? [] };
+  /** What is under the finger in the last picture of the graph, and what it chooses there. */
+  handleUserSingleTap({ nodekey, x, y, selectable }) {
+    const document = selectable && findByUnit(nodekey);
+    if (!document) return { Areas: areasAt(nodekey, x, y) };
+    const { areas, selector, isTaken } = findInGraph(findUnit(stateOf(document), nodekey), document.chosen, x, y);
+    const Selectable = isTaken ? 1 : -1;
+    return selector
+      ? { Areas: areas.map((area) => ({ ...area, Selectable })), tks: selector.tks, Selectable }
+      : { Areas: areas };
   },
 
-  /** Answers the grid data of a micro chart. Nothing names its document, which is the last one with that unit. */
+  /** Answers the grid data of a micro chart. */
   applySorts(parameters) {
     const { key, sortType, sortList } = parameters;
     const [{ id, asc: isUp }] = JSON.parse(sortList);
-    const hasUnit = (document: OpenDocument) => stateOf(document).some(({ k }) => k === key);
-    const messageID = [...documents.values()].reverse().find(hasUnit)?.id;
-    const document = findEdited({ ...parameters, messageID });
+    const document = findEdited({ ...parameters, messageID: findByUnit(key)?.id });
     const sorted = id ? { id, isUp, isTree: Number(sortType) === SORTED_TREE } : undefined;
     document.states[document.stid] = stateOf(document).map((unit) => (unit.k === key ? { ...unit, sorted } : unit));
     return { ...modelOf(findUnit(shownBy(document), key)), mid: document.id };

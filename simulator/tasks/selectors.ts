@@ -4,10 +4,13 @@ import type { ManipulationAction } from "../../src/models/doc/service";
 import { SELECTOR_STYLES } from "../../src/models/document";
 import { elementHelper, splitKeys } from "../../src/models/elementIds";
 import type { Choice } from "../reports/choices";
+import { areasAt } from "../reports/graph";
 import { toEnglish } from "../reports/language";
 import type { SampleReport } from "../reports/SampleReport";
-import type { SampleSelector } from "../reports/selectorUnits";
+import { elementsOf, narrowed, type SampleSelector } from "../reports/selectorUnits";
 import { TaskError } from "./task";
+
+type Units = readonly SampleReport[];
 
 /** An element's id, behind which its name may follow. */
 const ID = /^(?:\\.|[^\\;])*;[^;]*/;
@@ -32,15 +35,53 @@ function read(selector: SampleSelector, action: ManipulationAction, before?: Cho
   return { ...source, elements: list.map((text) => ID.exec(text)?.[0] ?? text) };
 }
 
-export function choose(units: readonly SampleReport[], action: ManipulationAction): readonly SampleReport[] {
+/** Control key → the elements that a grid or chart has chosen for others. */
+export type Chosen = ReadonlyMap<string, string[]>;
+
+/** The report with its marks on what is chosen in it. */
+export function markChosen(report: SampleReport, chosen: Chosen): SampleReport {
+  const actions = Object.entries(report.shape.actions ?? {}).map(([id, action]) => {
+    const selected = chosen.get(action.selector?.ckey ?? "");
+    return [id, selected ? { ...action, selected } : action];
+  });
+  return actions.length ? { ...report, shape: { ...report.shape, actions: Object.fromEntries(actions) } } : report;
+}
+
+/** The selector that a graph drives, and the choice that a finger makes there: a chosen bar and the ground take it back. */
+export function findInGraph(report: SampleReport, chosen: Chosen, x: number, y: number) {
+  const selector = Object.values(report.shape.actions ?? {}).find((action) => action.selector)?.selector;
+  const areas = areasAt(report.k, x, y);
+  const id = areas[0]?.id;
+  const isTaken = !!id && !chosen.get(selector?.ckey ?? "")?.includes(id);
+  return { areas, selector, isTaken, elemList: isTaken ? id : elementHelper.ELEM_ALL_ID };
+}
+
+export function choose(units: Units, action: ManipulationAction): Units {
   // Conditions name the control by their key context only.
   const ckey = action.ctlKey ?? splitKeys(action.keyContext).at(-1);
   const found = units.flatMap(({ selectors = [] }) => selectors).find((selector) => selector.ckey === ckey);
   if (!found) throw new TaskError(`The document has no selector "${ckey}".`, 0);
-  return units.map((unit) => {
-    if (!unit.selectors?.includes(found)) return unit;
-    const { [ckey]: before, ...others } = unit.shape.choices ?? {};
-    const choice = read(found, action, before);
-    return { ...unit, shape: { ...unit.shape, choices: choice ? { ...others, [ckey]: choice } : others } };
-  });
+  const chosen = units.map((unit) => change(unit, found, (before) => read(found, action, before)));
+  return narrowed(units, found).reduce(forgetLost, chosen);
 }
+
+/** Gives the report another choice of a selector, if that is one of its own. */
+function change(report: SampleReport, selector: SampleSelector, make: (before?: Choice) => Choice | undefined) {
+  if (!report.selectors?.includes(selector)) return report;
+  const { [selector.ckey]: before, ...others } = report.shape.choices ?? {};
+  const choice = make(before);
+  return { ...report, shape: { ...report.shape, choices: choice ? { ...others, [selector.ckey]: choice } : others } };
+}
+
+/** What is no longer in the selector's list isn't chosen any more. */
+function forgetLost(units: Units, selector: SampleSelector): Units {
+  const listed = new Set(units.flatMap((unit) => (unit.selectors?.includes(selector) ? idsIn(unit, selector) : [])));
+  const keep = (choice?: Choice) => {
+    if (!choice?.elements) return choice;
+    const elements = choice.elements.filter((id) => listed.has(id));
+    return elements.length ? { ...choice, elements } : undefined;
+  };
+  return units.map((unit) => change(unit, selector, keep));
+}
+
+const idsIn = (unit: SampleReport, selector: SampleSelector) => elementsOf(unit, selector).map(({ v }) => v);

@@ -258,6 +258,22 @@ describe("a panel", () => {
     sent!.callback.success!(sampleAnswer("new"));
     expect(widget.setDirty).toHaveBeenCalledWith(false);
   });
+
+  it("asks for charts and for units without a widget as for all others", () => {
+    const kept = () => model.getLayoutUnitDefn("p1")!.dirtyKeys;
+    for (const widget of [{ k: "inner" }, undefined]) {
+      delete all[idOf("inner")];
+      if (widget) showWidget(idOf("inner"), widget);
+      model.slice({ eid: "a", tks: joined("grid", "inner") });
+      const answer = sampleAnswer("new");
+      answer.data!.layouts![0]!.sections![0]!.subsections![0]!.objects!.splice(2, 1);
+      sent!.callback.success!(answer);
+      expect(kept()).toEqual({ inner: true });
+      expect(select("p1")).toMatchObject({ nodes: "inner" });
+      sent!.callback.success!(sampleAnswer("new"));
+      expect(kept()).toBeUndefined();
+    }
+  });
 });
 
 describe("a grid that fetches rows", () => {

@@ -314,7 +314,7 @@ export abstract class DocSlices extends DocUnits {
       this.updateDefnCache(data.defn, [panelKey]);
       answer.takeOver(data);
       select();
-      if (wasLoaded) markFresh(answer.ids);
+      if (wasLoaded) markFresh(this, answer.ids);
       else panel.l = true;
       this.getUnitInstance(stackKey, 0)?.clearDirtyChild?.(panelKey);
     });

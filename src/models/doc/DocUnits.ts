@@ -18,6 +18,7 @@ import type { GridData } from "../gridData";
 import { CacheUpdate } from "./CacheUpdate";
 import { Choices } from "./Choices";
 import { DocDefinitions } from "./DocDefinitions";
+import { setDirty } from "./dirtyUnits";
 import { parseResponseFilters } from "./filters";
 import { type AnyNode, childrenOf, pathFrom, typeOf } from "./tree";
 
@@ -204,7 +205,9 @@ export abstract class DocUnits extends DocDefinitions {
     filters?: AnswerFilters | null,
   ): UpdateIds {
     const update = new CacheUpdate(this, targets ?? {}, instance, parseResponseFilters(filters).data);
-    return update.run(targets ? tree : undefined);
+    const ids = update.run(targets ? tree : undefined);
+    if (tree) for (const key in targets) if (!ids.def[key]) setDirty(this, key, true);
+    return ids;
   }
 
   /** Runs for each unit of an answer when its data has been taken over. */

@@ -1,5 +1,4 @@
 import { EnumReadystate } from "../../core/loader";
-import { all } from "../../core/registry";
 import { clone } from "../../core/util/clone";
 import type { RequestCallbacks } from "../../host/request";
 import {
@@ -12,6 +11,7 @@ import {
 } from "../document";
 import { elementHelper, type SelectorElement } from "../elementIds";
 import type { DocSlices } from "./DocSlices";
+import { setDirty, setDirtyPanels } from "./dirtyUnits";
 import { typeOf } from "./tree";
 
 const { PANELSTACK } = EnumRWUnitType;
@@ -69,12 +69,11 @@ export class SliceAnswer {
 
   /** Units that should have followed but weren't in the answer are out of date. */
   markStaleTargets(): void {
-    const { model, ids } = this;
-    for (const key in this.initialTargets) {
-      const widget = model.getUnitInstance(key, 1);
-      if (!widget) model.tellSecondaryData(key);
-      else if (ids && !ids.def[key]) widget.setDirty?.(true);
-      else if (typeOf(this.initialTargets[key]) === PANELSTACK) widget.setDirtyChildren?.();
+    const { model, ids, initialTargets } = this;
+    for (const key in initialTargets) {
+      if (!model.getUnitInstance(key, 1)) model.tellSecondaryData(key);
+      if (ids && !ids.def[key]) setDirty(model, key, true);
+      else if (typeOf(initialTargets[key]) === PANELSTACK) setDirtyPanels(model, key);
     }
   }
 
@@ -100,7 +99,9 @@ export class SliceAnswer {
   }
 }
 
-/** Widgets that took over new data are up to date. */
-export function markFresh(ids?: UpdateIds): void {
-  for (const id in ids?.upd) all[id]?.setDirty?.(false);
+/** The units that an answer has brought are up to date, but for the panels out of sight in them. */
+export function markFresh(model: DocSlices, ids?: UpdateIds): void {
+  const keys = Object.keys(ids?.def ?? {});
+  for (const key of keys) setDirty(model, key, false);
+  for (const key of keys) if (typeOf(model.getLayoutUnitDefn(key)) === PANELSTACK) setDirtyPanels(model, key);
 }
