@@ -39,9 +39,19 @@ const HORIZONTAL = {
 } as const;
 type Direction = typeof VERTICAL | typeof HORIZONTAL;
 
+const nodeOf = (unit: any): HTMLElement | undefined => unit.dimNode ?? unit.domNode;
+/** A unit with a title stands in a frame, which takes more room. */
+const frameOf = (unit: any): any => (unit.parent?.content === unit ? unit.parent : unit);
+
+/** What the frame takes beside its unit. */
+function barsOf(unit: any, { offset }: Direction): number {
+  const frame = frameOf(unit);
+  return frame === unit ? 0 : Math.max(nodeOf(frame)![offset] - nodeOf(unit)![offset], 0);
+}
+
 /** How far a unit reaches. `extent` stands in for its measured size. */
 function farEdge(unit: any, direction: Direction, extent?: number): number {
-  const node: HTMLElement = unit.dimNode ?? unit.domNode;
+  const node = nodeOf(unit)!;
   const formats: Formats = unit.getFormats?.() ?? {};
   const start = [node.style[direction.start], formats[direction.start]].map(pixelsOf).find((at) => !Number.isNaN(at));
   const turn = Number.parseInt(String(formats.fx?.rt), 10);
@@ -85,20 +95,22 @@ export const _CanGrowOrShrink = defineMixin(
       }
 
       /** 0 when no unit takes part. */
-      private neededSize(units: any[], direction: Direction, node: HTMLElement, given = Number.NaN): number {
+      private neededSize(units: any[], direction: Direction, node: HTMLElement, size = Number.NaN): number {
         const formats = this.getFormats() ?? {};
         const sizedBy = this.defn.ck ?? {};
         const max = pixelsOf(formats[direction.max]) || Number.POSITIVE_INFINITY;
         let needed = pixelsOf(formats[direction.size]);
         let takesPart = false;
-        for (const unit of units) {
+        for (const given of units) {
+          const unit = frameOf(given);
           const bits = Number(sizedBy[unit.k] ?? sizedBy[unit.content?.k]);
-          if (!(bits & direction.bit) || !(unit.dimNode ?? unit.domNode)) continue;
+          if (!(bits & direction.bit) || !nodeOf(unit)) continue;
           if (!takesPart) {
             takesPart = true;
             if (Number.isNaN(needed)) needed = formats[direction.size] ? node[direction.client] : 0;
           }
-          needed = Math.max(needed, farEdge(unit, direction, Number.isNaN(given) ? undefined : given));
+          const extent = Number.isNaN(size) ? undefined : size + barsOf(given, direction);
+          needed = Math.max(needed, farEdge(unit, direction, extent));
           if (needed >= max) return max;
         }
         return takesPart ? needed : 0;

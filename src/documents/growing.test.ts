@@ -53,6 +53,17 @@ it("a box that has grown shrinks to its own size, unless it may only grow", () =
   expect(box.getHeight()).toBe(130);
 });
 
+it("a unit in a frame needs the room of the frame, whoever tells of it", () => {
+  const { box, node, child } = show({}, { vc: true }, { top: "10px" });
+  node.innerHTML = `<div style="height: 28px"></div><div style="height: 150px"></div>`;
+  const unit = { k: "a", domNode: node.lastElementChild, parent: child };
+  Object.assign(child, { content: unit });
+  box.performCanGrowCanShrink([unit], true);
+  expect(box.getHeight()).toBe(188);
+  box.fixedSizeCanGrowShrink(unit, "200px");
+  expect(box.getHeight()).toBe(238);
+});
+
 it("a box is as high as its formats say, or as it stands in the page", () => {
   const { box } = show({ height: "50%" });
   expect(box.getHeight()).toBe(100);

@@ -145,7 +145,7 @@ export const _RendersPages = defineMixin(
         this.postRenderPage(0, !isMissing);
         this.postRenderPages();
         if (this._restFrom) this.later("completeFirstPage", { after: this.renderPause });
-        const grows = !parent!.scrollboxHeightFixed && !parent!.numRowFixed;
+        const grows = this.grows();
         if (grows && !isMissing && pages.totalPages <= 1) this.postRenderingCleanup();
         else if (isMissing || grows || this.endsInView()) this.onscroll();
         return true;
@@ -277,9 +277,14 @@ export const _RendersPages = defineMixin(
       }
 
       private windowBottom(): number {
-        const { scrollboxBottom, scrollboxTop, numRowFixed } = this.parent!;
-        if (Number.isFinite(scrollboxBottom)) return scrollboxBottom!;
-        return numRowFixed ? (scrollboxTop ?? 0) : Number.POSITIVE_INFINITY;
+        const { scrollboxBottom, scrollboxTop } = this.parent!;
+        if (this.grows()) return Number.POSITIVE_INFINITY;
+        return Number.isFinite(scrollboxBottom) ? scrollboxBottom! : (scrollboxTop ?? 0);
+      }
+
+      /** The grid gets as high as all its rows. */
+      private grows(): boolean {
+        return !this.parent!.scrollboxHeightFixed && !this.parent!.numRowFixed;
       }
 
       /** The first and the last page between two heights. */
