@@ -242,7 +242,7 @@ const countries: AuthoredUnit[] = [
 const growingGrid = grid(
   "grid-region",
   [8, 8, 344, 0],
-  { rows: ["country"], metrics: ["population", "life"], only: LATEST },
+  { rows: ["country"], metrics: ["population", "lives"], only: LATEST },
   titled("Countries in 2005"),
   { ...TITLE, height: undefined },
 );
@@ -256,7 +256,7 @@ const searchCountry: SampleSelector = {
   attribute: "country",
   more: { multi: true, sos: true },
 };
-growingGrid.report!.selectors = [oneRegion, searchCountry];
+Object.assign(growingGrid.report!, { selectors: [oneRegion, searchCountry], grid: { lhv: 3 } });
 
 const countriesOfRegion: AuthoredUnit[] = [
   part(

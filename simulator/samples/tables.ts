@@ -42,6 +42,17 @@ export const population: Table = {
       ],
     },
     { id: "fertility", name: "Children per woman", source: "fertility", total: "avg", format: "#,##0.00" },
+    {
+      id: "lives",
+      name: "Long lives",
+      source: "life_expect",
+      total: "avg",
+      format: "#,##0.0",
+      thresholds: [
+        { below: 60, image: "/pictures/down.svg" },
+        { from: 75, image: "/pictures/up.svg" },
+      ],
+    },
   ],
 };
 

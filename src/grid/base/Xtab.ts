@@ -165,17 +165,6 @@ export abstract class Xtab extends XtabRows {
     if (this.lockHeadersCase) this.connectScrollbox(this);
   }
 
-  /** Without a height the grid shows the rows that came first. */
-  private fitFirstRows(): void {
-    if (!this.height) {
-      const { _BR, _BL } = this.zones!;
-      // A list without metrics has its rows in the headers alone.
-      const height = Math.max(_BR!.getPageHeight(0), _BL?.getPageHeight(0) ?? 0) + this._TR!.offsetHeight;
-      this.heightLimit = height;
-      this.height = `${height}px`;
-    } else this.heightLimit = toPixels(this.height);
-  }
-
   // Cells
 
   /** Together with the title id it tells which element the cell shows. */

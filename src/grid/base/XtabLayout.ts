@@ -6,8 +6,8 @@ import { css } from "../../widgets/css";
 import { _ShowsStatus } from "../../widgets/mixins/_ShowsStatus";
 import { slot } from "../../widgets/slot";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
-import { levelRows } from "../levelRows";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
+import { levelZones } from "./sharedSizes";
 
 /** Bits of the lock-headers case: the row headers, the column headers stay in place while the values scroll. */
 export const LOCKED = { rows: 1, columns: 2 } as const;
@@ -77,6 +77,8 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   scrollboxHeightFixed?: boolean;
   /** Style class of the viewport. */
   cssDefault = "";
+  /** Pages with pictures that have come since the last frame. */
+  _pagesWithPictures?: Set<number>;
 
   domNodeCssText?: string;
   msgNodeCssText?: string;
@@ -138,12 +140,57 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     return !!this.zones?.[name]?.cp?.rc;
   }
 
+  override postBuildRendering(): boolean | void {
+    const note = (event: Event) => this.notePicture(event.target as Element);
+    // These events don't bubble.
+    for (const name of ["load", "error"]) this.viewport!.addEventListener(name, note, true);
+    return super.postBuildRendering();
+  }
+
+  /** A zone has other contents on these pages. */
+  levelZones(pages?: Iterable<number>): void {
+    levelZones(this.zones!, pages);
+  }
+
+  /** A picture makes its row and its column larger, and comes when it likes. */
+  private notePicture(picture: Element): void {
+    this._pagesWithPictures ??= new Set();
+    this._pagesWithPictures.add(Number(picture.closest("tbody")?.getAttribute("n")));
+    this.later("makeRoomForPictures", { after: "frame", name: "makeRoomForPictures" });
+  }
+
+  makeRoomForPictures(): void {
+    const pages = this._pagesWithPictures;
+    this._pagesWithPictures = undefined;
+    const top = this._TR!.offsetHeight;
+    this.levelZones(pages);
+    // Heights that were measured hold no longer.
+    if (this.numRowFixed || !this.heightLimit) this.height = "";
+    if (this.numRowFixed) this.fitFirstRows();
+    if (this.numRowFixed || this._TR!.offsetHeight !== top) this.resizeScrollBox();
+    this.findResizing("performCanGrowCanShrink")?.performCanGrowCanShrink([this], true);
+    this.fitScrolling();
+  }
+
+  /** The rows or their place have got another size. */
+  fitScrolling(): void {}
+
+  /** Without a height the grid shows the rows that came first. */
+  protected fitFirstRows(): void {
+    if (!this.height) {
+      const { _BR, _BL } = this.zones!;
+      // A list without metrics has its rows in the headers alone.
+      const height = Math.max(_BR!.getPageHeight(0), _BL?.getPageHeight(0) ?? 0) + this._TR!.offsetHeight;
+      this.heightLimit = height;
+      this.height = `${height}px`;
+    } else this.heightLimit = toPixels(this.height);
+  }
+
   /** Gives the scroll box the room that the locked headers leave. */
   resizeScrollBox(repaint?: boolean): void {
     const { scrollboxNode: box, _B_ROW: row, _BR_CELL: cell, heightLimit, widthLimit } = this;
     if (!box || !row || !cell) return;
-    const [left, right] = [this.zones?._TL, this.zones?._TR].map((zone) => zone?.tableNode?.tBodies[0]);
-    if (left && right) levelRows([left, right]);
+    this.levelZones();
     if (!widthLimit) box.style.width = "auto";
     if (!heightLimit) {
       box.style.height = "auto";

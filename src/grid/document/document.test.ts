@@ -64,6 +64,23 @@ it("the unit's formats share the width of an interactive grid, whose own size st
   expect(tableWidth({}, { width: "280px" })).toBe(280);
 });
 
+it.each([0, 1, 2, 3])("a late picture makes its row higher for all zones, lock-headers case %i", async (lhv) => {
+  const data = dataOf(plain, { lhv });
+  Object.assign(data.gvs!.items![3]!.items![1]!, { ts: 4, v: "data:," });
+  const grid = showGrid(DocXtab, data, { ...OWN_SIZE, defn: defnOf({ width: "300px", height: "200px" }) });
+  await expect.poll(() => !!grid._scroller).toBe(true);
+  const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="70"/>`;
+  grid.domNode!.querySelector("img")!.src = `data:image/svg+xml,${encodeURIComponent(picture)}`;
+  const { _BL, _BR } = grid.zones!;
+  const heightsOf = ({ tableNode }: NonNullable<typeof _BR>) =>
+    Array.from(tableNode!.rows, (row) => Math.round(row.getBoundingClientRect().height));
+  await expect.poll(() => Math.max(...heightsOf(_BL ?? _BR!))).toBeGreaterThanOrEqual(70);
+  expect(heightsOf(_BL ?? _BR!)).toEqual(heightsOf(_BR!));
+  // The last row is there for a swipe.
+  const hidden = () => (lhv & 2 ? grid._TR!.offsetHeight : 0) + _BR!.tableNode!.offsetHeight - 200;
+  await expect.poll(() => Math.abs(grid._TMAX.y + hidden())).toBeLessThan(1);
+});
+
 it("the cell that selects in other units is marked, until another one does", () => {
   const selector = { ck: "CK", ckey: "C1", tks: "W2", all: true };
   const data = dataOf({ ...plain, actions: { C: { selector } } }, { lhv: 3 });

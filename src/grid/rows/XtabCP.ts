@@ -4,7 +4,7 @@ import { scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { Base } from "../../core/Obj";
 import type { ColumnWidth, GridData, GridTitle } from "../../models/gridData";
-import { type Block, type Cell, styleOf } from "./cell";
+import { type Block, type Cell, styleOf, widthsOf } from "./cell";
 
 /** Who fetches the rows of a block. */
 export interface DataSource {
@@ -53,7 +53,7 @@ export class XtabCP extends Base {
     if (start) this.startIndexInContainer = start;
     const { base } = this;
     this.rc = (base?.show && base.items?.length) || 0;
-    this.colWidths = (base?.show && base.cws) || [];
+    this.colWidths = base?.show ? widthsOf(base) : [];
     this.isDownloading = false;
     this.isDownloaded = true;
     this.invalidData = false;

@@ -2,7 +2,7 @@
 import { scriptClass } from "../../core/classes";
 import { isMetricsTitle } from "../../models/grid/cells";
 import type { GridTitle } from "../../models/gridData";
-import type { Cell, Row } from "./cell";
+import { type Cell, type Row, widthsOf } from "./cell";
 import { XtabCP } from "./XtabCP";
 
 const [ROWS, COLUMNS] = [1, 2];
@@ -18,7 +18,7 @@ export class XtabTitlesCP extends XtabCP {
 
   override initContent(_start?: number): void {
     this.startIndexInContainer = 0;
-    const { gts } = this.gridData;
+    const { gts, ghs } = this.gridData;
     this.isDownloaded = true;
     // Built once: the spans of the copies are cut.
     if (this._builtFrom === gts) return;
@@ -27,7 +27,7 @@ export class XtabTitlesCP extends XtabCP {
     const copies = (this.cts = columns.map((title) => ({ ...title })));
     const block: Row[] = [];
     this.base = { show: true, items: block };
-    this.colWidths = (show && gts?.cws) || [];
+    this.colWidths = show ? widthsOf({ cws: gts?.cws, items: ghs?.rhs?.items }) : [];
     this.rc = show ? copies.length || (rows.length ? 1 : 0) : 0;
     this.nRowSpan = this.nColSpan = 0;
     if (!this.rc) return;

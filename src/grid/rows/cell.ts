@@ -59,6 +59,12 @@ export interface Block {
   cws?: ColumnWidth[];
 }
 
+/** The widths of the columns. Those that the server leaves out are as wide as their content. */
+export function widthsOf({ cws, items }: Block): ColumnWidth[] {
+  if (cws?.length) return cws;
+  return (items?.[0]?.items ?? []).flatMap((cell) => Array.from({ length: cell?.cs ?? 1 }, () => ({})));
+}
+
 /** The style classes that the grid data lists for the cell. They go into an attribute and can't end it. */
 export function styleOf({ css }: GridData, { cni }: Cell): string {
   const text = cni === undefined ? "" : (css?.[cni]?.n ?? "");

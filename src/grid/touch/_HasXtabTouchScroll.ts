@@ -185,8 +185,7 @@ export const _HasXtabTouchScroll = defineMixin(
         this.fitScrolling();
       }
 
-      /** The rows or their place have got another size. */
-      fitScrolling(): void {
+      override fitScrolling(): void {
         if (!this._TSN) return;
         this.setOffsets();
         this.setupScrollers();

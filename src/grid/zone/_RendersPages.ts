@@ -5,7 +5,6 @@
 
 import { type Class, defineMixin } from "../../core/classes";
 import { css } from "../../widgets/css";
-import { levelRows } from "../levelRows";
 import { zoomOf } from "../zoomOf";
 import { cutTexts, highlight } from "./cellLook";
 import type { GridTable } from "./GridTable";
@@ -31,6 +30,7 @@ interface Host {
   configureActions?(): void;
   onGridWidthChanged?(): void;
   gridPagesRendered?(): void;
+  levelZones?(pages: Iterable<number>): void;
 }
 
 /** Milliseconds that a changed cell shows in another colour. */
@@ -377,8 +377,8 @@ export const _RendersPages = defineMixin(
       /** What can only be found out when the rows stand in the page. The first ones don't yet, and show with the next frame. */
       private fitRows(page: number): void {
         const work = () => {
+          this.parent!.levelZones?.([page]);
           if (!this.parent!.configureActions) cutTexts(this.tableNode!.tBodies[page]!, this.fitted);
-          this.alignRows(page);
           if (!page) this.measureRows();
         };
         if (this.hasRendered) work();
@@ -392,14 +392,6 @@ export const _RendersPages = defineMixin(
         this.effectiveRh = height;
         this.pages!.remeasure();
         if (gridContainerNode!.style.minHeight) this.holdScrollRange();
-      }
-
-      private alignRows(page: number): void {
-        const { _BL, _BR } = this.parent!.zones ?? {};
-        const other = this === _BL ? _BR : this === _BR ? _BL : undefined;
-        if (!other?.pageStatus?.[page]?.filled) return;
-        if (!levelRows([this.tableNode!.tBodies[page]!, other.tableNode.tBodies[page]])) return;
-        for (const { pages } of [this, other]) pages.remeasure(page);
       }
 
       override moveWidth(from: number, to: number): void {
