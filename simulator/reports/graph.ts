@@ -4,6 +4,10 @@ import { formatNumber } from "./language";
 import { pivot, type Shape } from "./pivot";
 import { formsOf, formText, type Table } from "./table";
 
+/** The server writes the numbers of documents' graphs as texts. */
+export const withTexts = <T>(graph: T): T =>
+  JSON.parse(JSON.stringify(graph, (_, value) => (typeof value === "number" ? String(value) : value)));
+
 /** Plain pixels that a bar needs for its name. */
 const LEAST_HEIGHT = 16;
 const FONT = { Size: 11, Name: "sans-serif" };

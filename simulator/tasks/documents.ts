@@ -16,7 +16,7 @@ import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedT
 import { type Edit, enterValue } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
-import { areasAt, drawBars, drawnAreas } from "../reports/graph";
+import { areasAt, drawBars, drawnAreas, withTexts } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
@@ -492,18 +492,18 @@ export const documentTasks: Record<string, Task> = {
     const scale = zoomOf(document, settings) ?? densityOf(settings);
     const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), scale);
     drawnAreas.set(nodeKey, areas);
-    return taskContentEncoding || isForPicture ? picture : instructions;
+    return taskContentEncoding || isForPicture ? picture : withTexts(instructions);
   },
 
   /** What is under the finger in the last picture of the graph, and what it chooses there. */
   handleUserSingleTap({ nodekey, x, y, selectable }) {
     const document = selectable && findByUnit(nodekey);
-    if (!document) return { Areas: areasAt(nodekey, x, y) };
+    if (!document) return { Areas: withTexts(areasAt(nodekey, x, y)) };
     const { areas, selector, isTaken } = findInGraph(findUnit(stateOf(document), nodekey), document.chosen, x, y);
     const Selectable = isTaken ? 1 : -1;
     return selector
-      ? { Areas: areas.map((area) => ({ ...area, Selectable })), tks: selector.tks, Selectable }
-      : { Areas: areas };
+      ? { Areas: withTexts(areas.map((area) => ({ ...area, Selectable }))), tks: selector.tks, Selectable }
+      : { Areas: withTexts(areas) };
   },
 
   /** Answers the grid data of a micro chart. */

@@ -8,6 +8,7 @@ import type { Touch } from "../../widgets/touch/touchRecord";
 import { _MobileGraphAreaHelper } from "./_MobileGraphAreaHelper";
 import type { TouchArea } from "./areas";
 import { DocXtabGraph } from "./DocXtabGraph";
+import { readNumbers } from "./display/numbers";
 import { graphMarkup } from "./GraphBase";
 
 /** What the server finds under a finger. */
@@ -81,7 +82,7 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
   private askForAreas({ x, y }: { x: number; y: number }, selectable: boolean, use: (answer: TapAnswer) => void): void {
     const success = (answer?: TapAnswer) => {
       // Tooltips of a graph that has gone would stay on the page.
-      if (all[this.id] === this && this.hasRendered) use(answer ?? {});
+      if (all[this.id] === this && this.hasRendered) use({ ...answer, Areas: readNumbers(answer?.Areas) });
     };
     this.docModel.getDataService().handleUserSingleTap(this.sliceId, this.k, x, y, selectable, { success });
   }

@@ -4,6 +4,7 @@ import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import { _MobileGraphAreaHelper } from "./_MobileGraphAreaHelper";
 import type { TouchArea } from "./areas";
+import { readNumbers } from "./display/numbers";
 import { GraphBase } from "./GraphBase";
 
 /** A report that is shown as a graph. While a finger is on it, it tells the values there. */
@@ -67,7 +68,7 @@ export class MobileGraph extends mix(GraphBase, _TouchGestures, _MobileGraphArea
   syncTooltips(pageX: number, pageY: number): void {
     const { x, y } = dom.position(this.domNode!, true);
     const success = ({ Areas }: { Areas?: TouchArea[] }) => {
-      if (!this.destroyed) this.displayTooltips(Areas ?? [], x, y);
+      if (!this.destroyed) this.displayTooltips(readNumbers(Areas ?? []), x, y);
     };
     this.model?.dataService?.handleUserSingleTap(-1, "", pageX - x, pageY - y, false, { success });
   }

@@ -6,8 +6,20 @@ import { slot } from "../../widgets/slot";
 import type { _MobileGraphAreaHelper } from "./_MobileGraphAreaHelper";
 import type { DisplayList } from "./display/displayList";
 import { drawDisplayList } from "./display/instructions";
+import { readNumbers } from "./display/numbers";
 import { GraphBase } from "./GraphBase";
 import { clearCanvas } from "./highlights";
+
+/** The drawings whose numbers are numbers. */
+const read = new WeakSet<DisplayList>();
+
+/** A report's drawing comes with data that are no part of it. */
+function readOnce(list: DisplayList): DisplayList {
+  if (read.has(list)) return list;
+  const { GH, GW, UnitList, FormatList, Selected, Areas } = list;
+  read.add(Object.assign(list, readNumbers({ GH, GW, UnitList, FormatList, Selected, Areas })));
+  return list;
+}
 
 export const _CanvasGraph = defineMixin(
   "zorvquib.graph._CanvasGraph",
@@ -50,7 +62,7 @@ export const _CanvasGraph = defineMixin(
 
       override retrieveGraphSrc(height: any, width: any): void {
         const { graphNode, selectionNode, highlightNode, textNode } = this;
-        const list: DisplayList = this.graphData ?? {};
+        const list = readOnce(this.graphData ?? {});
         const text = list.data?.eg;
         const canvases = [graphNode, selectionNode!, highlightNode!];
         for (const { style } of canvases) style.display = text ? "none" : "block";

@@ -221,6 +221,26 @@ describe("a drawing", () => {
     expect([graph.textNode.textContent, graph.graphNode.style.display]).toEqual(["", "block"]);
   });
 
+  test("looks the same where a server writes numbers as texts", () => {
+    const name = { Ins: 701, Format: 1, Text: "007", StartPoint: { X: 5, Y: 70 } };
+    const font = { Alpha: 255, Color: { R: 0, G: 0, B: 255 }, Size: 20, Name: "sans-serif" };
+    const arc = { Ins: 122, X: 60, Y: 20, Radius: 15, StartAngle: 0, EndAngle: 3, AntiClockwise: false };
+    const numbers = {
+      ...list,
+      UnitList: [{ IsAnimated: 0, InstructionList: [...bar, name, { Ins: 101 }, arc, bar[2]] }],
+      FormatList: [red, font],
+      ...{ Selected: [3, 1], Areas: [area(20, { OID: 286, SID: 3, GID: 1 })] },
+    };
+    const texts = JSON.stringify(numbers).replace(/(?<=[:[,])(-?[\d.]+|false)(?=[,}\]])/g, '"$1"');
+    const pictures = [JSON.stringify(numbers), texts].map((data) => {
+      const graph = new MobileXtabCanvasGraph({ height: 200, width: 200 });
+      graph.setModel({ data: JSON.parse(data) });
+      render(graph);
+      return [graph.graphNode, graph.selectionNode!].map((canvas) => canvas.toDataURL());
+    });
+    expect(pictures[1]).toEqual(pictures[0]);
+  });
+
   test("is fetched once for the data of a document's unit and its size", () => {
     const { graph, model } = documentGraph(MobileDocXtabCanvasGraph);
     expect(model.service.getRWGraphImage.mock.lastCall![0]).toEqual({ w: 200, h: 100, k: "W5", sid: 3 });
