@@ -176,6 +176,7 @@ export class Phone {
     Object.assign(this.settings, changes);
     const changed = (name: keyof Settings) => was[name] !== this.settings[name];
     this.onchange?.();
+    if (changed("servers")) this.resetDeviceConfiguration();
     if (NEED_RESTART.some(changed)) this.restart();
     else if (changed("orientation")) this.later(() => this.turn());
     else if (changed("network"))
@@ -249,16 +250,22 @@ export class Phone {
     this.run(`zorvquib.all[${JSON.stringify(dialog.quibId)}]?.${member}?.`, args, shown);
   };
 
-  /** One server with a project and its copy, for which no logins are stored yet. */
+  /** A project and its copy, for which no logins are stored yet. */
   resetDeviceConfiguration(): void {
     const noLogin = () => ({ am: 1, lo: "", ps: "" });
     const newProject = (pid: string, pn: string) => {
       return { pid, pn, sn: "reports", sp: 0, udc: false, pc: noLogin(), es: true };
     };
-    const pl = [newProject(PROJECT, "Sample reports"), newProject(PROJECT_COPY, COPY)];
-    const webServer = { nm: "reports.example", po: 0, pt: "mobile", ty: 0, rt: 1, udc: false, pl };
+    const newServer = (nm: string, ...pl: object[]) => {
+      return { nm, po: 0, pt: "mobile", ty: 0, rt: 1, udc: false, pl, wsc: noLogin(), pdc: noLogin() };
+    };
+    const [project, copy] = [newProject(PROJECT, "Sample reports"), newProject(PROJECT_COPY, COPY)];
+    const wsl =
+      this.settings.servers === "one"
+        ? [newServer("reports.example", project, copy)]
+        : [newServer("reports.example", project), newServer("copy.example", copy)];
     this.deviceConfiguration = JSON.stringify({
-      cty: { wsl: [{ ...webServer, wsc: noLogin(), pdc: noLogin() }], wsdc: noLogin() },
+      cty: { wsl, wsdc: noLogin() },
       gnl: { uas: true, es: true, slml: true, ucs: "certificates.example" },
       hsc: 1,
       dt: 4,

@@ -1,12 +1,12 @@
 import { speakTo } from "../reports/language";
 import { tasks } from "../tasks";
 import { copyTasks, keepAnswer, noConnection } from "../tasks/copies";
-import { PROJECT_ID } from "../tasks/session";
+import { COPY_ID, PROJECT_ID } from "../tasks/session";
 import { TaskError } from "../tasks/task";
 import { phoneTasks, runTransaction, sendWaiting } from "../tasks/waiting";
+import { Sessions } from "./Sessions";
 import type { Settings } from "./settings";
 
-const USER_NOT_FOUND = -2147209051;
 const DELAY = 150;
 const SLOW_DELAY = 4000;
 
@@ -16,34 +16,48 @@ export type Answer = (ok: boolean, data: unknown) => void;
 export class Server {
   /** Request id → its timer; a request that is never answered has none. */
   private waiting = new Map<string, ReturnType<typeof setTimeout> | undefined>();
-  /** Session state → the id of its project. */
-  private sessions = new Map<string, string>();
-  private count = 0;
+  private readonly sessions = new Sessions();
+  /** The web server to which the request goes that runs at this time. */
+  private host = "";
 
   constructor(readonly settings: Settings) {
     speakTo(settings);
   }
 
-  openSession(projectId: string): string {
-    const sessionState = `session-${++this.count}`;
-    this.sessions.set(sessionState, projectId);
-    return sessionState;
+  openSession(project: string, user: string): string {
+    return this.sessions.open({ project, user, host: this.host });
   }
 
-  getProject(sessionState: string): string {
-    return this.sessions.get(sessionState) ?? PROJECT_ID;
+  getProject({ sessionState, projectID }: Record<string, any>): string {
+    return projectID ?? this.sessions.get(sessionState)?.project ?? PROJECT_ID;
+  }
+
+  /** A server of its own is one in another country. */
+  getLanguage(project: string): string {
+    const { locale, servers } = this.settings;
+    if (servers === "one" || project !== COPY_ID) return locale;
+    return locale === "de-DE" ? "en-US" : "de-DE";
+  }
+
+  /** Who has sent a request, and in which project. */
+  describe(sessionState: string): string {
+    return this.sessions.describe(sessionState);
   }
 
   /** The sessions that the page holds are no longer known. */
   expireSession(): void {
-    this.sessions.clear();
+    this.sessions.endAll();
   }
 
   request(payload: string, requestId: string, answer: Answer): void {
     const mood = this.settings.server;
     const work = () => {
       this.waiting.delete(requestId);
-      const [ok, data] = this.run(readParameters(payload));
+      const [host, parameters] = readRequest(payload);
+      this.host = host;
+      speakTo({ locale: this.getLanguage(this.getProject(parameters)) });
+      const [ok, data] = this.run(parameters);
+      speakTo(this.settings);
       answer(ok, data);
       if (mood === "twice") answer(ok, data);
     };
@@ -69,12 +83,16 @@ export class Server {
 
   private run(parameters: Record<string, any>): [ok: boolean, data: unknown] {
     const { server, network } = this.settings;
-    const { taskId, sessionState } = parameters;
+    const { taskId } = parameters;
     const isOffline = network === "offline";
     const isTransaction = taskId === "DocTransaction";
     const ownTask = phoneTasks[taskId] ?? (isOffline && (isTransaction ? runTransaction : copyTasks[taskId]));
     try {
-      if (ownTask) return [true, ownTask(parameters, this)];
+      if (ownTask) {
+        const answer = ownTask(parameters, this);
+        this.sessions.note(parameters, answer);
+        return [true, answer];
+      }
       if (isOffline) throw noConnection();
     } catch (error) {
       const { message, code } = error as TaskError;
@@ -84,13 +102,12 @@ export class Server {
     if (server === "empty") return [true, ""];
     try {
       if (server === "failing") throw new TaskError("The server failed to run the task.", 0);
-      if (sessionState && !this.sessions.has(sessionState)) {
-        throw new TaskError("The session has expired.", USER_NOT_FOUND);
-      }
+      this.sessions.check(parameters, this.host);
       const task = isTransaction ? runTransaction : tasks.get(taskId);
       if (!task) throw new TaskError(`The simulator has no answer to the task "${taskId}".`, 0);
       const answer = task(parameters, this);
-      keepAnswer(parameters, answer);
+      this.sessions.note(parameters, answer);
+      keepAnswer(parameters, answer, this);
       return [true, answer];
     } catch (error) {
       const { message, code = 0, status = 500, ...more } = error as TaskError;
@@ -103,7 +120,8 @@ export class Server {
  * The payload is an address with a query, or JSON that holds the address besides the parameters. The phone app asks the
  * server by the address, so that all parameters are texts.
  */
-function readParameters(payload: string): Record<string, string> {
+function readRequest(payload: string): [host: string, parameters: Record<string, string>] {
   const url: string = payload.startsWith("{") ? JSON.parse(payload).url : payload;
-  return Object.fromEntries(new URLSearchParams(url.slice(url.indexOf("?") + 1)));
+  const { host, searchParams } = new URL(url, location.href);
+  return [url.startsWith("?") ? "" : host, Object.fromEntries(searchParams)];
 }

@@ -14,6 +14,8 @@ export const DEFAULTS = {
   pointer: "finger" as "finger" | "mouse",
   locale: "en-US",
   network: "online" as "online" | "offline",
+  /** Whether the copy of the sample project stands on a server of its own, where numbers are written in another way. */
+  servers: "one" as "one" | "two",
   /** Who draws the maps of reports and documents. */
   maps: "page" as "page" | "app",
   /** In a browser behind a proxy, where the page draws the login dialogs itself. */
@@ -39,5 +41,6 @@ export const NEED_RESTART: (keyof Settings)[] = [
   "pointer",
   "locale",
   "host",
+  "servers",
   "maps",
 ];

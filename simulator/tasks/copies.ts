@@ -1,15 +1,15 @@
 /** What the phone app has shown before it holds, and shows again without a network. */
 import { documentTasks } from "./documents";
 import { findCopy, isCopy, openCopy, reportTasks } from "./reports";
-import { type Task, TaskError } from "./task";
+import { type Server, type Task, TaskError } from "./task";
 
 export const noConnection = () => new TaskError("There is no connection to the server.", 0, 0);
 
 const open =
   (idName: string): Task =>
-  ({ projectID, sessionState, linkAnswers, [idName]: id }, server) => {
+  (parameters, server) => {
     // A page that was started without a network has no session.
-    const copy = findCopy(id, projectID ?? server.getProject(sessionState), linkAnswers);
+    const copy = findCopy(parameters[idName], server.getProject(parameters), parameters["linkAnswers"]);
     if (!copy) throw noConnection();
     return openCopy(copy);
   };
@@ -27,18 +27,19 @@ const reading = {
   getRWGraphImage,
 };
 
-/** Task and folder → the last answer. */
+/** Project, task and folder → the last answer. */
 const answers = new Map<string, unknown>();
-const keyOf = ({ taskId, did }: Record<string, any>) => [taskId, did].join();
+const keyOf = (parameters: Record<string, any>, server: Server) =>
+  [server.getProject(parameters), parameters["taskId"], parameters["did"]].join();
 const KEPT = ["getLocaleInfo", "getProjectSettings", "folderBrowse"];
 
 /** The phone app repeats what leads people to its copies. */
-export function keepAnswer(parameters: Record<string, any>, answer: unknown): void {
-  if (KEPT.includes(parameters.taskId)) answers.set(keyOf(parameters), answer);
+export function keepAnswer(parameters: Record<string, any>, answer: unknown, server: Server): void {
+  if (KEPT.includes(parameters["taskId"])) answers.set(keyOf(parameters, server), answer);
 }
 
-function repeatAnswer(parameters: Record<string, any>): unknown {
-  const answer = answers.get(keyOf(parameters));
+function repeatAnswer(parameters: Record<string, any>, server: Server): unknown {
+  const answer = answers.get(keyOf(parameters, server));
   if (!answer) throw noConnection();
   return answer;
 }

@@ -65,8 +65,12 @@ interface OpenDocument {
 
 /** By message id. */
 const documents = new Map<string, OpenDocument>();
-/** By the ids of the objects, which are opened again: what was submitted. */
+/** By project and object, which is opened again: what was submitted. */
 const submissions = new Map<string, Pick<OpenDocument, "submitted" | "submittedTexts">>();
+function placeOf(messageID: string): string {
+  const { project, id } = openedObject(messageID);
+  return `${project} ${id}`;
+}
 /** The document of the pages that show a single widget: it holds all samples, and its pages know no message. */
 const SAMPLES = "M1";
 
@@ -78,7 +82,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     const authored = id === SAMPLES ? undefined : openedDocument(id);
     const units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
-    const before = id === SAMPLES ? undefined : submissions.get(openedObject(id).id);
+    const before = id === SAMPLES ? undefined : submissions.get(placeOf(id));
     // The server learns of all that the phone holds of a sample, also of what the phone couldn't send at once.
     const tables: Tables = id === SAMPLES ? editedTables : (before?.submitted ?? new Map());
     const texts: Texts = before?.submittedTexts ?? new Map();
@@ -194,7 +198,7 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
 }
 
 function keep({ id, tables, texts }: OpenDocument): void {
-  if (id !== SAMPLES) submissions.set(openedObject(id).id, { submitted: tables, submittedTexts: texts });
+  if (id !== SAMPLES) submissions.set(placeOf(id), { submitted: tables, submittedTexts: texts });
 }
 
 /** Takes what was submitted without a network. */

@@ -273,11 +273,11 @@ export function choosePage(messageID: string, page: string): void {
 
 export const openedDocument = (messageID: string): AuthoredDocument | undefined => find(messageID).report.document;
 
-/** The object that an execution opened. */
-export function openedObject(messageID: string): { id: string; title: string } {
-  const { report } = find(messageID);
+/** The object that an execution opened, and the project that it is in. */
+export function openedObject(messageID: string): { id: string; title: string; project?: string } {
+  const { report, origin } = find(messageID);
   const [id] = [...served].find(([, one]) => one === report) ?? [messageID];
-  return { id, title: report.title };
+  return { id, title: report.title, project: origin?.project };
 }
 
 /**
@@ -306,12 +306,12 @@ const readPage = (keys: unknown) => String(keys).split("\u001F").at(-1);
 
 const FORM = 21;
 
-function execute(id: string, { linkAnswers, promptsAnswerXML, sessionState }: Record<string, any>, server: Server) {
+function execute(id: string, parameters: Record<string, any>, server: Server) {
   const report = served.get(id);
   if (!report) throw new TaskError("The report was deleted.", 0);
   const { asks, shape } = report;
-  const answers = readAnswers(linkAnswers || promptsAnswerXML);
-  const origin = { project: server.getProject(sessionState), time: Date.now() };
+  const answers = readAnswers(parameters["linkAnswers"] || parameters["promptsAnswerXML"]);
+  const origin = { project: server.getProject(parameters), time: Date.now() };
   const execution = start(report, asks ? slice(shape, asks, answers) : shape, {
     polls: 2,
     origin,

@@ -10,7 +10,7 @@ const NEW_PASSWORD_REQUIRED = -2147216960;
 export const PROJECT_ID = "0F1E2D3C4B5A69788796A5B4C3D2E1F0";
 /** The name of its copy, which has the same objects under the same ids, and the server's id of that. */
 export const COPY = "Test copy";
-const COPY_ID = "1E2D3C4B5A69788796A5B4C3D2E1F00F";
+export const COPY_ID = "1E2D3C4B5A69788796A5B4C3D2E1F00F";
 
 export const session: Record<string, Task> = {
   mobileLogin({ userid, password: given, project }, server) {
@@ -25,7 +25,7 @@ export const session: Record<string, Task> = {
     if (login === "expired") throw new TaskError("Your password has expired.", PASSWORD_EXPIRED);
     const projectID = project === COPY ? COPY_ID : PROJECT_ID;
     return {
-      sessionState: server.openSession(projectID),
+      sessionState: server.openSession(projectID, userid),
       projectID,
       hasEmailScreenPriv: true,
       isCompatible: true,
@@ -40,8 +40,8 @@ export const session: Record<string, Task> = {
     return {};
   },
 
-  getLocaleInfo(_parameters, { settings }) {
-    const { number, datetime } = phoneForms(settings.locale);
+  getLocaleInfo(parameters, server) {
+    const { number, datetime } = phoneForms(server.getLanguage(server.getProject(parameters)));
     return {
       datetime,
       number: {

@@ -3,10 +3,12 @@ import type { Settings } from "../phone/settings";
 /** What a task may ask and change about the server and the phone. */
 export interface Server {
   settings: Settings;
-  /** Begins a session with a project, and answers its state text. */
-  openSession(projectId: string): string;
-  /** The id of the project that the session is with. */
-  getProject(sessionState: string): string;
+  /** Begins a session of that user with a project, and answers its state text. */
+  openSession(project: string, user: string): string;
+  /** The server's id of the project that a request is for: by its session, or named where there is none. */
+  getProject(parameters: Record<string, any>): string;
+  /** The language in which a project writes its numbers and dates. */
+  getLanguage(project: string): string;
 }
 
 /** Answers a server task; what it throws goes back as a failure. Parameters are texts, records in them JSON. */

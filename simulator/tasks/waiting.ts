@@ -35,7 +35,7 @@ const TAKING = ["normal", "slow", "twice"];
 export function runTransaction(parameters: Record<string, any>, server: Server): object {
   // Without a network the phone does it itself.
   const answer = documentTasks["DocTransaction"]!(parameters, server) as object;
-  const { messageID, isPending: pending, timestamp, updateChanges = "", sessionState } = parameters;
+  const { messageID, isPending: pending, timestamp, updateChanges = "" } = parameters;
   const action = Number(parameters["actions"]);
   if (action !== SUBMIT && action !== DISCARD) {
     // The next submit still takes that place.
@@ -51,7 +51,7 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const now = new Date();
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
   const edits = `<all>${former}${updateChanges}</all>`;
-  const projectId = server.getProject(sessionState);
+  const projectId = server.getProject(parameters);
   waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, edits });
   return { ...answer, offln: true };
 }
@@ -70,7 +70,9 @@ export function sendWaiting(project: string, server: Server): boolean {
   waiting = waiting.flatMap((one) => {
     if (!one.isPending || one.projectId !== project) return one;
     if (!isTaken) return { ...one, isPending: false };
-    const { id } = reportTasks["RWExecute"]!({ objectID: one.documentId }, server) as { id: string };
+    const { id } = reportTasks["RWExecute"]!({ objectID: one.documentId, projectID: project }, server) as {
+      id: string;
+    };
     takeSubmission(id, one.edits);
     return [];
   });
@@ -80,9 +82,9 @@ export function sendWaiting(project: string, server: Server): boolean {
 export const phoneTasks: Record<string, Task> = {
   ...subscriptionTasks,
 
-  checkCachedLinkTargets({ items, sessionState }, server) {
-    const project = server.getProject(sessionState);
-    return JSON.parse(items).map(
+  checkCachedLinkTargets(parameters, server) {
+    const project = server.getProject(parameters);
+    return JSON.parse(parameters["items"]).map(
       ({ reportID, objectID, linkAnswers }: any) => !!findCopy(reportID ?? objectID, project, linkAnswers),
     );
   },
@@ -102,8 +104,8 @@ export const phoneTasks: Record<string, Task> = {
     const { documentId: objectID, timeStamp } = parameters;
     const found = waiting.find(({ timestamp }) => timestamp === Number(timeStamp));
     if (!found) throw new TaskError("The transaction no longer waits.", 0);
-    const { isPending: pending, timestamp, edits: updateChanges } = found;
-    const { id: messageID } = reportTasks["RWExecute"]!({ objectID }, server) as { id: string };
+    const { isPending: pending, timestamp, edits: updateChanges, projectId: projectID } = found;
+    const { id: messageID } = reportTasks["RWExecute"]!({ objectID, projectID }, server) as { id: string };
     reopened.set(messageID, updateChanges);
     documentTasks["docRefresh"]!({ messageID, updateChanges }, server);
     return { ...open({ ...parameters, messageID }, server), txrcd: { pending, timestamp } };

@@ -312,8 +312,11 @@ export class AndroidApp extends mix(
 
   // Project, server and caches
 
+  /** The project of what is on show, whose forms of numbers and dates people read and type. */
   setCurrentProjectId(id: string): void {
+    if (id === this._currentProjId) return;
     this._currentProjId = id;
+    this.serverProxy?.showProject(id);
   }
 
   getCurrentProjectId(): string {

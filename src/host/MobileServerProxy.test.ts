@@ -151,6 +151,7 @@ const LOGIN = ["mobileLogin", "getLocaleInfo", "getProjectSettings"];
 
 describe("the way of a request", () => {
   test("the first one to a project waits for a login, the locale and the settings; later ones go straight out", () => {
+    app.setCurrentProjectId(pid);
     request();
     wait();
     expect(tasks()).toEqual([...LOGIN, "getData"]);
@@ -172,6 +173,21 @@ describe("the way of a request", () => {
     expect(sent.slice(4).map(({ params }) => params)).toEqual([{ taskId: "getData", sessionState: "session1" }]);
     expect(told).toEqual(["success", "complete", "success", "complete"]);
     expect([proxy.hasRequests(), proxy.getSessions()[pid]]).toEqual([false, "session1"]);
+  });
+
+  test("answers for what is covered are read in the forms of their project, and leave those on show alone", () => {
+    const separator = () => locales.number.DECIMALSEPARATOR;
+    const read: string[] = [];
+    const success = () => void read.push(separator());
+    server.pl.push({ ...project, pid: "another" });
+    answers["getLocaleInfo"] = [[true, { number: { ...locales.number, DECIMALSEPARATOR: "." } }]];
+    for (const projectId of ["another", pid, pid]) {
+      app.serverRequest({ taskId: "getData" }, { success }, { projectId });
+      wait();
+    }
+    expect([...read, separator()]).toEqual([".", ",", ",", "."]);
+    app.setCurrentProjectId(pid);
+    expect(separator()).toBe(",");
   });
 
   test("without the binary format nobody needs the settings; without a login some tasks go out anyway", () => {

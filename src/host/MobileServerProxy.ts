@@ -120,7 +120,23 @@ export class MobileServerProxy extends ServerProxy {
       // Another request may have got a new one meanwhile.
       if (sessionState === this.getSession(record.pid)) this.prepare(record, () => this.logIn(record));
       else this.goOn(record, () => this.submitRequest(record));
-    } else super.response(id, ok, data);
+    } else this.readAs(record.pid, () => super.response(id, ok, data));
+  }
+
+  /** Numbers and dates are read and written in the project's own forms. */
+  override showProject(id: string): void {
+    locales.update(this.getLocaleInfo(id));
+  }
+
+  /** An answer may come for a project that is not on show. */
+  private readAs(pid: string, read: () => void): void {
+    const isOnShow = () => pid === page.zorvApp.getCurrentProjectId();
+    if (!isOnShow()) this.showProject(pid);
+    try {
+      read();
+    } finally {
+      if (!isOnShow()) this.showProject(page.zorvApp.getCurrentProjectId());
+    }
   }
 
   /** Ends logins and takes their questions down, too. Answers whether there was anything to stop. */
@@ -180,8 +196,7 @@ export class MobileServerProxy extends ServerProxy {
   private sendInSession(record: SessionRecord): void {
     const sessionState = this.getSession(record.pid);
     if (sessionState) record.params.sessionState = sessionState;
-    // The page may have shown another project meanwhile.
-    locales.update(this.getLocaleInfo(record.pid));
+    if (record.pid === page.zorvApp.getCurrentProjectId()) this.showProject(record.pid);
     this.send(record);
   }
 
@@ -346,7 +361,8 @@ export class MobileServerProxy extends ServerProxy {
       if (answer && typeof answer !== "object") throw new Error(UNREADABLE_ANSWER);
       const info = hash.obj2array(answer);
       if (info) localeInfos.set(record.pid, info);
-      locales.update(info);
+      // The answer is read in the forms of the project, which are known only now.
+      this.showProject(record.pid);
       if (page.zorvApp.useBinaryFormat) this.fetchSettings(record);
       else this.release(record);
     };

@@ -155,6 +155,9 @@ export class ServerProxy extends Obj {
     xhr.upload("POST", page.zorvConfig.taskURL, callbacks, params, data, config, override, webServerParams, useCache);
   }
 
+  /** The page shows something of that project from now on. */
+  showProject(_id: string): void {}
+
   /** Whether the user will be asked for something before the request can go out. */
   userInteractionRequired(_record: RequestRecord): boolean {
     return false;

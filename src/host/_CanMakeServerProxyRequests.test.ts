@@ -51,12 +51,12 @@ test("the waits show and hide by the configuration; the caller's callbacks run f
   ];
   for (const [config, end, expected] of runs) {
     told.length = 0;
-    app.serverRequest({ taskId: "a" }, callbacks, { ...config, src: "me" });
+    app.serverRequest({ taskId: "a" }, callbacks, { ...config, src: "me", projectId: "P" });
     end();
     expect(told).toEqual([...start, ...expected]);
   }
   told.length = 0;
-  app.serverRequest({ taskId: "a" }, callbacks, { ...wait, silent: true });
+  app.serverRequest({ taskId: "a" }, callbacks, { ...wait, silent: true, projectId: "P" });
   answer(false, { message: "Bad" });
   expect(told).toEqual(["submission"]);
 });
@@ -76,8 +76,12 @@ test("the request carries the project and the device configuration; the sender's
 test("a request that can't go out is reported once, also when it is silent", () => {
   const noServer = 'handleError This page has no connection to the server. ""';
   app.serverProxy = undefined;
-  app.serverRequest({ taskId: "a" }, { failure: () => note("failure")(), complete: note("complete") });
-  app.serverRequest({ taskId: "a" }, null, { silent: true });
+  app.serverRequest(
+    { taskId: "a" },
+    { failure: () => note("failure")(), complete: note("complete") },
+    { projectId: "P" },
+  );
+  app.serverRequest({ taskId: "a" }, null, { silent: true, projectId: "P" });
   expect(told).toEqual(["failure", noServer, noServer]);
   expect(app.cancelRequests()).toBe(false);
 });
@@ -89,7 +93,7 @@ test("a missing certificate leads to the form for a new one, or says where it is
   /** Presses the second button of the question, after the first one if that is asked for. */
   const answerYes = (isTooLate?: boolean) => {
     for (let n = 0; n < 2; n++) {
-      app.serverRequest({ taskId: "a" }, null, { src: "me" });
+      app.serverRequest({ taskId: "a" }, null, { src: "me", projectId: "P" });
       answer(false, { requireDeviceCertificate: true });
     }
     // Both ask with one dialog.

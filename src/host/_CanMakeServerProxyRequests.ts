@@ -4,6 +4,7 @@ import { desc } from "../core/locale/descriptors";
 import type { Obj } from "../core/Obj";
 import { ask } from "./ask";
 import {
+  type OwnedConfig,
   type RequestCallbacks,
   type RequestConfig,
   reportFailure,
@@ -96,8 +97,8 @@ export const _CanMakeServerProxyRequests = defineMixin(
       serverRequest(
         this: RequestingApp,
         params: TaskParams,
-        callbacks?: RequestCallbacks | null,
-        config?: RequestConfig | null,
+        callbacks: RequestCallbacks | null | undefined,
+        config: OwnedConfig,
       ): void {
         try {
           // One record for all layers: a callback may still change what happens at the end.
@@ -105,6 +106,7 @@ export const _CanMakeServerProxyRequests = defineMixin(
           const wrapped = config?.silent ? (callbacks ?? {}) : wrapCallbacks(callbacks, makeFeedback(this, fullConfig));
           try {
             if (!this.serverProxy) throw new Error("This page has no connection to the server.");
+            // Classes that come at run time may name none.
             fullConfig.projectId ||= this.getCurrentProjectId();
             fullConfig.mobileConfig = this.getConfiguration();
           } catch (error) {

@@ -44,7 +44,7 @@ export interface RequestCallbacks {
 }
 
 export interface RequestConfig {
-  /** The current project when it is absent. */
+  /** The phone's id of the project whose server, session and login the request takes. */
   projectId?: string;
   /** The device configuration; `serverRequest` sets it. */
   mobileConfig?: any;
@@ -75,6 +75,9 @@ export interface RequestConfig {
   method?: string;
   [member: string]: any;
 }
+
+/** Whoever sends says whose request it is: `projectOf` knows. One that the phone app answers itself is of no project. */
+export type OwnedConfig = RequestConfig & ({ projectId: string } | { noTaskURL: true });
 
 /** A request on its way: registered with the proxy until its `complete` has run. */
 export interface RequestRecord {

@@ -271,7 +271,7 @@ export class AndroidBaseMultipleImageLayoutPrototype extends ImageLayoutSelectio
         this.drawMultiLayoutsWithAspectRatio();
       },
     };
-    fetchMapFile(path, callbacks, config);
+    fetchMapFile(this, path, callbacks, config);
   }
 
   /** For classes that say so. */

@@ -5,6 +5,7 @@ import { pictureLimit, pixelBeside } from "../core/density";
 import { string } from "../core/util/string";
 import { url } from "../core/util/url";
 import { page } from "../host/page";
+import { projectOf } from "../host/project";
 import type { AndroidDialog } from "../ui/dialogs/AndroidDialog";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -75,7 +76,7 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
     const reader = this.getDataParser();
     const titles = reader.getRowTitles().size();
     if (!titles) return [];
-    const server = page.zorvApp?.getConfiguration?.()?.getCurrentProjectWebServerUrl();
+    const server = page.zorvApp?.getConfiguration?.()?.getWebServerUrlByProject(projectOf(this));
     const nameAt = (row: number, position: number) =>
       titles > position ? string.decodeHtmlString(reader.getRowHeaders(row).getHeader(position)?.getName() ?? "") : "";
     return Array.from({ length: reader.getTotalRows() }, (_, row) => ({

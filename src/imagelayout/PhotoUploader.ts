@@ -10,6 +10,7 @@ import { _CanSupportTransaction, type Edits, inKeyOrder } from "../grid/edit/_Ca
 import { element, toAttributeValue } from "../grid/edit/records";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
+import { projectOf } from "../host/project";
 import type { GridData } from "../models/gridData";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -30,8 +31,9 @@ const markupString =
   `<img data-slot="previewNode" class="preview" alt=""><div data-slot="badgeNode" class="numberBadge"><div data-slot="badgeTextNode" class="badgeText"></div></div></div>`;
 
 const hideWaitScreen = (): void => void mobileApp()?.setWaitScreenVisibility(false);
-const toAddress = (path: string): string =>
-  url.getAbsoluteURL(path, page.zorvApp.getConfiguration().getCurrentProjectWebServerUrl());
+
+const toAddress = (path: string, project: string): string =>
+  url.getAbsoluteURL(path, page.zorvApp.getConfiguration().getWebServerUrlByProject(project));
 
 /** Where the address, its companion and the mark of a photo belong. */
 interface CellInfo {
@@ -162,9 +164,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
       zorvquib.alert(`can upload at most ${MOST} photos`);
       return;
     }
-    const app = page.zorvApp;
     const settings = {
-      serverUrl: app.getConfiguration().getTaskUrlByProject(app.getCurrentProjectId()),
+      serverUrl: page.zorvApp.getConfiguration().getTaskUrlByProject(projectOf(this)),
       descs: {
         ADD_PHOTO: this.n,
         TAKE_NEW_PHOTO: desc(8471, "Take a new photo"),
@@ -180,7 +181,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   /** Called by the phone app for each photo. */
   photoUploaded(path: string, companion: unknown): void {
     hideWaitScreen();
-    this.addPhoto(toAddress(path), companion);
+    this.addPhoto(toAddress(path, projectOf(this)), companion);
   }
 
   addPhoto(address: string, companion: unknown): void {
@@ -297,6 +298,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
  */
 function newSubstitute(uploader: PhotoUploader, taken: TakenPhotos): object {
   let former: PhotoUploader | undefined = uploader;
+  const project = projectOf(uploader);
   // It keeps the whole document in memory.
   uploader.txModel?.addDisposable?.({
     clear() {
@@ -312,7 +314,7 @@ function newSubstitute(uploader: PhotoUploader, taken: TakenPhotos): object {
         return;
       }
       hideWaitScreen();
-      taken.add(toAddress(path), companion);
+      taken.add(toAddress(path, project), companion);
       zorvquib.alert("The document of this photo was closed. Open it again to add the photo.");
     },
   };

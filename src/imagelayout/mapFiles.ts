@@ -2,6 +2,7 @@
 import { localeText } from "../core/locale/descriptors";
 import { url } from "../core/util/url";
 import { page } from "../host/page";
+import { projectOf } from "../host/project";
 import type { RequestCallbacks, RequestConfig } from "../host/request";
 import type { MapFile } from "./geometry";
 
@@ -10,9 +11,14 @@ const SILENT: RequestConfig = { src: "postBuildRendering", noErrorMessage: true,
 
 export const canFetchMapFiles = (): boolean => !!page.zorvApp?.serverRequest;
 
-export function fetchMapFile(path: string | undefined, callbacks: RequestCallbacks, config: RequestConfig): void {
+export function fetchMapFile(
+  layout: object,
+  path: string | undefined,
+  callbacks: RequestCallbacks,
+  config: RequestConfig,
+): void {
   const params = { taskId: "getMapCoordinates", ...(path && { coordinatesFile: path }) };
-  page.zorvApp.serverRequest(params, callbacks, { ...SILENT, ...config });
+  page.zorvApp.serverRequest(params, callbacks, { ...SILENT, ...config, projectId: projectOf(layout) });
 }
 
 /** Names in map files are texts, those in grid data markup. */

@@ -23,7 +23,7 @@ const upload = vi.fn();
 beforeEach(() => {
   vi.useFakeTimers();
   const getConfiguration = () => ({
-    getCurrentProjectWebServerUrl: () => "http://server",
+    getWebServerUrlByProject: () => "http://server",
     getTaskUrlByProject: () => "task",
   });
   page.zorvApp = { isTouchApp: () => true, getConfiguration, getCurrentProjectId: () => "P" } as any;

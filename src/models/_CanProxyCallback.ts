@@ -2,6 +2,7 @@ import { mobileApp } from "../core/bridges";
 import { type Class, defineMixin, type Props } from "../core/classes";
 import type { Obj } from "../core/Obj";
 import { page } from "../host/page";
+import { projectOf } from "../host/project";
 import {
   type RequestCallbacks,
   type RequestConfig,
@@ -75,7 +76,10 @@ export const _CanProxyCallback = defineMixin(
       ): void {
         if (this.isCallbackReceiver) return;
         const relay = this.relayToHost(memo, "anonymous", "index");
-        page.zorvApp.serverRequest(params, wrapCallbacks(relay, callbacks ?? {}), config);
+        page.zorvApp.serverRequest(params, wrapCallbacks(relay, callbacks ?? {}), {
+          ...config,
+          projectId: projectOf(this),
+        });
       }
 
       private relayToHost({ target, memo }: CallbackMemo, method: string, index: string): RequestCallbacks {

@@ -120,12 +120,18 @@ describe("selections", () => {
     const serverRequest = vi.fn();
     vi.stubGlobal("zorvApp", { serverRequest, serverProxy: {} });
     const callbacks = { success() {} };
-    elementHelper.browseElements(callbacks, { taskId: "browseElements", attributeID: "A" }, { attributeID: "B" });
-    elementHelper.browseElements(callbacks, { taskId: "browseElements" });
+    const owner = { controller: { pid: "P" } };
+    elementHelper.browseElements(
+      callbacks,
+      { taskId: "browseElements", attributeID: "A" },
+      { attributeID: "B" },
+      owner,
+    );
+    elementHelper.browseElements(callbacks, { taskId: "browseElements" }, null, owner);
     const heard = { ...callbacks, needsAnswer: true };
     expect(serverRequest.mock.calls).toEqual([
-      [{ taskId: "browseElements", attributeID: "B" }, heard, { silent: true, doNotHold: false }],
-      [{ taskId: "browseElements" }, heard, { silent: true, doNotHold: true }],
+      [{ taskId: "browseElements", attributeID: "B" }, heard, { silent: true, doNotHold: false, projectId: "P" }],
+      [{ taskId: "browseElements" }, heard, { silent: true, doNotHold: true, projectId: "P" }],
     ]);
   });
 });

@@ -10,6 +10,7 @@
 import { desc, fillPlaces } from "../core/locale/descriptors";
 import { publish } from "../core/root";
 import { page } from "../host/page";
+import { projectOf } from "../host/project";
 import type { TaskParams } from "../host/request";
 import type { HeaderCell } from "./gridData";
 
@@ -182,10 +183,10 @@ export const elementHelper = publish("zorvquib.elementHelper", {
     return fillPlaces(desc(4891, "## of ###"), undefined, count, total);
   },
 
-  /** Asks the server for elements, silently. */
-  browseElements(callbacks: object, params: object, extra?: object | null): void {
+  /** Asks the server for elements, silently. `owner` is whose elements they are. */
+  browseElements(callbacks: object, params: object, extra: object | null | undefined, owner: object): void {
     const app = page.zorvApp;
-    const config = { silent: true, doNotHold: !(extra && app.serverProxy) };
+    const config = { silent: true, doNotHold: !(extra && app.serverProxy), projectId: projectOf(owner) };
     app.serverRequest({ ...params, ...extra } as TaskParams, { ...callbacks, needsAnswer: true }, config);
   },
 });

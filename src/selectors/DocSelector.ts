@@ -205,6 +205,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     elementHelper.browseElements(
       { success, failure, complete: () => this.set("wait", false) },
       { ...params, attributeID: srcid, dataSourcesXML: dsrc },
+      null,
+      this,
     );
   }
 

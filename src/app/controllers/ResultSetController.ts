@@ -53,7 +53,9 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
 
   override start(params: AnyMap): void {
     super.start(params);
-    const { action = "execute", ...request } = params;
+    // The request is sent to that project: it doesn't name it.
+    const { action = "execute", projectID, ...request } = params;
+    if (projectID) this.pid = projectID;
     this._startParams = { ...params };
     this.ctrlType = params.st;
     // A failure takes this controller out of the chain before the request has come to its end.
@@ -73,7 +75,6 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
       this.viewFailed(error);
     };
     try {
-      if (params.projectID) this.enterProject(params.projectID);
       this.model = this.initModel();
       if (this.ctrlType) Object.assign(this.model, { st: this.ctrlType, n: params.n });
       this.did ||= params.documentID ?? params.reportID ?? params.objectID;
@@ -91,7 +92,9 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
         },
         prompts: () => {
           end();
-          if (!this.destroyed) this.openPrompts(request);
+          if (this.destroyed) return;
+          this.enterProject();
+          this.openPrompts(request);
         },
         failure: fail,
         canceled: () => fail(),
@@ -101,10 +104,10 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     }
   }
 
-  private enterProject(id: string): void {
-    this._oldPID = page.zorvApp.getCurrentProjectId();
-    page.zorvApp.setCurrentProjectId(id);
-    this.pid = id;
+  /** People begin to see something of this project: until then they are at what was on show before. */
+  private enterProject(): void {
+    this._oldPID ??= page.zorvApp.getCurrentProjectId();
+    page.zorvApp.setCurrentProjectId(this.pid!);
   }
 
   private restoreProject(): void {
@@ -112,6 +115,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   }
 
   private showResult(result: any, params: AnyMap): void {
+    this.enterProject();
     const view = this.createView(result, { ...params });
     this.view = view;
     view.slot = "containerNode";

@@ -142,7 +142,7 @@ export class ViewController extends Obj {
           this.later(() => this.checkCache!(undefined, undefined, undefined, 1), { after: SETTLE_TIME });
         },
       },
-      { silent: true },
+      { silent: true, projectId: this.pid! },
     );
   }
 

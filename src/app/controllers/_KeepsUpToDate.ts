@@ -51,7 +51,7 @@ export const _KeepsUpToDate = defineMixin(
 
       invalidClientCache(): void {
         if (!page.zorvApp.useBinaryFormat) return;
-        mobileApp()?.removeLiveCache(page.zorvApp.getCurrentProjectId(), this.getCacheInfo()?.cid);
+        mobileApp()?.removeLiveCache(this.pid!, this.getCacheInfo()?.cid);
       }
 
       /** Has the server send the results again. */

@@ -3,7 +3,6 @@ import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { walk, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
-import { page } from "../../host/page";
 import { dom } from "../../widgets/dom";
 import type { ViewController } from "./ViewController";
 
@@ -29,12 +28,11 @@ export const _TakesPictures = defineMixin(
 
       /** Keeps the pictures by which the object is previewed before it is opened. */
       takeScreenShot(): void {
-        const { view } = this;
+        const { view, pid } = this;
         const sizes: { w: number; h: number }[] = walk("android.ui.PropertiesView", zorvquib)?.getPreviewSizes() ?? [];
         const { x, y, w, h } = view.getCaptureDimensions?.() ?? dom.position(view.domNode);
         const { w: ww, h: wh } = dom.windowDim();
         for (const { w: pw, h: ph } of sizes) {
-          const pid = page.zorvApp.getCurrentProjectId();
           const size = { w: Math.max(w, pw), h: Math.max(h, ph), pw, ph, ww, wh };
           mobileApp()?.takeScreenShot(JSON.stringify({ pid, tzlId: this.did || this.getDepth(), x, y, ...size }));
         }

@@ -24,7 +24,7 @@ export class ModelFactory extends Obj {
   }
 
   newGraphModel(config?: Props): any {
-    return make("GraphModel", { dataService: make("GraphDataService"), ...config });
+    return make("GraphModel", { dataService: make("GraphDataService", config), ...config });
   }
 
   /** The prompts that the server sent for an object, with the answers given before. */

@@ -37,7 +37,8 @@ export class FolderController extends mix(ViewController, _SupportsQueuedTransac
   override start(params: AnyMap): void {
     super.start(params);
     this._requests = [];
-    this.dataService = this.addDisposable(page.zorvApp.modelFactory.newDataService("Folder")) as FolderDataService;
+    const service: FolderDataService = page.zorvApp.modelFactory.newDataService("Folder", { controller: this });
+    this.dataService = this.addDisposable(service);
     this.initFolderView();
     this._start = params;
     this.requestStart();

@@ -3,7 +3,9 @@ import { Obj } from "../../core/Obj";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import { mark } from "../../host/profiling";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks } from "../../host/request";
+import type { ViewController } from "../controllers/ViewController";
 
 /** Folders, reports and documents. */
 const LISTED = "8,3,55";
@@ -14,6 +16,8 @@ const NAME = "FolderDataService";
 export class FolderDataService extends Obj {
   /** The folder that is meant when a request names none. */
   did?: string;
+  /** Whose folders they are. */
+  controller?: ViewController;
 
   /** `success` gets {n, items}. */
   getData(params: AnyMap, callbacks: RequestCallbacks, refresh?: boolean): void {
@@ -35,7 +39,7 @@ export class FolderDataService extends Obj {
       page.zorvApp.serverRequest(
         task,
         { ...callbacks, needsAnswer: true },
-        { showWait: true, hideWait: true, src: `${NAME}::getData` },
+        { showWait: true, hideWait: true, src: `${NAME}::getData`, projectId: projectOf(this) },
       );
     } finally {
       mark(false, NAME, "getData");

@@ -19,7 +19,7 @@ export class SubscriptionsDataService extends Obj {
       src: `${NAME}::getSubscriptions`,
       override: true,
       skipLogin: true,
-      noTaskURL: true,
+      noTaskURL: true as const,
     };
     mark(true, NAME, "getSubscriptions");
     try {

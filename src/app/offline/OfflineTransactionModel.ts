@@ -4,7 +4,7 @@ import { Obj } from "../../core/Obj";
 import { clone } from "../../core/util/clone";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
-import type { RequestCallbacks, RequestConfig, TaskParams } from "../../host/request";
+import type { OwnedConfig, RequestCallbacks, TaskParams } from "../../host/request";
 
 const PENDING = "pending";
 const FAILED = "failed";
@@ -91,7 +91,7 @@ export class OfflineTransactionModel extends Obj {
     this.request({ taskId: "getOfflineTransaction" }, { success }, { noTaskURL: true, skipLogin: true });
   }
 
-  private request(task: TaskParams, callbacks: RequestCallbacks, options: RequestConfig): void {
+  private request(task: TaskParams, callbacks: RequestCallbacks, options: OwnedConfig): void {
     page.zorvApp.serverRequest(task, callbacks, options);
   }
 

@@ -72,7 +72,7 @@ test("folders that were opened are there again, until another one takes their pl
     rootFolderType: 26,
     objectType: "3,8",
   });
-  expect(requests[0].config).toEqual({ silent: true });
+  expect(requests[0].config).toMatchObject({ silent: true });
   await answer({ ...folder("A"), items: [folder("B"), folder("C")] });
   await press(browser, "Folder B");
   expect(requests[0].params.rootFolderID).toBe("B");

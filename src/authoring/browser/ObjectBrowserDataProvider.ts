@@ -3,6 +3,7 @@ import { scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks, TaskParams } from "../../host/request";
 import type { ObjectItem } from "./objects";
 
@@ -79,7 +80,7 @@ export class ObjectBrowserDataProvider extends Obj {
   serverRequest(params: TaskParams, callbacks: RequestCallbacks): void {
     const app = page.zorvApp;
     if (app?.serverRequest) {
-      app.serverRequest(params, callbacks, { silent: true });
+      app.serverRequest(params, callbacks, { silent: true, projectId: projectOf(this) });
       return;
     }
     const path = this.path || zorvquib.global.zorvConfig?.taskURL || "taskProc";

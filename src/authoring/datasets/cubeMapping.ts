@@ -6,6 +6,7 @@ import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import { ask } from "../../host/ask";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks } from "../../host/request";
 
 /** Derivation flags of a form that takes neither a role nor a mapping. */
@@ -62,15 +63,16 @@ export function requestDatasetDefinition(
   datasetID: string,
   success: (definition: CubeDefinition) => void,
 ): void {
+  const config = { projectId: projectOf(null) };
   const callbacks: RequestCallbacks = {
     success(answer) {
       const msgid = answer?.msgid;
       if (!msgid) return;
       const flags = { bindingflag: 2, previewflag: 261, browsetype: 5 };
-      page.zorvApp.serverRequest({ taskId: "qBuilder.GetReportQRNDefinition", msgid, ...flags }, { success });
+      page.zorvApp.serverRequest({ taskId: "qBuilder.GetReportQRNDefinition", msgid, ...flags }, { success }, config);
     },
   };
-  page.zorvApp.serverRequest({ taskId: "duplicateReportInstance", datasetID, messageID }, callbacks);
+  page.zorvApp.serverRequest({ taskId: "duplicateReportInstance", datasetID, messageID }, callbacks, config);
 }
 
 export function findTableAttributeMapping(

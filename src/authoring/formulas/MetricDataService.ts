@@ -5,6 +5,7 @@ import { type AnyMap, publish, zorvquib } from "../../core/root";
 import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks } from "../../host/request";
 import { ServerProxy } from "../../host/ServerProxy";
 import { XHRServerTransport } from "../../host/web/XHRServerTransport";
@@ -97,7 +98,7 @@ function writeStore(functions: string, localeId: string): void {
 function send(taskId: string, params: AnyMap, callbacks: RequestCallbacks): void {
   const task = { taskId, ...params };
   if (page.zorvApp?.serverRequest) {
-    page.zorvApp.serverRequest(task, callbacks);
+    page.zorvApp.serverRequest(task, callbacks, { projectId: projectOf(null) });
     return;
   }
   // There is no host to take the time for.

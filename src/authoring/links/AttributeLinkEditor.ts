@@ -4,6 +4,7 @@ import { desc } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { DatasetAttribute } from "../../models/gridData";
 import { Editor } from "../../ui/dialogs/Editor";
 import { _HasWarningMessage } from "../../ui/validation/_HasWarningMessage";
@@ -194,7 +195,7 @@ export class AttributeLinkEditor extends mix(Editor, _HasWarningMessage) {
       },
       complete,
     };
-    page.zorvApp.serverRequest(task, callbacks);
+    page.zorvApp.serverRequest(task, callbacks, { projectId: projectOf(this) });
   }
 
   fetchTargets(formIds: string[], done: () => void, complete?: () => void): void {

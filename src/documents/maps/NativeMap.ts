@@ -4,6 +4,7 @@ import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import { Vis } from "../../vis/Vis";
 import { Image } from "../../widgets/Image";
 import { slot } from "../../widgets/slot";
@@ -91,7 +92,7 @@ export class NativeMap extends mix(Vis, _IsMap) {
 
   getMapModel(): Record<string, any> {
     const { zorvApp } = page;
-    const pid = zorvApp.getCurrentProjectId();
+    const pid = projectOf(this);
     return {
       pid,
       sessions: zorvApp.serverProxy?.getSessions(),

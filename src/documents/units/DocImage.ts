@@ -3,6 +3,7 @@
 import { mix, scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
@@ -80,7 +81,7 @@ export class DocImage extends mix(Container, _Formattable, _FollowsData) {
     const configuration = address.includes("://") ? undefined : app?.getConfiguration?.();
     if (configuration) {
       // The phone's page doesn't come from the server.
-      const project = app.getCurrentProjectId();
+      const project = projectOf(this);
       address = configuration.getTaskUrlByProject(project);
       session = `&sessionState=${encodeURIComponent(app.getSessionState?.(project) ?? "")}`;
     }

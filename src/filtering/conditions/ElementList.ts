@@ -48,7 +48,7 @@ export class ElementList extends mix(WebCheckList, _IsWalkList) {
       },
     };
     if (walk.getElements) walk.getElements(attribute, callbacks);
-    else elementHelper.browseElements(callbacks, this.newTask(attribute));
+    else elementHelper.browseElements(callbacks, this.newTask(attribute), null, this);
   }
 
   /** Shows other items, when some are given, with the condition's elements selected. */

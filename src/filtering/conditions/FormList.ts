@@ -3,6 +3,7 @@ import { expr } from "../../core/locale/expr";
 import { ET, FN_SEP, FNT, TP } from "../../core/locale/exprCodes";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { FormItem, ObjectItem } from "../filters/ExprNode";
 import { ConditionList } from "./ConditionList";
 import { isOnDesktop, placeholder, type Row } from "./placeholders";
@@ -87,7 +88,7 @@ export class FormList extends ConditionList {
         if (!isLate()) replaceItem(this, placeholder("idWait"), [placeholder("idErr")]);
       },
     };
-    page.zorvApp.serverRequest(task, callbacks, { silent: true });
+    page.zorvApp.serverRequest(task, callbacks, { silent: true, projectId: projectOf(this) });
   }
 
   private addForms(forms: readonly FormItem[]): void {

@@ -4,6 +4,7 @@ import { Obj } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
 import type { XMLBuilder } from "../../core/util/xml";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import { type BrowsedElement, ElementDataService } from "../../models/service/ElementDataService";
 import { _Fetchable, type FetchCallbacks } from "./_Fetchable";
 import type { WebAttribute, WebOI } from "./WebOI";
@@ -44,6 +45,8 @@ export class WebElements extends mix(Obj, _Fetchable) {
   source?: WebAttribute;
   declare items?: WebElement[];
   browseConfig?: ElementBrowsing;
+  /** The project that was asked for the first block. */
+  private project?: string;
 
   override init(props?: Props): void {
     const browsing: ElementBrowsing | undefined = props?.["browseConfig"];
@@ -78,12 +81,11 @@ export class WebElements extends mix(Obj, _Fetchable) {
   }
 
   override _retrieveItems(begin: number, { success, failure }: FetchCallbacks): void {
+    this.project ??= projectOf(null);
     const service = page.zorvApp?.modelFactory?.newDataService?.("Element") ?? ElementDataService;
-    service.getElements(this.getBrowseConfig(begin), {
-      success: ({ items, totalSize }: { items?: BrowsedElement[]; totalSize: number }) =>
-        success?.({ items: this.convertElems(items), totalSize }),
-      failure,
-    });
+    const take = ({ items, totalSize }: { items?: BrowsedElement[]; totalSize: number }) =>
+      success?.({ items: this.convertElems(items), totalSize });
+    service.getElements(this.getBrowseConfig(begin), { success: take, failure }, this.project);
   }
 
   convertElems(elements: BrowsedElement[] = []): WebElement[] {

@@ -218,7 +218,7 @@ export abstract class MapFrame extends Widget {
         if (!totalWidget.destroyed && totalWidget.hasRendered) totalWidget.hideLoadingIndicator();
       },
     };
-    fetchMapFile(mapFileName, callbacks, this.fileRequest);
+    fetchMapFile(totalWidget, mapFileName, callbacks, this.fileRequest);
   }
 
   private takeFile(file: MapFile): void {

@@ -1,6 +1,7 @@
 import { mix, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks } from "../../host/request";
 import { _IsGraphDataService } from "../service/_IsGraphDataService";
 import { _ReportDataService, type PageByUnit } from "./_ReportDataService";
@@ -35,6 +36,14 @@ export class GraphDataService extends mix(Obj, _ResultSetXt, _ReportDataService,
   pageBy(units: PageByUnit[], callbacks?: RequestCallbacks): void {
     const params = { taskId: "changePageBy", messageID: this.msgId, pageByKeys: this.pageByUnitsToKeys(units) };
     const task = page.zorvApp.useBinaryFormat ? params : { ...params, ...describePicture() };
-    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, { showWait: true, hideWait: true });
+    page.zorvApp.serverRequest(
+      task,
+      { ...callbacks, needsAnswer: true },
+      {
+        showWait: true,
+        hideWait: true,
+        projectId: projectOf(this),
+      },
+    );
   }
 }

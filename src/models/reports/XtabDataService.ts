@@ -3,7 +3,8 @@ import { mix, scriptClass } from "../../core/classes";
 import { Obj } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
-import type { RequestCallbacks, RequestConfig, TaskParams } from "../../host/request";
+import { projectOf } from "../../host/project";
+import type { OwnedConfig, RequestCallbacks, RequestConfig, TaskParams } from "../../host/request";
 import { waitConfig } from "../doc/service";
 import { _ImageHelper } from "../service/_ImageHelper";
 import { _ReportDataService, type PageByUnit } from "./_ReportDataService";
@@ -127,14 +128,14 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
     const params = { taskId: "changePageBy", messageID: this.msgId, pageByKeys: this.pageByUnitsToKeys(units) };
     const wholeGrid = { taskId: "iPhoneGetReportResults", styleName: this.getDataStyle(), zoomFactor: 200 };
     const task = page.zorvApp.useBinaryFormat ? params : { ...params, ...wholeGrid };
-    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, waitConfig());
+    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, this.own(waitConfig()));
   }
 
   /** Fetches further rows, with all their columns. The grid itself says when they don't come. */
   downloadGridData({ rowPosition, maxRows }: Change, callbacks?: RequestCallbacks): void {
     const rows = { nodeKey: "", rowPosition, maxRows, colPosition: -1, maxColumns: -1 };
     const task = { taskId: "DocXtabIncrementalFetch", ...rows };
-    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, { silent: true });
+    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, this.own({ silent: true }));
   }
 
   /** The style in which the server writes the grid for its visualization. */
@@ -150,6 +151,10 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
       this.visName = answer?.visName;
       this.getResults({}, callbacks);
     };
-    page.zorvApp.serverRequest(params, { success, failure, canceled, needsAnswer: true }, config);
+    page.zorvApp.serverRequest(params, { success, failure, canceled, needsAnswer: true }, this.own(config));
+  }
+
+  private own(config: RequestConfig): OwnedConfig {
+    return { ...config, projectId: projectOf(this) };
   }
 }

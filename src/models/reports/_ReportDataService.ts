@@ -1,6 +1,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks } from "../../host/request";
 
 /** One level of a page-by choice: the unit, its type, and the id of the chosen element. */
@@ -18,7 +19,9 @@ export const _ReportDataService = defineMixin(
   <S extends Class<Obj & { msgId?: string }>>(Super: S) =>
     class extends Super {
       getPageByTree(callbacks?: RequestCallbacks): void {
-        page.zorvApp.serverRequest({ taskId: "getPageByTree", msgID: this.msgId }, callbacks);
+        page.zorvApp.serverRequest({ taskId: "getPageByTree", msgID: this.msgId }, callbacks, {
+          projectId: projectOf(this),
+        });
       }
 
       pageByUnitsToKeys(units: PageByUnit[]): string {

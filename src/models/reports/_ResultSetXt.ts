@@ -2,6 +2,7 @@ import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import type { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks, RequestConfig, RequestRecord, ServerError } from "../../host/request";
 import type { ResSetLink } from "../ResultSetLink";
 import { requestResult, statusOf } from "./polling";
@@ -130,13 +131,13 @@ export const _ResultSetXt = defineMixin(
 
       /** Whether the device's copy of the results is out of date. */
       checkCache(params: object, callbacks?: RequestCallbacks, config?: RequestConfig): void {
-        const ownConfig = { src: "checkCache", override: false, silent: true, ...config };
+        const ownConfig = { src: "checkCache", override: false, silent: true, ...config, projectId: projectOf(this) };
         page.zorvApp.serverRequest({ ...params, taskId: "checkCache" }, callbacks, ownConfig);
       }
 
       /** For each link request, whether its target can be opened offline. */
       checkCachedLinkTargets(items: object[], callbacks?: RequestCallbacks): void {
-        const config = { src: "checkCachedLinkTargets", override: false, silent: true };
+        const config = { src: "checkCachedLinkTargets", override: false, silent: true, projectId: projectOf(this) };
         page.zorvApp.serverRequest({ taskId: "checkCachedLinkTargets", items }, callbacks, config);
       }
 

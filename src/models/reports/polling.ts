@@ -3,6 +3,7 @@ import { mobileApp } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import type { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import { type RequestCallbacks, type RequestRecord, type TaskParams, UNREADABLE_ANSWER } from "../../host/request";
 
 /** What an answer says about the execution behind it. */
@@ -54,6 +55,7 @@ export function requestResult(
   callbacks: RequestCallbacks,
 ): void {
   const src = "pollForResult";
+  const projectId = projectOf(owner);
   let msgID: string | undefined;
   let emptyAnswers = 0;
 
@@ -75,7 +77,7 @@ export function requestResult(
   };
   const send = (task: TaskParams, own: RequestCallbacks, config: object) => {
     const { complete, canceled } = callbacks;
-    page.zorvApp.serverRequest(task, { ...own, failure: fail, complete, canceled }, config);
+    page.zorvApp.serverRequest(task, { ...own, failure: fail, complete, canceled }, { ...config, projectId });
   };
   const poll = () => send({ taskId: "pollStatus", msgID }, { success: hearStatus }, { src });
   const hearStatus = (answer: any, record?: RequestRecord) => {

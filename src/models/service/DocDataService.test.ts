@@ -212,7 +212,7 @@ test.each<[name: string, send: () => void, params: object, config?: object]>([
 
 test("elements are fetched without the document's state", () => {
   const browse = { attributeID: "A", silent: true };
-  ElementDataService.getElements(browse);
+  ElementDataService.getElements(browse, null, "P");
   expect(task()).toEqual({ taskId: "browseElements", ...browse });
   expect(underWay[0]!.config).toMatchObject({ showWait: true, hideWait: true, silent: true });
   expect(browse).toEqual({ attributeID: "A", silent: true });

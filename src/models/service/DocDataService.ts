@@ -1,5 +1,6 @@
 import { mix, scriptClass } from "../../core/classes";
 import { emptyFn } from "../../core/root";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
 import { type DocumentService, progressConfig, type UpdateExtras } from "../doc/service";
 import { _ImageHelper, findImage } from "./_ImageHelper";
@@ -44,6 +45,6 @@ export class DocDataService extends mix(DocTasks, _IsGraphDataService, _ImageHel
 
   /** The document's pictures have addresses of the server's own making. */
   override getImage(address?: string | null): string {
-    return findImage(address);
+    return findImage(address, projectOf(this));
   }
 }

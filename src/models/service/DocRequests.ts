@@ -4,6 +4,7 @@ import { Obj } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
 import { array } from "../../core/util/array";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import {
   type RequestCallbacks,
   type RequestConfig,
@@ -255,7 +256,10 @@ export abstract class DocRequests extends Obj {
     // Last, for from here on only the request's callbacks know of these edits.
     const updateChanges = this.getTxUpdates(request);
     const edits = updateChanges?.trim() ? { updateChanges } : undefined;
-    page.zorvApp.serverRequest({ ...params, ...edits, zoomFactor }, callbacks, config);
+    page.zorvApp.serverRequest({ ...params, ...edits, zoomFactor }, callbacks, {
+      ...config,
+      projectId: projectOf(this),
+    });
   }
 
   private submitChange(

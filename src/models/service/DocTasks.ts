@@ -1,6 +1,7 @@
 import { desc } from "../../core/locale/descriptors";
 import { now } from "../../core/root";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import { toQuery } from "../../host/query";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
 import type { WebCallbacks } from "../../host/web/answers";
@@ -67,7 +68,9 @@ export class DocTasks extends DocMetrics {
   }
 
   getPageByTree(callbacks?: Callbacks): void {
-    page.zorvApp.serverRequest({ taskId: "getPageByTree", msgID: this.msgId }, callbacks);
+    page.zorvApp.serverRequest({ taskId: "getPageByTree", msgID: this.msgId }, callbacks, {
+      projectId: projectOf(this),
+    });
   }
 
   setPreference(prefs: unknown, callbacks?: Callbacks): void {
@@ -172,7 +175,7 @@ export class DocTasks extends DocMetrics {
       };
       this.send(taskId, encoded, receive, config);
     } else {
-      const project = app.getCurrentProjectId();
+      const project = projectOf(this);
       const query = toQuery({ ...task, __ts__: now(), sessionState: app.getSessionState(project) });
       callbacks.success?.(`${app.getConfiguration().getTaskUrlByProject(project)}?${query}`);
     }

@@ -25,9 +25,9 @@ export interface BrowsedElement {
 /** Fetches an attribute's elements. All callers share the one object, which keeps nothing. */
 export const ElementDataService = publish("zorvquib.zorv.ElementDataService", {
   /** `success` gets {items, totalSize}. */
-  getElements(browse: BrowseConfig, callbacks?: RequestCallbacks | null): void {
+  getElements(browse: BrowseConfig, callbacks: RequestCallbacks | null | undefined, projectId: string): void {
     const { silent } = browse;
     const task = { taskId: "browseElements", ...browse };
-    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, { ...waitConfig(), silent });
+    page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, { ...waitConfig(), silent, projectId });
   },
 });

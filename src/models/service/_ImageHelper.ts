@@ -1,6 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 
 /** In this order: the ampersand of an entity that was encoded twice is no part of another one. */
 const ENTITIES = [
@@ -21,12 +22,12 @@ export function encodeAddress(address: string): string {
   return encodeURI(address);
 }
 
-/** The address from which the page loads a picture: in full, or that of the phone app's own copy. */
-export function findImage(address?: string | null): string {
+/** The address from which the page loads a picture of a project: in full, or that of the phone app's own copy. */
+export function findImage(address?: string | null, project = projectOf(null)): string {
   if (!address) return "";
   const app = page.zorvApp;
   const configuration = address.includes("://") ? undefined : app.getConfiguration?.();
-  const full = (configuration?.getHostUrlByProject(app.getCurrentProjectId()) ?? "") + address;
+  const full = (configuration?.getHostUrlByProject(project) ?? "") + address;
   return app.useBinaryFormat ? String(mobileApp()!.getImage(full)) : full;
 }
 
@@ -38,7 +39,7 @@ export const _ImageHelper = defineMixin(
       getImage(address?: string | null): string {
         let cleaned = (address ?? "").replaceAll("\\", "/");
         for (const [entity, character] of ENTITIES) cleaned = cleaned.replaceAll(entity, character);
-        return findImage(encodeAddress(cleaned));
+        return findImage(encodeAddress(cleaned), projectOf(this));
       }
     },
 );

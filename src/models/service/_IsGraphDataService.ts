@@ -1,5 +1,6 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import type { RequestCallbacks } from "../../host/request";
 
 /** Tells the server where the picture of a graph was tapped. */
@@ -18,7 +19,8 @@ export const _IsGraphDataService = defineMixin(
       ): void {
         const app = page.zorvApp;
         if (!app.onMobileDevice?.()) return;
-        app.serverRequest({ taskId: "handleUserSingleTap", sliceID, nodekey, x, y, selectable }, callbacks);
+        const task = { taskId: "handleUserSingleTap", sliceID, nodekey, x, y, selectable };
+        app.serverRequest(task, callbacks, { projectId: projectOf(this) });
       }
     },
 );

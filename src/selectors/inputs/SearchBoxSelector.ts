@@ -153,6 +153,6 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
     const complete = () => {
       this._isFetching = false;
     };
-    elementHelper.browseElements({ success, failure, complete }, params, extra);
+    elementHelper.browseElements({ success, failure, complete }, params, extra, selector);
   }
 }

@@ -7,6 +7,7 @@ import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { projectOf } from "../../host/project";
 import { failureText, type TaskParams } from "../../host/request";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -270,7 +271,7 @@ export class SearchBox2 extends mix(Widget, _TapsClick) implements SearchSetting
 
   serverRequest(params: AnyMap, callbacks: Callbacks): void {
     const app = page.zorvApp;
-    if (app?.serverRequest) app.serverRequest(params as TaskParams, callbacks);
+    if (app?.serverRequest) app.serverRequest(params as TaskParams, callbacks, { projectId: projectOf(this) });
     else zorvquib.xhr.request(this.method, this.path, callbacks, params);
   }
 

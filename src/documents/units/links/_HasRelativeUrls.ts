@@ -1,7 +1,8 @@
-/** Makes the addresses of a unit full ones, on the server of the current project. */
+/** Makes the addresses of a unit full ones, on the server of its project. */
 import { type Class, defineMixin } from "../../../core/classes";
 import type { AnyMap } from "../../../core/root";
 import { page } from "../../../host/page";
+import { projectOf } from "../../../host/project";
 import type { Widget } from "../../../widgets/Widget";
 
 const isRelative = (address: unknown): boolean => !!address && !/:\/\/|^data:/.test(String(address));
@@ -19,7 +20,7 @@ export const _HasRelativeUrls = defineMixin(
         const { zorvApp } = page;
         for (const name of this.relativeUrls) {
           if (!isRelative(self[name])) continue;
-          const host = zorvApp?.getConfiguration?.()?.getHostUrlByProject(zorvApp.getCurrentProjectId());
+          const host = zorvApp?.getConfiguration?.()?.getHostUrlByProject(projectOf(this));
           self[name] = `${host ?? ""}${self[name]}`;
         }
         return result;

@@ -1,0 +1,67 @@
+/** Two projects on servers of their own, where numbers are written in other ways: what people do in one stays there. */
+import { expect, it } from "vitest";
+import type { Settings } from "../phone/settings";
+import { fingers, openPhone, phone } from "./onePhone";
+
+const COUNTED = "Stocktaking with its buttons";
+const REGION = "Countries of a region";
+
+const content = () => phone.web.locator(".zorvquib-RootView-content");
+const text = () => content().innerText();
+const title = () => phone.page.locator("#title").innerText();
+const untilTitle = (text: string) => expect.poll(title).toContain(text);
+const press = (selector: string) => fingers.press(phone.web.locator(selector).first());
+const tap = (text: string) => fingers.press(content().getByText(text, { exact: true }).first());
+const set = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => phone.change(changes), settings);
+const goBack = () => phone.page.locator("#back").click();
+const plus = (row: number) => press(`.zorvquib-StepperDIC >> nth=${row} >> .plus`);
+const count = (row: number) => phone.web.locator(".zorvquib-StepperDIC input").nth(row).inputValue();
+
+async function open(...steps: string[]): Promise<void> {
+  for (const step of steps) await tap(step);
+  await untilTitle(steps.at(-1)!);
+}
+
+/** Opens again what was open before, from the phone's own bar, which the page may just be filling. */
+async function reopen(name: string): Promise<void> {
+  const bar = phone.page.locator("#bar");
+  const choose = async () => {
+    const entry = bar.getByText(name, { exact: true }).last();
+    if (!(await bar.locator(".barList").count())) await bar.locator("#title").click();
+    await entry.click({ timeout: 500 });
+    return true;
+  };
+  await expect.poll(() => choose().catch(() => false)).toBe(true);
+}
+
+/** The tasks of that name, each with who has sent it and in which project. */
+const sent = (taskId: string) =>
+  phone.evaluate(({ calls, server }, taskId) => {
+    const requests = calls
+      .filter(({ name }) => name === "serverRequest")
+      .map(({ args }) => JSON.parse(args[2]!).params);
+    const found = requests.filter((params) => params.taskId === taskId);
+    return found.map(({ sessionState }) => server.describe(sessionState));
+  }, taskId);
+
+it("a count that is on its way stays in its project, and the forms of numbers too", async () => {
+  await openPhone({ report: "app", servers: "two" }, { hasTouch: true });
+  await open("Test copy", "The world", REGION);
+  for (const _step of [REGION, "The world", "Shared Reports"]) await goBack();
+  await open("Sample reports", "At work", COUNTED);
+  const counted = `${Number(await count(1)) + 1}`;
+  await set({ server: "slow" });
+  await plus(1);
+  await reopen(REGION);
+  // Until the other document comes, numbers are read as on this one.
+  const decimal = () => phone.web.evaluate("zorvquib.locales.number.DECIMALSEPARATOR");
+  expect(await decimal()).toBe(".");
+  await expect.poll(() => sent("changeData")).toEqual(["ada in Sample reports"]);
+  await untilTitle(REGION);
+  expect(await decimal()).toBe(",");
+  await expect.poll(text).toContain("6.936.874");
+  await set({ server: "normal" });
+  await goBack();
+  await untilTitle(COUNTED);
+  expect([await count(1), await decimal()]).toEqual([counted, "."]);
+});
