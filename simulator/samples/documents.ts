@@ -487,6 +487,14 @@ export const documents: Record<string, AuthoredDocument> = {
     title: "The world at a glance",
     layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: glance }],
   },
+  heldBothWays: {
+    title: "The world, held both ways",
+    layouts: [
+      { k: "L1", n: "Countries", width: WIDTH, sections: countries, defn: { or: 1 } },
+      { k: "L2", n: "Overview", width: WIDTH, sections: overview, defn: { or: 2 } },
+      { k: "L3", n: "Charts", width: WIDTH, sections: charts, defn: { or: 1 } },
+    ],
+  },
   inShort: {
     title: "The world in short",
     layouts: [{ k: "L1", n: "Figures", width: WIDTH, sections: inShort }],

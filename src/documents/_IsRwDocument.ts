@@ -2,7 +2,6 @@
  * Makes a widget the container of a document's layouts: it builds them, fetches and exchanges them, takes over what the
  * server changes in the one on show, and opens information windows over it.
  */
-import { mobileApp } from "../core/bridges";
 import { type Class, defineMixin, type Mixed, type Props } from "../core/classes";
 import type { ObjEvent } from "../core/Obj";
 import { all } from "../core/registry";
@@ -136,20 +135,10 @@ export const _IsRwDocument = defineMixin(
         return this.getLayouts().find(({ k }) => k === key);
       }
 
+      /** Whether it comes from the server: it isn't here, or the request wants it anew. */
       needLoadLayout(layout: any, { reload, panelKey }: Partial<LayoutRequest>): boolean {
         const defn: LayoutDefinition | undefined = layout?.defn && this.model.getLayoutDefn(layout.k);
-        if (!defn) return false;
-        if (reload || panelKey || defn.loaded === false) return true;
-        return this.isTurned(layout) && mobileApp()!.isOnline() !== false;
-      }
-
-      /** The layout was made for the other orientation, which leaves it too wide or too narrow for the page. */
-      isTurned(layout: any): boolean {
-        const { lastOrientation } = (this.model.getLayoutDefn(layout.k) ?? {}) as Props;
-        const app = mobileApp();
-        // One visualization that fills the screen follows by itself.
-        if (!Number(this.model.zt) || !lastOrientation || layout.isFullScreenWidget) return false;
-        return !!app && lastOrientation !== app.getOrientation();
+        return !!defn && (!!reload || !!panelKey || defn.loaded === false);
       }
 
       /** Gets one of the layouts ready, from the server if need be, and hands it to `callbacks.success`. */
@@ -182,8 +171,6 @@ export const _IsRwDocument = defineMixin(
           if (!model.checkStatus(data)) return;
           const former = model.currlaykey;
           model.replaceLayout(key, data, false);
-          const { executionOrientation: lastOrientation } = request;
-          if (lastOrientation) Object.assign(model.getLayoutDefn(key) ?? {}, { lastOrientation });
           model.currlaykey = key;
           if (select) this.selectLayout(this.getLayout(key), false);
           const made = this.rebuildLayout(key);

@@ -1,3 +1,4 @@
+import { mobileApp } from "../core/bridges";
 import { scriptClass } from "../core/classes";
 import { type RequestCallbacks, type RequestConfig, wrapCallbacks } from "../host/request";
 import { readManualColors } from "./doc/colors";
@@ -38,6 +39,7 @@ export class ResultSetDocumentModel extends ViewerDocModel {
 
   /** Shows a document that is here already. */
   open({ data }: { data?: DocumentAnswer }, callbacks?: RequestCallbacks | null): void {
+    this.serverOrientation = mobileApp()?.getOrientation();
     if (data) this.takeDocument(data);
     callbacks?.success?.(this);
     callbacks?.complete?.(this as any);

@@ -99,6 +99,8 @@ export interface LayoutDefinition extends Looked {
   dzf?: Numeric;
   /** The page holds the layout's contents. */
   loaded?: boolean;
+  /** Added: the orientation of the device for which the server has made it. */
+  lastOrientation?: number;
   [member: string]: any;
 }
 

@@ -25,6 +25,7 @@ beforeEach(() => {
     showProgress() {},
     hideProgress() {},
     getOrientation: () => 1,
+    isOnline: () => true,
     getDeviceDPI: () => 160,
   });
   app = connectServer({

@@ -212,9 +212,12 @@ export class DocumentController extends mix(
     this.hasTxChanges = true;
   }
 
-  /** What is being counted or typed becomes an edit. */
-  override findEdited(): any[] {
+  override finishInput(): void {
     this.view?.finishInput();
+    super.finishInput();
+  }
+
+  override findEdited(): any[] {
     const isEdited = this.model?.hasEdits() || (this.isCurrent() && page.zorvApp.isEditing());
     return [...(isEdited ? [this] : []), ...super.findEdited()];
   }

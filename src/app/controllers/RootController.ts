@@ -105,6 +105,7 @@ export class RootController extends ViewController {
    * they agree, `go` does it again.
    */
   asksFirst(from: ViewController | undefined, go: () => void): boolean {
+    if (!this.isAgreed) from?.finishInput();
     const edited = this.isAgreed ? [] : (from?.findEdited() ?? []);
     if (!edited.length) return false;
     this.question?.close();

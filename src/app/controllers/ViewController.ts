@@ -208,6 +208,11 @@ export class ViewController extends Obj {
     return !this.hsc;
   }
 
+  /** What is being counted or typed, here or below, becomes an edit. */
+  finishInput(): void {
+    this.nextController?.finishInput();
+  }
+
   /** This controller and those below it that hold edits which were neither submitted nor discarded, in their order. */
   findEdited(): any[] {
     return this.nextController?.findEdited() ?? [];

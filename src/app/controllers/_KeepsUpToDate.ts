@@ -5,6 +5,7 @@ import { type AnyMap, emptyFn, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
 import type { ResultCallbacks } from "../../models/reports/_ResultSetXt";
+import { whenFree } from "../whenFree";
 import type { ViewController } from "./ViewController";
 
 /** Why the device's copy is checked, besides the first look at it: its view came back, or its time has come. */
@@ -13,8 +14,6 @@ export const TIMER = 2;
 /** The id of a copy that was never one. */
 const NO_CACHE = "0".repeat(32);
 const TOAST_TIME = 3000;
-/** Milliseconds until newer results look again whether people have closed their dialog. */
-const PAUSE = 250;
 
 /** What a controller does about the device's copy of its results, which may be older than the server's. */
 export const _KeepsUpToDate = defineMixin(
@@ -127,9 +126,19 @@ export const _KeepsUpToDate = defineMixin(
           release();
           done();
         };
-        const execute = (isEdited: boolean) => {
-          if (isEdited) end();
+        const execute = () => {
+          this.finishInput();
+          if (this.findEdited().length) end();
           else this.executeAgain({ ...params, isAutoRefresh: isTimed }, update(false), undefined, app.isTablet());
+        };
+        const updateLater = (work: () => void) => {
+          release();
+          whenFree(this, "newerResults", () => {
+            // Who comes back from another object has newer results looked for anew.
+            if (!this.isCurrent()) return;
+            this.setToolbarsActive(false);
+            work();
+          });
         };
         const service = this.model.getDataService();
         service.checkCache(
@@ -138,31 +147,16 @@ export const _KeepsUpToDate = defineMixin(
             success: ({ needUpdate, refresh }: AnyMap) => {
               if (this.destroyed) release();
               else if (!needUpdate) end();
-              else this.whenFree(release, isTimed && refresh ? () => this.refreshAgain(update(true), true) : execute);
+              else updateLater(isTimed && refresh ? () => this.refreshAgain(update(true), true) : execute);
             },
             failure: () => {
               if (this.destroyed || app.onMobileDevice()) release();
-              else this.whenFree(release, isTimed ? () => this.refreshAgain(update(true)) : execute);
+              else updateLater(isTimed ? () => this.refreshAgain(update(true)) : execute);
             },
             canceled: release,
           },
           options,
         );
-      }
-
-      /**
-       * Newer results would close the dialog or list that people are at, or renew the prompts that they answer. Who comes back from
-       * another object has them looked for anew. `update` hears whether they take the place of edits.
-       */
-      private whenFree(release: () => void, update: (isEdited: boolean) => void): void {
-        const { zorvApp } = page;
-        if (!zorvApp.isDialogUp() && !zorvApp.hasOpenMenu?.() && !this.view?.isInUse?.()) {
-          if (this.isCurrent()) update(this.findEdited().length > 0);
-          else release();
-          return;
-        }
-        release();
-        this.later(() => this.whenFree(release, update), { after: PAUSE, name: "newerResults" });
       }
 
       /** New data for an object that may have gone meanwhile. */

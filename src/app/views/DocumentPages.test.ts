@@ -57,7 +57,10 @@ it("a layout that is not here yet is fetched while its name shows", () => {
     service.loadDocLayout.mock.lastCall![1].success({ defn, data, currlaykey: "B" });
   };
   swipe(view, -300);
-  expect([shown(view), service.loadDocLayout.mock.lastCall![0]]).toEqual(["Layout B", { layoutKey: "B" }]);
+  expect([shown(view), service.loadDocLayout.mock.lastCall![0]]).toEqual([
+    "Layout B",
+    { layoutKey: "B", executionOrientation: 1 },
+  ]);
   answer();
   expect([shown(view), model.currlaykey]).toEqual(["text Bt", "B"]);
 

@@ -4,7 +4,6 @@ import { configure, isDescendant, mix, type Props, scriptClass } from "../../cor
 import { publisher, type Subscription } from "../../core/publisher";
 import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
-import { page } from "../../host/page";
 import type { RequestCallbacks } from "../../host/request";
 import type { UpdateBatch } from "../../models/doc/service";
 import { findParent } from "../../models/doc/tree";
@@ -13,11 +12,12 @@ import "../../documents/MobileDocBuilder";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Rect } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
+import { isInUse, whenFree } from "../whenFree";
 import { _ShowsDocWindows } from "./_ShowsDocWindows";
 import { _ShowsWatermark } from "./_ShowsWatermark";
 import { LayoutPlaceholder } from "./LayoutPlaceholder";
 import { LayoutSelector } from "./LayoutSelector";
-import { LayoutOrientations, PORTRAIT, supports } from "./layoutOrientations";
+import { type Coming, LayoutOrientations, PORTRAIT, supports } from "./layoutOrientations";
 import { type ScrollInfo, ViewSlider } from "./ViewSlider";
 
 /** An entry of the layout selector. */
@@ -26,11 +26,7 @@ interface LayoutTab {
   n: string;
 }
 
-/** Milliseconds until a turned document looks again whether people are done. */
-const PAUSE = 250;
 const TURN = "turn";
-/** Stands for the orientation of a layout that the server would make otherwise by now. */
-const UNKNOWN = -1;
 
 @scriptClass("zorvquib.android.ui.DocumentView")
 export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _ShowsDocWindows, _ShowsWatermark) {
@@ -115,11 +111,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   showLayout(layout: LayoutTab, callbacks?: RequestCallbacks, extra?: any, panelKey?: string): boolean {
     const { k } = layout;
     if (k === this.model.getCurrentLayoutKey()) return false;
-    const request: LayoutRequest = {
-      layoutKey: k,
-      ...(panelKey && { panelKey }),
-      ...this.getExecution(this.getLayout(k)),
-    };
+    const request = { ...this.requestFor(this.getLayout(k)), ...(panelKey && { panelKey }) };
     const success = (made: any) => {
       this.switchView(made);
       callbacks?.success?.(made);
@@ -158,7 +150,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   reloadLayout(): void {
-    this.fetchInPlace(this.getCurrentView()?.k, { reload: true });
+    this.fetchInPlace(this.getCurrentView()?.k, true);
   }
 
   /** Layouts that are fetched again before they show: those with these keys, or grouped ones, or all. */
@@ -189,18 +181,15 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   /** Who has begun an edit meanwhile keeps the layout on show until they are done. */
   override loadDocLayout(request: LayoutRequest, callbacks: RequestCallbacks = {}, extra?: any): void {
-    const { layoutKey, executionOrientation, reload } = request;
+    const executionOrientation = getOrientation();
     const success = (answer: any) => {
-      const isOnShow = reload && executionOrientation && layoutKey === this.getCurrentView()?.k;
-      if (!isOnShow || !this.isInUse()) {
-        callbacks.success?.(answer);
-        return;
-      }
-      // The server has gone on to this orientation: whatever the next one is, it has to hear of it.
-      Object.assign(this.definitionOf(this.getLayout(layoutKey)), { lastOrientation: UNKNOWN });
-      this.later("rootOrientationChange", { after: PAUSE, name: TURN });
+      this.model.serverOrientation = executionOrientation;
+      const shown = this.getCurrentView();
+      const isOnShow = request.reload && request.layoutKey === shown?.k && !shown.isPreloader;
+      if (isOnShow && isInUse()) this.rootOrientationChange();
+      else callbacks.success?.(answer);
     };
-    super.loadDocLayout(request, { ...callbacks, success }, extra);
+    super.loadDocLayout({ ...request, executionOrientation }, { ...callbacks, success }, extra);
   }
 
   override selectLayout(layout: any, tellsServer?: boolean, callbacks?: RequestCallbacks, extra?: any): any {
@@ -238,10 +227,10 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (this.isAnimating()) return false;
     const layout = this.findNeighbour(touch.delta.x < 0);
     if (!layout) return;
-    const execution = this.getExecution(layout);
+    const request = this.requestFor(layout);
     // They belong to the layout that is left.
     this.closeInfoWindows();
-    if (this.definitionOf(layout).loaded !== false && !execution.reload) return super.beginScroll(touch, layout);
+    if (!this.needLoadLayout(layout, request)) return super.beginScroll(touch, layout);
 
     const placeholder = newPlaceholder(layout);
     const result = super.beginScroll(touch, placeholder);
@@ -250,7 +239,6 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (!this.replaceView(made, placeholder)) placeholder.destroy();
       else if (info && info.newView === placeholder) info.newView = made;
     };
-    const request = { layoutKey: layout.k, ...execution };
     this.getNewLayout(request, this.getLayouts(), false, { success });
     return result;
   }
@@ -302,89 +290,87 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     return others.some(({ orientation }: any) => Number(orientation) !== Number(first.orientation));
   }
 
-  /** Whether the server has to make the layout anew, and how. Without a network it shows as it is. */
-  private getExecution(layout: any, isMixed = this.isMixed()): Partial<LayoutRequest> {
-    const isWanted = (isMixed || this.isTurned(layout)) && mobileApp()?.isOnline() !== false;
-    return isWanted ? { executionOrientation: getOrientation(), reload: true } : {};
+  private get orientations(): LayoutOrientations {
+    return (this._orientationInfo ??= new LayoutOrientations(() =>
+      this.getLayouts().map((one) => this.definitionOf(one)),
+    ));
   }
 
-  private judge(layout: any) {
-    this._orientationInfo ??= new LayoutOrientations(() => this.getLayouts().map((one) => this.definitionOf(one)));
-    return this._orientationInfo.judge(this.definitionOf(layout), getOrientation());
+  /** How a layout comes. With `isNew` people weren't at it before. */
+  private judge(layout: any, isNew = false): Coming {
+    const { zt, serverOrientation } = this.model;
+    const isMixed = this.isMixed();
+    return this.orientations.judge(this.definitionOf(layout), {
+      orientation: getOrientation(),
+      serverOrientation,
+      isOnline: !!mobileApp()?.isOnline(),
+      // One visualization that fills the screen follows by itself.
+      isFitted: isMixed || (!!Number(zt) && !layout.isFullScreenWidget),
+      isOutdated: isMixed && isNew,
+    });
+  }
+
+  private requestFor(layout: any): LayoutRequest {
+    return { layoutKey: layout.k, ...(this.judge(layout, true) === "make anew" && { reload: true }) };
   }
 
   private showFirst(): void {
     if (!this.layoutSelector) this.addSelector();
     const layout = this.getCurrentLayout();
     if (!layout) return;
-    const { isSupported, newKey } = this.judge(layout);
-    const show = () => {
-      if (layout.hasRendered) this.stackViews(layout.slot);
-      else super.switchView(layout);
-    };
     // The device may have been turned while something else was in front.
-    const execution = this.getExecution(layout, this.controller?.isBack && this.isMixed());
-    if (isSupported && execution.reload) {
-      show();
-      this.fetchInPlace(layout.k, execution);
-    } else if (isSupported || !newKey) {
-      show();
-      if (isSupported) this.setSelector(layout.k);
-      this.controller?.getPageByTree?.();
-    } else {
+    const coming = this.judge(layout, !!this.controller?.isBack);
+    if (typeof coming === "object") {
       this.markUnloaded(layout.k);
-      const placeholder = newPlaceholder(this.getLayout(newKey));
+      const placeholder = this.newSubstitute(layout, coming.swapFor);
       super.selectLayout(placeholder, false);
       super.switchView(placeholder);
-      this.fetchInPlace(newKey, {});
+      this.fetchInPlace(coming.swapFor);
+      return;
+    }
+    if (layout.hasRendered) this.stackViews(layout.slot);
+    else super.switchView(layout);
+    if (coming === "make anew") this.fetchInPlace(layout.k, true);
+    else {
+      this.setSelector(layout.k);
+      this.controller?.getPageByTree?.();
     }
   }
 
-  /** A layout made anew would take away what people are at. They turn the phone for a wider keyboard, for one. */
-  isInUse(): boolean {
-    const { zorvApp } = page;
-    const field = document.activeElement;
-    return !!(
-      zorvApp?.hasOpenDialog?.() ||
-      zorvApp?.hasOpenMenu?.() ||
-      (field?.matches(SEARCHES) && (field as HTMLInputElement).value)
-    );
-  }
-
-  /** The device has been turned. */
+  /** The device has been turned, or what it lacks may come. */
   rootOrientationChange(): void {
-    this.stopLater(TURN);
     if (this._stale || !this.hasRendered) return;
     this.fitWatermark();
+    whenFree(this, TURN, () => this.fitDevice());
+  }
+
+  /** What is on show comes for the device as it is held by now. */
+  private fitDevice(): void {
     const shown = this.getCurrentView();
     // The model may be at one that a map has opened.
     const layout = shown && this.getLayout(shown.k);
-    if (!layout || shown.isPreloader) return;
-    const { isSupported, newKey, isStale } = this.judge(layout);
-    if (isStale) return;
-    if (this.isInUse()) {
-      this.later("rootOrientationChange", { after: PAUSE, name: TURN });
-      return;
-    }
-    if (this._orientationInfo!.isSpecific) this.setSelector(layout.k);
-    const executionOrientation = getOrientation();
-    if (newKey) {
-      const placeholder = newPlaceholder(this.getLayout(newKey));
+    if (this._stale || !layout || shown.isPreloader) return;
+    const coming = this.judge(layout);
+    if (this.orientations.isSpecific) this.setSelector(layout.k);
+    if (typeof coming === "object") {
+      const { swapFor } = coming;
       layout.keepPlace?.();
-      this.replaceView(placeholder, shown, true);
-      this.fetchInPlace(newKey, { executionOrientation });
+      this.replaceView(this.newSubstitute(layout, swapFor), shown, true);
+      this.fetchInPlace(swapFor);
       // What was edited in the other one shows as soon as the server has answered.
       const isHere = !this.getCurrentView().isPreloader;
-      if (isHere && this.controller?.hasTxChanges && mobileApp()?.isOnline()) {
-        this.fetchInPlace(newKey, { executionOrientation, reload: true });
-      }
-    } else if ((isSupported && this.isMixed()) || this.isTurned(layout)) {
+      if (isHere && this.controller?.hasTxChanges && mobileApp()?.isOnline()) this.fetchInPlace(swapFor, true);
+    } else if (coming === "make anew") {
       this.finishInput();
-      // Without a network it shows on as it was.
-      const silent = mobileApp()?.isOnline() === false;
-      this.fetchInPlace(layout.k, { executionOrientation, reload: true, silent });
+      this.fetchInPlace(layout.k, true);
     }
     this.updateToolbar();
+  }
+
+  /** Stands there until the layout has come that takes the other one's place. */
+  private newSubstitute(layout: any, key: string): LayoutPlaceholder {
+    this.orientations.leave(this.definitionOf(layout));
+    return newPlaceholder(this.getLayout(key));
   }
 
   /** Those of the units in the layout, and in information windows. */
@@ -406,22 +392,19 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   /** What a turned device didn't get without a network comes now. */
   private fetchMissing(): void {
-    const shown = this.getCurrentView();
-    if (this._stale || !shown) return;
-    if (shown.isPreloader) this.reloadLayout();
-    else if (this.isTurned(shown)) this.rootOrientationChange();
+    if (!this._stale && this.getCurrentView()?.isPreloader) this.reloadLayout();
+    else this.rootOrientationChange();
   }
 
   /** Fetches a layout, selects it and puts it in the place of what is on show. */
-  private fetchInPlace(layoutKey: string, how: Partial<LayoutRequest>): void {
+  private fetchInPlace(layoutKey: string, reload?: boolean): void {
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
       this.resetSliderNodes(false);
-      // The device has been turned again meanwhile.
-      if (this.isTurned(layout)) this.later("rootOrientationChange", { name: TURN });
     };
-    this.getNewLayout({ layoutKey, ...how }, this.getLayouts(), true, { success });
+    const request = { layoutKey, ...(reload && { reload }) };
+    this.getNewLayout(request, this.getLayouts(), true, { success });
   }
 
   // The layout selector
@@ -458,8 +441,5 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 }
 
 const getOrientation = (): number => mobileApp()?.getOrientation() ?? PORTRAIT;
-
-/** Fields of selectors whose text means nothing before people have chosen or applied something. */
-const SEARCHES = ".zorvquib-SimpleObjectInputBox input, .zorvquib-DocSelector .qs input";
 
 const newPlaceholder = ({ k, n }: LayoutTab) => new LayoutPlaceholder({ k, n });

@@ -92,7 +92,12 @@ export function showDocument(layouts: readonly TestLayout[], app: object = {}) {
     checkCachedLinkTargets: vi.fn(),
   };
   const controller = { generateActionToolbar: vi.fn(), getPageByTree: vi.fn(), viewTap: vi.fn() };
-  const model = new ViewerDocModel({ ...documentOf(layouts), currlaykey: layouts[0]!.k, controller });
+  const model = new ViewerDocModel({
+    ...documentOf(layouts),
+    currlaykey: layouts[0]!.k,
+    controller,
+    serverOrientation: 1,
+  });
   model.getDataService = () => service as any;
   const view = new DocumentView({ model, controller, height: "600px", width: "400px" });
   view.builder = new MobileDocBuilder({ parent: view });

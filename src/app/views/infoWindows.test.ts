@@ -9,7 +9,12 @@ import { showDocument, subsection, type TestUnit, text } from "./document.fixtur
 const { PANELSTACK, PANEL } = EnumRWUnitType;
 
 beforeEach(() => {
-  (page as any).zorvMobileApp = { getOrientation: () => 1, getLockedOrientation: () => 0, getDeviceDPI: () => 160 };
+  (page as any).zorvMobileApp = {
+    getOrientation: () => 1,
+    isOnline: () => true,
+    getLockedOrientation: () => 0,
+    getDeviceDPI: () => 160,
+  };
 });
 
 /** A panel stack that shows as a window, with a text in its only panel. */

@@ -1,6 +1,5 @@
 /** One layout of a document: its sections, as wide and in such a place as the document's zoom wants it. */
 
-import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
@@ -119,8 +118,6 @@ export class DocLayout extends mix(RwDocLayout, _Formattable, _HasWaitIcon) {
 
   override postBuildRendering(): boolean | void {
     this._zoomPlace = undefined;
-    const app = mobileApp();
-    if (app && this.defn) this.defn.lastOrientation ??= app.getOrientation();
     return super.postBuildRendering();
   }
 

@@ -59,6 +59,8 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
   defn?: DocumentDefinition;
   /** Key of the layout on show. The document's view sets it; a page that shows a single widget has none. */
   currlaykey = "";
+  /** How the device is held, as far as the server knows: it makes layouts for that. */
+  serverOrientation?: number;
   /** Dots per inch by which pixels become lengths in formats. */
   dpi = 96;
   /** Number of the next unit key. */
@@ -78,7 +80,10 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
   ondefnChange(): void {
     if (!this.defn) return;
     const map: Record<string, LayoutDefinition> = Object.create(null);
-    for (const layout of this.defn.layouts ?? []) map[layout.k] = layout;
+    for (const layout of this.defn.layouts ?? []) {
+      map[layout.k] = layout;
+      layout.lastOrientation ??= this.serverOrientation;
+    }
     this.defn.layoutMap = map;
   }
 

@@ -1,12 +1,11 @@
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
-import type { DocumentAnswer } from "../document";
 import type { _ResultSetXt, ExecutionParams, Prompts, ResultCallbacks, ResultOptions } from "./_ResultSetXt";
 
 /** What the mixin needs of the document's data service. */
 interface DocumentService {
-  model?: { controller?: { getContentDimensions(): { w: number; h: number } } };
+  model?: { controller?: { getContentDimensions(): { w: number; h: number } }; serverOrientation?: number };
   /** Has the service read the answers first: each may bring a new state of the document. */
   wrapCallback(callbacks?: RequestCallbacks): RequestCallbacks;
 }
@@ -27,8 +26,8 @@ export const _ExecutesDocuments = defineMixin(
         const { w: availableWidth, h: availableHeight } = this.model!.controller!.getContentDimensions();
         const executionOrientation = mobileApp()?.getOrientation();
         // The device may be turned before the answer is here.
-        const success = ({ defn }: DocumentAnswer) => {
-          for (const layout of defn?.layouts ?? []) layout["lastOrientation"] = executionOrientation;
+        const success = () => {
+          this.model!.serverOrientation = executionOrientation;
         };
         super.getResults(
           {

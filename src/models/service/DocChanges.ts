@@ -56,8 +56,15 @@ export abstract class DocChanges extends DocActions {
     if (isOffline) this.awaitNetwork();
     const isAwaited = !callbacks || !update || !hash.isEmpty(callbacks) || !hash.isEmpty(update.callback);
     const config = { silent: isOffline || !isAwaited };
-    this.sendOrAdd({ act: "setCurrentLayout", unitKey }, callbacks, { config }, update);
+    this.sendOrAdd(this.newLayoutAction(unitKey), callbacks, { config }, update);
     mobileApp()?.clearWebViewCache(false);
+  }
+
+  /** What it answers from now on, it makes for the device as it is held. */
+  private newLayoutAction(unitKey: string): ManipulationAction {
+    const executionOrientation = mobileApp()?.getOrientation();
+    this.model["serverOrientation"] = executionOrientation;
+    return { act: "setCurrentLayout", unitKey, ...(executionOrientation && { executionOrientation }) };
   }
 
   private awaitNetwork(): void {
@@ -71,7 +78,7 @@ export abstract class DocChanges extends DocActions {
     this.news?.clear();
     this.news = undefined;
     const failure = () => this.awaitNetwork();
-    const layout = { act: "setCurrentLayout", unitKey: this.model.getCurrentLayoutDef()!.k };
+    const layout = this.newLayoutAction(this.model.getCurrentLayoutDef()!.k);
     this.submitUpdates(layout, { failure, canceled: failure }, { config: { silent: true } });
   }
 

@@ -99,7 +99,7 @@ describe("changes", () => {
   });
 
   it("of the layout without a network are told once there is one, until the server has heard it", () => {
-    vi.stubGlobal("zorvMobileApp", { isOnline: () => false, clearWebViewCache() {} });
+    vi.stubGlobal("zorvMobileApp", { isOnline: () => false, getOrientation: () => 2, clearWebViewCache() {} });
     service.setCurrentDocLayout("L2");
     expect(underWay.at(-1)!.config.silent).toBe(true);
     vi.unstubAllGlobals();
