@@ -2,14 +2,23 @@
 
 import type { LaterOptions, Work } from "../core/later";
 import { page } from "../host/page";
+import { dom } from "../widgets/dom";
 
 /** Milliseconds until it looks again. */
 const PAUSE = 250;
 
-/** People have something open, or the focus in a field. They turn the phone for a wider keyboard, for one. */
+/** People have something open, or are typing. They turn the phone for a wider keyboard, for one. */
 export function isInUse(): boolean {
   const { zorvApp } = page;
-  return !!(zorvApp?.hasOpenDialog?.() || zorvApp?.hasOpenMenu?.() || document.activeElement?.matches(":read-write"));
+  return !!(zorvApp?.hasOpenDialog?.() || zorvApp?.hasOpenMenu?.() || isTyping());
+}
+
+/** What was typed means nothing yet. A field keeps the focus when its keyboard has gone, so that alone says little. */
+function isTyping(): boolean {
+  const field = document.activeElement as HTMLInputElement | null;
+  if (!field?.matches(":read-write")) return false;
+  for (let at = dom.findWidget(field); at; at = at.parent) if (at.hasInput) return at.hasInput();
+  return !!field.value;
 }
 
 /**

@@ -189,6 +189,10 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     super.onTabDown(event);
   }
 
+  override hasInput(): boolean {
+    return this.isChanged || super.hasInput();
+  }
+
   override finishInput(): void {
     if (this.isLater("commit") || this.hBox.textInput.hasFocus) this.takeNumber();
   }
