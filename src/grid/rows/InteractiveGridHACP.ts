@@ -124,6 +124,7 @@ export class InteractiveGridHACP extends XtabHACP {
     this.map?.extend(this.blocks);
     const rows = Math.max(...this.cps.slice(0, 2).map(({ rc }) => rc));
     this.rc = rows * this.stackLevels + (this.map?.count ?? 0);
+    this.stack?.countRows();
   }
 
   onDemandDataReady(_provider: XtabCP): void {
@@ -169,23 +170,30 @@ export class InteractiveGridHACP extends XtabHACP {
 
   // Fetching
 
-  override isDataAvailable(first = 0, last = first): boolean {
-    const { longest } = this;
+  /** The rows of the page that lie in a range of the zone, where titles may come before them. */
+  private ownRows(first: number, last: number): [first: number, last: number] {
+    const start = this.startIndexInContainer;
+    return [Math.max(first - start, 0), Math.min(last - start, this.rc - 1)];
+  }
+
+  override isDataAvailable(from = this.startIndexInContainer, to = from): boolean {
+    const { longest, startIndexInContainer: start } = this;
     if (!this.onDemandIF || !(longest instanceof XtabVACP)) return true;
+    const [first, last] = this.ownRows(from, to);
     // What lies beyond the mapped rows can't be written: nobody knows how many headers come before it.
-    if (this.map && this.map.headers[Math.min(last, this.rc - 1)] === undefined) return false;
-    return longest.isDataAvailable(this.sourceOf(first), this.sourceOf(Math.min(last, this.rc - 1)));
+    if (this.map && this.map.headers[last] === undefined) return false;
+    return longest.isDataAvailable(start + this.sourceOf(first), start + this.sourceOf(last));
   }
 
   /** The row headers ask; the values beside them come with the same answer. Blocks before the range are needed too. */
-  override download(first = 0, last = first, callback?: () => void): void {
+  override download(from = this.startIndexInContainer, to = from, callback?: () => void): void {
     const [headers, values] = this.cps;
-    const end = Math.max(headers!.rc, values!.rc) - 1;
-    const from = this.map ? this.map.sourceOf(this.map.headers.length) : this.sourceOf(first);
-    const to = Math.min(this.sourceOf(last), end);
-    const begin = Math.min(from, this.sourceOf(first), to);
-    const asked = headers instanceof XtabVACP ? headers._getCPs(begin, to) : [headers!];
-    for (const cp of asked) cp.download(begin, to, callback);
+    const [first, last] = this.ownRows(from, to).map((row) => this.sourceOf(row)) as [number, number];
+    const unmapped = this.map ? this.map.sourceOf(this.map.headers.length) : first;
+    const end = this.startIndexInContainer + Math.min(last, Math.max(headers!.rc, values!.rc) - 1);
+    const begin = Math.min(this.startIndexInContainer + Math.min(first, unmapped), end);
+    const asked = headers instanceof XtabVACP ? headers._getCPs(begin, end) : [headers!];
+    for (const cp of asked) cp.download(begin, end, callback);
   }
 
   override getUpdatedRows(): RowSet {
@@ -193,8 +201,9 @@ export class InteractiveGridHACP extends XtabHACP {
     const isSame = !this.isBody || (this.stackLevels === 1 && !this.map);
     if (isSame || !Object.keys(updated).length) return updated;
     const rows: RowSet = {};
+    const start = this.startIndexInContainer;
     for (let output = 0; output < this.rc; output++) {
-      if (updated[this.sourceOf(output)] && !this.map?.isHeader(output)) rows[output] = true;
+      if (updated[start + this.sourceOf(output)] && !this.map?.isHeader(output)) rows[start + output] = true;
     }
     return rows;
   }

@@ -38,6 +38,8 @@ export class XtabCP extends Base {
   forceAutoRowHeight = false;
   /** The first row's index in the zone. */
   startIndexInContainer = 0;
+  /** The provider in which this one stands below others. */
+  stack?: { countRows(): void };
   /** The rows that the last refill has changed, as long as both fillings are alike. */
   updatedRows?: RowSet;
   preServeUpdatedRows = true;

@@ -15,16 +15,23 @@ export class XtabVACP extends XtabCP {
 
   override initContent(start = 0): void {
     this.startIndexInContainer = start;
-    this.rc = 0;
     this.type = 0;
     this.colWidths = [];
+    let rows = 0;
     for (const cp of this.cps) {
-      cp.initContent(start + this.rc);
-      this.rc += cp.rc;
+      cp.stack = this;
+      cp.initContent(start + rows);
+      rows += cp.rc;
       this.type |= cp.type;
       if (cp.colWidths.length > this.colWidths.length) this.colWidths = cp.colWidths;
     }
+    this.rc = rows;
     this.tdWidths = this.cps.find(({ tdWidths }) => tdWidths)?.tdWidths;
+  }
+
+  /** A provider may have more rows when some of them have come. */
+  countRows(): void {
+    this.rc = this.cps.reduce((sum, { rc }) => sum + rc, 0);
   }
 
   /** The providers that have rows of the range; the first one without a range. */

@@ -126,6 +126,26 @@ test.each([
   expect(provider.rc).toBe(gr === "1" ? 12 : 9);
 });
 
+test.each(["0", "1"])(
+  "below titles in the same table all rows come, also one that is alone in its block: groups %s",
+  (gr) => {
+    const calls: number[] = [];
+    const dataSource = { download: (block: number) => calls.push(block) };
+    const vp = { gr, cols: layout(attributes(1, true), metrics(1, true)) };
+    const { provider, deliver } = provide([..."AABBC"], vp, { missingFrom: 4, dataSource });
+    const title = new XtabCP({ base: { show: true, items: [{ items: [{ v: "Region" }] }] }, gridData: {} });
+    const table = new XtabVACP({ cps: [title, provider] });
+    table.initContent();
+    const last = table.rc - 1;
+    expect([table.isDataAvailable(0, last - 1), table.isDataAvailable(last, last)]).toEqual([true, false]);
+    table.download(last, last);
+    expect(calls).toEqual([1]);
+    deliver();
+    expect(table.isDataAvailable(last, table.rc - 1)).toBe(true);
+    expect(table.getRowCells(table.rc - 1)!.map(textOf)).toEqual(["C", "a4"]);
+  },
+);
+
 test("a total has its label in every column that shares a place", () => {
   const vp = { cols: layout(attributes(2, true), metrics(1, true)) };
   const { provider, gridData } = provide(["A"], vp);

@@ -77,6 +77,8 @@ export const _HasXtabTouchScroll = defineMixin(
       }
 
       override getSession(): GridSession {
+        // Until the grid is set up it hasn't taken up its place.
+        if (!this._TSN) return { ...super.getSession(), place: this.session?.place };
         const { x, y } = this.tPos;
         return { ...super.getSession(), place: { x, y: y / this.zones!._BR!.effectiveRh } };
       }

@@ -56,6 +56,14 @@ it("a swipe moves everything that belongs together, along its main direction", (
   expect(placesOf(grid, "y")).toEqual([-25]);
 });
 
+it("people stay where they are, also when the grid is refreshed twice in a frame", () => {
+  const grid = show();
+  for (const scroller of grid._scroller!.y) scroller.scrollTo(0, 60);
+  for (let times = 0; times < 2; times++) grid.refresh();
+  vi.advanceTimersByTime(20);
+  expect([grid.tPos.y, placesOf(grid, "y")]).toEqual([60, [-60]]);
+});
+
 it.each([0, 1, 2, 3])("every row can be reached when the data has no row height, lock-headers case %i", (lhv) => {
   const grid = show(dataOf(plain, { lhv }));
   const bottom = (node: Element) => Math.round(node.getBoundingClientRect().bottom);
