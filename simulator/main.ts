@@ -4,16 +4,17 @@ import { el } from "./phone/el";
 import { type Call, Phone } from "./phone/Phone";
 import { Screen } from "./phone/Screen";
 import { DEFAULTS, type Settings } from "./phone/settings";
-import { samples } from "./samples";
+import { drawnSample, samples } from "./samples";
 import type { Change } from "./server";
 
 const byId = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
 const webView = byId<HTMLIFrameElement>("webView");
+const asked: Partial<Settings> = Object.fromEntries(new URLSearchParams(location.search));
 const phone = new Phone(
   webView,
   new Screen(byId("layer"), new Bar(byId("bar"))),
-  samples,
-  Object.fromEntries(new URLSearchParams(location.search)),
+  [...samples, ...drawnSample(asked.report)],
+  asked,
 );
 // The loader page finds its host here, and so do the tests.
 (window as any).phone = phone;

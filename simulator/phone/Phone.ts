@@ -22,6 +22,8 @@ export interface Report {
   script?: string;
   /** The app itself: the page starts it and shows what the user opens. */
   isApp?: boolean;
+  /** The object that the app shows at once. */
+  opens?: object;
 }
 
 /** A call between the page and the phone app. */
@@ -197,9 +199,11 @@ export class Phone {
   }
 
   render(): void {
-    const { script, isApp } = this.getReport() ?? {};
+    const { script, isApp, opens } = this.getReport() ?? {};
     if (isApp) this.call("zorvApp.start");
-    else if (script) this.addScript(script);
+    if (opens) this.call("zorvApp.rootController.jumpTo", opens);
+    if (isApp) return;
+    if (script) this.addScript(script);
     else if (this.page.loadModelAndRenderWidget) this.call("loadModelAndRenderWidget");
   }
 

@@ -53,8 +53,6 @@ export function modelOf(
 ): GridData {
   const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
   const data = write(table, changed);
-  // A plain grid has no column for the title of its metrics.
-  if (!visName && "gts" in data && data.gts) data.gts.rec = true;
   const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
   if (sorted) return sortRows(model, sorted.id, sorted.isUp, sorted.isTree);
   return grid ? enlarge(model, density) : model;

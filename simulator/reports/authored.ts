@@ -166,7 +166,7 @@ function fitColumns(model: GridData, width: number, zoom: number): GridData {
   if (model["visName"]) return model;
   const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
-  return total ? enlarge(model, width / total < LEAST_SHARE * zoom ? zoom : width / total) : model;
+  return total ? enlarge(model, width / total < LEAST_SHARE * zoom ? zoom : width / total, zoom) : model;
 }
 
 /** A selector of panels marks the one on show. */

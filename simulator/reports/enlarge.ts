@@ -5,8 +5,8 @@ import type { Settings } from "../phone/settings";
 /** Dots of the phone's screen in a plain pixel. */
 export const densityOf = ({ dpi }: Pick<Settings, "dpi">): number => Number(dpi) / PLAIN_DENSITY;
 
-/** The grid is laid out in device pixels, and its server knows the device. */
-export function enlarge(model: GridData, factor: number): GridData {
+/** The grid is laid out in device pixels, and its server knows the device. Its columns may also be fitted to their place. */
+export function enlarge(model: GridData, factor: number, rowFactor = factor): GridData {
   const { gts, ghs, gvs, rh } = model;
   for (const block of [gts, ghs?.rhs, ghs?.chs, gvs]) {
     if (block?.cws) block.cws = block.cws.map(({ w }) => ({ w: w && `${Number.parseInt(w, 10) * factor}px` }));
@@ -16,5 +16,5 @@ export function enlarge(model: GridData, factor: number): GridData {
     const cws = cols.cws.map((column: any) => (column.xc ? { ...column, w: String(column.w * factor) } : column));
     model = { ...model, vp: { ...model.vp, cols: { ...cols, cws } } };
   }
-  return rh ? { ...model, rh: Number(rh) * factor } : model;
+  return rh ? { ...model, rh: Number(rh) * rowFactor } : model;
 }

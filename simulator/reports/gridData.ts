@@ -30,6 +30,9 @@ const COLOR = 2;
 /** Pixels of a cell with so many letters. */
 const widthOf = (letters: number) => 18 + 7 * letters;
 
+/** The column is as wide as its content when it has no width. */
+const toColumn = (width: number) => ({ w: width ? `${width}px` : "" });
+
 /** Pixels of the widest text, within reason. */
 function widthFor({ n, es = [] }: GridTitle, most: number): number {
   const letters = es.reduce((longest, { n: text }) => Math.max(longest, text.length), n.length);
@@ -55,6 +58,8 @@ class GridWriter {
   private readonly across: ReturnType<typeof layOut>;
   /** The thresholds of all metrics in one row: their place gives their style and their fill colour. */
   private readonly thresholds: Threshold[];
+  /** The rows have no attributes: an empty header lies under the columns' titles. */
+  private readonly isUntitled: boolean;
 
   constructor(
     private readonly table: Table,
@@ -77,6 +82,8 @@ class GridWriter {
     this.down = layOut({ units: ownUnits, lines }, table, shape, this.metrics);
     this.across = layOut(this.pivot.columns, table, shape, this.metrics);
     this.thresholds = this.metrics.flatMap(({ thresholds = [] }) => thresholds);
+    const hasTitles = this.across.titles.some(({ otp }) => otp !== OBJECT_TYPE.metricsTitle);
+    this.isUntitled = !shape.formCells && !this.down.titles.length && hasTitles;
   }
 
   write(): GridData {
@@ -91,17 +98,18 @@ class GridWriter {
       for (const cell of [...headers[at]!.items, ...(values[at]?.items ?? [])]) Object.assign(cell, { tav: LOCKED });
     });
     const metricWidths = this.metrics.map(({ name, format, width }, at) => {
-      if (width) return width;
+      if (width !== undefined) return width;
       const { min, max } = this.ranges()[at]!;
       const letters = Math.max(name.length, ...[min, max].map((value) => formatNumber(value, format).length));
       return Math.max(widthOf(letters), 100);
     });
-    const columnWidths = columns.lines.map(({ metric }) => ({
-      w: `${metric === undefined ? Math.max(...metricWidths) : metricWidths[metric]}px`,
-    }));
-    const rowWidths = this.rowWidths().map((width) => ({ w: `${width}px` }));
-    // The titles of a crosstab's rows stand beside all column headers; the last one lies under the columns' titles.
-    if (this.shape.merged) for (const title of this.down.titles.slice(0, -1)) title.rs = this.across.titles.length || 1;
+    const columnWidths = columns.lines.map(({ metric }) =>
+      toColumn(metric === undefined ? Math.max(...metricWidths) : metricWidths[metric]!),
+    );
+    const rowWidths = this.rowWidths().map(toColumn);
+    // The titles of the rows stand beside all column headers; those of the last attribute lie under the columns' titles.
+    const { titles } = this.down;
+    for (const title of titles.slice(0, -(titles.at(-1)?.fix ?? 1))) title.rs = this.across.titles.length || 1;
     return {
       gts: {
         row: this.down.titles,
@@ -110,7 +118,7 @@ class GridWriter {
         cws: rowWidths,
         rowSubPos: 1,
         colSubPos: 1,
-        ...(this.shape.merged && { rec: true }),
+        ...(!this.shape.formCells && { rec: true }),
       },
       ghs: {
         rhs: { items: headers, show: true, cws: rowWidths },
@@ -173,6 +181,7 @@ class GridWriter {
         items.push(cell);
         if (cell.idx >= 0) innermost[ri] = at;
       });
+      if (this.isUntitled) items.push({ idx: -1, cni: STYLE.header });
       return { items };
     });
     return { headers, innermost };
@@ -318,6 +327,7 @@ class GridWriter {
       const width = attribute && formsOf(attribute)[form]!.width;
       return width ?? widthFor(title, slots.length > 1 ? 116 : 200);
     });
+    if (this.isUntitled) widths.push(Math.max(...this.across.titles.map(({ n }) => widthFor({ n }, 200))));
     widthsOf.set(pivot, widths);
     return widths;
   }

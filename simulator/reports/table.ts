@@ -12,7 +12,7 @@ export interface Form {
   id: string;
   name: string;
   source: Source;
-  /** Pixels of its column; by its texts when absent. */
+  /** Pixels of its column; by its texts when absent, and 0 leaves it to the browser. */
   width?: number;
   /** Data type of dates and times, which are English texts. */
   dt?: number;
@@ -35,7 +35,7 @@ export interface Metric {
   source: Source;
   /** How the values of several rows become one; "sum" when absent. */
   total?: "sum" | "avg" | "min" | "max" | "count";
-  /** Pixels of its column; by its values when absent. */
+  /** Pixels of its column; by its values when absent, and 0 leaves it to the browser. */
   width?: number;
   /** Number format mask, such as "#,##0.00", "$#,##0" or "0.0%". */
   format: string;

@@ -6,6 +6,7 @@ import { PLAIN_DENSITY } from "../../src/core/density";
 import type { Report } from "../phone/Phone";
 import { asEdited, noteEdits } from "../reports/editedTables";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
+import { drawGrid, openingOf } from "./anyGrid";
 import { grids } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
@@ -51,6 +52,16 @@ function configurationOf(report: SampleReport, dpi = PLAIN_DENSITY): object {
     isReport: !!report.isReport,
     controller: { view: { model: {} } },
   };
+}
+
+/** Grids that are drawn from a number have no place on the list: an address names them, such as `?report=any-17`. */
+export function drawnSample(id = ""): Report[] {
+  const grid = drawGrid(id);
+  if (!grid) return [];
+  const { title, k } = grid;
+  return [
+    { id: k, title, style: grids.grid.visName, isApp: true, opens: openingOf(grid), getConfiguration: () => ({}) },
+  ];
 }
 
 /** The reports over tables, by id: the server knows them as well. */

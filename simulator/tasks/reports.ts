@@ -12,6 +12,7 @@ import { heedAnswers, otherQuestions } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { attributeOf, formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
+import { drawGrid } from "../samples/anyGrid";
 import { documents } from "../samples/documents";
 import { grids } from "../samples/grids";
 import { cityMap } from "../samples/maps";
@@ -32,6 +33,8 @@ interface ServedReport extends SampleReport {
   beside?: SampleReport[];
   /** Documents that authors have laid out have more than the report. */
   document?: AuthoredDocument;
+  /** The server has its results already. */
+  isReady?: boolean;
 }
 
 /** A link answers with the element that people have tapped. */
@@ -116,6 +119,13 @@ const served = new Map<string, ServedReport>(
     },
   }),
 );
+
+/** Grids of any shape are drawn when somebody opens them. */
+function findObject(id: string): ServedReport | undefined {
+  const drawn = served.has(id) ? undefined : drawGrid(id);
+  if (drawn) served.set(id, { ...drawn, isReady: true });
+  return served.get(id);
+}
 
 interface Execution {
   id: string;
@@ -307,13 +317,13 @@ const readPage = (keys: unknown) => String(keys).split("\u001F").at(-1);
 const FORM = 21;
 
 function execute(id: string, parameters: Record<string, any>, server: Server) {
-  const report = served.get(id);
+  const report = findObject(id);
   if (!report) throw new TaskError("The report was deleted.", 0);
   const { asks, shape } = report;
   const answers = readAnswers(parameters["linkAnswers"] || parameters["promptsAnswerXML"]);
   const origin = { project: server.getProject(parameters), time: Date.now() };
   const execution = start(report, asks ? slice(shape, asks, answers) : shape, {
-    polls: 2,
+    ...(report.isReady ? { isLate: false } : { polls: 2 }),
     origin,
     brought: answers,
   });

@@ -1,0 +1,177 @@
+/** Grids that nobody has thought of: every number stands for a report of another shape, and for the place that shows it. */
+import { seeded } from "../../src/core/random.fixture";
+import { EnumRWUnitType as T } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
+import { METRICS, type Shape } from "../reports/pivot";
+import type { SampleReport } from "../reports/SampleReport";
+import { type Attribute, type Form, formsOf, type Metric, read, type Table, type Threshold } from "../reports/table";
+import { newLayout, TITLE } from "./forms";
+import { grids, layout } from "./grids";
+import { population, unemployment } from "./tables";
+
+export interface AnyGrid extends SampleReport {
+  /** The grid stands in a document, between two lines of text. */
+  document?: AuthoredDocument;
+}
+
+/** Draws from a seed. */
+class Dice {
+  private readonly next: () => number;
+  constructor(seed: number) {
+    this.next = seeded(seed);
+  }
+  private below(limit: number): number {
+    return Math.floor(this.next() * limit);
+  }
+  one<V>(...list: readonly V[]): V {
+    return list[this.below(list.length)]!;
+  }
+  chance(percent: number): boolean {
+    return this.below(100) < percent;
+  }
+  /** Some of them, in any order. */
+  some<V>(list: readonly V[], count: number): V[] {
+    const left = [...list];
+    return Array.from({ length: Math.min(count, left.length) }, () => left.splice(this.below(left.length), 1)[0]!);
+  }
+}
+
+const PICTURES = ["up", "down"].map((name) => `/pictures/${name}.svg`);
+const LONG = " with all that has belonged to it since the beginning of the records";
+
+/** Other looks of an attribute: long names, a second form, columns of any width. */
+function drawAttribute(dice: Dice, attribute: Attribute): Attribute {
+  const { id, name, key } = attribute;
+  const width = dice.one(undefined, undefined, undefined, 0, 60, 240);
+  const [first] = formsOf(attribute);
+  const forms: Form[] = [{ ...first!, width }];
+  if (!first!.type && dice.chance(15)) {
+    forms[0]!.source = (row) => `${read(row, key)}${String(read(row, key)).length % 3 === 1 ? LONG : ""}`;
+  }
+  if (dice.chance(20)) {
+    forms.push({ id: `${id}-code`, name: `Code of ${name}`, source: (row) => `#${read(row, key)}`.slice(0, 9), width });
+  }
+  return { ...attribute, forms };
+}
+
+/** Other looks of a metric: marked values, some that are missing, columns of any width. */
+function drawMetric(dice: Dice, metric: Metric): Metric {
+  const [low, high] = PICTURES;
+  const marks: (Threshold[] | undefined)[] = [
+    undefined,
+    undefined,
+    [{ from: 50, color: "#8fc48a" }],
+    [{ below: 20, text: "low" }],
+    [
+      { below: 50, image: low },
+      { from: 70, image: high },
+    ],
+  ];
+  const isSparse = dice.chance(20);
+  return {
+    ...metric,
+    width: dice.one(undefined, undefined, undefined, 0, 60, 240),
+    thresholds: dice.one(...marks),
+    ...(isSparse && { source: (row) => (Object.values(row).join("").length % 3 ? read(row, metric.source) : null) }),
+  };
+}
+
+function drawTable(dice: Dice): Table {
+  const table = dice.one(population, population, unemployment);
+  return {
+    rows: table.rows.slice(0, dice.one(1, 5, 30, 150, 700)),
+    attributes: table.attributes.map((one) => drawAttribute(dice, one)),
+    metrics: table.metrics.slice(0, 3).map((one) => drawMetric(dice, one)),
+  };
+}
+
+function drawShape(dice: Dice, { attributes, metrics }: Table, isPlain: boolean): Shape {
+  const used = dice.some(
+    attributes.map(({ id }) => id),
+    dice.one(1, 2, 3),
+  );
+  const columns = isPlain ? used.splice(0, dice.one(0, 0, 1, 1, 2)) : [];
+  const shape: Shape = {
+    rows: used,
+    columns,
+    metrics: dice.some(metrics, dice.one(0, 1, 1, 2, 3)).map(({ id }) => id),
+    totals: [...used, ...columns].filter(() => dice.chance(25)),
+    merged: isPlain && dice.chance(60),
+  };
+  // Without columns there is nothing but rows to show.
+  if (!shape.metrics.length && !used.length) shape.metrics = [metrics[0]!.id];
+  if (isPlain && shape.metrics.length && dice.chance(25)) {
+    const axis = dice.one(shape.rows, columns);
+    axis.splice(dice.one(0, axis.length), 0, METRICS);
+  }
+  if (dice.chance(40)) shape.block = { first: 1, count: dice.one(10, 31, 50) };
+  return shape;
+}
+
+/** Columns of an interactive grid: some share a place, others are stacked. */
+function drawLayout(dice: Dice, { rows, metrics }: Shape, { attributes }: Table) {
+  const forms = rows.flatMap((id) => attributes.find((one) => one.id === id)!.forms!).map((_, at) => at);
+  const cut = dice.one(1, forms.length);
+  const parts = [
+    ...[forms.slice(0, cut), forms.slice(cut)].map((part) => ({ forms: part })),
+    { metrics: metrics.map((_, at) => at) },
+  ].filter((part) => Object.values(part)[0]!.length);
+  const isStacked = dice.chance(30);
+  return layout(
+    parts.map((part) => ({ w: 100 / parts.length, toggles: !isStacked, ...part })),
+    { gr: dice.one("0", "1"), bn: dice.one("0", "1") },
+  );
+}
+
+const line = (k: string, top: number): AuthoredUnit => ({
+  k,
+  t: T.TEXTFIELD,
+  at: [8, top, 344, 20],
+  look: { font: "13px Arial" },
+  data: { v: k },
+});
+
+/** The grid between two lines of text, with a height or as high as its rows. */
+function drawDocument(dice: Dice, report: SampleReport): AuthoredDocument {
+  const height = dice.one(220, 300, 500);
+  const ttl = dice.chance(50) ? { ttl: report.title } : {};
+  const unit: AuthoredUnit = {
+    k: report.k,
+    t: report.visName ? T.QUIBVISUALIZATION : T.GRID,
+    at: [8, 36, 344, height],
+    look: ttl.ttl ? TITLE : {},
+    defn: ttl,
+    report,
+  };
+  return {
+    title: report.title,
+    layouts: [newLayout("L1", "Grid", [line("Above", 8), unit, line("Below", height + 44)], height + 72)],
+  };
+}
+
+export function anyGrid(seed: number): AnyGrid {
+  const dice = new Dice(seed);
+  const place = dice.one("report", "document", "grid", "gridInDocument");
+  const isPlain = place === "report" || place === "document";
+  const table = drawTable(dice);
+  const shape = drawShape(dice, table, isPlain);
+  const report: SampleReport = {
+    k: `any-${seed}`,
+    title: `Grid ${seed}`,
+    visName: isPlain ? "" : grids.grid.visName,
+    table,
+    shape,
+    grid: { lhv: dice.one(0, 1, 2, 3, 3), rh: dice.one(undefined, undefined, 24, 60) },
+    ...(!isPlain && { vp: drawLayout(dice, shape, table) }),
+  };
+  return { ...report, ...(/ocument/.test(place) && { document: drawDocument(dice, report) }) };
+}
+
+/** The same by its key. */
+export function drawGrid(key: string): AnyGrid | undefined {
+  const [, seed] = /^any-(\d+)$/.exec(key) ?? [];
+  return seed ? anyGrid(Number(seed)) : undefined;
+}
+
+/** What the app opens to show it. */
+export const openingOf = ({ k, visName, document }: AnyGrid) => ({ did: k, st: visName || document ? 14081 : 768 });
