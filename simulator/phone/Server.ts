@@ -51,18 +51,23 @@ export class Server {
 
   request(payload: string, requestId: string, answer: Answer): void {
     const mood = this.settings.server;
+    const way = (mood === "slow" ? SLOW_DELAY : DELAY) / 2;
+    const travel = (arrive: () => void) => void this.waiting.set(requestId, setTimeout(arrive, way));
     const work = () => {
-      this.waiting.delete(requestId);
       const [host, parameters] = readRequest(payload);
       this.host = host;
       speakTo({ locale: this.getLanguage(this.getProject(parameters)) });
       const [ok, data] = this.run(parameters);
       speakTo(this.settings);
-      answer(ok, data);
-      if (mood === "twice") answer(ok, data);
+      // Who cancels the request by now doesn't learn of what was done.
+      travel(() => {
+        this.waiting.delete(requestId);
+        answer(ok, data);
+        if (mood === "twice") answer(ok, data);
+      });
     };
-    const delay = mood === "slow" ? SLOW_DELAY : DELAY;
-    this.waiting.set(requestId, mood === "silent" ? undefined : setTimeout(work, delay));
+    if (mood === "silent") this.waiting.set(requestId, undefined);
+    else travel(work);
   }
 
   /** Answers whether the request was still waiting. */

@@ -27,7 +27,12 @@ beforeEach(() => {
     getTaskUrlByProject: () => "task",
   });
   page.zorvApp = { isTouchApp: () => true, getConfiguration, getCurrentProjectId: () => "P" } as any;
-  (page as any).zorvMobileApp = { uploadPhotos: upload, setWaitScreenVisibility() {}, hideProgress() {} };
+  (page as any).zorvMobileApp = {
+    uploadPhotos: upload,
+    isOnline: () => true,
+    setWaitScreenVisibility() {},
+    hideProgress() {},
+  };
 });
 
 function show(widget: any, data: any): any {

@@ -39,6 +39,8 @@ export interface GridData {
   mid?: string;
   /** Slice id; actions on the grid carry it as `sliceId`. */
   sid?: number;
+  /** Added: the number of the choices from which its rows come. */
+  choice?: number;
   /** Widget slice: requests for the server's JSON results ask for this slice alone. */
   wid?: number;
   /** The visualization style, which names the widget's class. `vis.vn` is its other place. */

@@ -98,6 +98,7 @@ export const _DocActionSelector = defineMixin(
 
       executeAction(): void {
         this.lock(true);
+        this.model?.finishInput?.();
         if (this.aa === ACTION.submit) {
           this.confirmed(desc(8313, "Do you want to submit your changes?"), () => this.onCommit());
         } else if (this.aa === ACTION.discard) {

@@ -34,6 +34,7 @@ beforeEach(() => {
     downloadGridData: vi.fn(),
     getDataService: () => service,
     newCallback: (callbacks: object) => callbacks,
+    whenAtRows: (work: () => void) => work(),
   };
   controller = new ControllerFactory().newDocumentController({ model });
   expect(controller).toBeInstanceOf(DocumentController);

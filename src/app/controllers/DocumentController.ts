@@ -207,7 +207,16 @@ export class DocumentController extends mix(
       };
       const service = model.getDataService();
       const send = update.manipulation === MARK ? "txMarkRows" : "txChangeData";
-      service[send](update, model.newCallback({ success }));
+      let hasWaited = false;
+      model.whenAtRows(() => {
+        // Another request may have taken it along meanwhile.
+        if (hasWaited && hash.isEmpty(widget.updatedCellsMap)) success();
+        else {
+          const callbacks = model.newCallback({ success, canceled: success });
+          service[send](hasWaited ? widget.getUpdateObject() : update, callbacks);
+        }
+      });
+      hasWaited = true;
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
   }

@@ -39,11 +39,17 @@ interface TransactionHooks {
   node?: any;
   gridData?: any;
   listing?: string;
+  update?(node?: any): boolean | void;
+  finishInput?(): void;
   getUpdateObject?(): object | undefined;
   getKeyContext?(key: number): Record<string, any> | undefined;
   autoRefresh?(): void;
   editNext?(key: number): boolean;
 }
+
+/** The number of the choices under which the data came. */
+export const choiceIn = (node?: { data?: any }): number | undefined =>
+  (Array.isArray(node?.data) ? node.data[0] : node?.data)?.choice;
 
 /** Whole-number keys rising, the others behind them. */
 export const inKeyOrder = <T>(map: Record<string, T>): [key: number, value: T][] =>
@@ -60,11 +66,16 @@ export const _CanSupportTransaction = defineMixin(
       txModel?: any;
 
       /** The number of the choices from which the rows come that it shows. */
-      get choice(): number {
-        return (this.gridData ?? this.node?.data)?.choice ?? 0;
+      choice?: number;
+
+      /** What was begun in rows that go is an edit of these. */
+      override update(node?: any): boolean | void {
+        if (this.hasRendered && choiceIn(node) !== this.choice) this.finishInput?.();
+        return super.update?.(node);
       }
 
       override preBuildRendering(): boolean | void {
+        this.choice = choiceIn({ data: this.gridData ?? this.node?.data });
         this.txModel ??= this.model?.docModel ?? this.model;
         this.updatedCellsMap ??= {};
         return super.preBuildRendering();
@@ -76,7 +87,7 @@ export const _CanSupportTransaction = defineMixin(
         const context = this.getKeyContext?.(key);
         const edit: Edit = { r: oldValue, v: change, context: context && { ...context }, listing: this.listing };
         (this.updatedCellsMap ??= {})[key] = edit;
-        this.txModel?.noteEdit?.(this, this.placeOf(key), edit);
+        if (this.txModel?.noteEdit?.(this, this.placeOf(key), edit) === false) return;
         this.controller?.onTransactionUpdates(this, this.getUpdateObject?.(), needsRefresh, controlKey);
       }
 

@@ -34,6 +34,7 @@ export interface TransactionInfo {
 export interface ControlledGrid extends Xtab, TouchHandlers {
   updatedCellsMap: Record<string, Edit> | null;
   txModel?: any;
+  choice?: number;
   registerTxWidget(): void;
   performActionForXtab?(touch: Touch): boolean | void;
   flagDirtyUnit?(td?: HTMLElement): void;
@@ -42,8 +43,8 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
 
 export type EditedCell = OwnCell & Record<string, any>;
 
-/** What was begun in a cell. */
-type CellDraft = Draft & { context: KeyContext };
+/** What was begun in a cell, and the choices for its rows. */
+type CellDraft = Draft & { context: KeyContext; choice?: number };
 
 const DYNAMIC_LIST = 2;
 const METRIC_TYPE = 2;
@@ -137,7 +138,7 @@ export const _HasCellControls = defineMixin(
           for (const key in widgetsMap) {
             const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
             const context = this.kc[key];
-            if (draft && context) drafts.push({ ...draft, context });
+            if (draft && context) drafts.push({ ...draft, context, choice: this.choice });
             if (widgetsMap[key]) widgetsMap[key].isHandedOver = true;
           }
         }
@@ -154,6 +155,8 @@ export const _HasCellControls = defineMixin(
         const drafts: CellDraft[] | undefined = this.session?.drafts;
         if (!drafts?.length) return;
         this.session!.drafts = drafts.filter((draft) => {
+          // It has become an edit, and the same row is another one by now.
+          if (draft.choice !== this.choice) return false;
           for (const key in this.kc) {
             if (!isSamePlace(this.kc[key]!, draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];

@@ -21,7 +21,7 @@ import { XtabCP } from "../rows/XtabCP";
 import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import type { Change, Edit, Edits } from "./_CanSupportTransaction";
+import { type Change, choiceIn, type Edit, type Edits } from "./_CanSupportTransaction";
 import {
   _HasCellControls,
   type ControlledGrid,
@@ -35,7 +35,7 @@ import {
 import { _IsEditableGridCP } from "./_IsEditableGridCP";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, markUpdate, type RowMark } from "./gridUpdates";
-import { ALL, FIXED, MARKED } from "./RowMarks";
+import { ALL, FIXED, MARKED, RowMarks } from "./RowMarks";
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 interface EditableGrid extends ControlledGrid {
@@ -44,7 +44,6 @@ interface EditableGrid extends ControlledGrid {
   getUpdatedValues(edits?: Edits): object[];
   placeOf(key: number): string;
   isInteractiveGrid?(): boolean;
-  readonly choice: number;
   clear(): void;
   clearDirtyUnit?(td?: HTMLElement): void;
   alwaysEditing?: boolean;
@@ -82,7 +81,9 @@ export const _IsAndroidEditableXtab = defineMixin(
       // Life
 
       override update(node: XtabNode): boolean {
+        const isOther = choiceIn(node) !== this.choice;
         const result = super.update(node);
+        if (isOther) Object.assign(this, { marks: new RowMarks(), lmr: null, lastKey: -1 });
         const data = this.gridData as (GridData & Record<string, any>) | undefined;
         this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
         if (!data || data.eg != null) return result;
@@ -379,7 +380,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (this.txar) {
           if (isCalculated) this.takeCalculated();
           keepWidths(this.gridData!, data);
-          data.choice = this.choice;
+          data.choice = this.gridData!.choice;
           if (!memo.blockNum) this.set("gridData", data);
           if (data.eg) {
             this.refresh();

@@ -19,7 +19,7 @@ const TARGETS: Record<string, string> = {
 
 it("numbers what is chosen for a unit, whatever way led there", () => {
   const choices = new Choices();
-  const take = (...actions: any[]) => choices.take(actions, (key) => TARGETS[key]);
+  const take = (...actions: any[]) => choices.take(actions, "L1", (key) => TARGETS[key]);
   const ofArticles = () => choices.of(["articles", "panel", "L1"]);
   expect(ofArticles()).toBe(0);
   take(choose("supplier", "Bright"), choose("region", "North"));

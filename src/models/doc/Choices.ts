@@ -10,11 +10,11 @@ interface Choice {
   action: ManipulationAction;
   /** Says what was chosen: equal texts, equal rows. */
   text: string;
-  /** Keys of the units that follow, or of what is around them; all follow without. */
-  targets?: ReadonlySet<string>;
+  /** Keys of the units that follow, or of what is around them. */
+  targets: ReadonlySet<string>;
 }
 
-/** Answers the targets of a selector, by the key of its unit. */
+/** The targets of a selector, by the key of its unit, joined. */
 type FindTargets = (unitKey: string) => string | undefined;
 
 /** Each one replaces what the selector had chosen before. */
@@ -46,26 +46,28 @@ export class Choices {
   /** What was chosen for a unit → its number. */
   private readonly numbers = new Map([["", 0]]);
 
-  /** The server has made these changes. Those that leave all rows what they are don't count. */
-  take(actions: readonly ManipulationAction[], findTargets: FindTargets): void {
+  /**
+   * The server has made these changes. Those that leave all rows what they are don't count. What follows others than the
+   * given units names them itself.
+   */
+  take(actions: readonly ManipulationAction[], following: string, findTargets: FindTargets): void {
     for (const action of actions) {
-      const { act } = action;
+      const { act, nodeKey, keyContext, groupByIDs, unitKey } = action;
+      const targets = closure(action.tks ?? findTargets(nodeKey ?? nodeKeyOf(keyContext)) ?? following, findTargets);
       const kind = KINDS[act];
-      if (kind === "selection") this.add(controlOf(action), action, closure(action, findTargets));
-      else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, closure(action, findTargets));
-      else if (kind === "point") this.add(action.nodeKey, action, closure(action, findTargets));
-      else if (kind === "step") this.addStep(action);
-      else if (kind === "group") this.add(`${act} ${action.gbKey ?? ""}`, action);
-      else if (action.groupByIDs) {
-        this.add(`${act} ${action.unitKey}`, action, new Set([action.unitKey]));
-      }
+      if (kind === "selection") this.add(controlOf(action), action, targets);
+      else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
+      else if (kind === "point") this.add(nodeKey, action, targets);
+      else if (kind === "group") this.add(`${act} ${action.gbKey ?? ""}`, action, new Set(splitKeys(following)));
+      else if (kind === "step") this.addStep(action, new Set(splitKeys(nodeKey ?? keyContext ?? following)));
+      else if (groupByIDs) this.add(`${act} ${unitKey}`, action, new Set([unitKey]));
     }
   }
 
   /** Tells the choices for a unit from all others. `path` holds its key and those of what is around it. */
   of(path: readonly string[]): number {
     if (!this.made.size) return 0;
-    const isMeant = ({ targets }: Choice) => !targets || path.some((key) => targets.has(key));
+    const isMeant = ({ targets }: Choice) => path.some((key) => targets.has(key));
     const texts = [...this.made].filter(([, choice]) => isMeant(choice)).map(([key, { text }]) => `${key} ${text}`);
     const text = texts.sort().join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
@@ -77,28 +79,26 @@ export class Choices {
     this.made.clear();
   }
 
-  private add(key: string, action: ManipulationAction, targets?: ReadonlySet<string>): void {
+  private add(key: string, action: ManipulationAction, targets: ReadonlySet<string>): void {
     // What the answer should bring along is no part of the choice.
     const { partialRetrieval, partialUpdate, usePartialUpdate, disablePU, ...choice } = action;
     this.made.delete(key);
     this.made.set(key, { action: choice as ManipulationAction, text: JSON.stringify(choice), targets });
   }
 
-  private addStep(action: ManipulationAction): void {
-    const unit: string | undefined = action.nodeKey ?? action.keyContext;
-    const key = `step ${unit ?? ""}`;
+  /** What it leads to depends on the steps before. */
+  private addStep(action: ManipulationAction, targets: ReadonlySet<string>): void {
+    const key = `step ${[...targets]}`;
     const before = this.made.get(key)?.text ?? "";
-    this.add(key, action, unit === undefined ? undefined : new Set([unit]));
+    this.add(key, action, targets);
     this.made.get(key)!.text += before;
   }
 }
 
-/** The units that follow, also those behind selectors that follow; nothing where nobody knows them. */
-function closure({ tks, keyContext, nodeKey }: ManipulationAction, find: FindTargets): Set<string> | undefined {
-  const given: string | undefined = tks ?? find(nodeKey ?? nodeKeyOf(keyContext));
-  if (!given) return undefined;
-  const targets = new Set(splitKeys(given));
+/** The units that follow, also those behind selectors that follow. */
+function closure(keys: string, findTargets: FindTargets): Set<string> {
+  const targets = new Set(splitKeys(keys));
   // The set grows meanwhile.
-  for (const key of targets) for (const next of splitKeys(find(key))) targets.add(next);
+  for (const key of targets) for (const next of splitKeys(findTargets(key))) targets.add(next);
   return targets;
 }

@@ -1,12 +1,13 @@
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
+import { all } from "../../core/registry";
+import { zorvquib } from "../../core/root";
 import { hash } from "../../core/util/hash";
+import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
-import { Choices } from "./Choices";
-import { DocSlices } from "./DocSlices";
-import type { ManipulationAction } from "./service";
+import { DocChoices } from "./DocChoices";
 
 /** What a widget holds for each edited cell or field. Every edit stores a new record. */
 type Edits = Record<string, any>;
@@ -17,8 +18,11 @@ export interface TransactionWidget {
   /** Key and definition of its unit. */
   k?: string;
   defn?: { _lkz?: string } | null;
-  /** The number of the choices from which its rows come. */
+  /** The number of the choices from which its rows come; absent where nobody knows. */
   choice?: number;
+  /** What is being typed or counted becomes an edit. */
+  finishInput?(): void;
+  txModel?: unknown;
   /** All edits since the last `clear`, or the given ones, as XML. */
   getUpdates(edits?: Edits): string | undefined;
   /** Forgets all edits. */
@@ -30,14 +34,11 @@ export interface TransactionWidget {
 
 const RECALCULATE = 16;
 
-/** Names a value for whatever widget shows the unit later: under other choices the same row is another one. */
-const placeIn = ({ choice = 0 }: TransactionWidget, place: string): string => (choice ? `${choice}:${place}` : place);
-
 /**
  * The part of the document model that takes the user's edits to the server. Every request of the document carries the
  * edits that wait, and an edit is forgotten only when a request that carried it has succeeded.
  */
-export abstract class DocEdits extends DocSlices {
+export abstract class DocEdits extends DocChoices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
   declare delta: Set<TransactionWidget>;
   /** Request number → the widgets whose edits it carries, each with these edits. */
@@ -52,6 +53,8 @@ export abstract class DocEdits extends DocSlices {
   declare private transaction: Record<string, Edits>;
   /** The next request takes along the whole transaction. */
   private isWholeNext = false;
+  /** The next request has edits to take although the server is about to leave their rows. */
+  private isLastChance = false;
   /** The targets whose discarding request is known. */
   private discarded?: Record<string, unknown>;
 
@@ -69,24 +72,47 @@ export abstract class DocEdits extends DocSlices {
     this.edited.add(widget);
   }
 
-  /** The edit that the widget has just made. */
-  noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edits[string]): void {
-    const { id, choice = 0 } = widget;
-    const place = placeIn(widget, placeInUnit);
+  /**
+   * The edit that the widget has just made. Answers false when it comes too late: the server has other rows by now, and
+   * people are told.
+   */
+  noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edits[string]): boolean {
+    const { id } = widget;
+    const place = this.findPlace(widget, placeInUnit);
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
     edit.original = former ? former.original : edit.r;
     edits[place] = edit;
-    Object.assign(edit, { place, choice });
+    Object.assign(edit, { place, choice: widget.choice ?? this.choiceNow(widget) });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     for (const { id: unit, updatedCellsMap: held } of this.edited) {
       if (unit === id) for (const key in held) if (held[key] === former) delete held[key];
     }
+    if (!this.isAtRows || this.isAtRowOf(widget, edit)) return true;
+    this.dropLateEdits();
+    // The page must have missed something.
+    this.controller?.view?.reloadLayout?.();
+    return false;
+  }
+
+  /** Names a value for whatever widget shows the unit later: under other choices the same row is another one. */
+  private findPlace(widget: TransactionWidget, place: string): string {
+    const choice = widget.choice ?? this.choiceNow(widget);
+    return choice ? `${choice}:${place}` : place;
+  }
+
+  /** The number of what is chosen for the widget's unit by now. */
+  private choiceNow({ k, defn }: TransactionWidget): number {
+    return k === undefined ? 0 : this.choiceFor(k, defn?._lkz);
+  }
+
+  private isAtRowOf(widget: TransactionWidget, { choice }: Edits[string]): boolean {
+    return choice === this.choiceNow(widget);
   }
 
   /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
   getEditUnderWay(widget: TransactionWidget, place: string): any {
-    const edit = this.transaction[widget.id]?.[placeIn(widget, place)];
+    const edit = this.transaction[widget.id]?.[this.findPlace(widget, place)];
     return edit?.hasArrived ? undefined : edit;
   }
 
@@ -119,8 +145,9 @@ export abstract class DocEdits extends DocSlices {
       return "";
     }
     const isWhole = this.isWholeNext && this.edited.size > 0;
-    this.isWholeNext = false;
-    if (!delta.size && !isWhole) return "";
+    const areTaken = this.isAtRows || this.isLastChance || isWhole;
+    this.isWholeNext = this.isLastChance = false;
+    if (!areTaken || (!delta.size && !isWhole)) return "";
     const updates = isWhole ? this.writeTransaction() : Array.from(delta, (widget) => widget.getUpdates());
     this.addPending(request, isWhole ? new Set([...this.edited, ...delta]) : delta);
     const text = updates.join("");
@@ -132,13 +159,35 @@ export abstract class DocEdits extends DocSlices {
    * Without a network it waits on the phone, and the server may have forgotten what it has got when the request comes.
    */
   repeatTransactionUpdates(): void {
+    this.getDataService()?.cancelReplaceable?.();
     this.repeatUnderWay();
     this.isWholeNext = mobileApp()?.isOnline() === false;
   }
 
-  /** The server enters what comes with a change before it makes it: afterwards the rows may be others. */
-  override prepareChanges(actions: readonly ManipulationAction[]): void {
-    if (Choices.areIn(actions)) this.repeatUnderWay();
+  /** What is being typed or counted becomes an edit. */
+  finishInput(): void {
+    for (const widget of Object.values(all)) if (widget.txModel === this) widget.finishInput?.();
+  }
+
+  /** No edit may be told behind the discard that it ends with. */
+  protected override get isOnHold(): boolean {
+    return !!this.txDiscardTargets;
+  }
+
+  protected override hasLuggage(): boolean {
+    this.finishInput();
+    return [...this.delta].some(({ updatedCellsMap }) => !hash.isEmpty(updatedCellsMap));
+  }
+
+  /** The server enters edits before it makes the change that they come with. */
+  protected override leaveRows(): void {
+    this.finishInput();
+    this.repeatUnderWay();
+    this.isLastChance = true;
+  }
+
+  protected override arriveAtRows(): void {
+    this.dropLateEdits();
   }
 
   private repeatUnderWay(): void {
@@ -148,12 +197,31 @@ export abstract class DocEdits extends DocSlices {
     }
   }
 
+  /** Edits that were made in the old rows after the server had left them, and that no request could take along. */
+  private dropLateEdits(): void {
+    const late: string[] = [];
+    for (const widget of this.edited) {
+      const edits = this.transaction[widget.id];
+      for (const place in edits) {
+        const edit = edits[place];
+        if (edit.hasArrived || this.isAtRowOf(widget, edit)) continue;
+        late.push(`${edit.v.dv ?? edit.v.v}`);
+        delete edits[place];
+        const held = widget.updatedCellsMap;
+        for (const key in held) if (held[key] === edit) delete held[key];
+      }
+    }
+    if (!late.length) return;
+    const text = "The list had changed before this could be saved. Please enter it again:";
+    zorvquib.alert(`${text} ${late.map(string.toMarkup).join(", ")}`);
+  }
+
   /** On its way, a request may be overtaken by the next one: what has been edited since in the same places goes again. */
   private repeatNewer(carried: Map<TransactionWidget, Edits>): void {
     for (const [widget, edits] of carried) {
       for (const { place } of Object.values(edits)) {
         const last = this.transaction[widget.id]?.[place];
-        if (!last?.hasArrived || Object.values(edits).includes(last)) continue;
+        if (!last?.hasArrived || Object.values(edits).includes(last) || !this.isAtRowOf(widget, last)) continue;
         last.hasArrived = false;
         (widget.updatedCellsMap ??= {})[place] = last;
         this.deltaUpdate(widget);
@@ -165,9 +233,10 @@ export abstract class DocEdits extends DocSlices {
   private writeTransaction(): (string | undefined)[] {
     const writers = new Map(Array.from(this.edited, (widget) => [widget.id, widget]));
     return Array.from(writers.values(), (widget) => {
-      const now = widget.k === undefined ? 0 : this.choiceFor(widget.k, widget.defn?._lkz);
       // The server couldn't tell the others from those of the rows that it is at.
-      const edits = Object.entries(this.transaction[widget.id] ?? {}).filter(([, { choice }]) => choice === now);
+      const edits = Object.entries(this.transaction[widget.id] ?? {}).filter(([, edit]) =>
+        this.isAtRowOf(widget, edit),
+      );
       return widget.getUpdates(Object.fromEntries(edits));
     });
   }
@@ -214,8 +283,17 @@ export abstract class DocEdits extends DocSlices {
         if (actions !== RECALCULATE) this.endTransaction(targets);
       },
     };
-    const all = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
-    this.needService().sendTransactionActions({ keyContext, actions, txrcd }, all);
+    const set: RequestCallbacks = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
+    const service = this.needService();
+    const send = () => service.sendTransactionActions({ keyContext, actions, txrcd }, set);
+    const fail = (error: ServerError) => {
+      set.failure?.(error);
+      set.complete?.();
+    };
+    // What is discarded names no rows, and a submit without a network waits on the phone.
+    if (targets) service.cancelReplaceable?.();
+    if (targets || mobileApp()?.isOnline() === false) send();
+    else this.whenAtRows(send, fail);
   }
 
   /** Sends the edits that wait, so that the server calculates with them. */

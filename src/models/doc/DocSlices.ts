@@ -72,14 +72,6 @@ export abstract class DocSlices extends DocUnits {
     return {};
   }
 
-  /** The data service is about to ask for these changes. */
-  prepareChanges(_actions: readonly ManipulationAction[]): void {}
-
-  /** The server has changed the document: what it sends from now on comes from these choices. */
-  takeChanges(actions: readonly ManipulationAction[]): void {
-    this.choices.take(actions, (key) => this.getLayoutUnitDefn(key)?.tks);
-  }
-
   // Selections
 
   /** Applies a selection with a request of its own, whose callers hear of it first. Answers whether there is one. */

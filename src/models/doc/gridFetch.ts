@@ -20,11 +20,17 @@ function findUnit(model: DocSlices, parent: AnyNode, isMeant: (node: UnitNode) =
 export function gridFetchCallbacks(model: DocSlices, { xtabId, nodeKey, memo }: GridFetch): RequestCallbacks {
   const grid = () => all[xtabId];
   const fail = (error: ServerError) => grid()?.dataDownloadErr?.(error, memo);
+  const choice = model.choiceFor(nodeKey);
   const isGridGraph = (node: UnitNode) => typeOf(node.defn) === EnumRWUnitType.GRIDGRAPH;
 
   function success(answer: DocumentAnswer): void {
     if (!model.checkStatus(answer)) {
       fail(answer as ServerError);
+      return;
+    }
+    // These rows are no longer those of the grid.
+    if (model.choiceFor(nodeKey) !== choice) {
+      fail({ noErrorMessage: true });
       return;
     }
     const { data, pukeys } = answer;

@@ -1,4 +1,5 @@
 import { mobileTransport } from "../../core/bridges";
+import type { Props } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
@@ -8,11 +9,13 @@ import { projectOf } from "../../host/project";
 import {
   type RequestCallbacks,
   type RequestConfig,
+  type RequestRecord,
   type ServerError,
   saysNothing,
   type TaskParams,
   wrapCallbacks,
 } from "../../host/request";
+import type { PreparedChange } from "../doc/DocChoices";
 import { loadingConfig, type ManipulationAction, type UpdateExtras } from "../doc/service";
 import type { DocumentAnswer, LayoutDefinition, TransactionRecord, UnitNode } from "../document";
 import { type Actions, copyActions, walkActions } from "./actions";
@@ -34,9 +37,10 @@ export interface ServedDocument {
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
   repeatTransactionUpdates?(): void;
-  /** Changes are about to be asked for, and have been made. */
-  prepareChanges?(actions: readonly ManipulationAction[]): void;
-  takeChanges?(actions: readonly ManipulationAction[]): void;
+  /** Whether the server has to be led back to the rows of the page before it can take edits along with these changes. */
+  mustFindRows?(actions: readonly ManipulationAction[]): boolean;
+  /** Changes are about to be asked for. */
+  prepareChange?(actions: readonly ManipulationAction[]): PreparedChange;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
   [member: string]: any;
@@ -88,10 +92,13 @@ export abstract class DocRequests extends Obj {
   msgId?: string;
   /** Goes with undo sections. */
   cbKey?: string;
-  /** Names a state that undo can go back to. */
+  /** Names a state that undo can go back to, and the request whose answer has told it. */
   stid?: number = -1;
+  private stateFrom = 0;
   /** People know that their edits don't arrive at this time. */
   private knowsOfLoss = false;
+  /** Requests on their way that only bring what the next change can take along. */
+  declare private replaceable: Set<RequestRecord>;
   /** Every request fails: a command undoes its changes in the page at this time. */
   blockRequests = false;
   /** The style of a change whose options give none. */
@@ -102,18 +109,41 @@ export abstract class DocRequests extends Obj {
     return this.model?.controller?.cmdMgr;
   }
 
+  override init(props?: Props): void {
+    this.replaceable = new Set();
+    super.init(props);
+  }
+
   // Changes
 
   /** Sends changes of the document in one request. */
   submitUpdates(actions?: Actions, callbacks?: RequestCallbacks | null, extras?: UpdateExtras | null): void {
+    const { model } = this;
     const changes = array.ensureArray(actions);
+    if (!this.blockRequests && model.mustFindRows?.(changes)) {
+      this.findRows(callbacks ?? {}, extras, () => this.submitUpdates(actions, callbacks, extras));
+      return;
+    }
+    const change = this.blockRequests ? undefined : model.prepareChange?.(changes);
+    const set = change ? wrapCallbacks(change.callbacks, callbacks ?? {}) : (callbacks ?? {});
+    this.submitChange(change?.actions ?? actions, set, extras ?? {}, 0);
+  }
+
+  /** A request without changes leads the server back to the rows of the page. To the caller it is a part of the next one. */
+  private findRows(callbacks: RequestCallbacks, extras: UpdateExtras | null | undefined, goOn: () => void): void {
+    const { submission, failure, canceled, complete } = callbacks;
+    let isFound = false;
     const own: RequestCallbacks = {
-      success: (answer) => {
-        if (statusOf(answer) !== TIMED_OUT) this.model.takeChanges?.(changes);
+      ...{ submission, failure, canceled },
+      success: () => {
+        isFound = true;
+        goOn();
+      },
+      complete: (id) => {
+        if (!isFound) complete?.(id);
       },
     };
-    this.model.prepareChanges?.(changes);
-    this.submitChange(changes, wrapCallbacks(own, callbacks ?? {}), extras ?? {}, 0);
+    this.submitUpdates([], own, { config: extras?.config, params: { suppressData: true } });
   }
 
   newUpdate(cmd?: Submitter, props?: UpdateProps): Update {
@@ -193,7 +223,31 @@ export abstract class DocRequests extends Obj {
         this.knowsOfLoss = true;
       },
     };
-    this.send(src, params, wrapCallbacks(own, callbacks ?? {}), { silent: true });
+    this.send(src, params, wrapCallbacks(own, callbacks ?? {}), { silent: true, isReplaceable: true });
+  }
+
+  /** The next change does their work: they must not arrive after it. */
+  cancelReplaceable(): void {
+    const records = [...this.replaceable];
+    this.replaceable.clear();
+    for (const { id, callback, gotResponse } of records) {
+      // Its answer is being taken over at this time.
+      if (gotResponse) continue;
+      page.zorvApp.serverProxy?.deleteRequest(id);
+      callback.canceled?.();
+    }
+  }
+
+  private noteReplaceable(callbacks: RequestCallbacks): RequestCallbacks {
+    let sent: RequestRecord | undefined;
+    const own: RequestCallbacks = {
+      submission: (_id, _isAgain, record) => {
+        sent = record;
+        this.replaceable.add(record);
+      },
+      complete: () => void this.replaceable.delete(sent!),
+    };
+    return wrapCallbacks(own, callbacks);
   }
 
   /** Who gives callbacks shows the errors too. */
@@ -229,7 +283,7 @@ export abstract class DocRequests extends Obj {
           putBack();
           return;
         }
-        this.takeIds(answer);
+        this.takeIds(answer, request);
         this.clearTxUpdates(request);
       },
       failure: putBack,
@@ -256,10 +310,8 @@ export abstract class DocRequests extends Obj {
     // Last, for from here on only the request's callbacks know of these edits.
     const updateChanges = this.getTxUpdates(request);
     const edits = updateChanges?.trim() ? { updateChanges } : undefined;
-    page.zorvApp.serverRequest({ ...params, ...edits, zoomFactor }, callbacks, {
-      ...config,
-      projectId: projectOf(this),
-    });
+    const set = config["isReplaceable"] ? this.noteReplaceable(callbacks) : callbacks;
+    page.zorvApp.serverRequest({ ...params, ...edits, zoomFactor }, set, { ...config, projectId: projectOf(this) });
   }
 
   private submitChange(
@@ -293,7 +345,7 @@ export abstract class DocRequests extends Obj {
           record!.callback.failure!(newTimeout(), record);
         } else {
           isRepeated = true;
-          this.takeIds(answer);
+          this.takeIds(answer, request);
           // The progress stays until the last answer.
           Object.assign(record!.config, { hideWait: false, hideProgress: false });
           // Only then is it known what became of the edits that this request took along.
@@ -327,13 +379,16 @@ export abstract class DocRequests extends Obj {
   }
 
   /** For an answer that came by another way, too. */
-  takeIds(answer?: DocumentAnswer | null): void {
+  takeIds(answer?: DocumentAnswer | null, request = ++requestCount): void {
     // A picture comes as text.
     if (typeof answer !== "object" || !answer) return;
     this.rwb = answer.bs || this.rwb;
     this.model.bs = this.rwb;
     this.msgId = answer.mid || this.msgId;
     this.cbKey = answer.cbKey || this.cbKey;
-    if (answer.stid !== undefined) this.stid = answer.stid;
+    // The answer to an older request comes from an older state.
+    if (answer.stid === undefined || request < this.stateFrom) return;
+    this.stid = answer.stid;
+    this.stateFrom = request;
   }
 }

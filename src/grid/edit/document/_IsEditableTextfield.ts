@@ -26,6 +26,7 @@ interface TextField extends Widget {
   updateValue(key: number, change: Change): boolean;
   placeOf(key: number): string;
   txModel?: any;
+  choice?: number;
   registerTxWidget(): void;
 }
 
@@ -84,7 +85,7 @@ export const _IsEditableTextfield = defineMixin(
       dk?: string;
       psw = false;
       /** What was begun in the field that stood here before. */
-      session?: Draft;
+      session?: Draft & { choice?: number };
 
       override update(node: any): boolean {
         const result = super.update(node);
@@ -175,11 +176,11 @@ export const _IsEditableTextfield = defineMixin(
       }
 
       /** What is being typed, for the field that takes this one's place. */
-      leaveSession(): Draft | undefined {
+      leaveSession(): (Draft & { choice?: number }) | undefined {
         const control = this.dicWidget;
         const draft = this.hasRendered ? control?.getDraft?.() : undefined;
         if (draft) control!.isHandedOver = true;
-        return draft;
+        return draft && { ...draft, choice: this.choice };
       }
 
       finishInput(): void {
@@ -189,7 +190,7 @@ export const _IsEditableTextfield = defineMixin(
       continueDraft(): void {
         const { session, dicWidget: control } = this;
         this.session = undefined;
-        if (session) control?.continueDraft(session);
+        if (session && session.choice === this.choice) control?.continueDraft(session);
       }
 
       override destroy(keepDom?: boolean): void {

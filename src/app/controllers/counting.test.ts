@@ -1,0 +1,264 @@
+/** Counts on their way to a server on which the same row is another one after each choice. */
+import { expect, it, vi } from "vitest";
+import { holdRequests } from "../../../simulator/serverApp.fixture";
+import { mix } from "../../core/classes";
+import { seeded } from "../../core/random.fixture";
+import { zorvquib } from "../../core/root";
+import { _CanSupportTransaction, type Change, type Edits } from "../../grid/edit/_CanSupportTransaction";
+import type { RequestRecord } from "../../host/request";
+import { DocModel } from "../../models/DocModel";
+import { sampleDefinition, sampleLayout } from "../../models/doc/document.fixture";
+import { DocDataService } from "../../models/service/DocDataService";
+import { Widget } from "../../widgets/Widget";
+import { DocumentController } from "./DocumentController";
+
+const [SUBMIT, DISCARD] = [8, 4];
+
+/** A widget with rows to count in. What was typed last is no edit before people are done. */
+class Sheet extends mix(Widget, _CanSupportTransaction) {
+  declare k: string;
+  declare shown: string;
+  typed?: [row: number, value: string];
+
+  count(row: number, value: string): void {
+    this.finishInput();
+    this.dataChanged(row, "", { v: value, dv: value });
+  }
+  override updateValue(key: number, change: Change): boolean {
+    super.updateValue(key, change);
+    return false;
+  }
+  override finishInput(): void {
+    const { typed } = this;
+    this.typed = undefined;
+    if (typed) this.count(...typed);
+  }
+  override getUpdateObject(): object {
+    return { manipulation: 2, nodeKey: this.k, cells: Object.values(this.updatedCellsMap!).map(({ v }) => v.v) };
+  }
+  getUpdates(edits: Edits = this.updatedCellsMap!): string {
+    return Object.values(edits)
+      .map(({ v }) => v.v)
+      .join("");
+  }
+}
+
+/** An edit names its goods: "[sheet.row@choice number]". */
+const read = (edits: string) =>
+  Array.from(edits.matchAll(/\[(\S+?)@(\S*) \d+\]/g), ([edit, row, choice]) => ({
+    edit,
+    row: row!,
+    choice: choice!,
+    place: `${row}@${choice}`,
+  }));
+
+/** The document's server: a change makes a new state of it, in which the rows of "counts" are those of another choice. */
+class Server {
+  private readonly states = [""];
+  private state = 0;
+  readonly session = new Map<string, string>();
+  readonly stored = new Map<string, string>();
+
+  enter(edits: string): void {
+    for (const { edit, row, choice, place } of read(edits)) {
+      if (row.startsWith("counts") && choice !== this.states[this.state]) {
+        throw new Error(`${edit} was entered for "${this.states[this.state]}".`);
+      }
+      this.session.set(place, edit);
+    }
+  }
+
+  submit(): void {
+    for (const [place, edit] of this.session) this.stored.set(place, edit);
+    this.session.clear();
+  }
+
+  hear({ updateChanges = "", cells = [], params, taskId, actions, keyContext }: Record<string, any>): object {
+    this.enter(updateChanges);
+    this.enter(cells.join(""));
+    for (const { act, stid, elemList } of params ? JSON.parse(params).actions : []) {
+      if (act === "undo") this.state = stid;
+      else if (act === "setSelectorElements") this.state = this.states.push(elemList) - 1;
+    }
+    if (taskId === "DocTransaction" && actions === SUBMIT) this.submit();
+    if (taskId === "DocTransaction" && actions === DISCARD) {
+      for (const place of this.session.keys()) if (place.startsWith(keyContext)) this.session.delete(place);
+    }
+    return { stid: this.state };
+  }
+}
+
+const describe = ({ id, params: { taskId, params, updateChanges = "" } }: RequestRecord) =>
+  `${id.slice(-2)} ${taskId} ${params?.slice(11, 150) ?? ""} ${updateChanges}`;
+
+const SHEETS = ["counts", "notes"];
+
+it.each([1, 2, 3, 4])(
+  "each arrives once at the goods that it was entered for, or people are told (seed %i)",
+  (seed) => {
+    const random = seeded(seed);
+    for (let round = 0; round < 300; round++) play(random);
+  },
+);
+
+function play(random: (below?: number) => number): void {
+  let isOnline = true;
+  vi.stubGlobal("zorvMobileApp", { isOnline: () => isOnline, showProgress() {}, hideProgress() {} });
+  const { app, underWay } = holdRequests({
+    useBinaryFormat: true,
+    modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
+  });
+  const server = new Server();
+  /** What happened, for who has to find out why it went wrong. */
+  const story: string[] = [];
+  /** Place → what people see there, and what they have submitted. */
+  const seen = new Map<string, string>();
+  const submitted = new Map<string, string>();
+  /** Places of which people know that they have to look there again. */
+  const told = new Set<string>();
+  vi.spyOn(zorvquib, "alert").mockImplementation((text) => {
+    story.push(`told ${text}`);
+    for (const { place } of read(String(text))) told.add(place);
+  });
+
+  const definition = sampleDefinition();
+  definition.layouts![0]!.units = { ...definition.layouts![0]!.units, counts: { t: 521 }, notes: { t: 521 } };
+  const data = sampleLayout();
+  data.sections![0]!.subsections![0]!.objects!.push({ k: "counts" }, { k: "notes" });
+  const model = new DocModel({ defn: definition, data: { layouts: [data] }, currlaykey: "L1", stid: 0 });
+  const controller = new DocumentController({ model });
+  model.isHeldByPhone = false;
+  model.controller = { view: {} };
+  const service = model.getDataService()!;
+  let chosen = "";
+  let sheets: Sheet[] = [];
+  const newSheet = (k: string) => {
+    const sheet = new Sheet({ id: `${k}-widget`, k, controller, updatedCellsMap: {} });
+    return Object.assign(sheet, { txModel: model, choice: model.choiceFor(k) });
+  };
+  sheets = SHEETS.map(newSheet);
+
+  let count = 0;
+  const enter = (sheet: Sheet, isTyped: boolean) => {
+    const row = random(2);
+    const place = `${sheet.k}.${row}@${sheet.k === "counts" ? chosen : ""}`;
+    const edit = `[${place} ${++count}]`;
+    story.push(`${isTyped ? "type" : "count"} ${edit}`);
+    if (isTyped) {
+      sheet.finishInput();
+      sheet.typed = [row, edit];
+    } else sheet.count(row, edit);
+    seen.set(place, edit);
+    told.delete(place);
+  };
+
+  /** The answers to what the server has heard. */
+  const answers = new Map<RequestRecord, object>();
+  const isUnderWay = (record: RequestRecord) => app.serverProxy!.getRequest(record.id) === record;
+  const hear = (record?: RequestRecord) => {
+    if (!record || answers.has(record)) return;
+    story.push(`heard ${describe(record)}`);
+    try {
+      answers.set(record, server.hear(record.params));
+    } catch (error) {
+      throw new Error(`${(error as Error).message}\n${story.join("\n")}`);
+    }
+  };
+  const end = (record: RequestRecord, isLost: boolean) => {
+    underWay.splice(underWay.indexOf(record), 1);
+    story.push(`${isLost ? "lost" : "answered"} ${describe(record)}`);
+    app.serverProxy!.response(record.id, !isLost, isLost ? { message: "Lost" } : answers.get(record));
+  };
+  /** Requests arrive in their order, or never; the answers come in any. */
+  const goOn = () => {
+    for (const record of [...underWay]) if (!isUnderWay(record)) underWay.splice(underWay.indexOf(record), 1);
+    const record = underWay[random(underWay.length)];
+    if (!record) return;
+    if (!isOnline) {
+      end(record, true);
+      return;
+    }
+    for (const other of underWay.slice(0, underWay.indexOf(record))) {
+      if (answers.has(other) || !isUnderWay(other)) continue;
+      if (random(4)) hear(other);
+      else end(other, true);
+    }
+    if (!isUnderWay(record)) return;
+    if (random(8)) hear(record);
+    // People see it when a submit or a discard is lost on its way back.
+    const canBeLost = !record.params["actions"] && !random(6);
+    if (random(3)) end(record, !answers.has(record) || canBeLost);
+  };
+  const settle = () => {
+    for (let record = underWay[0]; record; record = underWay[0]) {
+      if (isUnderWay(record)) {
+        hear(record);
+        end(record, false);
+      } else underWay.shift();
+    }
+  };
+  /** While the page waits for these, people can't do anything else. */
+  const isBusy = () => underWay.some((record) => isUnderWay(record) && !record.config.silent);
+
+  const choose = () => {
+    const choice = "ABC"[random(3)]!;
+    story.push(`choose ${choice}`);
+    const event = { type: 2, ck: "L1\u001Eselector\u001Ec", ctlKey: "c", eid: choice, tks: "counts" };
+    model.slice(event, {
+      success() {
+        chosen = choice;
+        const [sheet] = sheets as [Sheet];
+        sheet.finishInput();
+        sheet.choice = model.choiceFor("counts");
+      },
+    });
+  };
+  const finish = (action: number, sheet?: Sheet) => {
+    story.push(`${action === SUBMIT ? "submit" : "discard"} ${sheet?.k ?? ""}`);
+    model.finishInput();
+    if (sheet) model.txDiscardTargets = { [sheet.id]: 1 };
+    let isDone = false;
+    model.sendTransactionActions(sheet?.k ?? "", action, {
+      success() {
+        isDone = true;
+      },
+      failure() {},
+      complete: () => void delete model.txDiscardTargets,
+    });
+    // A mask covers the page until the answer is there.
+    for (let step = 0; step < 50 && underWay.some(isUnderWay); step++) goOn();
+    settle();
+    delete model.txDiscardTargets;
+    if (!isDone) return false;
+    for (const [place, edit] of seen) {
+      if (!sheet) submitted.set(place, edit);
+      else if (!place.startsWith(sheet.k)) continue;
+      else if (submitted.has(place)) seen.set(place, submitted.get(place)!);
+      else seen.delete(place);
+    }
+    return true;
+  };
+
+  for (let step = 0; step < 30; step++) {
+    const chance = random(20);
+    const sheet = sheets[random(2)]!;
+    if (chance < 9) goOn();
+    else if (isBusy()) {
+      // ◁ while the page waits.
+      if (chance !== 9) continue;
+      story.push("give up");
+      app.cancelRequests();
+    } else if (chance < 14) enter(sheet, !random(3));
+    else if (chance < 17) choose();
+    else if (chance === 17) service.submitUpdates({ act: "gridIncrementalFetch" }, {}, { config: { silent: true } });
+    else if (chance === 18 && isOnline) random(2) ? finish(SUBMIT) : finish(DISCARD, sheet);
+    else story.push(`online ${(isOnline = !isOnline)}`);
+  }
+  isOnline = true;
+  settle();
+  for (let tries = 0; !finish(SUBMIT); tries++) expect(tries, story.join("\n")).toBeLessThan(9);
+  const known = (places: Map<string, string>) => [...places].filter(([place]) => !told.has(place)).sort();
+  expect(known(server.stored), story.join("\n")).toEqual(known(seen));
+  model.destroy();
+  for (const sheet of sheets) sheet.destroy();
+}
