@@ -22,7 +22,6 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal("zorvConfig", { onMobileDevice: true });
   vi.stubGlobal("zorvMobileApp", {
-    isOnline: () => true,
     showProgress() {},
     hideProgress() {},
     getOrientation: () => 1,
