@@ -62,6 +62,16 @@ const cities: Table = {
   metrics: [{ id: "warmest", name: "°C", source: "temp_max", format: "0.0" }],
 };
 
+const rain: Table = {
+  get rows() {
+    return rowsOf(weather).filter(({ location, date }) => location === "New York" && date > "2014-05");
+  },
+  attributes: [day],
+  metrics: [
+    { id: "rain", name: "Metres a second", source: ({ precipitation }) => precipitation / 86_400_000, format: "" },
+  ],
+};
+
 const market: Table = {
   get rows() {
     return rowsOf(index);
@@ -115,6 +125,12 @@ export const timeSeries = reportsOf("TimeSeriesAjaxVisualizationStyle", {
       ...{ fbg: "FFFFFF", flt: "333333", ftt: "333333", fs00: "0B6FB8", fs01: "D1495B" },
       rl: intervals("day", { "3 months": 91, "1 year": 365, All: 1461 }),
     },
+  },
+  rain: {
+    title: "Very small values: rain by the second",
+    table: rain,
+    shape: { rows: ["day"], metrics: ["rain"] },
+    vp: { rl: intervals("day", { "3 months": 91, "1 year": 365, All: 610 }) },
   },
   market: {
     title: "Twenty years of days: a share index",

@@ -117,6 +117,7 @@ describe("labels", () => {
   test("are written out where short ones would be equal or are not wanted", () => {
     expect(scaleOf([0.001, 0.004], {}, { f: "0.0000" }).labels?.slice(0, 2)).toEqual(["0.0008", "0.0012"]);
     expect(scaleOf([1.0811, 1.0843]).labels?.slice(0, 3)).toEqual(["1.081", "1.0815", "1.082"]);
+    expect(scaleOf([0, 8.9e-7]).labels).toEqual(["0", "2e-7", "4e-7", "6e-7", "8e-7", "1e-6"]);
     // Masks with too few decimals.
     expect(scaleOf([1.0811, 1.0843], {}, { f: "0.00" }).labels?.slice(0, 3)).toEqual(["1.081", "1.0815", "1.082"]);
     expect(scaleOf([0.1012, 0.1048], {}, { f: "0%" }).labels?.slice(0, 3)).toEqual(["10.1%", "10.15%", "10.2%"]);

@@ -146,7 +146,8 @@ function labelScale({ isTimeSeries, formatProp, model }: Prepared): void {
   if (!isTimeSeries || formatProp?.condenseLabels) {
     for (const length of [SHORT, LONGER]) {
       const { condensedLabels, maxLabel } = VisChartData.condenseLabels(mvalues, length);
-      if (VisChartData.checkDuplicatedCondensed(condensedLabels)) continue;
+      const isFalseZero = (label: string, n: number) => !!mvalues[n] && !/[1-9]/.test(label);
+      if (VisChartData.checkDuplicatedCondensed(condensedLabels) || condensedLabels.some(isFalseZero)) continue;
       Object.assign(model!, { ylbls: condensedLabels, mls: maxLabel });
       return;
     }

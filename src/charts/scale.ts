@@ -65,9 +65,10 @@ export const hasEqualNeighbours = (labels: readonly string[]): boolean =>
 function writePlainly(values: readonly number[], isPercent = false): string[] {
   const [factor, unit] = isPercent ? [100, "%"] : [1, ""];
   const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!) * factor) + 1 : 2;
-  return values.map((value) => {
-    return num.toLocaleString(Number((value * factor).toFixed(Math.min(decimals, 100)))) + unit;
-  });
+  const numbers = values.map((value) => Number((value * factor).toFixed(Math.min(decimals, 100))));
+  // Below a millionth a number has an exponent by itself: then all have one.
+  const isTiny = numbers.some((number) => number && Math.abs(number) < 1e-6);
+  return numbers.map((number) => num.toLocaleString(isTiny && number ? number.toExponential() : number) + unit);
 }
 
 /** The labels of rising values. A mask may have too few decimals for them. */
