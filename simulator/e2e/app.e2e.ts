@@ -1,28 +1,12 @@
 /** The app itself, used with a finger: from its home screen into reports and documents and back, with failures on the way. */
 import { describe, expect, it } from "vitest";
 import type { Settings } from "../phone/settings";
-import { fingers, openPhone, phone } from "./onePhone";
+import { content, goBack, press, set, start, tap, text, title, untilBarSettles, untilTitle } from "./inApp";
+import { phone } from "./onePhone";
 
 const FOLDER = "The world";
 const REPORT = "The world's regions";
 const DOCUMENT = "Regions and their countries";
-
-const title = () => phone.page.locator("#title").innerText();
-const untilTitle = (text: string) => expect.poll(title).toContain(text);
-const content = () => phone.web.locator(".zorvquib-RootView-content");
-const text = () => content().innerText();
-
-const tap = (text: string) => fingers.press(content().getByText(text, { exact: true }).first());
-const press = (selector: string) => fingers.press(phone.web.locator(selector).first());
-/** The page fills the phone's bar in several calls, and each closes the bar's lists: until it has said all. */
-const untilBarSettles = () =>
-  phone.evaluate(async ({ calls }) => {
-    const count = () => calls.reduce((sum, { times }) => sum + times, 0);
-    for (let before = -1; before !== count(); await new Promise((done) => setTimeout(done, 300))) before = count();
-  });
-const start = (settings: Partial<Settings> = {}) => openPhone({ report: "app", ...settings }, { hasTouch: true });
-const set = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => phone.change(changes), settings);
-const goBack = () => phone.page.locator("#back").click();
 
 async function openReport(): Promise<void> {
   await start();

@@ -1,25 +1,32 @@
 /** Two projects on servers of their own, where numbers are written in other ways: what people do in one stays there. */
 import { expect, it } from "vitest";
-import type { Settings } from "../phone/settings";
-import { fingers, openPhone, phone } from "./onePhone";
+import { goBack, press, set, start, tap, text, untilBarSettles, untilTitle } from "./inApp";
+import { phone } from "./onePhone";
 
 const COUNTED = "Stocktaking with its buttons";
 const REGION = "Countries of a region";
 
-const content = () => phone.web.locator(".zorvquib-RootView-content");
-const text = () => content().innerText();
-const title = () => phone.page.locator("#title").innerText();
-const untilTitle = (text: string) => expect.poll(title).toContain(text);
-const press = (selector: string) => fingers.press(phone.web.locator(selector).first());
-const tap = (text: string) => fingers.press(content().getByText(text, { exact: true }).first());
-const set = (settings: Partial<Settings>) => phone.evaluate((phone, changes) => phone.change(changes), settings);
-const goBack = () => phone.page.locator("#back").click();
 const plus = (row: number) => press(`.zorvquib-StepperDIC >> nth=${row} >> .plus`);
 const count = (row: number) => phone.web.locator(".zorvquib-StepperDIC input").nth(row).inputValue();
 
 async function open(...steps: string[]): Promise<void> {
   for (const step of steps) await tap(step);
   await untilTitle(steps.at(-1)!);
+}
+
+/** Fills in a row of the settings. */
+async function enter(row: string, value: string): Promise<void> {
+  await tap(row);
+  await phone.page.locator("#layer input").fill(value);
+  await phone.page.locator("#layer").getByText("OK", { exact: true }).click();
+}
+
+async function submit(): Promise<void> {
+  const tasks = async () =>
+    (await phone.calls("serverRequest")).filter(([, , task]) => task!.includes("DocTransaction"));
+  const { length } = await tasks();
+  await press('text="Submit"');
+  await expect.poll(async () => (await tasks()).length).toBeGreaterThan(length);
 }
 
 /** Opens again what was open before, from the phone's own bar, which the page may just be filling. */
@@ -45,7 +52,7 @@ const sent = (taskId: string) =>
   }, taskId);
 
 it("a count that is on its way stays in its project, and the forms of numbers too", async () => {
-  await openPhone({ report: "app", servers: "two" }, { hasTouch: true });
+  await start({ servers: "two" });
   await open("Test copy", "The world", REGION);
   for (const _step of [REGION, "The world", "Shared Reports"]) await goBack();
   await open("Sample reports", "At work", COUNTED);
@@ -64,4 +71,28 @@ it("a count that is on its way stays in its project, and the forms of numbers to
   await goBack();
   await untilTitle(COUNTED);
   expect([await count(1), await decimal()]).toEqual([counted, "."]);
+});
+
+it("a new certificate leads back to the document, whose counts then arrive", async () => {
+  await start();
+  phone.page.on("dialog", (dialog) => dialog.accept());
+  await open("Sample reports", "The world", REGION);
+  for (const _step of [REGION, "The world"]) await goBack();
+  await open("At work", COUNTED);
+  const counted = `${Number(await count(1)) + 1}`;
+  await set({ login: "uncertified" });
+  await phone.evaluate(({ server }) => server.expireSession());
+  await plus(1);
+  await reopen(REGION);
+  await press('.zorvquib-Dialog .zorvquib-Button >> text="Yes"');
+  await enter("User name", "ada");
+  await enter("Code of your letter (1815)", "1815");
+  await tap("Submit");
+  await untilTitle(COUNTED);
+  expect(await count(1)).toBe(counted);
+  await submit();
+  await untilBarSettles();
+  await goBack();
+  await open(COUNTED);
+  expect(await count(1)).toBe(counted);
 });

@@ -469,6 +469,22 @@ describe("dialogs of the page", () => {
     expect(dialogs()).toEqual([other]);
   });
 
+  test("a question that is closed without an answer ends what waits for it, and the next request asks again", () => {
+    const expired: Answer = [false, { code: Code.AUTHEN_E_LOGIN_FAIL_EXPIRED_PWD }];
+    answers["getData"] = [expired, expired, expired, expired];
+    for (let n = 1; n <= 2; n++) {
+      request();
+      request();
+      wait();
+      expect(dialogs().length).toBe(1);
+      app.closeAllDialogs();
+      expect(told.splice(0)).toEqual(["canceled", "complete", "canceled", "complete"]);
+    }
+    request();
+    wait();
+    expect(told).toEqual(["success", "complete"]);
+  });
+
   /** Answers the four dialogs for a new password. */
   function changePassword(): void {
     for (const texts of [[], ["old"], ["new"], ["wrong"]]) {

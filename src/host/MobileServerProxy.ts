@@ -349,10 +349,10 @@ export class MobileServerProxy extends ServerProxy {
       page.zorvApp.onerror(error, () => this.goOn(record, () => this.logIn(record)));
       return;
     }
-    Object.assign(error, { noErrorMessage: canAskPhone || needsCertificate, handledError: needsCertificate });
+    error.noErrorMessage = canAskPhone;
     this.fail(record, error);
-    // Nothing is shown a second time.
-    page.zorvApp.onerror(error);
+    // Nothing is shown a second time. People who count are not asked for a certificate with every count.
+    if (!needsCertificate) page.zorvApp.onerror(error);
   }
 
   private fetchLocale(record: SessionRecord): void {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { mix, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
 import { _CanMakeServerProxyRequests } from "./_CanMakeServerProxyRequests";
@@ -13,8 +13,6 @@ const note =
 @scriptClass("zorvquib.test.App")
 class App extends mix(Obj, _CanMakeServerProxyRequests) {
   serverProxy?: ServerProxy;
-  rootController?: any;
-  controllerFactory?: any;
   getCurrentProjectId = () => "current";
   getConfiguration: () => unknown = () => "configuration";
   showMessage = note("showMessage");
@@ -84,35 +82,4 @@ test("a request that can't go out is reported once, also when it is silent", () 
   app.serverRequest({ taskId: "a" }, null, { silent: true, projectId: "P" });
   expect(told).toEqual(["failure", noServer, noServer]);
   expect(app.cancelRequests()).toBe(false);
-});
-
-test("a missing certificate leads to the form for a new one, or says where it is", () => {
-  const showDialog = vi.fn((config: object) => new Obj(config));
-  vi.stubGlobal("zorvApp", { showDialog });
-  let count = 0;
-  /** Presses the second button of the question, after the first one if that is asked for. */
-  const answerYes = (isTooLate?: boolean) => {
-    for (let n = 0; n < 2; n++) {
-      app.serverRequest({ taskId: "a" }, null, { src: "me", projectId: "P" });
-      answer(false, { requireDeviceCertificate: true });
-    }
-    // Both ask with one dialog.
-    expect(showDialog).toHaveBeenCalledTimes(++count);
-    const dialog: any = showDialog.mock.results.at(-1)!.value;
-    const { buttons } = dialog;
-    expect(buttons.map(({ text }: any) => text)).toEqual(["[No]", "[Yes]"]);
-    told.length = 0;
-    if (isTooLate) buttons[0].onclick();
-    buttons[1].onclick();
-    dialog.destroy();
-  };
-  answerYes();
-  expect(told).toEqual([`handleError You can get a new device certificate in the app's settings. "me"`]);
-  app.rootController = { spawn: note("spawn") };
-  app.controllerFactory = { newController: (kind: string) => kind };
-  answerYes(true);
-  expect(told).toEqual([]);
-  answerYes();
-  expect(told).toEqual(['spawn "Settings" {"viewFn":"getCertificateAuthenticationFieldsView"}']);
-  vi.unstubAllGlobals();
 });

@@ -1,8 +1,6 @@
 import { mobileApp } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
-import { desc } from "../core/locale/descriptors";
 import type { Obj } from "../core/Obj";
-import { ask } from "./ask";
 import {
   type OwnedConfig,
   type RequestCallbacks,
@@ -24,39 +22,6 @@ export interface RequestingApp {
   showMessage(text?: string): void;
   hideMessage(): void;
   handleError(error: ServerError, owner?: { hideMessage(): void }): void;
-  /** The two exist once the application shell has started. */
-  rootController?: any;
-  controllerFactory?: any;
-}
-
-/** The device's own settings hold the form for a new certificate. */
-function openCertificateForm({ rootController, controllerFactory }: RequestingApp): void {
-  if (!rootController) throw new Error("You can get a new device certificate in the app's settings.");
-  rootController.spawn(controllerFactory.newController("Settings"), {
-    viewFn: "getCertificateAuthenticationFieldsView",
-  });
-}
-
-/** Requests that fail together ask once. */
-let certificateQuestion: { destroyed?: boolean } | undefined;
-
-function askForCertificate(app: RequestingApp, method: string): void {
-  if (certificateQuestion && !certificateQuestion.destroyed) return;
-  const open = () => {
-    try {
-      openCertificateForm(app);
-    } catch (error) {
-      app.handleError(Object.assign(error as Error, { method }));
-    }
-  };
-  certificateQuestion = ask({
-    name: "device_certificate",
-    title: "Device Certificate",
-    text: "Missing/invalid/expired device certificate detected. Would you like to get a new one?",
-    confirmText: desc(219, "Yes"),
-    cancelText: desc(218, "No"),
-    onConfirm: open,
-  });
 }
 
 /** The callbacks that show the wait and the errors of a request. */
@@ -74,11 +39,10 @@ function makeFeedback(app: RequestingApp, config: RequestConfig): RequestCallbac
     },
     failure(error) {
       release();
-      if (error.requireDeviceCertificate) askForCertificate(app, method);
-      else if (!config.noErrorMessage && !error.noErrorMessage) {
-        error.method = method;
-        app.handleError(error, app);
-      }
+      // Where the certificate is missing, people are offered a new one instead of a message.
+      if (!error.requireDeviceCertificate && (config.noErrorMessage || error.noErrorMessage)) return;
+      error.method = method;
+      app.handleError(error, app);
     },
     complete() {
       if (config.hideWait) app.hideMessage();

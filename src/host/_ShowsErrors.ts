@@ -3,6 +3,7 @@ import { type Class, defineMixin, type Props } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import type { Obj } from "../core/Obj";
 import { zorvquib } from "../core/root";
+import { askForCertificate } from "./certificate";
 import type { ServerError } from "./request";
 
 /** How long a toast with an error stays, in milliseconds. */
@@ -41,10 +42,15 @@ export const _ShowsErrors = defineMixin(
        * alert or the toast is gone. `owner` takes its wait message down first.
        */
       handleError(error?: ServerError | null, owner?: { hideMessage(): void } | null, callback?: () => void): void {
-        // The question for a new certificate takes the place of a message, which would lie over it.
-        if (!error || error.handledError || error.requireDeviceCertificate) return;
-        const text = describe(error);
+        if (!error || error.handledError) return;
         owner?.hideMessage();
+        if (error.requireDeviceCertificate) {
+          error.handledError = true;
+          // The question takes the place of the message.
+          askForCertificate(this, error.method);
+          return;
+        }
+        const text = describe(error);
         if (!text) return;
         error.handledError = true;
         if (error.useToast) {

@@ -27,9 +27,19 @@ export function closeLoginDialogs(): boolean {
   return dialogs.length > 0;
 }
 
-/** Asks for what the login information lacks. A cancelled question ends what waits for it. */
+/** Asks for what the login information lacks. A question that closes without an answer ends what waits for it. */
 function askFor(question: Omit<Question, "onCancel" | "onClose">): void {
-  const dialog = ask({ ...question, onCancel: cancel, onClose: () => openDialogs.delete(dialog) });
+  let isConfirmed = false;
+  const dialog = ask({
+    ...question,
+    onConfirm(...texts) {
+      isConfirmed = true;
+      question.onConfirm(...texts);
+    },
+    onClose() {
+      if (openDialogs.delete(dialog) && !isConfirmed) cancel();
+    },
+  });
   openDialogs.add(dialog);
 }
 

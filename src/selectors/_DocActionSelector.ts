@@ -186,7 +186,8 @@ export const _DocActionSelector = defineMixin(
         }
       }
 
-      private onSubmitFailed({ code, message }: ServerError): void {
+      private onSubmitFailed(error: ServerError): void {
+        const { code, message, requireDeviceCertificate } = error;
         all.quibAlertx9?.destroy();
         zorvquib.mask.hide();
         if (this.model.txrcd && this.controller) {
@@ -196,7 +197,8 @@ export const _DocActionSelector = defineMixin(
         }
         // Codes come as negative numbers too.
         const unsigned = Number.parseInt(String(code), 10) >>> 0;
-        if (unsigned === REQUIRED_MISSING) {
+        if (requireDeviceCertificate) page.zorvApp.handleError(error);
+        else if (unsigned === REQUIRED_MISSING) {
           if (isBinary()) this.validateRequiredObjects();
           zorvquib.alert(requiredText());
         } else if (unsigned === NOTHING_TO_SUBMIT) {

@@ -1,10 +1,11 @@
 /** The device's certificate, which a server gives for a name and the code of a letter, and those that the app trusts. */
 import type { MobileApp } from "../../../src/core/bridges";
+import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
 const CODE = "1815";
 
-export function certificates() {
+export function certificates({ settings }: Phone) {
   let owner = "";
 
   return {
@@ -38,6 +39,7 @@ export function certificates() {
       const { user, code } = JSON.parse(fields);
       if (!user || code !== CODE) return '{"message":"The name or the code is wrong."}';
       owner = user;
+      if (settings.login === "uncertified") settings.login = "accepted";
       return "{}";
     },
     isDPCEnabled: () => false,

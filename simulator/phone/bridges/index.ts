@@ -13,7 +13,7 @@ import { places } from "./places";
 export const makeApp = (phone: Phone): Omit<Required<MobileApp>, "enterProfiling" | "exitProfiling"> => ({
   ...device(phone),
   ...connection(phone),
-  ...certificates(),
+  ...certificates(phone),
   ...dialogs(phone),
   ...media(phone),
   ...places(phone),
