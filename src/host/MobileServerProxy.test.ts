@@ -35,7 +35,7 @@ class Dialog extends Obj {
   }
   enter(...texts: string[]): this {
     texts.forEach((value, index) => {
-      const field = this.children[0].children[index];
+      const field = this.children.at(-1).children[index];
       Object.assign(field, { value }).onvalueChange();
     });
     return this;
@@ -436,7 +436,7 @@ describe("dialogs of the page", () => {
     wait(0);
     const [forServer] = dialogs() as [Dialog];
     expect([forServer.title, forServer.id]).toEqual(["[Web Server] [Login]", expect.stringMatching(/^user_creds_/)]);
-    const enter = () => forServer.children[0].children[1].onEnter({});
+    const enter = () => forServer.children.at(-1).children[1].onEnter({});
     forServer.enter("", "key").confirm();
     enter();
     wait();

@@ -37,8 +37,8 @@ export interface Question {
   /** Begins the dialog's id. */
   name: string;
   title: string;
-  /** Stands in place of fields. */
-  text?: string;
+  /** What people read above the fields, or in their place: a paragraph for each text. */
+  text?: string | string[];
   fields?: Field[];
   confirmText: string;
   /** "Cancel" by default. */
@@ -56,7 +56,7 @@ let count = 0;
 
 /** Answers what closes the question without an answer. */
 export function ask(question: Question): { close(): void; destroyed?: boolean } {
-  const { name, title, text, fields = [], confirmText, cancelText = desc(221, "Cancel") } = question;
+  const { name, title, text = [], fields = [], confirmText, cancelText = desc(221, "Cancel") } = question;
   const texts = fields.map(({ value }) => value ?? "");
   const isReady = () => question.accepts?.(texts[0]!) ?? true;
   const getConfirmButton = () => dialog.btnHbox.children[1]!;
@@ -100,9 +100,8 @@ export function ask(question: Question): { close(): void; destroyed?: boolean } 
     title,
     cssClass: "zorvquib-CredentialsDialog",
     children: [
-      text
-        ? configure(Label, { cssClass: "zorvquib-PasswordDialog-Label", text })
-        : configure(Box, { cssDisplay: "table", children: rows }),
+      ...[text].flat().map((text) => configure(Label, { cssClass: "zorvquib-PasswordDialog-Label", text })),
+      ...(rows.length ? [configure(Box, { cssDisplay: "table", children: rows })] : []),
     ],
     buttons: [
       configure(Button, { text: cancelText, onclick: cancel }),

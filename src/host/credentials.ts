@@ -16,6 +16,9 @@ const openDialogs = new Set<{ close(): void }>();
 export const lacksServerLogin = ({ wsam, wsuid }: LoginInfo): boolean => Number(wsam) > 1 && !wsuid;
 export const lacksProjectLogin = ({ am, uid }: LoginInfo): boolean => !uid && Number(am) !== 2;
 
+/** Whose password a question wants: people may have one for each project. */
+const placeOf = ({ project, server }: LoginInfo): string => `${project.pn}, ${server.nm}`;
+
 /** Cancels the requests that wait for the user. Other dialogs stay: the user may be working in one. */
 const cancel = () => page.zorvApp.cancelPending(true);
 
@@ -66,6 +69,7 @@ function askForCredentials(info: LoginInfo, forServer: boolean, next: () => void
     askFor({
       name: "user_creds_prompt",
       title: `${forServer ? desc(7904, "Web Server") : desc(11, "Project")} ${desc(26, "Login")}`,
+      text: forServer ? info.server.nm : placeOf(info),
       fields: [
         { label: desc(17, "User Name"), type: "text", value: credentials.uid },
         { label: desc(18, "Password"), type: "password", value: credentials.pwd },
@@ -97,7 +101,7 @@ export function askForNewPassword(info: LoginInfo, next: () => void): void {
     accepts?: (password: string) => boolean,
   ) => {
     const fields: Field[] = [{ label: desc(18, "Password"), type: "password" }];
-    askFor({ name: "password_prompt", title, fields, confirmText, accepts, onConfirm });
+    askFor({ name: "password_prompt", title, text: placeOf(info), fields, confirmText, accepts, onConfirm });
   };
   const confirmNew = (npwd: string) => {
     info.npwd = npwd;
@@ -110,7 +114,7 @@ export function askForNewPassword(info: LoginInfo, next: () => void): void {
   askFor({
     name: "new_pwd_reqd",
     title: desc(5088, "New Password Required"),
-    text: "You must supply a new password.",
+    text: [placeOf(info), "You must supply a new password."],
     confirmText,
     onConfirm: () => askForPassword("Enter your old password", askForNew),
   });
