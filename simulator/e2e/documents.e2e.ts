@@ -79,7 +79,7 @@ test("what stands below a list comes up and shows when a choice makes the list s
   expect(await bottomOf("slot-shadow")).toBe(await bottomOf("container"));
 });
 
-test("a row chooses what another grid shows, and stays chosen when the server refuses the next one", async () => {
+test("a row chooses what another grid shows, and stays chosen when the next one comes to nothing", async () => {
   await open("Regions in rows");
   const chosen = () => phone.web.locator(".ig-selected-row").allTextContents();
   await tap("text=Europe");
@@ -89,6 +89,12 @@ test("a row chooses what another grid shows, and stays chosen when the server re
   await tap("text=America");
   await phone.page.getByRole("button", { name: "OK" }).click();
   expect(await chosen()).toEqual([expect.stringContaining("Europe")]);
+  // The same when people stop waiting for it.
+  await phone.evaluate((phone) => phone.change({ server: "slow" }));
+  await tap("text=America");
+  await phone.page.getByText("Loading", { exact: true }).waitFor();
+  await phone.page.locator("#back").click();
+  await expect.poll(chosen).toEqual([expect.stringContaining("Europe")]);
 });
 
 test("a layout that can't be fetched leaves the way back, and comes with the next try", async () => {

@@ -168,10 +168,9 @@ export class AndroidBaseMultipleImageLayoutPrototype extends ImageLayoutSelectio
     const { headerRows, attrFormIndices, layoutAttrIndex, areaBubbleAttrIndex } = this;
     this.mapLineScopes = findScopes(headerRows, titles, attrFormIndices, layoutAttrIndex, areaBubbleAttrIndex);
     this.showLoadingIndicatorFlag = this.getSubWidgetCount() > 1;
-    this.getDefaultSelectedObjs();
     this.hasIfwTarget = this.hasInfowindowTarget();
     this.hasNonifwTarget = this.hasNoninfowindowTarget();
-    this.shouldHighlightDefaultSelectedNodes = this.getShouldHighlightDefaultSelectedNodes();
+    this.takeSelection();
   }
 
   private setLayoutAttrFormParas(title?: GridTitle): void {

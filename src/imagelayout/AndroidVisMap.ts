@@ -122,6 +122,9 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
     });
     (this.miniCharts[row] ??= {})[column] = map;
     map.parent = this.imageLayoutTable;
+    if (this.currSelectedObj && map.mapFileIndex === this.modelData?.selection?.map) {
+      this.currSelectedObjMiniChart = map;
+    }
     return map;
   }
 

@@ -20,6 +20,13 @@ const CLEAR_DELAY = 10;
 const NAME_COLOR = "#545462";
 const VALUE_COLOR = "#000000";
 
+/** What people have selected. It belongs to the data, which another widget may show later. */
+interface Selection {
+  hit: Hit | null;
+  /** The number of its map. */
+  map?: number | undefined;
+}
+
 /** Links by element, and those of all. */
 const hasLinks = (links: any): boolean => !!links?.[0]?.links;
 
@@ -49,6 +56,8 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   /** Row → column → map. */
   declare miniCharts: Record<string, Record<string, ImageMap>>;
   imageLayoutTable?: any;
+  /** The last selection was refused: what was selected before it is selected again. */
+  takeBackChoice?(): void;
   private listeners: Subscription[] = [];
 
   get shapeTitle(): GridTitle | undefined {
@@ -75,10 +84,37 @@ export class ImageLayoutSelections extends ImageLayoutParams {
     return !!this.currLinkObj?.touchVal;
   }
 
-  // What the report has selected
+  // What is selected
+
+  /** New data say what is selected in them, until people select something else. */
+  takeSelection(): void {
+    const { hit = null, map }: Partial<Selection> = this.modelData?.selection ?? {};
+    this.currSelectedObj = hit;
+    this.currSelectedObjMiniChart = (hit && this.maps().find(({ mapFileIndex }) => mapFileIndex === map)) ?? null;
+    this.getDefaultSelectedObjs();
+    this.shouldHighlightDefaultSelectedNodes = this.getShouldHighlightDefaultSelectedNodes();
+  }
+
+  /** Selects the shape on the map that was touched, or nothing. */
+  select(hit: Hit | null): void {
+    const { id } = this;
+    const data = this.modelData!;
+    const before = data.selection;
+    const mark = (selection?: Selection) => {
+      data.selection = selection;
+      // The layout may have been left and shown again.
+      const widget: this | undefined = all[id];
+      if (widget?.modelData !== data) return;
+      widget!.takeSelection();
+      widget!.highlightMiniCharts();
+    };
+    this.takeBackChoice = () => mark(before);
+    mark({ hit, map: hit ? this.touchedMiniChart?.mapFileIndex : undefined });
+  }
 
   getDefaultSelectedObjs(): void {
     this.defaultSelectedObjs = {};
+    if (this.modelData?.selection) return;
     const form = this.attrFormIndices[this.areaBubbleAttrIndex]?.[0];
     const elements = this.modelData?.gts?.row?.[this.areaBubbleAttrIndex]?.es;
     if (form === undefined || !elements) return;
@@ -162,7 +198,6 @@ export class ImageLayoutSelections extends ImageLayoutParams {
     this.hideTooltip();
     const action = this.getActionObj(hit);
     if (!action) return;
-    if (action.scObjList) this.currSelectedObj = hit;
     this.highlightMiniCharts();
     this.performAction([action]);
   }
@@ -203,15 +238,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   onInfoWindowClosed(): void {
     this.realtimeInfowindowOn = false;
     if (this.hasNonifwTarget || !this.hasSelectedObj()) return;
-    const clear = () => {
-      this.clearSelection();
-      this.highlightMiniCharts();
-    };
-    this.later(clear, { after: CLEAR_DELAY });
-  }
-
-  clearSelection(): void {
-    this.currSelectedObj = this.currSelectedObjMiniChart = null;
+    this.later(() => this.select(null), { after: CLEAR_DELAY });
   }
 
   // Highlights and tooltip

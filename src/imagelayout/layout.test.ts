@@ -94,3 +94,30 @@ it("a touched shape follows the links of a metric", () => {
   const hit = { touchVal: "Texas", hdrIndex: 0, lineIndex: 0, point: { x: 0, y: 0 } };
   expect(widget.getActionObj(hit).node).toMatchObject({ titleInfo: linked, mix: 1, _lp: { _e: row[0].es[0] } });
 });
+
+it("what is selected on maps belongs to their data, until people or the server take it back", () => {
+  const units = { W2: {} };
+  const row = [{ fs: [{}], sc: { tks: "W2" }, es: ["Texas", "Ohio"].map((n) => ({ id: n, n })) }];
+  const items = [{ items: [{ idx: 0, cet: "state" }] }, { items: [{ idx: 1 }] }];
+  const model: any = { gts: { row }, ghs: { rhs: { items } } };
+  const newWidget = () => {
+    const xtabModel = { docModel: { defn: { layouts: [{ loaded: true, units }] } } };
+    const widget = new ImageLayoutSelections({ id: "map", model, xtabModel, areaBubbleAttrIndex: 0, miniCharts: {} });
+    widget.initParas();
+    widget.hasNonifwTarget = widget.hasNoninfowindowTarget();
+    widget.takeSelection();
+    return widget;
+  };
+  const selected = ({ currSelectedObj, defaultSelectedObjs }: ImageLayoutSelections) =>
+    currSelectedObj?.touchVal ?? Object.values(defaultSelectedObjs).map(({ nodeName }) => nodeName);
+  const first = newWidget();
+  expect(selected(first)).toEqual(["Texas"]);
+  first.select({ touchVal: "Ohio", hdrIndex: 1, lineIndex: 1, point: { x: 0, y: 0 } });
+  first.destroy();
+  const second = newWidget();
+  expect(selected(second)).toBe("Ohio");
+  first.takeBackChoice!();
+  expect(selected(second)).toEqual(["Texas"]);
+  second.select(null);
+  expect(selected(second)).toEqual([]);
+});

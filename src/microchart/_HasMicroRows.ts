@@ -188,7 +188,7 @@ export const _HasMicroRows = defineMixin(
       }
 
       /** The nodes of these ids, each below the one before. */
-      private findNodes(ids: readonly (string | null | undefined)[]): SelectedNodes {
+      findNodes(ids: readonly (string | null | undefined)[]): SelectedNodes {
         return findMarked(this.tree, (level) => {
           const wanted = ids[level];
           if (level >= ids.length) return () => false;

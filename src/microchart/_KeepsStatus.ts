@@ -1,5 +1,7 @@
 /** People find the chart as they left it, when it is rendered anew or by another widget. */
+
 import { type Class, defineMixin, type Mixed } from "../core/classes";
+import { all } from "../core/registry";
 import type { _DocksHeaders } from "./_DocksHeaders";
 import type { _HasMicroRows } from "./_HasMicroRows";
 import type { _RendersWindow } from "./_RendersWindow";
@@ -94,6 +96,23 @@ export const _KeepsStatus = defineMixin(
         Object.assign(data, { prevSelected, unselectedRemainCells, ctlMatrixs });
       }
 
+      /** Before a tap changes what is selected. */
+      rememberSelection(): void {
+        const { id, model: data } = this;
+        if (!this.isTreeMode) this.keepSelection();
+        const { prevSelected, unselectedRemainCells, ctlMatrixs } = data!;
+        const nodes = Array.from(this.lastSelectedObj, (node) => node?.id);
+        this.takeBackChoice = () => {
+          Object.assign(data!, { prevSelected, unselectedRemainCells, ctlMatrixs });
+          // The layout may have been left and shown again.
+          const chart: this | undefined = all[id];
+          if (chart?.model !== data || !chart!.hasRendered) return;
+          if (chart!.isTreeMode) chart!.currSelectedObj = chart!.findNodes(nodes);
+          else chart!.restoreSelection();
+          chart!.markSelection();
+        };
+      }
+
       /** Brings a freshly built list to where the last one was. */
       restoreMCStatus(): void {
         const { mcStatus, rowOffsetHeight } = this;
@@ -108,7 +127,7 @@ export const _KeepsStatus = defineMixin(
         this.lastScrollPosition = { x: 0, y: (this.firstRowIdxOnScrn - this.startCnt) * rowOffsetHeight + offset };
       }
 
-      private restoreSelection(): void {
+      restoreSelection(): void {
         const { prevSelected, unselectedRemainCells, ctlMatrixs } = this.model! as { ctlMatrixs?: SelectedIds } & any;
         if (prevSelected) this.prevSelected = prevSelected;
         if (unselectedRemainCells) this.unselectedRemainCells = unselectedRemainCells;

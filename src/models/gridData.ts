@@ -103,6 +103,8 @@ export interface GridData {
   err?: string;
   /** Added by the grid: number of the fetched row block. */
   _bidx?: number;
+  /** Added by heat maps and maps of areas: what people have selected. */
+  selection?: any;
   /** Added by the micro chart: its model is built; its selection and the cells that this leaves out. */
   processed?: boolean;
   prevSelected?: any;

@@ -3,6 +3,7 @@ import { EnumReadystate } from "../../core/loader";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import type { RequestCallbacks, ServerError } from "../../host/request";
+import { type Chooser, takesBack } from "../../models/doc/takesBack";
 import type { DocumentAnswer, SelectionEvent } from "../../models/document";
 import { splitKeys } from "../../models/elementIds";
 import type { ResultSetController } from "./ResultSetController";
@@ -78,18 +79,18 @@ export const _IsDocController = defineMixin(
         return Object.assign(action, { nodeKey: getKey(widget) });
       }
 
-      onGridSelector(selector: { sid?: unknown; takeBackChoice?(): void }, event: SelectionEvent): void {
+      onGridSelector(selector: Chooser & { sid?: unknown }, event: SelectionEvent): void {
         const { model } = this;
         const windows: string[] = [...model.getTargetInfoWin(event.ifw), ...model.getTargetInfoWin(event.tks)];
         Object.assign(event, { sid: selector.sid });
-        model.slice(event, { failure: () => selector.takeBackChoice?.() });
+        model.slice(event, takesBack(selector));
         for (const key of windows) model.showInfoWin(key, event.anchor, "h", true);
       }
 
       onVisSelector(visualization: any, event: SelectionEvent): void {
         const [key] = event.anchor ? this.model.getTargetInfoWin(event.tks) : [];
         if (key) this.model.showInfoWin(key, event.anchor, "h", true);
-        visualization.xtabModel?.docModel?.slice(event, { failure: () => visualization.takeBackChoice?.() });
+        visualization.xtabModel?.docModel?.slice(event, takesBack(visualization));
       }
 
       /** The elements by which the widget, or what is around it, is grouped. */

@@ -4,6 +4,7 @@ import { mix, scriptClass } from "../../core/classes";
 import { toInteger } from "../../core/util/number";
 import { page } from "../../host/page";
 import { toQuery } from "../../host/query";
+import { takesBack } from "../../models/doc/takesBack";
 import { EnumRWUnitType } from "../../models/document";
 import { splitKeys, unionKeys } from "../../models/elementIds";
 import { _HasMenuPopup } from "../../ui/menus/_HasMenuPopup";
@@ -37,6 +38,8 @@ export class DocXtabGraph extends mix(GraphBase, _Formattable, _IsSelectorTarget
   node?: any;
   /** Sizes of the grid that belongs to the graph. */
   gridInfo?: any;
+  /** The last selection was refused: what was selected before it is selected again. */
+  takeBackChoice?(): void;
 
   /** The document's model; the graph's own may be that of a unit. */
   get docModel(): any {
@@ -148,7 +151,7 @@ export class DocXtabGraph extends mix(GraphBase, _Formattable, _IsSelectorTarget
     const type = toInteger(this.defn?.t) || EnumRWUnitType.GRAPH;
     const { k, sliceId: sid } = this;
     const { ck } = this.defn ?? {};
-    this.docModel.slice({ type, src: k, gk: k, ck, tks, cks, tty, sid, ...point, anchor, ...more });
+    this.docModel.slice({ type, src: k, gk: k, ck, tks, cks, tty, sid, ...point, anchor, ...more }, takesBack(this));
   }
 
   protected anchorAt(x: number, y: number): GraphAnchor {

@@ -24,6 +24,8 @@ interface TapAnswer {
 export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _MobileGraphAreaHelper) {
   override markupString = graphMarkup();
   selectionNode?: HTMLCanvasElement;
+  /** What people have selected since the server drew the graph. */
+  protected marked?: TouchArea[] | undefined;
 
   override retrieveGraphSrc(height: any, width: any): void {
     const [h, w] = [height, width].map((size) => Number.parseInt(size, 10)) as [number, number];
@@ -61,8 +63,10 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
     this.askForAreas(point, true, (answer) => {
       const { Areas = [], tks, tty } = answer;
       const [first] = Areas;
-      if (first?.Selectable === 1) this.highlightArea(this.selectionNode, Areas);
-      else if (!first || first.Selectable === -1) this.clearHighlightArea(this.selectionNode);
+      const { marked } = this;
+      this.takeBackChoice = () => this.mark(marked);
+      if (first?.Selectable === 1) this.mark(Areas);
+      else if (!first || first.Selectable === -1) this.mark([]);
       if (first && tks) this.showInfoWin("", tks, anchor);
       const showLoadingIcon = (first ?? answer).Selectable !== undefined;
       // What is highlighted shows before the document begins to change.
@@ -71,6 +75,13 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
         this.select({ tks, tty }, point, anchor, { showLoadingIcon });
       });
     });
+  }
+
+  /** Marks the areas as selected; without any, those that were when the server drew the graph. */
+  protected mark(areas?: TouchArea[]): void {
+    this.marked = areas;
+    if (areas) this.highlightArea(this.selectionNode, areas);
+    else this.highlightAreaInInit(this.selectionNode, this.graphData?.Selected ?? []);
   }
 
   private showValues({ pageX, pageY }: Touch): void {

@@ -25,11 +25,13 @@ export class MobileDocXtabCanvasGraph extends mix(MobileDocXtabGraph, _CanvasGra
 
   override setModel({ data }: { data?: DisplayList }): void {
     this.graphData = data;
+    this.marked = undefined;
   }
 
   override retrieveGraphSrc(height: any, width: any): void {
     if (this.graphData) {
       super.retrieveGraphSrc(height, width);
+      this.mark(this.marked);
       return;
     }
     const [h, w] = [height, width].map((size) => Number.parseInt(size, 10)) as [number, number];

@@ -117,6 +117,7 @@ describe("a picture", () => {
     expect(model.showInfoWin.mock.lastCall!.slice(0, 3)).toMatchObject(["window1", anchor, "h"]);
     expect(model.slice).toHaveBeenCalledExactlyOnceWith(
       expect.objectContaining({ type: 522, src: "W5", ck: "C1", cks: "c", sid: 3, x: 20, y: 30 }),
+      expect.anything(),
     );
   });
 });

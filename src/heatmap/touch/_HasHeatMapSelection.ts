@@ -1,4 +1,5 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { all } from "../../core/registry";
 import { ACTION } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { allowsAll } from "../../vis/selectors";
@@ -6,6 +7,13 @@ import type { HeatMapEntity } from "../data/HeatMapEntity";
 import type { VisHeatMapBase } from "../VisHeatMapBase";
 import type { HeatMapFrames } from "./_HasHeatMapFrames";
 import { detectTouchModes, linkAction, selectionAction } from "./actions";
+
+/** What people have selected. It belongs to the data, which another widget may show later. */
+interface Selection {
+  idx: string;
+  /** It was taken back. */
+  selectAll: boolean;
+}
 
 interface ActionRequest {
   entity?: HeatMapEntity;
@@ -31,20 +39,21 @@ export const _HasHeatMapSelection = defineMixin(
       /** The user took the selection back, so that all elements are selected. */
       selectAll = false;
 
-      /** The grid data that the selection belongs to. */
-      _selectedData?: object;
       /** The last selection was refused: what was selected before it is selected again. */
       takeBackChoice?(): void;
 
-      /** The data know the selection only as it was when they were sent: drawn anew, they keep the one of this widget. */
       override prepare(): string {
-        const { previousSelected, _selectedData } = this;
         const error = super.prepare();
         if (!error) Object.assign(this, detectTouchModes(this.model, this.xtabModel?.docModel?.defn));
-        this._selectedData = this.model;
-        if (_selectedData !== this.model) this.selectAll = false;
-        else if (previousSelected) this.previousSelected = this.getObjectByIdx(previousSelected.idx);
+        this.takeSelection();
         return error;
+      }
+
+      /** New data say what is selected in them, until people select something else. */
+      takeSelection(): void {
+        const selection: Selection | undefined = this.model?.selection;
+        this.selectAll = !!selection?.selectAll;
+        if (selection) this.previousSelected = this.getObjectByIdx(selection.idx);
       }
 
       override frameSelection(): void {
@@ -58,15 +67,21 @@ export const _HasHeatMapSelection = defineMixin(
       /** Selects the entity; once more, and all are selected, where that is possible. */
       doSelection(entity?: HeatMapEntity): void {
         if (!entity) return;
-        const { previousSelected, selectAll } = this;
+        const { id, model: data, previousSelected, selectAll } = this;
+        const before: Selection = { idx: previousSelected?.idx ?? "", selectAll };
         this.takeBackChoice = () => {
-          Object.assign(this, { previousSelected, selectAll });
-          this.frameSelection();
+          data.selection = before;
+          // The layout may have been left and shown again.
+          const map: this | undefined = all[id];
+          if (map?.model !== data) return;
+          map!.takeSelection();
+          if (map!.hasRendered) map!.frameSelection();
         };
         if (entity !== previousSelected) {
           this.selectAll = false;
           this.previousSelected = entity;
         } else if (!this.toggleSelectAll(entity)) return;
+        data.selection = { idx: entity.idx, selectAll: this.selectAll } satisfies Selection;
         this.frameSelection();
         const { selectAll: needSelectAll, selectionHighlightBox: anchor } = this;
         const action = this.getActionObj({ entity, type: ACTION.selector, needSelectAll, anchor });

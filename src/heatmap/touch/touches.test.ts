@@ -162,6 +162,26 @@ describe("a map with selectors", () => {
     expect(info()).toBe("");
   });
 
+  test("frames what was selected before when the server refuses a selection, also in another widget", async () => {
+    let data!: GridData;
+    show((made) => {
+      addSelectors(made);
+      data = made;
+    });
+    listen();
+    await tapTile("Apple");
+    await tapTile("Pear");
+    const { id, takeBackChoice } = map;
+    map.destroy();
+    show((made) => void Object.assign(made, data), { id });
+    // The layout was shown again from the same data.
+    map.update({ data });
+    map.reRender();
+    expect([map.previousSelected, frame()]).toEqual([entity("Pear"), "block"]);
+    takeBackChoice!();
+    expect([map.previousSelected, frame()]).toEqual([entity("Apple"), "block"]);
+  });
+
   test("gives the selection back when the document around it is touched", async () => {
     show(addSelectors);
     listen();

@@ -199,8 +199,8 @@ export class AndroidWidgetMatrix extends mix(
     }
     const { currSelectedObj: selected, currSelectedObjMiniChart, touchedMiniChart } = owner;
     if (selected?.touchVal === hit.touchVal && currSelectedObjMiniChart === touchedMiniChart) return;
+    owner.select(hit);
     owner.showInfowindow(hit);
-    this.select(hit);
   }
 
   handleTouchSelectNoIfw(hit: Hit | null): void {
@@ -220,13 +220,6 @@ export class AndroidWidgetMatrix extends mix(
     const owner = this.APIOwner;
     owner.currHoverObj = hit;
     owner.currHoverObjMiniChart = owner.touchedMiniChart;
-    owner.highlightMiniCharts();
-  }
-
-  private select(hit: Hit): void {
-    const owner = this.APIOwner;
-    owner.currSelectedObj = hit;
-    owner.currSelectedObjMiniChart = owner.touchedMiniChart;
     owner.highlightMiniCharts();
   }
 
@@ -269,21 +262,18 @@ export class AndroidWidgetMatrix extends mix(
   private clearBy(action: any): boolean {
     const owner = this.APIOwner;
     if (!action) return false;
+    owner.select(null);
     owner.performAction([action]);
-    owner.clearSelection();
-    owner.highlightMiniCharts();
     return true;
   }
 
   private tapShape(hit: Hit): void {
     const owner = this.APIOwner;
-    owner.defaultSelectedObjs = {};
-    owner.shouldHighlightDefaultSelectedNodes = owner.getShouldHighlightDefaultSelectedNodes();
     owner.hideTooltip();
     const action = owner.getActionObj(hit);
     if (!action) return;
     if (action.scObjList) {
-      this.select(hit);
+      owner.select(hit);
       owner.performAction([action]);
       return;
     }

@@ -4,6 +4,7 @@ import { ACTION } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import type { _DocksHeaders } from "../_DocksHeaders";
 import type { _HasMicroRows } from "../_HasMicroRows";
+import type { _KeepsStatus } from "../_KeepsStatus";
 import type { _RendersWindow } from "../_RendersWindow";
 import type { VisMicroChartBase } from "../VisMicroChartBase";
 import type { _SelectsElements, Tapped } from "./_SelectsElements";
@@ -16,7 +17,8 @@ type Below = VisMicroChartBase &
   Mixed<typeof _HasMicroRows> &
   Mixed<typeof _RendersWindow> &
   Mixed<typeof _DocksHeaders> &
-  Mixed<typeof _SelectsElements>;
+  Mixed<typeof _SelectsElements> &
+  Mixed<typeof _KeepsStatus>;
 
 export const _PerformsActions = defineMixin(
   "zorvquib._PerformsActions",
@@ -29,6 +31,7 @@ export const _PerformsActions = defineMixin(
        * What the tap means, if anything. To be asked once for each tap: it changes what is selected.
        */
       getActionObj(tapped: Tapped): TappedCell | undefined {
+        this.rememberSelection();
         return this.getSelection(tapped) ?? this.getLink(tapped);
       }
 
@@ -45,9 +48,7 @@ export const _PerformsActions = defineMixin(
         this.hasNonifwTarget = this.hasNoninfowindowTarget(action);
         const bits = action.at ?? 0;
         if (bits & ACTION.selector) {
-          this.updateSelectedStatus();
-          this.updateHighlightForCurrRenderRows();
-          this.lastSelectedObj = [...this.currSelectedObj];
+          this.markSelection();
           const waits = this.isAndroid && !this.isTablet && !this.hasNonifwTarget;
           if (waits) this.later(() => this.performAction([action]), { after: BEFORE_WINDOW, survivesUnrender: true });
           else this.performAction([action]);

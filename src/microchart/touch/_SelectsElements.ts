@@ -68,6 +68,9 @@ export const _SelectsElements = defineMixin(
         this.infoWindowsShown = {};
       }
 
+      /** The last selection was refused: what was selected before it is selected again. */
+      takeBackChoice?(): void;
+
       isAttrSelectable(level: number): boolean {
         return !!this.rowTitles[level]?.ctlMatrix;
       }
@@ -240,6 +243,13 @@ export const _SelectsElements = defineMixin(
 
       highlightTreeArrow(row: MicroRow, isOn: boolean): void {
         this._leftChart?.setTreeArrow(row, isOn ? "white" : undefined);
+      }
+
+      /** Shows what a tap has changed. */
+      markSelection(): void {
+        this.updateSelectedStatus();
+        this.updateHighlightForCurrRenderRows();
+        this.lastSelectedObj = [...this.currSelectedObj];
       }
 
       updateHighlightForCurrRenderRows(): void {

@@ -97,6 +97,25 @@ test("cells select the element of their attribute where others drive no selector
   expect([tap("BB2", 0), marked()]).toEqual([{ S0: ALL }, []]);
 });
 
+test.each<[string, Partial<FixtureOptions>, column: number, names: string[]]>([
+  ["rows", {}, 0, ["BB1", "AA2"]],
+  ["cells", { selectors: [selector("S0")] }, 0, ["BB1", "AA2"]],
+  ["nodes", { vp: { itd: "true", exps: { tree: { allExpanded: "true" } } } }, 1, ["B2", "A"]],
+])("%s are marked as before when the server refuses a selection", (_, more, column, [first, second]) => {
+  open({ counts: [2, 2, 2], metrics: 1, selectors: [selector("S0"), selector("S1")], ...more });
+  const seen = [marked()];
+  // The last one takes the selection back.
+  for (const name of [first!, second!, second!]) {
+    tap(name, column);
+    seen.push(marked());
+    chart.takeBackChoice!();
+    expect(marked()).toEqual(seen.at(-2));
+    tap(name, column);
+    expect(marked()).toEqual(seen.at(-1));
+  }
+  expect(new Set(seen.map(String)).size).toBe(3);
+});
+
 describe("the nodes of a tree", () => {
   const tree = (more: Partial<SelectorControl>[] = [{}, {}]) =>
     open({

@@ -37,6 +37,8 @@ const AUDIBLES = new Map<number, Record<string, boolean>>([
   [GRIDGRAPH, hears("qsm", "ds")],
 ]);
 
+export const hasTimedOut = (answer?: DocumentAnswer): boolean => Number.parseInt(String(answer?.status), 10) === 4;
+
 /** Joins the keys of a list. */
 const SEPARATOR = "\u001E";
 
@@ -238,7 +240,7 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
 
   /** Whether the answer can be used. A request that timed out is shown as an error. */
   checkStatus(answer?: DocumentAnswer): boolean {
-    if (Number.parseInt(String(answer?.status), 10) !== 4) return true;
+    if (!hasTimedOut(answer)) return true;
     answer!.message = desc(5781, "Request timed out.");
     err(answer!);
     return false;

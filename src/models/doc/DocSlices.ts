@@ -3,7 +3,7 @@ import { err } from "../../core/root";
 import { hash } from "../../core/util/hash";
 import { toInteger } from "../../core/util/number";
 import { page } from "../../host/page";
-import type { RequestCallbacks } from "../../host/request";
+import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
 import {
   type AnswerFilters,
   type DocumentAnswer,
@@ -18,6 +18,7 @@ import {
 } from "../document";
 import { elementHelper } from "../elementIds";
 import type { Numeric } from "../gridData";
+import { hasTimedOut } from "./DocDefinitions";
 import { DocUnits } from "./DocUnits";
 import { gridFetchCallbacks } from "./gridFetch";
 import { markFresh, SliceAnswer } from "./SliceAnswer";
@@ -30,6 +31,15 @@ const PANEL_SELECTION = 3;
 const MULTI_UNIT = 6;
 
 const isOnAndroid = () => navigator.userAgent.includes("Android");
+
+/** An answer that has timed out brings nothing: it counts as a failure. */
+const withoutTimeouts = (callbacks: RequestCallbacks): RequestCallbacks => ({
+  ...callbacks,
+  success: (answer, record) => {
+    if (hasTimedOut(answer)) callbacks.failure?.({}, record);
+    else callbacks.success?.(answer, record);
+  },
+});
 
 /** The part of the document model that applies selections to the document and takes over what they changed. */
 export abstract class DocSlices extends DocUnits {
@@ -78,7 +88,7 @@ export abstract class DocSlices extends DocUnits {
   slice(event: SelectionEvent, callbacks?: RequestCallbacks): boolean {
     const service = this.needService();
     const update = service.newUpdateWithoutCmd();
-    if (callbacks) update.add([], callbacks);
+    if (callbacks) update.add([], withoutTimeouts(callbacks));
     this.sliceDeferred(update, event);
     if (!update.actions.length) return false;
     service.addSuppressData(update.extras);
@@ -92,7 +102,7 @@ export abstract class DocSlices extends DocUnits {
     try {
       const type = toInteger(event.type);
       if (type === PANEL_SELECTION) this.addPanelSelection(update, event);
-      else if (event.multiSelect) this.selectInSeveral(event);
+      else if (event.multiSelect) this.selectInSeveral(event, update.callback);
       else if (type === GRAPH) this.addGraphSelection(update, event);
       else this.addSelections(update, event);
     } catch (error) {
@@ -247,9 +257,10 @@ export abstract class DocSlices extends DocUnits {
     return toInteger(type) === PANEL_SELECTION || (toInteger(type) === GRAPH && toInteger(tty) !== 1);
   }
 
-  private selectInSeveral(event: SelectionEvent): void {
+  /** With a request of its own, of which those hear who would have heard of the update. */
+  private selectInSeveral(event: SelectionEvent, callbacks?: RequestCallbacks): void {
     if (!event.selectorObjects?.length) return;
-    const callback = this.getSliceCallback(event);
+    const callback = wrapCallbacks(callbacks, this.getSliceCallback(event));
     this.needService().setMultiDocSelectorElements(event.selectorObjects, event.multiSelect, callback);
   }
 
