@@ -22,10 +22,6 @@ const partsOf = ({ table, shape }: AnyGrid) => ({
 
 /** Shapes with faults that somebody is mending. Who has mended one takes its line out. */
 const known: Record<string, (grid: AnyGrid) => boolean> = {
-  "rows aren't level once their pictures are there": (grid) =>
-    partsOf(grid).metrics.some(({ thresholds }) => thresholds?.some(({ image }) => image)),
-  "columns as wide as their content don't stand under their titles": (grid) =>
-    isLocked(grid) && Object.values(partsOf(grid)).some((parts) => parts.some(({ width }) => width === 0)),
   "locked row headers hide the values": (grid) =>
     !!(Number(grid.grid?.lhv) & LOCKED_ROWS) &&
     partsOf(grid).forms.length + Number(!!grid.shape.rows.includes("metrics")) > 1,
