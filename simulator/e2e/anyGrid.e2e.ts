@@ -13,7 +13,6 @@ const COUNT = Number(process.env["GRIDS"] ?? 10);
 const FIRST = Number(process.env["FIRST"] ?? 1);
 
 const LOCKED_ROWS = 1;
-const isLocked = ({ grid, vp }: AnyGrid) => !!Number(grid?.lhv) && (!vp || !!(Number(grid!.lhv) & LOCKED_ROWS));
 const partsOf = ({ table, shape }: AnyGrid) => ({
   forms: table.attributes.filter(({ id }) => shape.rows.includes(id)).flatMap(({ forms }) => forms!),
   others: table.attributes.filter(({ id }) => shape.columns?.includes(id)).flatMap(({ forms }) => forms!),
@@ -25,7 +24,6 @@ const known: Record<string, (grid: AnyGrid) => boolean> = {
   "locked row headers hide the values": (grid) =>
     !!(Number(grid.grid?.lhv) & LOCKED_ROWS) &&
     partsOf(grid).forms.length + Number(!!grid.shape.rows.includes("metrics")) > 1,
-  "a list without metrics can't be opened": (grid) => isLocked(grid) && !partsOf(grid).metrics.length,
 };
 
 const PLACES = [

@@ -104,7 +104,7 @@ class GridWriter {
       return Math.max(widthOf(letters), 100);
     });
     const columnWidths = columns.lines.map(({ metric }) =>
-      toColumn(metric === undefined ? Math.max(...metricWidths) : metricWidths[metric]!),
+      toColumn(metric === undefined ? Math.max(0, ...metricWidths) : metricWidths[metric]!),
     );
     const rowWidths = this.rowWidths().map(toColumn);
     // The titles of the rows stand beside all column headers; those of the last attribute lie under the columns' titles.

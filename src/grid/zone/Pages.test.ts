@@ -27,6 +27,12 @@ test("the pages at a place are found by what is known of their heights", () => {
   expect(at(250, 280)).toEqual([1, 2]);
 });
 
+test("a list without metrics has no values beside its names, but their table is written", () => {
+  const { pages, at } = make(0);
+  pages.written(0);
+  expect([pages.totalPages, pages.lastRow(0), pages.isComplete, ...at(0, 100)]).toEqual([0, -1, true, 0, 0]);
+});
+
 test("what stands for a released page is as high as that was", () => {
   const { pages, measured, at } = make(35);
   measured[0] = 130;

@@ -49,8 +49,10 @@ export class Pages {
     this.rows = rows;
     this.totalPages = rowsPerPage ? Math.ceil(rows / rowsPerPage) : 0;
     this.tops.length = 1;
-    pageStatus.length = Math.min(pageStatus.length, this.totalPages);
-    for (let page = 0; page < this.totalPages; page++) {
+    // A table without rows has a body, too.
+    const bodies = Math.max(this.totalPages, 1);
+    pageStatus.length = Math.min(pageStatus.length, bodies);
+    for (let page = 0; page < bodies; page++) {
       const first = this.firstRow(page);
       const status = (pageStatus[page] ??= { onDemand: false });
       // A page that is written has its rows.
@@ -84,9 +86,11 @@ export class Pages {
 
   /** The rows of the page, or of all, may have other heights now. */
   remeasure(page?: number): void {
-    if (page === undefined) for (const status of this.pageStatus) status.height = undefined;
-    else this.pageStatus[page]!.height = undefined;
-    this.tops.length = Math.min(this.tops.length, (page ?? 0) + 1);
+    const { pageStatus, tops } = this;
+    // A list without metrics has pages of names alone.
+    const changed = page === undefined ? pageStatus : pageStatus.slice(page, page + 1);
+    for (const status of changed) status.height = undefined;
+    tops.length = Math.min(tops.length, (page ?? 0) + 1);
   }
 
   get isComplete(): boolean {
