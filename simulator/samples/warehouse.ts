@@ -73,10 +73,22 @@ const shelves = sheet(
   { tca: 2 },
 );
 
+/** The same goods as they have been counted, to read only. */
+const worth = sheet(
+  "warehouse-worth",
+  { width: "344px" },
+  344,
+  3,
+  { rows: ["supplier", "goods"], metrics: ["count", "worth"], block: { first: 1, count: 20 } },
+  { dic: undefined },
+);
+worth.report!.shape.actions = {};
+
 export const warehouse: AuthoredDocument = {
   title: "Stock of the warehouse",
   layouts: [
     newLayout("L1", "Counts", [...buttons("counts", [counts.k]), counts]),
     newLayout("L2", "Shelves", [...buttons("shelves", [shelves.k]), shelves]),
+    newLayout("L3", "Worth", [worth]),
   ],
 };

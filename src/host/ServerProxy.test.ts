@@ -102,7 +102,7 @@ test("cancelling reaches every unanswered request and spares those that its call
   expect(told.length).toBe(4);
   expect([...proxy.requests.values()]).toEqual([sent.at(-1)]);
   // Now only "next" is left, which the transport can't stop any more.
-  expect([proxy.cancelRequests(), proxy.cancelRequests()]).toEqual([false, false]);
+  expect([proxy.cancelRequests(), proxy.cancelRequests()]).toEqual([true, false]);
 });
 
 test("the back action is spent on requests that the user knows of", () => {

@@ -95,7 +95,10 @@ export class ServerProxy extends Obj {
   /** The transport names this operation to the host. Nothing in the page shows how far a request is. */
   progress(): void {}
 
-  /** Cancels every unanswered request. Answers whether the transport stopped one that the user knows of. */
+  /**
+   * Cancels every unanswered request. Answers whether people knew of one: it is stopped for them, also when its answer is on
+   * its way into the page already.
+   */
   cancelRequests(): boolean {
     const records = [...this.requests.values()];
     // Emptied first: a callback may send a new request, which must stay.
@@ -103,7 +106,9 @@ export class ServerProxy extends Obj {
     let isStopped = false;
     for (const { gotResponse, callback, config } of records) {
       attempt(() => {
-        if (!gotResponse && callback.canceled!() && (!config.silent || config.isAwaited)) isStopped = true;
+        if (gotResponse) return;
+        if (!config.silent || config.isAwaited) isStopped = true;
+        callback.canceled!();
       });
     }
     return isStopped;

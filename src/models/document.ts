@@ -101,6 +101,8 @@ export interface LayoutDefinition extends Looked {
   loaded?: boolean;
   /** Added: the orientation of the device for which the server has made it. */
   lastOrientation?: number;
+  /** Added: it may show something that was edited in another one since, or what the server has calculated from edits. */
+  isOutdated?: boolean;
   [member: string]: any;
 }
 

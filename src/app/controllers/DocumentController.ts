@@ -219,6 +219,7 @@ export class DocumentController extends mix(
       hasWaited = true;
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
+    this.view?.noteEdit?.(autoRefresh);
   }
 
   override finishInput(): void {
@@ -277,6 +278,8 @@ export class DocumentController extends mix(
   }
 
   override beforeViewHidden(isBack?: boolean): void {
+    // Who goes back was asked.
+    if (!isBack) this.finishInput();
     super.beforeViewHidden(isBack);
     if (isBack) {
       hideGraphTooltips();

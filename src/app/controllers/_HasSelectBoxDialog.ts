@@ -29,7 +29,7 @@ export const _HasSelectBoxDialog = defineMixin(
         if (levels.length === 1) {
           const [{ n, items }] = levels as [ChoiceLevel];
           const selectedIndex = items.findIndex(({ on }) => on);
-          chooseFromList({ title: n, items, selectedIndex, onChoose: (item) => choose(0, item) });
+          chooseFromList({ title: n, items, selectedIndex, onChoose: (item) => void choose(0, item) });
           return emptyFn;
         }
         let shown = levels;

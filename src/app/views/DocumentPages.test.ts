@@ -147,8 +147,8 @@ it("a layout that no longer fits is fetched as soon as there is a network, or wh
 it("a layout for the other orientation waits until people have closed what they edit, and shows the edit", () => {
   let hasOpenDialog = true;
   const layouts = [layout("P", { or: 1 }), layout("L", { or: 2 })];
-  const { view, controller, service } = showDocument(layouts, { hasOpenDialog: () => hasOpenDialog });
-  Object.assign(controller, { hasTxChanges: true });
+  const { view, service } = showDocument(layouts, { hasOpenDialog: () => hasOpenDialog });
+  view.noteEdit();
   orientation = 2;
   view.rootOrientationChange();
   vi.advanceTimersByTime(60_000);

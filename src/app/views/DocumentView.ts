@@ -111,6 +111,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   showLayout(layout: LayoutTab, callbacks?: RequestCallbacks, extra?: any, panelKey?: string): boolean {
     const { k } = layout;
     if (k === this.model.getCurrentLayoutKey()) return false;
+    this.finishInput();
     const request = { ...this.requestFor(this.getLayout(k)), ...(panelKey && { panelKey }) };
     const success = (made: any) => {
       this.switchView(made);
@@ -159,6 +160,14 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     for (const { k, gb } of this.getLayouts()) {
       if (k === current) continue;
       if (groupedOnly ? gb?.groupbys : !keys || keys.includes(k)) this.markUnloaded(k);
+    }
+  }
+
+  /** Something was edited in the layout on show, with which the server may calculate. */
+  noteEdit(isCalculated?: boolean): void {
+    const current = this.model.getCurrentLayoutKey();
+    for (const layout of this.getLayouts()) {
+      if (isCalculated || layout.k !== current) this.definitionOf(layout).isOutdated = true;
     }
   }
 
@@ -227,6 +236,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (this.isAnimating()) return false;
     const layout = this.findNeighbour(touch.delta.x < 0);
     if (!layout) return;
+    this.finishInput();
     const request = this.requestFor(layout);
     // They belong to the layout that is left.
     this.closeInfoWindows();
@@ -300,13 +310,14 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   private judge(layout: any, isNew = false): Coming {
     const { zt, serverOrientation } = this.model;
     const isMixed = this.isMixed();
-    return this.orientations.judge(this.definitionOf(layout), {
+    const defn = this.definitionOf(layout);
+    return this.orientations.judge(defn, {
       orientation: getOrientation(),
       serverOrientation,
       isOnline: !!mobileApp()?.isOnline(),
       // One visualization that fills the screen follows by itself.
       isFitted: isMixed || (!!Number(zt) && !layout.isFullScreenWidget),
-      isOutdated: isMixed && isNew,
+      isOutdated: defn.isOutdated || (isMixed && isNew),
     });
   }
 
@@ -358,8 +369,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       this.replaceView(this.newSubstitute(layout, swapFor), shown, true);
       this.fetchInPlace(swapFor);
       // What was edited in the other one shows as soon as the server has answered.
-      const isHere = !this.getCurrentView().isPreloader;
-      if (isHere && this.controller?.hasTxChanges && mobileApp()?.isOnline()) this.fetchInPlace(swapFor, true);
+      const { isPreloader } = this.getCurrentView();
+      if (!isPreloader && this.judge(this.getLayout(swapFor), true) === "make anew") this.fetchInPlace(swapFor, true);
     } else if (coming === "make anew") {
       this.finishInput();
       this.fetchInPlace(layout.k, true);

@@ -43,6 +43,9 @@ export function gridFetchCallbacks(model: DocSlices, { xtabId, nodeKey, memo }: 
     if (node) {
       DataInterface.inflateGridData(node.data as GridData);
       grid()?.dataDownloaded(node, memo);
+    } else if (grid()?.hasRendered === false) {
+      // People have gone on to another layout, and the server with them.
+      fail({ noErrorMessage: true });
     } else fail({ message: `The answer holds no data for the grid ${nodeKey}.` });
     if (layout?.xtabStyles) model.tellStyles(layout);
     // The grid may have found out only now that everything has changed.

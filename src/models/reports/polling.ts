@@ -23,20 +23,22 @@ export function statusOf(answer?: { status?: unknown } | null): Status {
   return Number.isNaN(status) ? "none" : (STATUS[status] ?? "running");
 }
 
-/** Waits before the next poll. Meanwhile nothing is on its way, but the user can cancel it like a request that is. */
+/**
+ * Waits before the next poll. Meanwhile nothing is on its way, but the user can cancel it like a request that is. The owner may
+ * go before its end, and nobody else would take the progress down.
+ */
 function pause(owner: Obj, callbacks: RequestCallbacks, poll: () => void): void {
   const requests: Map<string, RequestRecord> | undefined = page.zorvApp.serverProxy?.requests;
   const id = `pause${++pauses}`;
-  const stop = owner.later(
-    () => {
-      requests?.delete(id);
-      poll();
-    },
-    { after: PAUSE, survivesUnrender: true },
-  );
+  const end = () => {
+    requests?.delete(id);
+    if (owner.destroyed) mobileApp()?.hideProgress();
+    else poll();
+  };
+  const timer = setTimeout(end, owner.destroyed ? 0 : PAUSE);
   const canceled = () => {
+    clearTimeout(timer);
     if (owner.destroyed) return false;
-    stop();
     callbacks.canceled?.();
     callbacks.complete?.(true);
     return true;
