@@ -4,10 +4,11 @@ import { mix, scriptClass } from "../../core/classes";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
-import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
+import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
 import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
+import { ST_MAX } from "../panels/DocPortlet";
 
 /** What shows when it is not both: `qsm` of the definition, `viewMode` here. */
 const GRID = 1;
@@ -44,12 +45,16 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     return this.children?.[1];
   }
 
-  /** Buttons above the unit may have taken a part of the height that the server gave to both. */
+  /** Buttons above the unit, or a page that has no room for all of it, may have taken a part of what the server gave to both. */
   override preBuildRendering(): boolean | void {
-    const { height, gd, gp } = this.getFormats() ?? {};
+    const { height, width, gd, gp } = this.getFormats() ?? {};
     const limit = Number.parseInt(height, 10);
-    for (const part of this.defn?.qsm ? [gd, gp] : []) {
-      if (Number.parseInt(part?.height, 10) > limit) part.height = height;
+    if (this.defn?.qsm) {
+      for (const part of [gd, gp]) if (Number.parseInt(part?.height, 10) > limit) part.height = height;
+    } else if (Number(this.defn?.ds) === ST_MAX && gd && gp) {
+      const sizes = this.split(limit, Number.parseInt(width, 10));
+      takeSizes(gd, sizes.grid);
+      takeSizes(gp, sizes.graph);
     }
     return super.preBuildRendering();
   }
@@ -108,8 +113,8 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     this.visible = true;
     this.showChildren();
     const sizes = this.defn?.qsm ? this.stack(height, width) : this.split(height, width);
-    this.setChildFormats(graph, sizes.graph);
-    this.setChildFormats(grid, sizes.grid);
+    takeSizes(graph.getFormats() ?? graph.createEmptyFormats(), sizes.graph);
+    takeSizes(grid.getFormats() ?? grid.createEmptyFormats(), sizes.grid);
     // A visualization in the grid's place has no such state.
     if (grid.renderPortalState) grid.renderPortalState();
     else grid.resize();
@@ -134,11 +139,6 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
       grid: place(isFirst ? 0 : length - own, own),
       graph: place(isFirst ? own : 0, length - own),
     };
-  }
-
-  private setChildFormats(child: any, sizes: Record<string, number>): void {
-    const formats = child.getFormats() ?? child.createEmptyFormats();
-    for (const name in sizes) formats[name] = `${sizes[name]}px`;
   }
 
   private showChildren(): void {
@@ -166,4 +166,8 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     take("", "fit-content");
     take(`${shown.offsetHeight}px`, `${shown.offsetWidth}px`);
   }
+}
+
+function takeSizes(formats: Formats, sizes: Record<string, number>): void {
+  for (const name in sizes) formats[name] = `${sizes[name]}px`;
 }

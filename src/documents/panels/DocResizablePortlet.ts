@@ -3,6 +3,7 @@
  * it has accepted the new formats.
  */
 import { findAncestor, type Props, scriptClass } from "../../core/classes";
+import { page } from "../../host/page";
 import type { ManipulationAction, UpdateExtras } from "../../models/doc/service";
 import { typeOf } from "../../models/doc/tree";
 import { type DocumentAnswer, EnumRWUnitType } from "../../models/document";
@@ -32,6 +33,7 @@ export class DocResizablePortlet extends DocPortlet {
     const state = this.getState();
     if (state === ST_RESTORE) this.keepNorms(formats, ["height", "width", "z-index"]);
     if (state !== ST_MAX) this.keepNorms(formats, ["top", "left"]);
+    this.limitToPage();
     this.defn?.attachEventListener?.("dsChange", this.id, "showState");
   }
 
@@ -100,6 +102,7 @@ export class DocResizablePortlet extends DocPortlet {
       this.adjustFP();
       return;
     }
+    this.limitToPage();
     const { height, width } = this.defn.fmts;
     const unit = this.contentNode!.firstElementChild as HTMLElement | null;
     if (unit) Object.assign(unit.style, { height, width });
@@ -116,6 +119,17 @@ export class DocResizablePortlet extends DocPortlet {
     if (defn.set) defn.set("ds", state);
     else defn.ds = state;
     if (!tells) this.showState();
+  }
+
+  /** A unit fills its section so that people see all of it, and sections may be higher than the page. */
+  private limitToPage(): void {
+    const frame = this.getFormats();
+    if (!frame || this.getState() !== ST_MAX || this.isInFilterPanel()) return;
+    const room = page.zorvApp?.getContentDimensions?.().h - _Formattable.getBorderWidths(this).h;
+    if (!(sizeOf(frame["height"]) > room)) return;
+    frame["height"] = `${room}px`;
+    this.defn.fmts.height = this.getContentHeight(frame["height"]);
+    this.forgetStyles();
   }
 
   private keepNorms(formats: Formats, names: readonly (keyof Geometry)[]): void {
@@ -201,7 +215,7 @@ export class DocResizablePortlet extends DocPortlet {
 
   private forgetStyles(): void {
     this.clearCache();
-    this.content.clearCache?.();
+    this.content?.clearCache?.();
   }
 }
 

@@ -162,6 +162,19 @@ test.each([
   expect(placeOf(portlet)).toEqual([10, 20, 300, 200, "176px"]);
 });
 
+test("on a page that is lower than its section a unit shows as a whole, and the server hears of the section", () => {
+  page.zorvApp.getContentDimensions = () => ({ h: 300, w: 500 });
+  const portlet: DocResizablePortlet = show(build(101, {}));
+  portlet.onmaximize();
+  const { Height } = sent[0].format.FormattingSize;
+  sent.shift().callbacks.success({});
+  expect([Height, placeOf(portlet)]).toEqual(["4", [0, 0, 500, 300, "276px"]]);
+  // So it does in a layout that comes anew.
+  const whole = { ...fmts(), left: "0px", top: "0px", width: "500px", height: "400px" };
+  const { height, p_fmts } = build(101, { ds: 2, fmts: whole }).defn.fmts;
+  expect([height, p_fmts.height]).toEqual(["276px", "300px"]);
+});
+
 test("a refused change leaves no trace in what is rendered next", () => {
   const portlet: DocResizablePortlet = show(build(101, {}));
   const before = JSON.stringify(portlet.defn.fmts);
