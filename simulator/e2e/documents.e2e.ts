@@ -173,7 +173,10 @@ test("a graph makes room for its grid, and maps tell of their places", async () 
 test("a map's markers fill a window, or a layout of their own, and the page goes on", async () => {
   await open("Maps and graphs");
   const view = "Object.values(zorvquib.all).find(({ showLayout }) => showLayout)";
-  for (const key of ["L3", "L4"]) {
+  for (const [key, close] of [
+    ["L3", () => fingers.tap(100, 20)],
+    ["L4", () => phone.page.locator("#back").click()],
+  ] as const) {
     await phone.web.evaluate(`${view}.showLayout({ k: "${key}" })`);
     for (const [city, people] of [
       ["Juneau, Alaska", "741,894"],
@@ -182,7 +185,7 @@ test("a map's markers fill a window, or a layout of their own, and the page goes
       await tap(`[title="${city}"]`);
       await expect.poll(text).toContain(people);
     }
-    await fingers.tap(100, 20);
+    await close();
     await expect.poll(text).not.toContain("1,428,557");
     expect(await phone.web.evaluate(`${view}.model.getCurrentLayoutKey()`)).toBe(key);
   }

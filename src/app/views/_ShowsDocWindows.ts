@@ -1,6 +1,6 @@
 /** Shows the information windows of a document: beside their anchors on a tablet, over the whole page on a phone. */
 import { mobileApp } from "../../core/bridges";
-import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { type Class, defineMixin, isDescendant, type Mixed } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import { all } from "../../core/registry";
 import type { _IsRwDocument } from "../../documents/_IsRwDocument";
@@ -25,13 +25,15 @@ export const _ShowsDocWindows = defineMixin(
         this.controller?.generateActionToolbar?.();
       }
 
-      /** Closes the window that lies on top, unless a menu holds it. Answers whether there was one. */
+      /** Closes the window that lies on top, unless a menu holds it, or else that of a map's marker. Answers whether there was one. */
       closeTopInfoWindow(): boolean {
         const isOpen = (window: DocInfoWindow) => window.visible && !window.destroyed && !window.isAutoCloseLocked();
         // One that was opened in another one holds it until then.
         const top = Object.values(this.ifwMap).filter(isOpen).at(-1);
-        top?.close();
-        return !!top;
+        const map = !top && Object.values(all).find((one) => one.openedInfoWindow && isDescendant(this, one));
+        if (map) map.closeInfoWindow();
+        else top?.close();
+        return !!(top ?? map);
       }
 
       closeInfoWindows(): void {
