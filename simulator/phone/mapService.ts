@@ -35,6 +35,13 @@ class LatLngBounds {
   }
 }
 
+class Size {
+  constructor(
+    readonly width: number,
+    readonly height: number,
+  ) {}
+}
+
 let land = "";
 /** The land in degrees, north up. */
 const landPath = () =>
@@ -60,7 +67,10 @@ class ServiceMap {
     [1, -1].forEach((step, at) => {
       (node.children[at + 2] as HTMLElement).onclick = () => this.setZoom(this.zoom + step);
     });
-    this.pane.onpointerdown = (event) => this.pane.setPointerCapture(event.pointerId);
+    this.pane.onpointerdown = ({ target, pointerId }) => {
+      // What stands on the map hears clicks.
+      if (target === this.pane) this.pane.setPointerCapture(pointerId);
+    };
     this.pane.onpointermove = ({ buttons, movementX, movementY }) => {
       if (!buttons) return;
       const { center, degree } = this;
@@ -163,6 +173,8 @@ class Standing extends OverlayView {
 }
 
 class Marker extends Standing {
+  icon: string | { url: string; scaledSize?: Size } = "/pictures/pin.svg";
+
   constructor(options: object) {
     super();
     Object.assign(this, options);
@@ -170,11 +182,23 @@ class Marker extends Standing {
 
   getPosition = () => this.position;
 
+  /** A picture is as large as its file says, unless a size is given. */
+  setIcon(icon: Marker["icon"]): void {
+    this.icon = icon;
+    if (this.node) this.showIcon(this.node as HTMLImageElement);
+  }
+
+  private showIcon(pin: HTMLImageElement): void {
+    const { url, scaledSize } = typeof this.icon === "string" ? { url: this.icon, scaledSize: undefined } : this.icon;
+    pin.src = url;
+    Object.assign(pin.style, { width: `${scaledSize?.width}px`, height: `${scaledSize?.height}px` });
+  }
+
   makeNode(): HTMLElement {
-    const pin = document.createElement("div");
+    const pin = document.createElement("img");
     pin.title = this.title;
-    pin.style.cssText =
-      "position:absolute;width:1.25rem;height:1.25rem;border:0.1875rem solid #fff;border-radius:50% 50% 50% 0;background:#c0392b;cursor:pointer";
+    pin.style.cssText = "position:absolute;max-width:none;cursor:pointer";
+    this.showIcon(pin);
     pin.onclick = () => event.trigger(this, "click");
     return pin;
   }
@@ -216,7 +240,7 @@ const MapTypeId = { ROADMAP: "roadmap", SATELLITE: "satellite", HYBRID: "hybrid"
 
 export const mapService = {
   maps: {
-    ...{ Map: ServiceMap, LatLng, LatLngBounds, Marker, OverlayView, InfoWindow, event },
+    ...{ Map: ServiceMap, LatLng, LatLngBounds, Size, Marker, OverlayView, InfoWindow, event },
     ...{ MapTypeId, ControlPosition: {}, MapTypeControlStyle: {}, NavigationControlStyle: {}, ZoomControlStyle: {} },
   },
 };

@@ -94,12 +94,12 @@ const cityWindow: AuthoredUnit = {
   units: [{ k: "city-panel", t: T.PANEL, defn: { l: true }, units: [facts("city-facts", 0)] }],
 };
 
-/** Each marker opens a layout of its own. */
+/** Each pin opens a layout of its own. */
 const leadingMap: SampleReport = {
   ...cityMap,
   k: "leading",
   title: "Capitals and their states",
-  vp: { ...cityMap.vp, dl: "1", lyt: "L5" },
+  vp: { ...cityMap.vp, mtp: "1", mstyl: "pictures/pin.svg", dl: "1", lyt: "L5" },
 };
 
 const { imagelayout } = imageLayouts;

@@ -1,5 +1,6 @@
 /** A map in the page, drawn by an outside map service, whose script the page has when it is configured. */
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
@@ -28,6 +29,19 @@ const [POLL, GIVE_UP] = [30, 300];
 const [FAR, NEAR, CLOSE] = [2, 20, 15];
 /** A threshold's picture, and its colour. */
 const [PICTURE, COLOR] = [4, 2];
+
+/** Address → the picture, once it is there. */
+const pictures = new Map<string, Promise<HTMLImageElement>>();
+
+function load(address: string): Promise<HTMLImageElement> {
+  let loaded = pictures.get(address);
+  if (!loaded) {
+    const picture = new Image();
+    picture.src = address;
+    pictures.set(address, (loaded = picture.decode().then(() => picture)));
+  }
+  return loaded;
+}
 
 /** A round element on the map. The class can only be made once the service is there. */
 function newBubbleClass(): any {
@@ -263,13 +277,27 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   private newIcon(place: Place, metric: number): any {
     const cell = this.cellOf(place.row, metric);
     const isPicture = this.attrThresholds && Number(cell?.ts) === PICTURE;
-    return new (service().Marker)({
+    const icon = isPicture ? this.getImage(cell.v) : `../${this.mstyl}`;
+    const marker = new (service().Marker)({
       position: this.positionOf(place),
       title: place.name,
       _ix: place.row,
-      icon: isPicture ? this.getImage(cell.v) : `../${this.mstyl}`,
+      icon,
       zIndex: place.row,
     });
+    load(icon).then(
+      (picture) => this.enlarge(marker, picture),
+      () => undefined,
+    );
+    return marker;
+  }
+
+  /** The service shows a picture dot by dot, on a dense screen too small for a finger. */
+  private enlarge(marker: any, { src: url, naturalWidth, naturalHeight }: HTMLImageElement): void {
+    if (!this.hasRendered) return;
+    const zoom = Number.parseFloat(getComputedStyle(this.map).getPropertyValue("--zoom")) || plainPixel();
+    if (zoom !== 1)
+      marker.setIcon({ url, scaledSize: new (service().Size)(naturalWidth * zoom, naturalHeight * zoom) });
   }
 
   getMetricBubble(place: Place, metric: number): any {

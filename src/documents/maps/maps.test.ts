@@ -71,6 +71,7 @@ function giveService() {
       LatLngBounds,
       Marker: Shown,
       OverlayView: Shown,
+      Size: Shown,
       InfoWindow,
       event,
     },
@@ -155,4 +156,19 @@ it("without the service, or without places, the map says so", () => {
   const data = newData();
   data.vp = {};
   expect(show(PageReportMap, data).errorMsg.domNode!.textContent).toContain("Not enough data to display map.");
+});
+
+it("pins are as large on a dense screen", async () => {
+  giveService();
+  const { documentElement } = document;
+  documentElement.style.setProperty("--zoom", "3");
+  const data = newData();
+  const pin = `${location.origin}/simulator/pictures/pin.svg`;
+  data.gvs.items[0].items[0] = { v: pin, ts: 4 };
+  data.vp.mtp = "1";
+  const [marker] = show(PageReportMap, data).getMarkers(0);
+  marker.setIcon = vi.fn();
+  expect(marker.icon).toBe(pin);
+  await expect.poll(() => marker.setIcon.mock.calls).toEqual([[{ url: pin, scaledSize: { args: [72, 96] } }]]);
+  documentElement.style.removeProperty("--zoom");
 });

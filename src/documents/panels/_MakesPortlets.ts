@@ -5,6 +5,7 @@ import { EnumRWUnitType, SELECTOR_STYLES, type UnitNode } from "../../models/doc
 import { elementHelper } from "../../models/elementIds";
 import { ToolBar } from "../../ui/menus/ToolBar";
 import { docModelOf } from "../../vis/util/gridFacts";
+import type { BuildConfig } from "../../widgets/_HasBuilder";
 import { Box } from "../../widgets/boxes";
 import { isTouchApp } from "../../widgets/template";
 import { TTL_SRC_PANEL } from "./_IsPanelStack";
@@ -64,19 +65,21 @@ function endsOfStack({ defn = {}, ...node }: UnitNode): Ends {
 
 export const _MakesPortlets = defineMixin(
   "zorvquib.rw._MakesPortlets",
-  <S extends Class<{ createPortlet(type: number, node: UnitNode, widget: any): any }>>(Super: S) =>
+  <S extends Class<{ createPortlet(type: number, node: UnitNode, widget: any, config?: BuildConfig): any }>>(
+    Super: S,
+  ) =>
     class extends Super {
       /** A toolbar for the export of a unit's data: its style class and its configuration. */
       getPortletExportGridToolbar(_widget: any): { css: string; node: Props } | undefined {
         return undefined;
       }
 
-      override createPortlet(type: number, node: UnitNode, widget: any): any {
+      override createPortlet(type: number, node: UnitNode, widget: any, config?: BuildConfig): any {
         const { defn = {} } = node;
         if (type === PANELSTACK && defn.ifw) {
           const title = this.titleOf(node, widget);
-          // On a phone the window fills the screen and shows the title itself.
-          if (!page.zorvApp?.isTablet?.()) return Object.assign(widget, { title });
+          // On a phone the window fills the screen and shows the title itself, unless it belongs to a map's marker.
+          if (!page.zorvApp?.isTablet?.() && !config?.["isAtMarker"]) return Object.assign(widget, { title });
           defn["ttl"] = title;
         }
         return this.wrap(type, node, widget);

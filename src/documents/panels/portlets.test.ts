@@ -57,10 +57,10 @@ const model: any = {
 const ttl = { height: "24px", "background-color": "#000000" };
 const fmts = () => ({ left: "10px", top: "20px", width: "300px", height: "200px", "z-index": "2", ttl });
 
-function build(type: number, defn: Props, data: Props = {}, more: Props = {}): any {
+function build(type: number, defn: Props, data: Props = {}, more: Props = {}, config?: Props): any {
   const node = { k: "U", id: "", defn: { t: type, ttl: "Sales", fmts: fmts(), ...defn }, data };
   const unit = new PanelUnit({ k: "U", defn: node.defn, node, model, ...more });
-  return new Builder().createPortlet(type, node as any, unit);
+  return new Builder().createPortlet(type, node as any, unit, config);
 }
 function show(portlet: any): any {
   const section: any = new Section({ placeholder: document.body.appendChild(document.createElement("i")) });
@@ -113,6 +113,9 @@ test("on a phone an information window shows the title itself", () => {
   page.zorvApp.isTablet = () => false;
   const unit = build(8, defn, { selKey: "p" }, { titleSrc: 0 });
   expect([unit.title, unit.scriptClass]).toEqual(["Panel", "test.PanelUnit"]);
+  // At a map's marker it is small.
+  const small = build(8, defn, { selKey: "p" }, { titleSrc: 0 }, { isAtMarker: true });
+  expect([small.title, small.scriptClass]).toEqual(["Panel", "zorvquib.DocPortlet"]);
 });
 
 test("a selector's title tells how many elements are chosen", () => {

@@ -1,6 +1,6 @@
 /** What opens at the markers of a map in a document: a panel stack, or a layout of its own. */
 
-import { mix, scriptClass } from "../../../core/classes";
+import { mix, type Props, scriptClass } from "../../../core/classes";
 import type { UnitNode } from "../../../models/document";
 import { _HasBuilder } from "../../../widgets/_HasBuilder";
 import { _HasLayout } from "../../../widgets/_HasLayout";
@@ -25,6 +25,12 @@ export class PanelStackWindow extends mix(Container, _HasBuilder, _HasLayout) {
     infoNode: slot(0),
     containerNode: slot(0),
   };
+
+  override init(props?: Props): void {
+    // It is small on phones too: the panel stack shows its title.
+    this.buildConfig = { isAtMarker: true };
+    super.init(props);
+  }
 
   /** The panel stack alone, in the window's corner. The selection has brought it. */
   override getChildren(): UnitNode[] {
