@@ -81,7 +81,7 @@ export class ResultSetDocumentModel extends ViewerDocModel {
     this.txrcd = undefined;
     Object.assign(this, answer, { id, prompts });
     if (answer.data) {
-      this.choices.forget();
+      this.beginRows();
       delete this.dataCache;
       delete this.infoWinByKey;
       delete this.infoWindows;

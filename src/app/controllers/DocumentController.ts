@@ -2,10 +2,10 @@ import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { publisher } from "../../core/publisher";
-import type { AnyMap } from "../../core/root";
+import { type AnyMap, zorvquib } from "../../core/root";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
-import { type RequestCallbacks, type RequestConfig, wrapCallbacks } from "../../host/request";
+import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, GridFetch } from "../../models/document";
 import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { EnumMenuOptions } from "../EnumMenuOptions";
@@ -110,11 +110,20 @@ export class DocumentController extends mix(
   }
 
   protected override keepPage(answer: unknown, show: (data: unknown) => void): void {
-    const { view } = this;
+    const { view, model } = this;
     const shown = view.getCurrentView()?.k;
     show(answer);
-    const layout = this.isCurrent() && view.getSupportedLayouts().find(({ k }: { k: string }) => k === shown);
-    if (layout) view.showLayout(layout);
+    const showLayout = () => {
+      const layout = this.isCurrent() && view.getSupportedLayouts().find(({ k }: { k: string }) => k === shown);
+      if (layout) view.showLayout(layout);
+    };
+    const tell = (error?: ServerError) => {
+      if (error) error.handledError = true;
+      if (this.isCurrent()) {
+        zorvquib.alert("The latest version of the document shows without what you had chosen. Please choose again.");
+      }
+    };
+    if (!model.chooseAgain({ failure: tell, canceled: tell, complete: showLayout })) showLayout();
   }
 
   override refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {

@@ -49,8 +49,8 @@ export const _KeepsUpToDate = defineMixin(
       }
 
       invalidClientCache(): void {
-        if (!page.zorvApp.useBinaryFormat) return;
-        mobileApp()?.removeLiveCache(this.pid!, this.getCacheInfo()?.cid);
+        const cid = this.getCacheInfo()?.cid;
+        if (page.zorvApp.useBinaryFormat && cid) mobileApp()?.removeLiveCache(this.pid!, cid);
       }
 
       /** Has the server send the results again. */
@@ -68,7 +68,9 @@ export const _KeepsUpToDate = defineMixin(
           return;
         }
         this.invalidClientCache();
-        this.executeAgain({}, { success: (answer) => this.takeData(answer) }, { refresh: true });
+        // Who counts the goods of a supplier goes on with them.
+        const success = (answer: unknown) => this.keepPage(answer, (data) => this.takeData(data));
+        this.executeAgain({}, { success }, { refresh: true });
       }
 
       /** Replaces the results by newer ones, if there are any. `done` runs unless the user has to do something first. */

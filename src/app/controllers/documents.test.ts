@@ -3,6 +3,7 @@ import "../../grid/edit/controls/allControls";
 import "../../grid/edit/document/_IsEditableTextfield";
 import { describe, expect, it, vi } from "vitest";
 import { zorvquib } from "../../core/root";
+import { childrenOf, findParent } from "../../models/doc/tree";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import type { DocumentController } from "./DocumentController";
 import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
@@ -284,4 +285,36 @@ it("refreshes itself while it is on the screen", async () => {
   phone.app.goBack();
   await phone.settle(35_000);
   expect(check.mock.calls.length).toBeGreaterThan(before);
+});
+
+it("a newer version keeps the layout and what was chosen in selectors, or people are told", async () => {
+  phone = await startApp({ tp: 1 });
+  root().jumpTo({ did: "world", st: 14081 });
+  await phone.settle();
+  const document: any = current();
+  const { model, view } = document;
+  const region = { ck: "L2\u001Echoose-region\u001Echoose-region", tks: "grid-countries", include: true };
+  const choose = async (ctlKey: string) => {
+    model.slice({ type: 2, ...region, ctlKey, eid: "hEurope;region" });
+    await phone.settle();
+  };
+  const update = async () => {
+    document.checkCache();
+    await phone.settle();
+    const dataOf = (key: string): any =>
+      childrenOf(findParent(model.getLayoutDataNode("L2"), key))!.find(({ k }) => k === key);
+    const { ces } = dataOf("choose-region");
+    return [view.getCurrentView().k, ces.map(({ n }: any) => n), dataOf("grid-countries").gvs.items.length];
+  };
+  document.onLayoutChange(1);
+  await phone.settle();
+  await choose("choose-region");
+  phone.server.server.settings.version = "newer";
+  const europe = ["L2", ["Europe"], 19];
+  expect([await update(), await update()]).toEqual([europe, europe]);
+  expect(messages()).toEqual([]);
+  // The author has taken that selector out of the newer version.
+  model.choices.take([{ act: "setSelectorElements", ctlKey: "gone" }], "L2", () => undefined);
+  expect(await update()).toEqual(["L2", ["(All)"], 62]);
+  expect(messages()).toEqual([expect.stringContaining("without what you had chosen")]);
 });

@@ -74,9 +74,10 @@ export class Choices {
     return this.numbers.get(text)!;
   }
 
-  /** Another document has taken the place of this one, in which nothing is chosen. */
-  forget(): void {
-    this.made.clear();
+  /** What selectors have chosen, to be chosen again in a newer version of the document. */
+  getSelections(): ManipulationAction[] {
+    const actions = Array.from(this.made.values(), ({ action }) => action);
+    return actions.filter(({ act }) => KINDS[act] === "selection" || KINDS[act] === "sign");
   }
 
   private add(key: string, action: ManipulationAction, targets: ReadonlySet<string>): void {

@@ -1,11 +1,11 @@
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
-import type { RequestCallbacks, ServerError } from "../../host/request";
+import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer } from "../document";
 import { unionKeys } from "../elementIds";
 import { Choices } from "./Choices";
 import { DocSlices } from "./DocSlices";
-import type { ManipulationAction } from "./service";
+import { type ManipulationAction, progressConfig } from "./service";
 
 /** A change on its way out: what is sent, and what runs at its end before the callbacks of who asked for it. */
 export interface PreparedChange {
@@ -46,6 +46,8 @@ export abstract class DocChoices extends DocSlices {
   private lastState = -1;
   private made: ManipulationAction[] = [];
   declare private waiting: Waiting[];
+  /** What was chosen in the version before this one. */
+  private formerChoices?: Choices;
 
   override init(props?: Props): void {
     this.waiting = [];
@@ -72,7 +74,7 @@ export abstract class DocChoices extends DocSlices {
     const wayBack = this.isLost && !this.underWay ? this.findWayBack() : [];
     if (!changesRows && !wayBack.length) return { actions: [...actions], callbacks: {} };
 
-    const { isAtRows: isFirst, losses } = this;
+    const { isAtRows: isFirst, losses, choices } = this;
     this.underWay++;
     if (isFirst) {
       this.leaveRows();
@@ -83,6 +85,7 @@ export abstract class DocChoices extends DocSlices {
     const isOnline = mobileApp()?.isOnline() !== false;
     const lose = (error?: ServerError) => {
       this.underWay--;
+      if (choices !== this.choices) return;
       // What the server itself refuses it hasn't done, and a state that it can't go back to is of no use.
       const isRefused = !!Number(error?.code);
       if (isRefused) this.isLost &&= !wayBack.length;
@@ -99,6 +102,7 @@ export abstract class DocChoices extends DocSlices {
         return;
       }
       this.underWay--;
+      if (choices !== this.choices) return;
       if (wayBack.length && losses === this.losses) this.isLost = false;
       this.made.push(...actions);
       this.takeChoices(actions);
@@ -106,6 +110,28 @@ export abstract class DocChoices extends DocSlices {
       this.goOn();
     };
     return { actions: [...wayBack, ...actions], callbacks: { success, failure: lose, canceled: () => lose() } };
+  }
+
+  /** Another document, or another version of it, has taken the place of this one: nothing is chosen in it. */
+  protected beginRows(): void {
+    this.formerChoices = this.choices;
+    this.choices = new Choices();
+    this.isLost = false;
+  }
+
+  /** Chooses what was chosen in the version before. Answers whether there is a request for it. */
+  chooseAgain(callbacks: RequestCallbacks): boolean {
+    const actions = this.formerChoices?.getSelections() ?? [];
+    this.formerChoices = undefined;
+    if (!actions.length) return false;
+    const whole = { disablePU: true, suppressIW: true };
+    const [first, ...others] = actions.map((action) => ({ ...action, usePartialUpdate: "0" }));
+    this.needService().submitUpdates(
+      [{ ...first!, disablePU: true }, ...others],
+      wrapCallbacks(this.getSliceCallback(whole), callbacks),
+      { config: progressConfig(), params: { disablePU: true } },
+    );
+    return true;
   }
 
   /** Does the work when the server is at the rows that the page shows, which is nearly always at once. */
