@@ -88,6 +88,28 @@ test.each<[what: string, defn: UnitDefinition, taps: number[], sent: object]>([
   expect(slices.at(-1)).toMatchObject({ src: "S", ctlKey: "C", ck: joined("L1", "S", "C"), tks: "W1", ...sent });
 });
 
+test.each([STYLE.PULLDOWN, STYLE.LIST, STYLE.LINK])(
+  "style %i strikes through what it leaves out, and nothing else",
+  (style) => {
+    const struck = ({ domNode }: DocSelector) =>
+      [...domNode!.querySelectorAll(".item, .zorvquib-ui-Pulldown-text")]
+        .filter((node) => getComputedStyle(node).textDecorationLine === "line-through")
+        .map(({ textContent }) => textContent);
+    const elms = [ALL, ...elements(3)];
+    for (const [defn, ces, expected] of [
+      [{}, [elms[1]!], []],
+      [{ include: false }, [elms[1]!], ["E0"]],
+      [{ include: false }, [ALL], []],
+      [{ include: false, multi: true }, [ALL], []],
+      [{ include: false, multi: true }, [elms[2]!], ["E1"]],
+    ] as const) {
+      const selector = make({ style, showall: true, ...defn }, { elms, ces: [...ces] });
+      expect(struck(selector)).toEqual(expected);
+      if (style === STYLE.PULLDOWN) expect(selector.domNode.textContent).toContain(ces[0]!.n);
+    }
+  },
+);
+
 test("selectors of one definition follow each other, and nothing is sent back", () => {
   const data = () => ({ elms: [ALL, ...elements(3)], ces: [ALL] });
   const first = make({ ...list, showall: true }, data());

@@ -10,6 +10,8 @@ import type { Indices } from "../ui/lists/_ListSelections";
 import { SimpleList } from "../ui/lists/SimpleList";
 import { MultiSelectPulldown } from "../ui/pulldowns/MultiSelectPulldown";
 import { Pulldown } from "../ui/pulldowns/Pulldown";
+import type { MarkupMethods } from "../widgets/_HasMarkup";
+import { css } from "../widgets/css";
 import { dom } from "../widgets/dom";
 import type { Widget } from "../widgets/Widget";
 import { findAll, indicesOf, isAll, styleOf } from "./choice";
@@ -58,6 +60,14 @@ interface ChoiceControl extends Widget {
 @scriptClass("zorvquib.ListDocSelector")
 export class ListDocSelector extends DocSelector {
   declare content?: ChoiceControl;
+  /** None of the elements is chosen by itself. */
+  isWhole = false;
+  override markupMethods: MarkupMethods = {
+    ...DocSelector.prototype.markupMethods,
+    onisWholeChange(this: ListDocSelector) {
+      css.toggleClass(this.domNode, "whole", this.isWhole);
+    },
+  };
 
   override update(node: any): boolean {
     this.takeAllOut(node);
@@ -141,6 +151,8 @@ export class ListDocSelector extends DocSelector {
 
   private showChosen(control: any = this.content): void {
     const chosen = Object.keys(this.selIdx).map(Number);
+    const all = findAll(this.node!.data.elms);
+    this.set("isWhole", !chosen.length || chosen.includes(all));
     if (control instanceof Pulldown) {
       // New items are the way to choose none.
       if (control.selectedIndex === (chosen.length === 1 ? chosen[0] : undefined)) return;

@@ -88,6 +88,12 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     return "";
   }
 
+  /** Whether what lies between the handles is left out. Nobody wants to leave out all: the whole track leaves out nothing. */
+  leavesOut(): boolean {
+    const isWhole = this.hasRange && Math.round(this.from) <= 0 && Math.round(this.to) >= this.span;
+    return !this.include && !isWhole;
+  }
+
   /** The user has moved a handle to another place. */
   placed(): void {}
 
@@ -114,11 +120,11 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
 
   /** Shares of the track, so that a track that is hidden or changes its size needs no measuring. */
   showPlaces(): void {
-    const { domNode, from, hasRange, span, include } = this;
+    const { domNode, from, hasRange, span } = this;
     if (!domNode) return;
     const to = hasRange ? this.to : from;
     css.toggleClass(domNode, "range", hasRange);
-    css.toggleClass(domNode, "exclude", !include);
+    css.toggleClass(domNode, "exclude", this.leavesOut());
     domNode.style.setProperty("--from", `${Math.min(from, to) / span}`);
     domNode.style.setProperty("--to", `${Math.max(from, to) / span}`);
     this.fromNode.style.setProperty("--at", `${from / span}`);

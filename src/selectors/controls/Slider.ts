@@ -1,5 +1,6 @@
 /** The elements along a track: one handle chooses one of them, two choose those that they enclose, or all others. */
 import { mix, scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
 import { _ListSelections } from "../../ui/lists/_ListSelections";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { elementName } from "./elementName";
@@ -46,6 +47,7 @@ export class Slider extends mix(MobileSliderSelector, _ListSelections) {
   }
 
   override getSummary(): string {
+    if (!this.include && !this.leavesOut()) return desc(2058, "All");
     const last = this.items.length - 1;
     const first = Math.min(Math.round(this.from), last);
     const end = this.multiSelect ? Math.min(Math.round(this.to) - 1, last) : first;
@@ -55,7 +57,8 @@ export class Slider extends mix(MobileSliderSelector, _ListSelections) {
   }
 
   override placed(): void {
-    const count = this.multiSelect ? this.to - this.from : 1;
+    const isNothing = !this.include && !this.leavesOut();
+    const count = isNothing ? 0 : this.multiSelect ? this.to - this.from : 1;
     this.select(Array.from({ length: count }, (_, n) => this.from + n));
   }
 

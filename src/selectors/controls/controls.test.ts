@@ -122,6 +122,15 @@ test("handles choose a run of elements; the range moves as a whole, and by a tap
   slider.set("include", false);
   await drag(slider.rangeNode, -90);
   expect(chosen(slider)).toEqual([7]);
+  // Where it began, nothing is left out.
+  slider.set("selectedIndices", {});
+  for (const [by, left, summary] of [
+    [60, [2, 3, 4, 5, 6, 7, 8, 9], "Element 2 - Element 9"],
+    [-60, [], expect.stringContaining("All")],
+  ] as const) {
+    await drag(slider.fromNode, by);
+    expect([chosen(slider), slider.getSummary()]).toEqual([left, summary]);
+  }
 });
 
 test("handles that lie on each other part whichever way the finger goes", async () => {

@@ -75,8 +75,8 @@ export class MultiSelectPulldown extends mix(PopupButton, _IsPulldown) {
   }
 
   private namesOf(indices: Indices): string {
-    const special = [this.allIdx, this.noneIdx].find((index) => indices[index]);
-    const chosen = special === undefined ? this.items.filter((_, index) => indices[index]) : [this.items[special]];
-    return chosen.map(({ n }) => n).join(", ");
+    const { items, allIdx, noneIdx } = this;
+    const chosen = indices[allIdx] ? [items[allIdx]] : items.filter((_, index) => indices[index] && index !== noneIdx);
+    return (chosen.length ? chosen : items.slice(noneIdx, noneIdx + 1)).map(({ n }) => n).join(", ");
   }
 }
