@@ -173,6 +173,14 @@ export class ListDocSelector extends DocSelector {
     return result;
   }
 
+  /** A new list begins where something is chosen. */
+  override afterRender(): void {
+    super.afterRender();
+    const { content, selIdx } = this;
+    const [first] = Object.keys(selIdx);
+    if (first && content instanceof SimpleList) content.showItem(Number(first));
+  }
+
   /** The panel stack itself may come later, or have gone on to another panel before this selector was there. */
   private followPanels(): void {
     const stack = this.model?.getLayoutUnitDefn(this.tks, this.node!.defn!._lkz);

@@ -1,7 +1,10 @@
 /** A panel for a finger: it lies on the strip of its stack, grows with its units and scrolls them. */
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { publish } from "../../core/root";
 import { page } from "../../host/page";
+import { typeOf } from "../../models/doc/tree";
+import { EnumRWUnitType, type UnitNode } from "../../models/document";
 import type { Point } from "../../widgets/dom";
 import type { FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
@@ -11,6 +14,11 @@ import { _CanGrowOrShrink } from "../_CanGrowOrShrink";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { scrollOverflow } from "../scrollRanges";
 import { DocPanel } from "./DocPanel";
+
+const { QUIBVISUALIZATION, GRID, GRAPH } = EnumRWUnitType;
+const FITTING = new Set<number>([QUIBVISUALIZATION, GRID, GRAPH]);
+/** Height of the dots, in plain pixels. */
+const DOTS = 24;
 
 @scriptClass("zorvquib.android.AndroidDocPanel")
 export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestures, _HasTouchScroller) {
@@ -36,6 +44,21 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
     Object.assign(this.domNode.style, { left: `${left}px`, height: `${height}px`, width: `${width}px` });
     if (this._isFP()) this.afterStacking();
     else this.updateScroller();
+  }
+
+  /** What fits itself to any size ends above the dots of the stack. */
+  override getChildren(skipsCache = false): UnitNode[] {
+    const nodes = super.getChildren(skipsCache);
+    const { parent, parentSize } = this;
+    if (!parent?.defn?.dk || !parentSize.height || this.isInInfoWindow) return nodes;
+    const bottom = parentSize.height - DOTS * Math.max(this.model.getZoomFactor(), plainPixel());
+    for (const { defn } of nodes) {
+      const room = bottom - (pixelsOf(defn?.fmts?.top) || 0);
+      if (FITTING.has(typeOf(defn)) && room > 0 && pixelsOf(defn!.fmts!.height) > room) {
+        defn!.fmts!.height = `${room}px`;
+      }
+    }
+    return nodes;
   }
 
   override postBuildRendering(): boolean | void {

@@ -150,6 +150,20 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
     this._scroller?.scrollTo(0, this.getItemOffset(index), duration);
   }
 
+  /** Scrolls as far as it takes to see the whole item. */
+  showItem(index: number): void {
+    const scroller = this._scroller;
+    if (!scroller?.canScroll()) return;
+    this.renderTo(index);
+    const item = this._getItemNode(index)?.getBoundingClientRect();
+    const view = this.domNode!.getBoundingClientRect();
+    if (!item) return;
+    const { x, y } = this.getScrollPos();
+    const right = Math.max(item.right - view.right, 0) + Math.min(item.left - view.left, 0);
+    const down = Math.max(item.bottom - view.bottom, 0) + Math.min(item.top - view.top, 0);
+    if (right || down) scroller.scrollTo(x + right, y + down);
+  }
+
   getItemsContainerHeight(): number {
     if (this.hasEvenRows && this.rowHeight > 0) return this.rowHeight * this.items.length;
     const height = this.itemsContainerNode?.offsetHeight ?? 0;
