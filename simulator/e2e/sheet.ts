@@ -128,7 +128,8 @@ export async function lookAt([x, y]: readonly [x: boolean, y: boolean]): Promise
     const image = td.querySelector("img");
     const address = image?.src ?? /url\("([^"]+)/.exec(td.style.backgroundImage)?.[1];
     const text = (td.textContent ?? "").trim() || address?.split("/").at(-1);
-    range.selectNodeContents(image ?? td);
+    if (image) range.selectNode(image);
+    else range.selectNodeContents(td);
     const box = text && (image || !address) ? range.getBoundingClientRect() : { left, top, right, bottom };
     const [middle, center] = [(box.left + box.right) / 2, (box.top + box.bottom) / 2];
     const isSeen = (...point: [number, number]) => td.contains(document.elementFromPoint(...point));
