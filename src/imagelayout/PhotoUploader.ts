@@ -90,7 +90,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (rows.size() < 3 && !columns.size()) return this.refuse("Incorrect grid template structure!");
     if (reader.getTotalRows() < MOST) return this.refuse(`At least ${MOST} rows required!`);
     this.cellInfo = this.findCells();
-    this.noteWaiting();
+    this.noteEarlier();
     const { taken } = this;
     // A transaction that has ended makes room, unless the rows go on showing its photos.
     taken.photos = taken.photos.filter((photo) => !photo.isSettled || this.shows(photo));
@@ -144,13 +144,15 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return string.decodeHtmlString(this.getDataParser().getRowHeaders(row).getHeader(0)?.getName() ?? "");
   }
 
-  /** A transaction that waits was opened again: its photos keep their rows. */
-  private noteWaiting(): void {
-    if (!this.txModel?.txrcd) return;
+  /** Photos that came with the document keep their rows: those of a transaction that waits, and those submitted earlier. */
+  private noteEarlier(): void {
+    const isWaiting = !!this.txModel?.txrcd;
     const reader = this.getDataParser();
     for (let row = 0; row < MOST; row++) {
       const mark = reader.getMetricValue(row, 0);
-      if (Number(mark.getRawValue() ?? mark.getValue()) === MARKED) this.taken.note(row, this.addressIn(row));
+      if (Number(mark.getRawValue() ?? mark.getValue()) !== MARKED) continue;
+      const address = this.addressIn(row);
+      if (address || isWaiting) this.taken.note(row, address);
     }
   }
 
@@ -194,7 +196,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     // A document that was fetched anew may not have rendered its uploader yet.
     if (!this.updated) this.update();
     this.cellInfo ??= this.findCells();
-    this.noteWaiting();
+    this.noteEarlier();
     const photo = taken.add(address, companion);
     this.added.push(photo);
     if (this.previewNode) this.previewNode.src = address;

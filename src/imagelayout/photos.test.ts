@@ -77,11 +77,11 @@ it("each photo fills its own row, also after the phone was turned", () => {
 });
 
 /**
- * A document with one unit for photos. It can be fetched anew, submitted and closed. `waiting` photos belong to a
- * transaction that it was opened with.
+ * A document with one unit for photos. It can be fetched anew, submitted and closed. `earlier` photos came with it: they
+ * were submitted, or belong to a waiting transaction that it was opened with.
  */
-function openDocument(waiting = 0) {
-  const model = new DocModel({ defn: {}, data: {}, ...(waiting && { txrcd: { pending: true, timestamp: 1 } }) });
+function openDocument(earlier = 0, isWaiting = false) {
+  const model = new DocModel({ defn: {}, data: {}, ...(isWaiting && { txrcd: { pending: true, timestamp: 1 } }) });
   const rows = new Set<number>();
   const controller = {
     did: "document",
@@ -93,7 +93,7 @@ function openDocument(waiting = 0) {
   let uploader: PhotoUploader;
   const build = () => {
     const data = { ...dataOf(10, "A", "B", "C"), sid: 1 };
-    for (const { items } of data.gvs.items.slice(0, waiting)) items[0].rv = "1";
+    for (const { items } of data.gvs.items.slice(0, earlier)) items[0].rv = "1";
     uploader = new PhotoUploader({ id: "uploader", k: "K", width: 100, height: 50, controller, node: { data } });
     uploader.setModel({ docModel: model });
     uploader.update();
@@ -166,8 +166,11 @@ it("photos outlive their uploader, and each has a row of its own", () => {
   close();
 });
 
-it("a photo goes behind those of the waiting transaction that was opened again, also before its unit is in view", () => {
-  const { rows, count, ask, bring, turn, submit, answer, close } = openDocument(2);
+it.each([
+  ["submitted earlier", false],
+  ["of the waiting transaction that was opened again", true],
+])("a photo goes behind those %s, also before its unit is in view", (_, isWaiting) => {
+  const { rows, count, ask, bring, turn, submit, answer, close } = openDocument(2, isWaiting);
   expect(count()).toBe(2);
   ask();
   bring();
