@@ -102,10 +102,10 @@ export const sharedReports = folder(
   { ...DOCUMENT, did: "gridGroups", n: "Thresholds and bands", desc: "Countries in 2005" },
 );
 
-/** What the user gets regularly. */
-export const subscriptions = [
+/** What the user gets regularly: of this project, or of its copy. */
+export const subscriptions: (ProjectObject & { sub_id: string; unread?: boolean; copy?: boolean })[] = [
   { ...REPORT, did: "plain", n: "Countries, every Monday", sub_id: "subscription-1", unread: true },
-  { ...DOCUMENT, did: "regions", n: "Regions, every month", sub_id: "subscription-2" },
+  { ...DOCUMENT, did: "regions", n: "Regions, every month", sub_id: "subscription-2", copy: true },
   { ...GRAPH, did: "paged", n: "Countries as bars, every year", sub_id: "subscription-3" },
 ];
 

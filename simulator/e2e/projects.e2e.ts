@@ -1,7 +1,7 @@
 /** Two projects on servers of their own, where numbers are written in other ways: what people do in one stays there. */
 import { expect, it } from "vitest";
-import { goBack, press, set, start, tap, text, untilBarSettles, untilTitle } from "./inApp";
-import { phone } from "./onePhone";
+import { content, goBack, press, set, start, tap, text, untilBarSettles, untilTitle } from "./inApp";
+import { fingers, phone } from "./onePhone";
 
 const COUNTED = "Stocktaking with its buttons";
 const REGION = "Countries of a region";
@@ -15,8 +15,8 @@ async function open(...steps: string[]): Promise<void> {
 }
 
 /** Fills in a row of the settings. */
-async function enter(row: string, value: string): Promise<void> {
-  await tap(row);
+async function enter(row: string, value: string, at = 0): Promise<void> {
+  await fingers.press(content().getByText(row, { exact: true }).nth(at));
   await phone.page.locator("#layer input").fill(value);
   await phone.page.locator("#layer").getByText("OK", { exact: true }).click();
 }
@@ -95,4 +95,30 @@ it("a new certificate leads back to the document, whose counts then arrive", asy
   await goBack();
   await open(COUNTED);
   expect(await count(1)).toBe(counted);
+});
+
+it("another login is that of what is opened from then on; a document goes on with its own", async () => {
+  await start();
+  await phone.evaluate((phone) => {
+    const configuration = JSON.parse(phone.deviceConfiguration);
+    const [server] = configuration.cty.wsl;
+    Object.assign(server.pdc, { lo: "ada", ps: "lovelace" });
+    for (const project of server.pl) Object.assign(project, { udc: true });
+    phone.deviceConfiguration = JSON.stringify(configuration);
+    phone.restart();
+  });
+  await open("Sample reports", "At work", COUNTED);
+  await plus(1);
+  await phone.web.evaluate(`zorvApp.rootController.getCurrent().handleSpecialLink({ queryKey: { evt: "3999" } })`);
+  for (const step of ["Mobile Servers", "reports.example"]) await tap(step);
+  await enter("User Name", "bob", 1);
+  for (const _page of ["server", "servers", "settings"]) await goBack();
+  await untilTitle(COUNTED);
+  await submit();
+  await untilBarSettles();
+  await goBack();
+  await open("Sample reports", "At work", COUNTED);
+  await plus(1);
+  await submit();
+  expect(await sent("DocTransaction")).toEqual(["ada in Sample reports", "bob in Sample reports"]);
 });

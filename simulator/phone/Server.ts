@@ -32,6 +32,10 @@ export class Server {
     return projectID ?? this.sessions.get(sessionState)?.project ?? PROJECT_ID;
   }
 
+  isKnown(project: string): boolean {
+    return this.sessions.isKnown(project);
+  }
+
   /** A server of its own is one in another country. */
   getLanguage(project: string): string {
     const { locale, servers } = this.settings;

@@ -36,6 +36,10 @@ export class Sessions {
     return session ? describe(session) : "nobody";
   }
 
+  isKnown(project: string): boolean {
+    return [...this.sessions.values()].some((session) => session.project === project);
+  }
+
   endAll(): void {
     for (const session of this.sessions.values()) session.hasEnded = true;
   }

@@ -1,5 +1,6 @@
 /** The folders of the sample project, and the place in the app that the user has come back to. */
 import { findFolder, type ProjectFolder, sharedReports, subscriptions } from "../app/project";
+import { COPY_ID } from "./session";
 import { type Task, TaskError } from "./task";
 
 /** Number of the system folder that holds the reports for everybody. */
@@ -22,5 +23,10 @@ export const folderTasks: Record<string, Task> = {
 
 /** The phone app answers it, with what it has fetched before. */
 export const subscriptionTasks: Record<string, Task> = {
-  getSubscriptions: () => ({ items: subscriptions }),
+  getSubscriptions: (_parameters, server) => ({
+    // Those of another project name it, by the id that the phone has got at a login.
+    items: subscriptions.map(({ copy, ...one }) =>
+      copy && server.isKnown(COPY_ID) ? { ...one, projectID: COPY_ID } : one,
+    ),
+  }),
 };

@@ -7,6 +7,8 @@ export interface Server {
   openSession(project: string, user: string): string;
   /** The server's id of the project that a request is for: by its session, or named where there is none. */
   getProject(parameters: Record<string, any>): string;
+  /** Whether anybody has logged in to the project. */
+  isKnown(project: string): boolean;
   /** The language in which a project writes its numbers and dates. */
   getLanguage(project: string): string;
 }

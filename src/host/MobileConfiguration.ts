@@ -60,6 +60,11 @@ export interface ServerEntry {
   [member: string]: any;
 }
 
+interface PlacedProject {
+  server: ServerEntry;
+  project: ProjectEntry;
+}
+
 interface BackgroundSync {
   /** Enabled. */
   ebs: boolean;
@@ -151,6 +156,10 @@ function readDocument(): ConfigurationDocument {
 @scriptClass("zorvquib.MobileConfiguration")
 export class MobileConfiguration extends Obj {
   declare _cfg: ConfigurationDocument;
+  /** Project id → the project as it was before people changed the settings. */
+  declare private former: Map<string, PlacedProject>;
+  /** Project id → the one that has taken its place. */
+  declare private successors: Map<string, string>;
   cacheEnabled = false;
   binaryMode = false;
   verifyJson = false;
@@ -159,6 +168,8 @@ export class MobileConfiguration extends Obj {
   override init(props?: Props): void {
     // Read first: a document that can't be read must not leave an object behind.
     const document = props?._cfg ?? readDocument();
+    this.former = new Map();
+    this.successors = new Map();
     super.init(props);
     this.adopt(document);
     this.cacheEnabled = localStore.getItem("CacheEnabled") ?? false;
@@ -175,9 +186,12 @@ export class MobileConfiguration extends Obj {
     mobileApp()?.saveConfiguration(JSON.stringify(this._cfg), !!silently);
   }
 
-  /** Takes the host's document; what was not saved is lost. */
+  /** Takes the host's document. Raises "replaced": records of the former one are no longer part of it. */
   reload(): void {
-    this.adopt(readDocument());
+    const document = readDocument();
+    this.keepProjects();
+    this.adopt(document);
+    this.raiseEvent({ name: "replaced" });
   }
 
   reloadDefaultConfiguration(): void {
@@ -320,6 +334,23 @@ export class MobileConfiguration extends Obj {
     return this.findBy("realPid", id)?.project;
   }
 
+  /** By either of its ids, or by one that the phone has given it before another login. */
+  findProject(id: string): ProjectEntry | undefined {
+    const next = this.successors.get(id);
+    return this.getProject(id) ?? (next ? this.findProject(next) : this.getProjectByRealPid(id));
+  }
+
+  /** To be called before logins or servers change: reports and documents that are open go on with those that they have. */
+  keepProjects(): void {
+    for (const server of this.getWebServersList()) {
+      for (const project of server.pl ?? []) {
+        if (!project.pid) continue;
+        const own = { ...server, pl: [], udc: false, wsc: this.getServerCreds(project.pid) };
+        this.former.set(project.pid, clone({ server: own, project })!);
+      }
+    }
+  }
+
   /** Any port will do when none is given. */
   getProjectByServerAndProjectName(
     server: string,
@@ -358,6 +389,7 @@ export class MobileConfiguration extends Obj {
     const pid = num.generateUniqueID(32);
     const { hsc } = this._cfg;
     if (before && typeof hsc === "object") replaceProjectId(hsc, before, pid);
+    if (before) this.successors.set(before, pid);
     project.pid = pid;
     delete project.realPid;
   }
@@ -466,8 +498,8 @@ export class MobileConfiguration extends Obj {
     return id ? this.find((project) => project[member] === id) : undefined;
   }
 
-  private findById(id: string) {
-    const found = this.findBy("pid", id);
+  private findById(id: string): PlacedProject {
+    const found = this.findBy("pid", id) ?? this.former.get(id);
     if (!found) throw new Error(`Could not find server for project, pid=${id}`);
     return found;
   }

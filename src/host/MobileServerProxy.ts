@@ -314,6 +314,7 @@ export class MobileServerProxy extends ServerProxy {
     if (project) project.es = answer.hasEmailScreenPriv;
     // As sent: the password may have been changed since the user typed it.
     if (info.updateCfgAfterLogin) configuration.updateLoginInfo(pid, { ...info, pwd: password });
+    const isFound = !project?.realPid;
     configuration.setRealPid(pid, answer.projectID);
     this.setSession(pid, sessionState);
     mobileApp()?.putSession(pid, sessionState);
@@ -321,6 +322,7 @@ export class MobileServerProxy extends ServerProxy {
     if (record.isLogin) Object.assign(record.params, { userid, password, wsuid, wspwd });
     if (answer.isCompatible === false) page.zorvApp.handleCompatibilityError();
     this.fetchLocale(record);
+    if (isFound) page.zorvApp.onProjectFound();
   }
 
   private onLoginFailed(record: SessionRecord, error: ServerError): void {

@@ -11,6 +11,7 @@ interface SubmittingApp extends Obj {
   _transactionsController?: any;
   rootController?: any;
   controllerFactory?: any;
+  submitOfflineTransaction(): void;
   showToastNotification(text: string, milliseconds: number): void;
 }
 
@@ -35,6 +36,11 @@ export const _CanSupportOfflineTransactions = defineMixin(
 
       submitOfflineTransaction(this: SubmittingApp): void {
         this.oflnTxModel?.submitOfflineTransaction();
+      }
+
+      /** The server has told the id of a project that had none: edits may wait under it from before another login. */
+      onProjectFound(this: SubmittingApp): void {
+        this.oflnTxModel?.refresh(() => this.submitOfflineTransaction());
       }
 
       refreshOfflineTransactionModel(this: SubmittingApp): void {

@@ -24,6 +24,7 @@ const PICTURE_DELAY = 300;
 @scriptClass("zorvquib.android.controllers.ResultSetController")
 export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _TakesPictures) {
   override supportsFullScreen = true;
+  override outlivesSettings = true;
   /** What it was started with, and the title since it shows. */
   _startParams: AnyMap = {};
   /** The project that was current before. */
@@ -54,8 +55,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   override start(params: AnyMap): void {
     super.start(params);
     // The request is sent to that project: it doesn't name it.
-    const { action = "execute", projectID, ...request } = params;
-    if (projectID) this.pid = projectID;
+    const { action = "execute", projectID = params.pid, ...request } = params;
+    if (projectID) this.pid = page.zorvApp.getConfiguration().findProject(projectID)?.pid ?? projectID;
     this._startParams = { ...params };
     this.ctrlType = params.st;
     // A failure takes this controller out of the chain before the request has come to its end.
@@ -279,7 +280,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     const root = this.getRoot();
     const folder = this.getController("ctrlType", FOLDER);
     if (!folder) root.goHome();
-    else if (!root.asksFirst(folder.nextController, () => root.goUp())) folder.makeCurrent(true);
+    else if (root.asksFirst(folder.nextController, () => root.goUp()) || root.restartIfOutdated()) return true;
+    else folder.makeCurrent(true);
     return true;
   }
 

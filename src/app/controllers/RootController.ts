@@ -35,14 +35,22 @@ export class RootController extends ViewController {
   rootView!: any;
   _lastOpened: Opened[] = [];
   _lastTitle = "";
+  /** Servers or logins have changed since the app began: only what is open goes on with those that it has. */
+  isOutdated = false;
   /** People have agreed to lose their edits on the way that is taken at this time. */
   private isAgreed = false;
   private question?: ReturnType<typeof ask>;
 
   override start(): void {
-    const configuration = page.zorvApp.getConfiguration();
-    this.orientation = page.zorvApp.isLandscape() ? 0 : 1;
+    const app = page.zorvApp;
+    const configuration = app.getConfiguration();
+    this.isOutdated = false;
+    this.orientation = app.isLandscape() ? 0 : 1;
     this._lastOpened = this._lastOpened.filter(({ projectID, pid }) => configuration.getProject(projectID ?? pid));
+    this.rootView.updateLastOpened(this._lastOpened);
+    const [first] = Object.keys(configuration.getProjectHash());
+    const current = configuration.findProject(app.getCurrentProjectId())?.pid ?? first;
+    if (current) app.setCurrentProjectId(current);
     this.openHomeScreen(configuration, { hsc: true });
   }
 
@@ -51,6 +59,13 @@ export class RootController extends ViewController {
     page.zorvApp.closeAllDialogs();
     this.nextController?.destroy();
     this.start();
+  }
+
+  /** For whoever is about to show a list from before. Answers whether the app begins anew instead. */
+  restartIfOutdated(): boolean {
+    const { isOutdated } = this;
+    if (isOutdated) this.restart();
+    return isOutdated;
   }
 
   /** Opens the home screen of a configuration that the phone app gives, which is not kept. */
@@ -140,6 +155,7 @@ export class RootController extends ViewController {
 
   goHome(): void {
     if (this.asksFirst(this.nextController?.nextController, () => this.goHome())) return;
+    if (this.restartIfOutdated()) return;
     page.zorvApp.closeAllDialogs();
     this.nextController?.makeHome();
   }

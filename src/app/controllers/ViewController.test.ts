@@ -36,7 +36,7 @@ beforeEach(() => {
     onerror: vi.fn(),
   };
   page.zorvquib.android.controllers.XtabController = Step;
-  root = step({ exitFullScreen: vi.fn() });
+  root = step({ exitFullScreen: vi.fn(), restartIfOutdated: () => false });
 });
 
 it("hangs a new step below the home screen and in place of what was opened from there", () => {

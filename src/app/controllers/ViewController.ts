@@ -60,6 +60,8 @@ export class ViewController extends Obj {
   /** The project that it shows something of. */
   pid?: string;
   supportsFullScreen = false;
+  /** It goes on with the server and the login that it has when the settings change. Lists don't. */
+  outlivesSettings = false;
   /** The controller above needs no look for news when this one ends. */
   doNotRefresh = false;
   /** Subtype and id of the object on show. */
@@ -161,7 +163,7 @@ export class ViewController extends Obj {
     if (!this.nextController) return false;
     if (this.nextController.goBack()) return true;
     if (!this.rootCtrl) return false;
-    this.makeCurrent(true);
+    if (this.outlivesSettings || !this.rootCtrl.restartIfOutdated()) this.makeCurrent(true);
     return true;
   }
 

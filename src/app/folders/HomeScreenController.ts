@@ -34,7 +34,7 @@ export class PhoneHomeScreenController extends ViewController {
       target.systemFolder = SHARED_REPORTS;
       [project] = Object.keys(configuration.getProjectHash());
     }
-    app.setCurrentProjectId(project!);
+    if (project) app.setCurrentProjectId(project);
     this.open(key, { ...target }, target);
   }
 }

@@ -189,7 +189,9 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
     const sizes = PropertiesView.getPreviewSizes();
     const isUpright = isTablet.call(page.zorvApp) && !isLandscape.call(page.zorvApp);
     const { h, w } = sizes.at(isUpright ? -1 : 0)!;
-    mobileApp()!.getScreenShot(this.id, item.pid ?? page.zorvApp.getCurrentProjectId(), item.did ?? "", h, w);
+    const app = page.zorvApp;
+    const project = app.getConfiguration().findProject(item.projectID ?? item.pid ?? app.getCurrentProjectId())?.pid;
+    mobileApp()!.getScreenShot(this.id, project ?? "", item.did ?? "", h, w);
   }
 
   private showNotice(notice: TransactionNotice, { item, avail, did, ttl }: ItemProperties): void {

@@ -39,14 +39,20 @@ const isOnline = (): boolean => !!mobileApp()?.isOnline();
 /** Whether the item opens a list of further items. */
 export const isFolder = ({ st }: FolderItem): boolean => !st || Number(st) === FOLDER || st === PROJECT;
 
+/** The id under which the phone app holds what belongs to the item's project: that of the server. */
+export function storeOf({ pid, projectID }: FolderItem): string {
+  const app = page.zorvApp;
+  const id = projectID ?? pid ?? app.getCurrentProjectId();
+  return app.getConfiguration().findProject(id)?.realPid ?? "";
+}
+
 /** Whether the phone app holds the item. */
 export function isItemCached(item: FolderItem): boolean {
-  const { t, st, did, pid, projectID, sub_id } = item;
+  const { t, st, did, sub_id } = item;
   const type = Number(t);
   if (type !== TYPES.report && type !== TYPES.document && !isFolder(item)) return false;
   if (Number(st) === FOLDER) return isOnline();
-  const app = page.zorvApp;
-  const project = pid ?? projectID ?? app.getConfiguration().getProject(app.getCurrentProjectId())?.realPid;
+  const project = storeOf(item);
   const subtype = sub_id ? SUBSCRIPTION : Number(st) || 0;
   return !!project && !!mobileApp()?.isCached(project, sub_id ?? did ?? "", subtype);
 }

@@ -51,6 +51,7 @@ export class BoardModel extends Obj {
   }
 }
 
+const hasPending = ({ list }: Project): boolean => Object.values(list).some(({ pending }) => pending?.length);
 const isEmpty = (map: object): boolean => !Object.keys(map).length;
 const listOf = (isPending: boolean) => (isPending ? PENDING : FAILED);
 
@@ -81,13 +82,22 @@ export class OfflineTransactionModel extends Obj {
     return !this.emptyTransactionQueue;
   }
 
-  /** Asks what waits. */
-  refresh(): void {
+  /** Whether edits of that project wait to be sent. */
+  hasPending(pid?: string): boolean {
+    const project = Object.values(this.prjModel).find((one) => one.pid === pid);
+    return !!project && hasPending(project);
+  }
+
+  /** Asks what waits. `next` runs once that is known. */
+  refresh(next?: () => void): void {
     if (page.zorvApp.isHosted()) {
       this.take({});
       return;
     }
-    const success = (queue?: Record<string, Record<string, QueuedDocument>>) => this.take(queue ?? {});
+    const success = (queue?: Record<string, Record<string, QueuedDocument>>) => {
+      this.take(queue ?? {});
+      next?.();
+    };
     this.request({ taskId: "getOfflineTransaction" }, { success }, { noTaskURL: true, skipLogin: true });
   }
 
@@ -108,7 +118,7 @@ export class OfflineTransactionModel extends Obj {
       const known = page.zorvApp.getConfiguration().getProjectByRealPid(realPid);
       if (!known) continue;
       const project = projects[realPid];
-      if (project && hash.equals(project.list, list)) continue;
+      if (project?.pid === known.pid && hash.equals(project!.list, list)) continue;
       projects[realPid] = { pid: known.pid!, realPid, pn: known.pn!, list };
       isChanged = true;
     }
@@ -181,9 +191,8 @@ export class OfflineTransactionModel extends Obj {
   /** Has the phone app send what waits, project by project. */
   submitOfflineTransaction(): void {
     if (this.lastSubmission && this.emptyTransactionQueue) return;
-    for (const { realPid, list } of Object.values(this.prjModel)) {
-      if (!Object.values(list).some(({ pending }) => pending?.length)) continue;
-      page.zorvApp.submitTransactionQueue(realPid, "submitOfflineTransaction");
+    for (const project of Object.values(this.prjModel)) {
+      if (hasPending(project)) page.zorvApp.submitTransactionQueue(project.realPid, "submitOfflineTransaction");
     }
   }
 

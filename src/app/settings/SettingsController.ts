@@ -2,7 +2,7 @@ import { type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, attempt } from "../../core/root";
 import { string } from "../../core/util/string";
-import type { MobileConfiguration } from "../../host/MobileConfiguration";
+import type { MobileConfiguration, ProjectEntry } from "../../host/MobileConfiguration";
 import { page } from "../../host/page";
 import { ViewController } from "../controllers/ViewController";
 import { EnumMenuOptions } from "../EnumMenuOptions";
@@ -71,6 +71,8 @@ export class SettingsController extends ViewController {
   override init(props?: Props): void {
     super.init(props);
     this.mobileConfigObj ??= page.zorvApp.getConfiguration();
+    this.mobileConfigObj.keepProjects();
+    this.addDisposable(this.mobileConfigObj.attachEventListener("replaced", this.id, "goOnWithConfiguration"));
     this._viewInfos = [];
   }
 
@@ -170,6 +172,11 @@ export class SettingsController extends ViewController {
 
   /** Takes the new value of a row. */
   editItem(item: SettingsItem, value: unknown): void {
+    if (item.successor) {
+      item.successor.fn!(value);
+      this.redisplay();
+      return;
+    }
     const holder = this._viewInfos.find(({ items }) => items.includes(item));
     if (!holder || !item.pt || !item.node) {
       throw new Error("AndroidSettingsController::editItem -- Unhandled edit action.");
@@ -195,6 +202,47 @@ export class SettingsController extends ViewController {
       edits.clear();
     }
     this.mobileConfigObj.saveConfiguration();
+  }
+
+  /** People work in the project as somebody else, or on another server: nothing that belongs to it as it was may go on. */
+  renewProject(project: ProjectEntry): void {
+    if (project.pid) page.zorvApp.removeProjectCaches(project.pid);
+    this.mobileConfigObj.setPid(project);
+    this.connectivityChanged = true;
+  }
+
+  /** The phone app has brought another configuration: the open pages show its records, into which goes what was entered. */
+  goOnWithConfiguration(): void {
+    const pages = this._viewInfos.splice(0);
+    while (pages.length) {
+      const { item, items, edits, fnRedraw, idx, origin } = pages[0]!;
+      const record = item.record && this.findRecord(item.record);
+      if (item.record && !record) break;
+      item.record = record;
+      const next = { ...this.buildPage(fnRedraw, item), idx, origin };
+      this._viewInfos.push(next);
+      for (const row of items) {
+        row.successor = row.pt ? next.items.find(({ pt }) => pt === row.pt) : undefined;
+        if (row.successor && edits.has(row.pt!)) row.successor.fn!(row.v);
+      }
+      pages.shift();
+    }
+    if (pages.some(({ edits }) => edits.size)) {
+      page.zorvApp.onerror({ message: "What you have changed here was deleted meanwhile." });
+    }
+    const top = this.getPage();
+    if (top && this.isCurrent()) this.showPage(top);
+  }
+
+  /** The record of the same server or project in the configuration as it is now. A new one is still to be stored. */
+  private findRecord(record: AnyMap): AnyMap | undefined {
+    const { pid, pl, nm, po, pt } = record;
+    const servers = this.mobileConfigObj.getWebServersList();
+    const holds = (server: AnyMap) =>
+      server["pl"]?.some((one: AnyMap) => pl.some((own: AnyMap) => own["pid"] === one["pid"]));
+    const isSame = (server: AnyMap) => server["nm"] === nm && server["po"] === po && server["pt"] === pt;
+    const found = pl ? (servers.find(holds) ?? servers.find(isSame)) : this.mobileConfigObj.getProject(pid);
+    return found ?? (record["isNew"] ? record : undefined);
   }
 
   /** Takes a server or project away for good. */
@@ -227,7 +275,13 @@ export class SettingsController extends ViewController {
       return true;
     }
     if (!this.mustRestart()) return false;
-    this.getRoot().restart();
+    const root = this.getRoot();
+    // People come back to the report or document from which they have opened the settings.
+    if (this.prevController?.outlivesSettings) {
+      root.isOutdated = true;
+      return false;
+    }
+    root.restart();
     this.stay(left ? [left] : []);
     return true;
   }
@@ -323,7 +377,7 @@ export class SettingsController extends ViewController {
       this.remove(list, record);
       this.goBack();
     };
-    if (record && list.includes(record)) confirmDeleting(record.nm ?? record["pn"], remove);
+    if (record && list.includes(record)) confirmDeleting(record.nm ?? record["pn"], remove, record);
     else remove();
   }
 

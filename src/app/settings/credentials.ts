@@ -2,7 +2,6 @@
 import { desc } from "../../core/locale/descriptors";
 import type { AnyMap } from "../../core/root";
 import type { Credentials, ServerEntry } from "../../host/MobileConfiguration";
-import { page } from "../../host/page";
 import { type Choice, editRow, follow, listRow, readPath, type SettingsItem, STYLES } from "./records";
 import type { SettingsController } from "./SettingsController";
 
@@ -74,11 +73,11 @@ export function settleCredentials(record: { udc?: boolean }, credentials: Creden
   if (record.udc) Object.assign(credentials, { lo: "", ps: "" });
 }
 
-/** Forgets what was fetched for projects into which people come with the login of their web server. */
-export function dropSharedLogins({ pl = [], pdc }: ServerEntry): void {
+/** People come with another login into the projects that let them in by that of their web server. */
+export function renewSharedLogins(controller: SettingsController, { pl = [], pdc }: ServerEntry): void {
   const { WINDOWS, TRUSTED } = PROJECT_MODES;
-  for (const { udc, pc, pid } of pl) {
-    const mode = Number((udc ? pdc : pc)?.am);
-    if (pid && (mode === WINDOWS || mode === TRUSTED)) page.zorvApp.removeProjectCaches(pid);
+  for (const project of pl) {
+    const mode = Number((project.udc ? pdc : project.pc)?.am);
+    if (mode === WINDOWS || mode === TRUSTED) controller.renewProject(project);
   }
 }

@@ -1,7 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import { getCertificateRows } from "./certificatePages";
-import { credentialRows, dropSharedLogins, SERVER_MODES } from "./credentials";
+import { credentialRows, renewSharedLogins, SERVER_MODES } from "./credentials";
 import {
   button,
   checkRow,
@@ -107,11 +107,12 @@ function getSyncRows(controller: SettingsController): SettingsItem[] {
   return [header(desc(9791, "Background Syncing")), enabled, interval, time, onWifi, charging];
 }
 
-function finish({ mobileConfigObj }: SettingsController, edits: Edits): void {
+function finish(controller: SettingsController, edits: Edits): void {
+  const { mobileConfigObj } = controller;
   const credentials = mobileConfigObj.getDefaultServerCreds();
   const isAnonymous = Number(credentials.am) === SERVER_MODES.ANONYMOUS;
   if (edits.has("am") || (edits.has("lo") && !isAnonymous)) {
-    for (const server of mobileConfigObj.getWebServersList()) if (server.udc) dropSharedLogins(server);
+    for (const server of mobileConfigObj.getWebServersList()) if (server.udc) renewSharedLogins(controller, server);
   }
   if (isAnonymous) Object.assign(credentials, { lo: "", ps: "" });
 }

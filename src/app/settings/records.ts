@@ -67,6 +67,8 @@ export interface SettingsItem {
   /** Rows whose state follows this row's value, and how to find the state out. */
   dependents?: SettingsItem[];
   fnDisabled?(): boolean;
+  /** The row that has taken its place while a dialog for this one was open. */
+  successor?: SettingsItem;
   /** The server or project that the row stands for. */
   record?: AnyMap;
 }

@@ -1,14 +1,19 @@
 /** What a held finger offers for a row, and the question before something is deleted. */
 import { desc } from "../../core/locale/descriptors";
-import { zorvquib } from "../../core/root";
+import { type AnyMap, zorvquib } from "../../core/root";
+import { page } from "../../host/page";
 import { Button } from "../../widgets/touch/controls";
 import { chooseFromList } from "../controllers/chooseFromList";
 import type { SettingsItem } from "./records";
 import type { SettingsController } from "./SettingsController";
 
-export function confirmDeleting(name: string, remove: () => void): void {
+/** `record` is the server or project with that name. */
+export function confirmDeleting(name: string, remove: () => void, record?: AnyMap): void {
   const question = desc(8390, "Are you sure you want to delete #?").replace("#", () => name);
-  zorvquib.confirm(question, [
+  const projects: AnyMap[] = record?.["pl"] ?? [record];
+  const isWaiting = projects.some((project) => page.zorvApp.oflnTxModel?.hasPending(project?.["pid"]));
+  const warning = "What was submitted there without a network has not reached the server yet.";
+  zorvquib.confirm(isWaiting ? `${question}\n${warning}` : question, [
     Button.newButton(desc(221, "Cancel")),
     Button.newButton(desc(1442, "OK"), () => remove()),
   ]);
@@ -26,7 +31,7 @@ export function openRecordMenu(this: SettingsController, item: SettingsItem): vo
     title: item.nm,
     items: [
       { n: desc(1088, "Edit"), run: () => item.fn!() },
-      { n: desc(629, "Delete"), run: () => confirmDeleting(item.nm, remove) },
+      { n: desc(629, "Delete"), run: () => confirmDeleting(item.nm, remove, item.record) },
     ],
     onChoose: ({ run }) => run(),
   });

@@ -1,13 +1,12 @@
 /** The pages of web servers and their projects. */
 import { desc } from "../../core/locale/descriptors";
 import type { ProjectEntry, ServerEntry } from "../../host/MobileConfiguration";
-import { page } from "../../host/page";
 import {
   credentialRows,
   DEFAULT,
-  dropSharedLogins,
   newCredentials,
   PROJECT_MODES,
+  renewSharedLogins,
   SERVER_MODES,
   settleCredentials,
 } from "./credentials";
@@ -128,7 +127,8 @@ function storeServer(controller: SettingsController, server: ServerEntry): boole
   return true;
 }
 
-function finishServer({ mobileConfigObj }: SettingsController, server: ServerEntry, edits: Edits): void {
+function finishServer(controller: SettingsController, server: ServerEntry, edits: Edits): void {
+  const { mobileConfigObj } = controller;
   const servers = mobileConfigObj.getWebServersList();
   const index = servers.indexOf(server);
   if (index < 0) return;
@@ -138,12 +138,13 @@ function finishServer({ mobileConfigObj }: SettingsController, server: ServerEnt
   }
   delete server["isNew"];
   const credentials = server.wsc!;
-  const mode = Number(credentials.am);
-  const { BASIC, WINDOWS } = SERVER_MODES;
-  if (["nm", "po", "pt", "ty"].some((name) => edits.has(name))) {
-    for (const { pid } of server.pl ?? []) if (pid) page.zorvApp.removeProjectCaches(pid);
-  } else if (edits.has("wsc.lo") && (edits.has("wsc.am") || mode === BASIC || mode === WINDOWS)) {
-    dropSharedLogins(server);
+  const isEdited = (...names: string[]) => names.some((name) => edits.has(name));
+  if (isEdited("nm", "po", "pt", "ty")) for (const project of server.pl ?? []) controller.renewProject(project);
+  else {
+    if (isEdited("pdc.lo", "pdc.am")) {
+      for (const project of server.pl ?? []) if (project.udc) controller.renewProject(project);
+    }
+    if (isEdited("wsc.lo", "wsc.am")) renewSharedLogins(controller, server);
   }
   settleCredentials(server, credentials);
   mobileConfigObj.setWebServerList(servers);
@@ -160,9 +161,7 @@ function finishProject(controller: SettingsController, server: ServerEntry, proj
   const credentials = project.pc!;
   const isOther = ["pn", "sn", "pc.am"].some((name) => edits.has(name));
   if (!project["isNew"] && (isOther || (edits.has("pc.lo") && Number(credentials.am) !== DEFAULT))) {
-    if (project.pid) page.zorvApp.removeProjectCaches(project.pid);
-    configuration.setPid(project);
-    controller.connectivityChanged = true;
+    controller.renewProject(project);
   }
   delete project["isNew"];
   settleCredentials(project, credentials);

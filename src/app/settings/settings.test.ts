@@ -146,6 +146,47 @@ describe("edits", () => {
     settings.goBack();
     expect([servers()[1]!.udc, servers()[1]!.wsc!.ps]).toEqual([true, ""]);
   });
+
+  test("of a shared login give new ids to the projects that use it, and what is open goes on with the one before", async () => {
+    const { app, settings, row, servers, open } = await openSettings();
+    const configuration = app.getConfiguration();
+    const [{ pl, pdc }] = servers() as [any];
+    pl.push({ ...project("P3"), udc: true });
+    Object.assign(pdc, { lo: "ada", ps: "x" });
+    // As at the start of the settings.
+    configuration.keepProjects();
+    open("Mobile Servers", "<b>one</b>");
+    row("User Name", 1).fn!("bob");
+    settings.goBack();
+    const [kept, renewed] = pl.map(({ pid }: any) => pid);
+    expect([kept, renewed === "P3", configuration.findProject("P3")!.pid]).toEqual(["P1", false, renewed]);
+    expect([renewed, "P3"].map((id) => configuration.getLoginInfo(id).uid)).toEqual(["bob", "ada"]);
+  });
+
+  test("go into the configuration that the phone app brings meanwhile", async () => {
+    const { app, answers, settings, open, row, saves } = await openSettings();
+    open("Mobile Servers", "two", "P2");
+    row("User Name").fn!("bob");
+    const [opened] = [row("Password")];
+    const document = JSON.parse(answers["getConfiguration"]);
+    document.gnl.nt = 99;
+    answers["getConfiguration"] = JSON.stringify(document);
+    app.onConnectivityChanged(true, true);
+    // Its dialog was open.
+    settings.view.change(opened, "secret");
+    expect(row("User Name").v).toBe("bob");
+    settings.goBack();
+    const { gnl, cty } = saves().at(-1);
+    expect([gnl.nt, cty.wsl[1].pl[0].pc]).toEqual([99, { am: 1, lo: "bob", ps: "secret", um: true }]);
+
+    open("P2");
+    row("User Name").fn!("carol");
+    document.cty.wsl.pop();
+    answers["getConfiguration"] = JSON.stringify(document);
+    app.onConnectivityChanged(true, true);
+    expect(settings.getPage()!.title).toBe("Mobile Servers");
+    expect(vi.mocked(window.alert).mock.lastCall![0]).toContain("deleted meanwhile");
+  });
 });
 
 describe("rows", () => {
