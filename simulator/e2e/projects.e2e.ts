@@ -1,6 +1,6 @@
 /** Two projects on servers of their own, where numbers are written in other ways: what people do in one stays there. */
 import { expect, it } from "vitest";
-import { content, goBack, press, set, start, tap, text, untilBarSettles, untilTitle } from "./inApp";
+import { content, goBack, press, set, start, tap, text, untilTitle } from "./inApp";
 import { fingers, phone } from "./onePhone";
 
 const COUNTED = "Stocktaking with its buttons";
@@ -27,6 +27,8 @@ async function submit(): Promise<void> {
   const { length } = await tasks();
   await press('text="Submit"');
   await expect.poll(async () => (await tasks()).length).toBeGreaterThan(length);
+  // Until then the way back would only end what the page still asks for.
+  await expect.poll(() => phone.web.evaluate("zorvApp.serverProxy.hasRequests()")).toBe(false);
 }
 
 /** Opens again what was open before, from the phone's own bar, which the page may just be filling. */
@@ -64,10 +66,10 @@ it("a count that is on its way stays in its project, and the forms of numbers to
   const decimal = () => phone.web.evaluate("zorvquib.locales.number.DECIMALSEPARATOR");
   expect(await decimal()).toBe(".");
   await expect.poll(() => sent("changeData")).toEqual(["ada in Sample reports"]);
+  await set({ server: "normal" });
   await untilTitle(REGION);
   expect(await decimal()).toBe(",");
   await expect.poll(text).toContain("6.936.874");
-  await set({ server: "normal" });
   await goBack();
   await untilTitle(COUNTED);
   expect([await count(1), await decimal()]).toEqual([counted, "."]);
@@ -91,7 +93,6 @@ it("a new certificate leads back to the document, whose counts then arrive", asy
   await untilTitle(COUNTED);
   expect(await count(1)).toBe(counted);
   await submit();
-  await untilBarSettles();
   await goBack();
   await open(COUNTED);
   expect(await count(1)).toBe(counted);
@@ -115,7 +116,6 @@ it("another login is that of what is opened from then on; a document goes on wit
   for (const _page of ["server", "servers", "settings"]) await goBack();
   await untilTitle(COUNTED);
   await submit();
-  await untilBarSettles();
   await goBack();
   await open("Sample reports", "At work", COUNTED);
   await plus(1);

@@ -190,6 +190,20 @@ describe("the way of a request", () => {
     expect(separator()).toBe(",");
   });
 
+  test("what waits on the phone goes out once a login has told which project it belongs to", () => {
+    const submitOfflineTransaction = vi.fn();
+    app.oflnTxModel = { refresh: (next: () => void) => next(), submitOfflineTransaction };
+    for (let n = 0; n < 2; n++) {
+      request();
+      wait();
+      proxy.closeAllSessions();
+    }
+    expect([
+      tasks().filter((task) => task === "mobileLogin").length,
+      submitOfflineTransaction.mock.calls.length,
+    ]).toEqual([...[2, 1]]);
+  });
+
   test("without the binary format nobody needs the settings; without a login some tasks go out anyway", () => {
     app.useBinaryFormat = false;
     request({ skipLogin: true });
