@@ -187,14 +187,14 @@ export class RootController extends ViewController {
 
   // What the others want shown
 
-  /** Shows a view, a title, or both. */
+  /** Shows a view, a title, or both. A view that can't be shown leaves the title as it is. */
   updateContent(view?: any, title?: string, isBack?: boolean): void {
+    if (view) this.rootView.setContent(view, isBack);
     if (title && title !== this._lastTitle) {
       this._lastTitle = title;
       this.rootView.setTitle(title);
       this.rootView.clearNavigation();
     }
-    if (view) this.rootView.setContent(view, isBack);
     this.updateUpStatus();
   }
 

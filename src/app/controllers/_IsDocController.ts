@@ -65,8 +65,8 @@ export const _IsDocController = defineMixin(
             if (Number(code) === FORBIDDEN && page.zorvApp.isSingleTier) return;
             // The request's own report would say it once more.
             error.handledError = true;
-            // An answer that can't be read has no code.
-            zorvquib.alert(code === undefined ? message : `${code}: ${message}`);
+            // An answer that can't be read has no code, and one that never came has 0.
+            zorvquib.alert(Number(code) ? `${code}: ${message}` : message);
           },
           complete: () => {
             tell(EnumReadystate.IDLE);

@@ -27,6 +27,8 @@ interface LayoutTab {
 }
 
 const TURN = "turn";
+/** Milliseconds until a layout that didn't come for the turned device is asked for again. */
+const RETRY = 5000;
 
 @scriptClass("zorvquib.android.ui.DocumentView")
 export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _ShowsDocWindows, _ShowsWatermark) {
@@ -355,8 +357,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     whenFree(this, TURN, () => this.fitDevice());
   }
 
-  /** What is on show comes for the device as it is held by now. */
-  private fitDevice(): void {
+  /** What is on show comes for the device as it is held by now. With `silent` people don't hear of it. */
+  private fitDevice(silent?: boolean): void {
     const shown = this.getCurrentView();
     // The model may be at one that a map has opened.
     const layout = shown && this.getLayout(shown.k);
@@ -373,7 +375,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (!isPreloader && this.judge(this.getLayout(swapFor), true) === "make anew") this.fetchInPlace(swapFor, true);
     } else if (coming === "make anew") {
       this.finishInput();
-      this.fetchInPlace(layout.k, true);
+      this.fetchInPlace(layout.k, true, silent);
     }
     this.updateToolbar();
   }
@@ -384,9 +386,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     return newPlaceholder(this.getLayout(key));
   }
 
-  /** Those of the units in the layout, and in information windows. */
+  /** Those of the units in the layout, and in information windows. A window that isn't opened again before the next turn keeps its own. */
   private leaveSessions(layout?: any): void {
-    this.sessions = {};
     for (const widget of Object.values(all)) {
       const isHere = !!widget.leaveSession && (isDescendant(layout, widget) || isDescendant(this, widget));
       const session = isHere && widget.leaveSession();
@@ -408,14 +409,18 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   /** Fetches a layout, selects it and puts it in the place of what is on show. */
-  private fetchInPlace(layoutKey: string, reload?: boolean): void {
+  private fetchInPlace(layoutKey: string, reload?: boolean, silent?: boolean): void {
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
       this.resetSliderNodes(false);
     };
-    const request = { layoutKey, ...(reload && { reload }) };
-    this.getNewLayout(request, this.getLayouts(), true, { success });
+    // The server has failed, or people didn't want to wait.
+    const failure = () => {
+      this.later(() => whenFree(this, TURN, () => this.fitDevice(true)), { after: RETRY, name: TURN });
+    };
+    const request = { layoutKey, ...(reload && { reload }), ...(silent && { silent }) };
+    this.getNewLayout(request, this.getLayouts(), true, { success, failure, canceled: failure });
   }
 
   // The layout selector
