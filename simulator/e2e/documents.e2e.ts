@@ -191,6 +191,24 @@ test("a map's markers fill a window, or a layout of their own, and the page goes
   }
 });
 
+test("what was counted a moment before shows in another layout, and behind what covers the document", async () => {
+  await openPhone({ report: "app" }, { hasTouch: true });
+  fingers = await useFingers(phone);
+  for (const name of ["Sample reports", "At work", "Stock of the warehouse"]) await tap(`text="${name}"`);
+  const root = "zorvApp.rootController.getCurrent()";
+  const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
+  await tap(".plus", 1);
+  await phone.web.evaluate(`${root}.view.showLayout({ k: "L3" })`);
+  // Eight at eleven each.
+  await expect.poll(text).toMatch(/\b8\s+88\b/);
+  await phone.web.evaluate(`${root}.view.showLayout({ k: "L1" })`);
+  await expect.poll(count).toBe("8");
+  await tap(".plus", 1);
+  await phone.web.evaluate(`${root}.open("Settings")`);
+  await phone.page.locator("#back").click();
+  await expect.poll(count).toBe("9");
+});
+
 test("a turned phone shows the layout at its new width", async () => {
   await open(WORLD);
   const width = () =>

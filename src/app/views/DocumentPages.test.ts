@@ -159,3 +159,17 @@ it("a layout for the other orientation waits until people have closed what they 
   expect(shown(view)).toBe("text Lt");
   expect(service.loadDocLayout.mock.lastCall![0]).toEqual({ layoutKey: "L", executionOrientation: 2, reload: true });
 });
+
+it("a turned layout for which people didn't wait, or that the server refused, comes later without a word", () => {
+  const { view, model, service } = showDocument([layout("A")]);
+  model.zt = 1;
+  orientation = 2;
+  view.rootOrientationChange();
+  for (const end of ["canceled", "failure"]) {
+    const [{ silent }, callbacks] = service.loadDocLayout.mock.lastCall!;
+    expect([silent, service.loadDocLayout.mock.calls.length]).toEqual(end === "canceled" ? [undefined, 1] : [true, 2]);
+    callbacks[end]({});
+    vi.advanceTimersByTime(10_000);
+  }
+  expect(service.loadDocLayout.mock.calls.length).toBe(3);
+});
