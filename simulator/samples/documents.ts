@@ -15,6 +15,7 @@ import { microCharts } from "./microCharts";
 import { photoDocument } from "./photos";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
 import { suppliers } from "./suppliers";
+import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
 import { twoCountries } from "./twoCountries";
@@ -503,6 +504,7 @@ export const documents: Record<string, AuthoredDocument> = {
   mapsAndGraphs,
   markets,
   suppliers,
+  supplierWindows,
   twoCountries,
   wallCharts: {
     title: "Charts on the wall",

@@ -1,5 +1,5 @@
 /** Suppliers of the same articles: what a row of the grid stands for depends on the supplier that is chosen above it. */
-import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
+import { SELECTOR_STYLES, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import type { SampleSelector } from "../reports/selectorUnits";
@@ -9,7 +9,7 @@ import { buttons, newLayout, TITLE } from "./forms";
 const ARTICLES = "Bolts,Clamps,Dowels,Hinges,Labels,Nails,Screws,Washers".split(",");
 const FIRST_COUNTS = { Bright: 1, Calder: 21, Dunmore: 41 };
 
-const table: Table = {
+export const articles: Table = {
   rows: Object.entries(FIRST_COUNTS).flatMap(([supplier, first]) =>
     ARTICLES.map((article, id) => ({ supplier, article, id, count: id === 1 ? 14 : first + id * 2 })),
   ),
@@ -18,6 +18,11 @@ const table: Table = {
     { id: "article", name: "Article", key: "id", forms: [{ id: "name", name: "Article", source: "article" }] },
   ],
   metrics: [{ id: "count", name: "Counted", source: "count", format: "0" }],
+};
+
+/** The control that counts them. */
+export const counting: UnitDefinition = {
+  txi: { sci: true, tca: 0, dic: { mtx: { count: { t: 12, dt: 1, min: 0, max: 999, itv: 1, ikn: true } } } },
 };
 
 const supplier: SampleSelector = {
@@ -34,15 +39,12 @@ const counts: AuthoredUnit = {
   t: T.GRID,
   at: [8, 132, 344, 440],
   look: TITLE,
-  defn: {
-    ttl: "Articles",
-    txi: { sci: true, tca: 0, dic: { mtx: { count: { t: 12, dt: 1, min: 0, max: 999, itv: 1, ikn: true } } } },
-  },
+  defn: { ttl: "Articles", ...counting },
   report: {
     k: "articles",
     title: "Articles",
     visName: "",
-    table,
+    table: articles,
     grid: { lhv: 1 },
     selectors: [supplier],
     shape: {

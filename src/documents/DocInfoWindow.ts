@@ -1,15 +1,18 @@
 /** Shows a panel stack of the document in a small window that points at the unit which opened it. */
 
 import { type Class, mix, scriptClass } from "../core/classes";
+import type { ObjEvent } from "../core/Obj";
 import type { Subscription } from "../core/publisher";
 import { all } from "../core/registry";
 import type { AnyMap } from "../core/root";
 import { page } from "../host/page";
 import type { UnitDefinition, UnitNode } from "../models/document";
 import { _HasBuilder } from "../widgets/_HasBuilder";
+import { css } from "../widgets/css";
 import { dom } from "../widgets/dom";
 import { _HasPopup } from "../widgets/mixins/_HasPopup";
 import { _IsAnchorable } from "../widgets/popup/_IsAnchorable";
+import { infoWindowAround } from "../widgets/popup/_IsPopup";
 import { PLACEMENT } from "../widgets/popup/anchoring";
 import { Popup } from "../widgets/popup/Popup";
 import { listenFor } from "../widgets/popup/pageListener";
@@ -94,6 +97,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     super.postCreate?.();
     this.closeLocks = new Locks(this.autoCloseLocks);
     this.scrollLocks = new Locks(this.autoScrollCloseLocks);
+    this.model.attachEventListener("infoWindowAwaited", this.id, "followChoice");
   }
 
   /** The panel stack's node alone. */
@@ -146,6 +150,8 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     this.settings = undefined;
     this.showFirstPanel();
     super.open(opener, { ...settings, lockIW: this.getAnchorOwner(settings?.["anchor"]) });
+    this.domNode!.style.setProperty("--layer", `${chainFrom(this.lockIW).length}`);
+    this.hideWhileAwaited();
     refreshFilterPanels(this);
     this.listen();
   }
@@ -156,6 +162,27 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     super.close(arg);
     this.clearAnchorHilites();
     this.stopListening?.();
+  }
+
+  /** Closes it with all that was opened from it. */
+  closeWithAll(): void {
+    this.closeOpened();
+    this.close();
+  }
+
+  private closeOpened(): void {
+    for (const id of this.getCloseLocks()) {
+      const opened = all[id];
+      if (opened instanceof DocInfoWindow) opened.closeWithAll();
+      else opened.close?.();
+    }
+  }
+
+  /** Whether the anchor lies in this window or in one that was opened through it: people come back, and the others close. */
+  comeBack(anchor: any): boolean {
+    const isHere = chainFrom(this.getAnchorOwner(anchor)).includes(this);
+    if (isHere) this.closeOpened();
+    return isHere;
   }
 
   closeOnTablet(): void {
@@ -176,6 +203,18 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     if (!owner?.clearHilites) return;
     owner.clearHilites(owner.hiliteKey);
     owner.hiliteKey = undefined;
+  }
+
+  /** The choice that the window has opened for was made, or not. */
+  followChoice({ psKey, isHeld }: ObjEvent): void {
+    if (psKey !== this.psKey || !this.visible) return;
+    if (!this.hideWhileAwaited() && !isHeld) this.closeWithAll();
+  }
+
+  private hideWhileAwaited(): boolean {
+    const isAwaited = this.model.awaitedWindows.has(this.psKey);
+    css.toggleClass(this.domNode!, "awaited", isAwaited);
+    return isAwaited;
   }
 
   // Place
@@ -286,6 +325,13 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     if (isElement(target) && (this.domNode?.contains(target) || this.isWithinParentWidget(target))) return;
     this.close();
   }
+}
+
+/** The window around the widget, the one that it was opened from, and so on. */
+function chainFrom(widget: any): DocInfoWindow[] {
+  const chain: DocInfoWindow[] = [];
+  for (let at = infoWindowAround(widget); at; at = (at as DocInfoWindow).lockIW) chain.push(at as DocInfoWindow);
+  return chain;
 }
 
 /** Graphs hand over a record of what was touched. */

@@ -307,7 +307,11 @@ export const _IsRwDocument = defineMixin(
           popPosition: placement === PLACEMENT.FIXED ? this.findFixedPlace(node) : null,
         };
         const held: DocInfoWindow | undefined = all[windowId(psId)];
+        if (held?.comeBack(place.anchor)) return;
+        // The last one opened is the last one here.
+        delete this.ifwMap[psId];
         if (held) {
+          this.ifwMap[psId] = held;
           if (invalidate) all[psId]?.refresh?.();
           held.open(this, place);
           return;

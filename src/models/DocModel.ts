@@ -126,12 +126,6 @@ export class DocModel extends DocEdits {
     return this.infoWindows?.[name];
   }
 
-  /** Those of the units that are information windows. */
-  getTargetInfoWin(keys?: string | readonly string[]): string[] {
-    const definitions = this.getTargetDefn(keys) ?? {};
-    return Object.keys(definitions).filter((key) => definitions[key]?.ifw);
-  }
-
   /** Asks the document's view to open an information window next to its anchor. */
   showInfoWin(
     key: string,

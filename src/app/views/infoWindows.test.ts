@@ -98,6 +98,14 @@ it("a window with a place of its own opens there, every time", () => {
   expect(place()).toEqual([40, 0]);
 });
 
+it("a window scrolls what its author has made larger than it", async () => {
+  const { model, open } = show();
+  model.getLayoutDefn("L1")!.units!["WP"]!.fmts = { height: "300px" };
+  open();
+  const panel = Object.values(all).find(({ k }) => k === "WP");
+  await vi.waitFor(() => expect(panel._scroller.offset.y.end).toBe(200));
+});
+
 it("windows that are open come back when their layout is built anew", () => {
   const { open, model } = show();
   const first = open();

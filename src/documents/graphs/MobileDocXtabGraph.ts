@@ -67,12 +67,13 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
       this.takeBackChoice = () => this.mark(marked);
       if (first?.Selectable === 1) this.mark(Areas);
       else if (!first || first.Selectable === -1) this.mark([]);
-      if (first && tks) this.showInfoWin("", tks, anchor);
       const showLoadingIcon = (first ?? answer).Selectable !== undefined;
       // What is highlighted shows before the document begins to change.
       this.later(() => {
         mobileApp()?.forceRepaint();
         this.select({ tks, tty }, point, anchor, { showLoadingIcon });
+        // Until the answer has come they show nothing.
+        if (first && tks) this.showInfoWin("", tks, anchor);
       });
     });
   }

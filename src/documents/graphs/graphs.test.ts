@@ -146,8 +146,8 @@ describe("a finger", () => {
     const { x, y } = graph.domNode!.getBoundingClientRect();
     graph.touchTap(touch(x + 10, y + 20));
     model.answer({ Areas: [area(10, { Selectable: 1 })], tks: `W7${SEPARATOR}window2`, tty: 2 });
-    expect(model.showInfoWin.mock.lastCall![0]).toBe("window2");
     await expect.poll(() => model.slice.mock.calls.length).toBe(1);
+    expect(model.showInfoWin.mock.lastCall![0]).toBe("window2");
     expect(model.slice.mock.lastCall![0]).toMatchObject({ x: 10, y: 20, tty: 2, showLoadingIcon: true });
     graph.touchTap(touch(x + 90, y + 90));
     model.answer({});

@@ -237,9 +237,8 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
   /** Becomes no higher than that: title and buttons stay, the content gives way. */
   limitHeight(height: number): void {
     const frame = this.portletContainerNode!;
-    const excess = frame.offsetHeight - height;
-    if (excess <= 0) return;
-    this.setFrame({ height: `${pixelsOf(getComputedStyle(frame).height) - excess}px` });
+    const excess = Math.max(frame.offsetHeight - height, 0);
+    if (excess) this.setFrame({ height: `${pixelsOf(getComputedStyle(frame).height) - excess}px` });
     this.content?.limitHeight?.(this.content.domNode.offsetHeight - excess);
   }
 

@@ -101,11 +101,11 @@ export class MobileDocPanelStack extends mix(
     this.resizePanels(size.h, size.w);
   }
 
-  /** Becomes no higher than that: the panels scroll what has no room. */
+  /** Stands in an information window, no higher than that: the panels scroll what has no room. */
   limitHeight(height: number): void {
-    if (this._pnlHeight <= height) return;
+    if (this.isInInfoWindow && this._pnlHeight <= height) return;
     this.isInInfoWindow = true;
-    this.resizePanels(height);
+    this.resizePanels(Math.min(this._pnlHeight, height));
   }
 
   resizePanels(height: number, width = this._pnlWidth): void {

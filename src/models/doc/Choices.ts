@@ -35,6 +35,12 @@ const KINDS: Record<string, "selection" | "sign" | "point" | "step" | "group"> =
 const controlOf = ({ ctlKey, keyContext }: ManipulationAction): string =>
   ctlKey || splitKeys(String(keyContext ?? "")).at(-1) || "";
 
+/** What the answer should bring along is no part of the choice. */
+function choiceOf(action: ManipulationAction): ManipulationAction {
+  const { partialRetrieval, partialUpdate, usePartialUpdate, disablePU, ...choice } = action;
+  return choice as ManipulationAction;
+}
+
 export class Choices {
   /** Whether rows may be others after one of the changes. */
   static areIn(actions: readonly ManipulationAction[]): boolean {
@@ -80,11 +86,16 @@ export class Choices {
     return actions.filter(({ act }) => KINDS[act] === "selection" || KINDS[act] === "sign");
   }
 
+  /** Whether these changes would choose what is chosen already. */
+  hold(actions: readonly ManipulationAction[]): boolean {
+    const texts = new Set(Array.from(this.made.values(), ({ text }) => text));
+    return actions.every((action) => texts.has(JSON.stringify(choiceOf(action))));
+  }
+
   private add(key: string, action: ManipulationAction, targets: ReadonlySet<string>): void {
-    // What the answer should bring along is no part of the choice.
-    const { partialRetrieval, partialUpdate, usePartialUpdate, disablePU, ...choice } = action;
+    const choice = choiceOf(action);
     this.made.delete(key);
-    this.made.set(key, { action: choice as ManipulationAction, text: JSON.stringify(choice), targets });
+    this.made.set(key, { action: choice, text: JSON.stringify(choice), targets });
   }
 
   /** What it leads to depends on the steps before. */

@@ -186,6 +186,12 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
     return this.getUnitDefinitions(keys);
   }
 
+  /** Those of the units that are information windows. */
+  getTargetInfoWin(keys?: string | readonly string[]): string[] {
+    const definitions = this.getTargetDefn(keys) ?? {};
+    return Object.keys(definitions).filter((key) => definitions[key]?.ifw);
+  }
+
   /** The observable object that takes a definition's place, where its type has members that tell their changes. */
   makeObservable<D extends UnitDefinition | LayoutDefinition>(defn: D): D {
     const audibles = AUDIBLES.get(typeOf(defn));

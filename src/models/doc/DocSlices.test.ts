@@ -3,7 +3,7 @@ import { EnumReadystate } from "../../core/loader";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
-import type { RequestCallbacks } from "../../host/request";
+import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
 import { DocModel } from "../DocModel";
 import type { DocumentAnswer, SelectionEvent, UnitNode } from "../document";
 import { ViewerDocModel } from "../ViewerDocModel";
@@ -25,7 +25,7 @@ function newBatch(): UpdateBatch {
     extras: {},
     add(actions = [], callback = {}, extras = {}) {
       batch.actions.push(...[actions].flat());
-      batch.callback = callback;
+      batch.callback = wrapCallbacks(batch.callback, callback);
       batch.addExtras(extras);
     },
     addExtras: (extras) => void Object.assign(batch.extras, extras),

@@ -1,3 +1,4 @@
+import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
 import { hash } from "../../core/util/hash";
@@ -16,8 +17,9 @@ import {
   type UnitDefinition,
   type UpdateIds,
 } from "../document";
-import { elementHelper } from "../elementIds";
+import { elementHelper, unionKeys } from "../elementIds";
 import type { Numeric } from "../gridData";
+import { AwaitedWindows } from "./AwaitedWindows";
 import { hasTimedOut } from "./DocDefinitions";
 import { DocUnits } from "./DocUnits";
 import { gridFetchCallbacks } from "./gridFetch";
@@ -53,6 +55,13 @@ export abstract class DocSlices extends DocUnits {
   dty?: any;
   /** Units that give another visualization its data and have no widget: unit key → its style. */
   sdp?: Record<string, { k: string; visName: string }>;
+  /** Those that don't hold yet what they have opened for. */
+  declare awaitedWindows: AwaitedWindows;
+
+  override init(props?: Props): void {
+    this.awaitedWindows = new AwaitedWindows(this);
+    super.init(props);
+  }
 
   /** Turns changes into requests. Pages without factories have none. */
   getDataService(): DocumentService | undefined {
@@ -91,6 +100,8 @@ export abstract class DocSlices extends DocUnits {
     if (callbacks) update.add([], withoutTimeouts(callbacks));
     this.sliceDeferred(update, event);
     if (!update.actions.length) return false;
+    const windows = event.anchor ? this.getTargetInfoWin(unionKeys(event["ifw"], event.tks)) : [];
+    if (windows.length) update.add([], this.awaitedWindows.add(windows, event, update.actions));
     service.addSuppressData(update.extras);
     update.submit();
     return true;

@@ -18,7 +18,7 @@ interface InfoWindow {
 }
 
 /** The information window that the widget lies in; none in bundles without them. */
-function infoWindowAround(widget: any): InfoWindow | undefined {
+export function infoWindowAround(widget: any): InfoWindow | undefined {
   const DocInfoWindow = walk("zorvquib.DocInfoWindow");
   if (DocInfoWindow) for (let at = widget; at; at = at.parent) if (at instanceof DocInfoWindow) return at;
   return undefined;

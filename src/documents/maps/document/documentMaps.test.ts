@@ -134,6 +134,7 @@ describe("the phone app's map", () => {
       show(NativeDocMap as any, [], (model) => {
         const events = new Obj();
         Object.assign(model, {
+          awaitedWindows: new Set(),
           raiseEvent: (event: object) => events.raiseEvent(event as any),
           attachEventListener: (...args: [string, string, string]) => events.attachEventListener(...args),
         });

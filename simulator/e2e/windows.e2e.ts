@@ -1,0 +1,73 @@
+/** Windows over a document: what each supplier's holds, and how one leads to the next. */
+import { expect, test } from "vitest";
+import { goBack, press, set, start, tap } from "./inApp";
+import { phone } from "./onePhone";
+
+const windows = () => phone.web.locator(".zorvquib-DocInfoWindow:visible");
+const titles = () => windows().locator(".zorvquib-portlet-title:visible").allInnerTexts();
+/** What can be seen of them. */
+const counted = () =>
+  windows().evaluateAll((all) =>
+    all.flatMap((node) =>
+      [...node.querySelectorAll<HTMLElement>('[k$="-whose"]')].flatMap((one) =>
+        getComputedStyle(node.firstElementChild!).opacity === "1" ? one.textContent : [],
+      ),
+    ),
+  );
+
+async function open(device: "phone" | "tablet") {
+  await start({ device });
+  for (const name of ["Sample reports", "At work", "Goods in windows"]) await tap(name);
+}
+
+test.each(["phone", "tablet"] as const)("a supplier's window on a %s holds its goods or closes", async (device) => {
+  await open(device);
+  const confirm = () => phone.page.getByRole("button", { name: "OK" }).click();
+  await tap("Calder");
+  await expect.poll(counted).toEqual(["Counted at Calder"]);
+  await goBack();
+  await expect.poll(() => windows().count()).toBe(0);
+
+  await set({ network: "offline" });
+  await tap("Bright");
+  await confirm();
+  await expect.poll(() => windows().count()).toBe(0);
+  // What is here can be looked at.
+  await tap("Calder");
+  await confirm();
+  expect(await counted()).toEqual(["Counted at Calder"]);
+  await goBack();
+
+  await set({ network: "online", server: "slow" });
+  await tap("Dunmore");
+  await phone.page.getByText("Loading", { exact: true }).waitFor();
+  expect([await windows().count(), await counted()]).toEqual([1, []]);
+  await goBack();
+  await expect.poll(() => windows().count()).toBe(0);
+  await tap("Dunmore");
+  await expect.poll(counted).toEqual(["Counted at Dunmore"]);
+});
+
+test("windows that lead to each other lie over each other, and all of them close", async () => {
+  await open("tablet");
+  const follow = (link: string) => press(`[k="L1-${link}"]`);
+  await follow("link");
+  await follow("about-counting");
+  await follow("counting-packs");
+  await expect.poll(titles).toEqual(["Help", "Counting", "Packs"]);
+  await follow("packs-about");
+  await expect.poll(titles).toEqual(["Help"]);
+  await goBack();
+  await expect.poll(titles).toEqual([]);
+
+  // Opened in another order than before.
+  await tap("Calder");
+  await follow("help");
+  await follow("counting-about");
+  await follow("about-counting");
+  await expect.poll(() => titles().then((all) => all.sort())).toEqual(["Articles", "Counting"]);
+  for (const left of [["Articles"], []]) {
+    await goBack();
+    await expect.poll(titles).toEqual(left);
+  }
+});

@@ -1,0 +1,102 @@
+/** Each supplier opens a window with its articles to count in; another window explains it, and leads on and back. */
+import { EnumRWUnitType as T } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import { EDITABLE } from "../reports/gridData";
+import type { Shape } from "../reports/pivot";
+import type { SampleReport } from "../reports/SampleReport";
+import { buttons, field, newLayout, TITLE } from "./forms";
+import { articles, counting } from "./suppliers";
+
+const LOOK = { ...TITLE, "background-color": "#ffffff" };
+const LINK = { color: "#2768a2", "text-decoration": "underline" };
+const SEPARATOR = "\u001E";
+
+const newWindow = (k: string, ttl: string, [width, height]: [number, number], units: AuthoredUnit[]): AuthoredUnit => ({
+  ...{ k, t: T.PANELSTACK, at: [0, 0, width, height], look: LOOK },
+  defn: { ifw: true, ttl },
+  units: [{ k: `${k}-panel`, t: T.PANEL, defn: { l: true }, units }],
+});
+
+/** Says whose articles the grid has. */
+const describe = ({ only }: Shape): object => ({ v: `Counted at ${only![0]!.slice(1).split(";")[0]}` });
+
+/** The articles of the supplier that was chosen last. */
+function newArticles(prefix: string): AuthoredUnit {
+  const k = `${prefix}-articles`;
+  const only = ["hBright;supplier"];
+  const shape: Shape = {
+    ...{ rows: ["article"], metrics: ["count"], merged: true, only },
+    actions: { count: { bits: EDITABLE } },
+  };
+  const report: SampleReport = { k, title: "Articles", visName: "", table: articles, grid: { lhv: 1 }, shape };
+  return newWindow(
+    `${prefix}-window`,
+    "Articles",
+    [300, 440],
+    [
+      {
+        ...field(`${prefix}-whose`, [8, 8, 160, 20], "", {}, { font: "bold 13px Arial" }),
+        follows: [report, describe],
+      },
+      field(`${prefix}-help`, [180, 8, 112, 20], "How to count", { ifw: `${prefix}-counting` }, LINK),
+      { k, t: T.GRID, at: [0, 36, 300, 374], defn: counting, report },
+    ],
+  );
+}
+
+/** Three windows of help: each leads on to the next one, and the last ones back to the first. */
+function newHelp(prefix: string): AuthoredUnit[] {
+  const page = (name: string, ttl: string, text: string, links: Record<string, string>) =>
+    newWindow(
+      `${prefix}-${name}`,
+      ttl,
+      [240, 180],
+      [
+        field(`${prefix}-${name}-text`, [12, 12, 216, 60], text, {}, { "white-space": "normal" }),
+        ...Object.entries(links).map(([to, caption], at) =>
+          field(`${prefix}-${name}-${to}`, [12, 84 + at * 32, 216, 20], caption, { ifw: `${prefix}-${to}` }, LINK),
+        ),
+      ],
+    );
+  return [
+    page("about", "Help", "Tap a supplier to see its articles.", { counting: "More about counting" }),
+    page("counting", "Counting", "Tap + and − beside an article, or type the number.", {
+      packs: "More about packs",
+      about: "Back to help",
+    }),
+    page("packs", "Packs", "An open pack counts as one.", { about: "Back to help" }),
+  ];
+}
+
+/** Chooses for the window beside it. */
+const newChooser = (prefix: string, t: number, title: string, visName: string, at: Place): AuthoredUnit => {
+  const k = `${prefix}-suppliers`;
+  const tks = [`${prefix}-window`, `${prefix}-articles`].join(SEPARATOR);
+  const selector = { ck: [prefix, k, `${k}-choice`].join(SEPARATOR), ckey: `${k}-choice`, tks, all: true };
+  const report: SampleReport = {
+    ...{ k, title, visName, table: articles },
+    shape: { rows: ["supplier"], metrics: ["count"], actions: { supplier: { selector } } },
+  };
+  Object.assign(report.shape, visName ? { formCells: true } : { merged: true });
+  return { k, t, at, look: LOOK, defn: { ttl: title }, report };
+};
+
+const newPage = (prefix: string, name: string, choosers: AuthoredUnit[]) =>
+  newLayout(prefix, name, [
+    ...buttons(prefix, [`${prefix}-window`]),
+    field(`${prefix}-link`, [260, 18, 92, 24], "Help", { ifw: `${prefix}-about` }, LINK),
+    ...choosers,
+    newArticles(prefix),
+    ...newHelp(prefix),
+  ]);
+
+export const supplierWindows: AuthoredDocument = {
+  title: "Goods in windows",
+  layouts: [
+    newPage("L1", "Suppliers", [newChooser("L1", T.GRID, "Suppliers", "", [8, 56, 344, 150])]),
+    newPage("L2", "Map", [
+      newChooser("L2", T.QUIBVISUALIZATION, "Suppliers", "HeatMapVisualizationStyle", [8, 56, 344, 300]),
+    ]),
+    newPage("L3", "Graph", [newChooser("L3", T.GRAPH, "Suppliers", "", [8, 56, 344, 260])]),
+  ],
+};
