@@ -75,6 +75,10 @@ export const selectors: Section[] = [
     width: 300,
     samples: {
       "A metric's values": metric("MetricQualification", { f: 17, ft: 1, cs: values("1500", "5000") }),
+      "The same in a narrow unit": {
+        ...metric("MetricQualification", { f: 17, ft: 1, cs: values("1500", "5000") }),
+        cssText: `width:${plainSize(200)}`,
+      },
       "A percentage": metric("MetricQualification", { f: 1, ft: 3, cs: values("12.5%"), qua: 3 }),
       "Dates, from and to": condition({ dt: 14, cs: [{ v: "1/15/2024" }, { v: "6/30/2024" }] }),
       "A text": condition({ dt: 8, f: 158, cs: [{ v: "Boston" }] }),
