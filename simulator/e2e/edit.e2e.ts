@@ -166,3 +166,20 @@ test("a window over a document closes after an edit in it was given up", async (
   await tap(".zorvquib-DocInfoWindow-close");
   await expect.poll(() => field.isVisible()).toBe(false);
 });
+
+test("what is typed stays with its supplier, although the next one has the same articles", async () => {
+  await openInApp("Articles of a supplier");
+  const counts = phone.web.locator(".zorvquib-StepperDIC input");
+  const first = async () => [await counts.nth(0).inputValue(), await counts.nth(1).inputValue()];
+  await tap(".zorvquib-StepperDIC input");
+  await phone.page.keyboard.type("77");
+  // The field keeps the focus while the rows change.
+  await tap('text="Calder"');
+  await expect.poll(first).toEqual(["21", "14"]);
+  await tap(".zorvquib-StepperDIC-Operator.plus", 1);
+  await tap('text="Bright"');
+  await expect.poll(first).toEqual(["77", "14"]);
+  await tap('text="Calder"');
+  await expect.poll(first).toEqual(["21", "15"]);
+  expect(simulator.errors).toEqual([]);
+});

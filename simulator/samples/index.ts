@@ -46,7 +46,7 @@ function configurationOf(report: SampleReport, dpi = PLAIN_DENSITY): object {
   const { txi, title: n } = report;
   const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
   return {
-    model: noteEdits(report.k, modelOf(asEdited(report), undefined, dpi / PLAIN_DENSITY)),
+    model: noteEdits(report, modelOf(asEdited(report), undefined, dpi / PLAIN_DENSITY)),
     defn,
     docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
     isReport: !!report.isReport,

@@ -141,7 +141,7 @@ const withEdits = (tables: Tables, unit: SampleReport, edits: Edit[]): Table =>
 function enter(document: OpenDocument, key: string, edits: Edit[]): void {
   const unit = findUnit(stateOf(document), key);
   const table = withEdits(document.tables, unit, edits);
-  document.edits.enter(key, edits);
+  document.edits.enter(unit, edits);
   if (document.id === SAMPLES) editedTables.set(unit.table, table);
   else document.tables = new Map(document.tables).set(unit.table, table);
 }
@@ -161,8 +161,11 @@ export function enterOnPhone(key: string, cells: object[]): void {
   const unit = findUnit(Object.values(reports), key);
   const edits = cells.map(toEdit);
   editedTables.set(unit.table, withEdits(editedTables, unit, edits));
-  editsOnPhone.enter(key, edits);
+  editsOnPhone.enter(unit, edits);
 }
+
+export const markOnPhone = (key: string, row: number, isMarked: boolean): void =>
+  editsOnPhone.mark(findUnit(Object.values(reports), key), row, isMarked);
 
 function fillIn(document: OpenDocument, field: string, text: string): void {
   const unit = unitsOf(document.authored!).find(({ k }) => k === field);
@@ -188,7 +191,11 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
     const key = grid.getAttribute("rw_node_key")!;
     enter(document, key, edits);
     for (const mark of grid.querySelectorAll("mark")) {
-      document.edits.mark(key, Number(mark.getAttribute("rordinal")), mark.getAttribute("types") === "4");
+      document.edits.mark(
+        findUnit(stateOf(document), key),
+        Number(mark.getAttribute("rordinal")),
+        mark.getAttribute("types") === "4",
+      );
     }
   }
   for (const field of updates.querySelectorAll("rwf[value]")) {
@@ -199,6 +206,14 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
 
 function keep({ id, tables, texts }: OpenDocument): void {
   if (id !== SAMPLES) submissions.set(placeOf(id), { submitted: tables, submittedTexts: texts });
+}
+
+/** What is chosen in a document: its units as they show it. */
+export const chosenIn = (messageID: string): Units => stateOf(find({ messageID }));
+
+/** Chooses in a document that was just opened what was chosen in another copy of it. */
+export function chooseAsIn(units: Units, messageID: string): void {
+  find({ messageID }).states = [units];
 }
 
 /** Takes what was submitted without a network. */
@@ -353,9 +368,10 @@ const DEFINITION = 1;
 const DATA = 2;
 
 /** The grids below a node tell which of their cells and rows were edited. */
-function noteAll(node: any, edits: Edits): void {
-  if (node?.gvs) noteEdits(node.k, node, edits);
-  else if (node && typeof node === "object") for (const part of Object.values(node)) noteAll(part, edits);
+function noteAll(node: any, units: Units, edits: Edits): void {
+  const unit = node?.gvs && units.find(({ k }) => k === node.k);
+  if (unit) noteEdits(unit, node, edits);
+  else if (node && typeof node === "object") for (const part of Object.values(node)) noteAll(part, units, edits);
 }
 
 /** The whole document, or the units that are `wanted`, for that phone. */
@@ -381,7 +397,7 @@ function answer(
         fillsPage ? room : undefined,
         densityOf(settings),
       );
-  noteAll(data, document.edits);
+  noteAll(data, stateOf(document), document.edits);
   return {
     mid: id,
     stid,
@@ -456,15 +472,18 @@ export const documentTasks: Record<string, Task> = {
   DocTransaction(parameters, { settings }) {
     const document = findEdited(parameters);
     const actions = Number(parameters.actions);
-    const { tables, submitted, texts, submittedTexts } = document;
-    if (actions === SUBMIT && tables === submitted && texts === submittedTexts) {
+    const { tables, submitted, texts, submittedTexts, edits } = document;
+    const isOnline = settings.network === "online";
+    if (actions === SUBMIT && tables === submitted && texts === submittedTexts && (edits.isEmpty || !isOnline)) {
       throw new TaskError("You haven't made any changes to submit.", NOTHING_TO_SUBMIT);
     }
     if (actions === SUBMIT) {
       Object.assign(document, { submitted: tables, submittedTexts: texts });
-      if (settings.network === "online") keep(document);
+      if (isOnline) keep(document);
     } else if (actions === DISCARD) Object.assign(document, { tables: submitted, texts: submittedTexts });
-    if (actions === SUBMIT || actions === DISCARD) document.edits = new Edits();
+    // What waits on the phone has no name for other rows than those on show.
+    if (actions === SUBMIT && !isOnline) document.edits = edits.without(stateOf(document));
+    else if (actions === SUBMIT || actions === DISCARD) document.edits = new Edits();
     return answer(document, settings, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
   },
 
@@ -480,7 +499,8 @@ export const documentTasks: Record<string, Task> = {
 
   markRow(parameters) {
     const { nodeKey, rowOrdinal, actionType } = parameters;
-    findEdited(parameters).edits.mark(nodeKey, Number(rowOrdinal), Number(actionType) === MARK);
+    const document = findEdited(parameters);
+    document.edits.mark(findUnit(stateOf(document), nodeKey), Number(rowOrdinal), Number(actionType) === MARK);
   },
 
   getServerJSONResults(parameters, { settings }) {

@@ -84,3 +84,37 @@ test("what doesn't submit leaves the queue alone", async () => {
   expect(await queue()).toEqual(before);
   expect((await reopen(record.timestamp)).counts).toEqual(taken.with(1, "6"));
 });
+
+test("a transaction keeps what was chosen in its document, whose rows are known by numbers", async () => {
+  server.settings.network = "online";
+  const open = async () => {
+    messageID = (await ask(server, "RWExecute", { objectID: "suppliers" })).id;
+    return ask(server, "docRefresh", { messageID });
+  };
+  const change = (supplier: string) => {
+    const action = { act: "setSelectorElements", ctlKey: "supplier", elemList: `h${supplier};supplier` };
+    const params = JSON.stringify({ actions: [action], style: { params: { treesToRender: 2 } } });
+    return ask(server, "quibRWManipulation", { messageID, params });
+  };
+  const articlesIn = ({ data }: any) => {
+    const units: any[] = data.layouts[0].sections[0].subsections[0].objects;
+    const { items } = units.find(({ k }) => k === "articles").gvs;
+    return items.slice(0, 3).map(({ items: [cell] }: any) => `${cell.v}${cell.mdf ? " changed" : ""}`);
+  };
+  await open();
+  await change("Calder");
+  const updateChanges = `<gr rw_node_key="articles"><cli cordinal="0"><updt rordinal="0" value="22"/></cli></gr>`;
+  await ask(server, "docRefresh", { messageID, updateChanges });
+  expect([await change("Bright"), await change("Calder")].map(articlesIn)).toEqual([
+    ["1", "14", "5"],
+    ["22 changed", "14", "25"],
+  ]);
+  server.settings.network = "offline";
+  await act(SUBMIT, { updateChanges });
+  server.settings.network = "online";
+  server.sendWaiting(PROJECT_ID);
+  expect([articlesIn(await open()), articlesIn(await change("Calder"))]).toEqual([
+    ["1", "14", "5"],
+    ["22", "14", "25"],
+  ]);
+});

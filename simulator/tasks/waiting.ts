@@ -2,7 +2,7 @@
  * What the phone app answers itself, also without a network: the subscriptions that it has fetched, the targets of links
  * that it holds, and the transactions that wait on the device.
  */
-import { DISCARD, documentTasks, open, SUBMIT, takeSubmission } from "./documents";
+import { chooseAsIn, chosenIn, DISCARD, documentTasks, open, SUBMIT, takeSubmission } from "./documents";
 import { subscriptionTasks } from "./folders";
 import { findCopy, openedObject, reportTasks } from "./reports";
 import { type Server, type Task, TaskError } from "./task";
@@ -17,8 +17,9 @@ interface Transaction {
   documentName: string;
   /** The server has not refused it. */
   isPending: boolean;
-  /** The server's XML. */
+  /** The server's XML, and what was chosen in the document: the rows in it are known by their numbers. */
   edits: string;
+  chosen: ReturnType<typeof chosenIn>;
 }
 
 let waiting: Transaction[] = [];
@@ -52,13 +53,21 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
   const edits = `<all>${former}${updateChanges}</all>`;
   const projectId = server.getProject(parameters);
-  waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, edits });
+  const chosen = chosenIn(messageID);
+  waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, edits, chosen });
   return { ...answer, offln: true };
 }
 
 /** One that was sent or deleted meanwhile is no error. */
 function remove(timestamp: unknown): void {
   waiting = waiting.filter((one) => one.timestamp !== Number(timestamp));
+}
+
+/** Opens the document of a transaction anew, with what was chosen in it. Answers its message id. */
+function openAgain({ documentId: objectID, projectId: projectID, chosen }: Transaction, server: Server): string {
+  const { id } = reportTasks["RWExecute"]!({ objectID, projectID }, server) as { id: string };
+  chooseAsIn(chosen, id);
+  return id;
 }
 
 /**
@@ -70,10 +79,7 @@ export function sendWaiting(project: string, server: Server): boolean {
   waiting = waiting.flatMap((one) => {
     if (!one.isPending || one.projectId !== project) return one;
     if (!isTaken) return { ...one, isPending: false };
-    const { id } = reportTasks["RWExecute"]!({ objectID: one.documentId, projectID: project }, server) as {
-      id: string;
-    };
-    takeSubmission(id, one.edits);
+    takeSubmission(openAgain(one, server), one.edits);
     return [];
   });
   return isTaken;
@@ -101,11 +107,10 @@ export const phoneTasks: Record<string, Task> = {
 
   /** The document as it is with the transaction's edits. */
   editOfflineTransaction(parameters, server) {
-    const { documentId: objectID, timeStamp } = parameters;
-    const found = waiting.find(({ timestamp }) => timestamp === Number(timeStamp));
+    const found = waiting.find(({ timestamp }) => timestamp === Number(parameters["timeStamp"]));
     if (!found) throw new TaskError("The transaction no longer waits.", 0);
-    const { isPending: pending, timestamp, edits: updateChanges, projectId: projectID } = found;
-    const { id: messageID } = reportTasks["RWExecute"]!({ objectID, projectID }, server) as { id: string };
+    const { isPending: pending, timestamp, edits: updateChanges } = found;
+    const messageID = openAgain(found, server);
     reopened.set(messageID, updateChanges);
     documentTasks["docRefresh"]!({ messageID, updateChanges }, server);
     return { ...open({ ...parameters, messageID }, server), txrcd: { pending, timestamp } };

@@ -38,6 +38,10 @@ const TOAST_TIME = 3500;
 /** Milliseconds until the toast with the message shows. */
 const MESSAGE_TIME = 100;
 
+const PART_ONLY =
+  "There is no network, and what you entered for earlier choices can't wait for one. It stays here: submit it when you " +
+  "are online again. Do you want to submit the rest now?";
+
 const isBinary = (): boolean => !!page.zorvApp?.useBinaryFormat;
 const toast = (text: string): void => zorvquib.toast(text, TOAST_TIME);
 const requiredText = () => desc(9200, "You have some required inputs that are not modified.");
@@ -100,7 +104,9 @@ export const _DocActionSelector = defineMixin(
         this.lock(true);
         this.model?.finishInput?.();
         if (this.aa === ACTION.submit) {
-          this.confirmed(desc(8313, "Do you want to submit your changes?"), () => this.onCommit());
+          const isPart = !!this.model?.leavesEdits?.();
+          const text = isPart ? PART_ONLY : desc(8313, "Do you want to submit your changes?");
+          this.confirmed(text, () => this.onCommit(), isPart || this.dpCfm);
         } else if (this.aa === ACTION.discard) {
           this.confirmed(desc(8322, "Do you want to discard your changes?"), () => this.onDiscard());
         } else this.onRecalculate();
@@ -110,8 +116,8 @@ export const _DocActionSelector = defineMixin(
         setInfoWindowLock(this.parent, this, isOn);
       }
 
-      private confirmed(text: string, act: () => void): void {
-        if (!this.dpCfm) {
+      private confirmed(text: string, act: () => void, isAsked = this.dpCfm): void {
+        if (!isAsked) {
           act();
           return;
         }

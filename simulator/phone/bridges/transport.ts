@@ -1,9 +1,8 @@
 /** Notes of the page about its state, its requests and what users do in a report. */
 import type { MobileTransport } from "../../../src/core/bridges";
 import { toQuery } from "../../../src/host/query";
-import { editsOnPhone } from "../../reports/editedTables";
 import { SORTED_TREE, sortRows } from "../../reports/sortRows";
-import { enterOnPhone } from "../../tasks/documents";
+import { enterOnPhone, markOnPhone } from "../../tasks/documents";
 import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
@@ -57,7 +56,7 @@ export function makeTransport(phone: Phone): MobileTransport {
       }
     },
     applyTransactionMarkRow(nodeKey, _sliceId, row, action) {
-      editsOnPhone.mark(nodeKey!, row, action === MARK);
+      markOnPhone(nodeKey!, row, action === MARK);
     },
     applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };

@@ -73,6 +73,15 @@ class Server {
     this.session.clear();
   }
 
+  /** Comes from the phone, with what was chosen when it was submitted there. */
+  take(edits: string, chosen: string): void {
+    for (const { edit, row, choice, place } of read(edits)) {
+      if (row.startsWith("counts") && choice !== chosen) throw new Error(`${edit} was submitted for "${chosen}".`);
+      this.stored.set(place, edit);
+      this.session.delete(place);
+    }
+  }
+
   hear({ updateChanges = "", cells = [], params, taskId, actions, keyContext }: Record<string, any>): object {
     this.enter(updateChanges);
     this.enter(cells.join(""));
@@ -152,6 +161,7 @@ function play(random: (below?: number) => number): void {
     told.delete(place);
   };
 
+  const waiting: [edits: string, chosen: string][] = [];
   /** The answers to what the server has heard. */
   const answers = new Map<RequestRecord, object>();
   const isUnderWay = (record: RequestRecord) => app.serverProxy!.getRequest(record.id) === record;
@@ -164,6 +174,12 @@ function play(random: (below?: number) => number): void {
       throw new Error(`${(error as Error).message}\n${story.join("\n")}`);
     }
   };
+  /** Without a network the phone does it. */
+  const keep = (record: RequestRecord) => {
+    story.push(`kept ${describe(record)}`);
+    waiting.push([record.params["updateChanges"] ?? "", chosen]);
+    answers.set(record, { offln: true });
+  };
   const end = (record: RequestRecord, isLost: boolean) => {
     underWay.splice(underWay.indexOf(record), 1);
     story.push(`${isLost ? "lost" : "answered"} ${describe(record)}`);
@@ -175,7 +191,8 @@ function play(random: (below?: number) => number): void {
     const record = underWay[random(underWay.length)];
     if (!record) return;
     if (!isOnline) {
-      end(record, true);
+      if (record.params["actions"] === SUBMIT) keep(record);
+      end(record, !answers.has(record));
       return;
     }
     for (const other of underWay.slice(0, underWay.indexOf(record))) {
@@ -196,6 +213,10 @@ function play(random: (below?: number) => number): void {
         end(record, false);
       } else underWay.shift();
     }
+  };
+  const connect = () => {
+    story.push(`online ${(isOnline = true)}`);
+    for (const [edits, choice] of waiting.splice(0)) server.take(edits, choice);
   };
   /** While the page waits for these, people can't do anything else. */
   const isBusy = () => underWay.some((record) => isUnderWay(record) && !record.config.silent);
@@ -231,7 +252,10 @@ function play(random: (below?: number) => number): void {
     delete model.txDiscardTargets;
     if (!isDone) return false;
     for (const [place, edit] of seen) {
-      if (!sheet) submitted.set(place, edit);
+      // People hear before a submit that these stay on the page.
+      const isLeft = !isOnline && place.startsWith("counts") && !place.endsWith(`@${chosen}`);
+      if (!sheet && isLeft) expect(model.leavesEdits() || submitted.get(place) === edit || told.has(place)).toBe(true);
+      else if (!sheet) submitted.set(place, edit);
       else if (!place.startsWith(sheet.k)) continue;
       else if (submitted.has(place)) seen.set(place, submitted.get(place)!);
       else seen.delete(place);
@@ -251,10 +275,11 @@ function play(random: (below?: number) => number): void {
     } else if (chance < 14) enter(sheet, !random(3));
     else if (chance < 17) choose();
     else if (chance === 17) service.submitUpdates({ act: "gridIncrementalFetch" }, {}, { config: { silent: true } });
-    else if (chance === 18 && isOnline) random(2) ? finish(SUBMIT) : finish(DISCARD, sheet);
-    else story.push(`online ${(isOnline = !isOnline)}`);
+    else if (chance === 18) isOnline && random(2) ? finish(DISCARD, sheet) : finish(SUBMIT);
+    else if (isOnline) story.push(`online ${(isOnline = false)}`);
+    else connect();
   }
-  isOnline = true;
+  connect();
   settle();
   for (let tries = 0; !finish(SUBMIT); tries++) expect(tries, story.join("\n")).toBeLessThan(9);
   const known = (places: Map<string, string>) => [...places].filter(([place]) => !told.has(place)).sort();

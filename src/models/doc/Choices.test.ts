@@ -21,6 +21,7 @@ it("numbers what is chosen for a unit, whatever way led there", () => {
   const choices = new Choices();
   const take = (...actions: any[]) => choices.take(actions, "L1", (key) => TARGETS[key]);
   const ofArticles = () => choices.of(["articles", "panel", "L1"]);
+  choices.begin("supplier", [{ v: "Dunmore", n: "Dunmore" }]);
   expect(ofArticles()).toBe(0);
   take(choose("supplier", "Bright"), choose("region", "North"));
   const bright = ofArticles();
@@ -33,6 +34,14 @@ it("numbers what is chosen for a unit, whatever way led there", () => {
   expect(ofArticles()).not.toBe(bright);
   take(choose("region", "South"), choose("region", "North"), choose("supplier", "Bright"));
   expect(ofArticles()).toBe(bright);
+  take(choose("supplier", "Dunmore"));
+  const dunmore = ofArticles();
+  take(choose("region", "South"));
+  expect([dunmore, ofArticles()]).not.toContain(bright);
+  take(choose("region", "North"));
+  expect(ofArticles()).toBe(dunmore);
+  take(choose("supplier", "Bright"));
+
   // A grid that is sorted twice has other rows than after the first time.
   const sort = { act: "updateTemplate", keyContext: "articles", actions: [{ act: "sort" }] };
   // Conditions name their selector by its context alone, and a unit may follow with the panel around it.

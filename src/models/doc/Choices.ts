@@ -2,7 +2,7 @@
  * What people have chosen in a document. Which goods a row stands for depends on it: each supplier may have the same
  * articles. So the data of a unit keep the number of the choices under which they came, and an edit that of its rows.
  */
-import { splitKeys } from "../elementIds";
+import { elementHelper, type SelectorElement, splitKeys } from "../elementIds";
 import type { ManipulationAction } from "./service";
 import { nodeKeyOf } from "./tree";
 
@@ -49,8 +49,20 @@ export class Choices {
 
   /** What chose → its last choice. The last one made is the last one here. */
   private readonly made = new Map<string, Choice>();
+  /** Control → the elements that it had chosen before people did, as they would be sent: with names, or without. */
+  private readonly first = new Map<string, readonly string[]>();
   /** What was chosen for a unit → its number. */
   private readonly numbers = new Map([["", 0]]);
+
+  /** A selector has come, with elements chosen. Who chooses these later is back at the first rows. */
+  begin(control: string, elements: readonly SelectorElement[]): void {
+    if (this.first.has(control) || this.made.has(control)) return;
+    const texts = [elements.map(({ v }) => v), elements.map(({ v, n }) => `${v};${n}`)];
+    this.first.set(
+      control,
+      texts.map((ids) => ids.join(elementHelper.ELEM_SEPARATOR)),
+    );
+  }
 
   /**
    * The server has made these changes. Those that leave all rows what they are don't count. What follows others than the
@@ -73,8 +85,9 @@ export class Choices {
   /** Tells the choices for a unit from all others. `path` holds its key and those of what is around it. */
   of(path: readonly string[]): number {
     if (!this.made.size) return 0;
-    const isMeant = ({ targets }: Choice) => path.some((key) => targets.has(key));
-    const texts = [...this.made].filter(([, choice]) => isMeant(choice)).map(([key, { text }]) => `${key} ${text}`);
+    const isMeant = ([control, { targets, action }]: [string, Choice]) =>
+      path.some((key) => targets.has(key)) && !this.first.get(control)?.includes(action.elemList);
+    const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
     const text = texts.sort().join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
     return this.numbers.get(text)!;

@@ -122,6 +122,14 @@ export abstract class DocEdits extends DocChoices {
     return Object.values(this.transaction).some((edits) => Object.values(edits).some(isChange));
   }
 
+  /** Whether a submit now would leave edits out: without a network it waits on the phone, which knows the rows on show alone. */
+  leavesEdits(): boolean {
+    if (mobileApp()?.isOnline() !== false) return false;
+    return [...this.edited].some((widget) => {
+      return Object.values(this.transaction[widget.id] ?? {}).some((edit) => !this.isAtRowOf(widget, edit));
+    });
+  }
+
   /** People have given their edits up: nothing tells or shows them any more. */
   dropEdits(): void {
     for (const widget of this.edited) {
@@ -279,8 +287,8 @@ export abstract class DocEdits extends DocChoices {
     };
     const { txrcd, txDiscardTargets: targets } = this;
     const ended: RequestCallbacks = {
-      success: () => {
-        if (actions !== RECALCULATE) this.endTransaction(targets);
+      success: (answer?: DocumentAnswer) => {
+        if (actions !== RECALCULATE) this.endTransaction(targets, !!answer?.["offln"]);
       },
     };
     const set: RequestCallbacks = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
@@ -314,13 +322,16 @@ export abstract class DocEdits extends DocChoices {
     return ids;
   }
 
-  private endTransaction(targets?: Record<string, unknown>): void {
+  /** The edits are over, but for those that are still to go. `isWaiting`: they wait on the phone, without those of other rows. */
+  private endTransaction(targets?: Record<string, unknown>, isWaiting = false): void {
     for (const widget of this.edited) {
-      if (targets && !Object.hasOwn(targets, widget.id)) continue;
+      const { id } = widget;
+      if (targets && !Object.hasOwn(targets, id)) continue;
       widget.transactionEnded?.();
-      const edits = Object.entries(this.transaction[widget.id] ?? {});
-      this.transaction[widget.id] = Object.fromEntries(edits.filter(([, { hasArrived }]) => !hasArrived));
-      if (hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
+      const isLeft = (edit: Edits[string]) => !edit.hasArrived || (isWaiting && !this.isAtRowOf(widget, edit));
+      const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isLeft(edit));
+      this.transaction[id] = Object.fromEntries(left);
+      if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
     }
   }
 

@@ -222,6 +222,7 @@ export abstract class DocUnits extends DocDefinitions {
   storeNode(node: UnitNode, cache: LayoutCache): void {
     const { defn, data, k } = node;
     if (typeOf(defn) >= GRID) DataInterface.inflateGridData(data as GridData);
+    if (defn?.ckey && data["ces"]) this.choices.begin(defn["ckey"], data["ces"]);
     if (defn?.txi || data.dic) data.choice ??= this.choiceFor(k, defn?._lkz);
     cache[node.id] = node;
   }
