@@ -77,7 +77,7 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   scrollboxHeightFixed?: boolean;
   /** Style class of the viewport. */
   cssDefault = "";
-  /** Pages with pictures that have come since the last frame. */
+  /** Pages with pictures that have come since they were measured. */
   _pagesWithPictures?: Set<number>;
 
   domNodeCssText?: string;
@@ -148,8 +148,8 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   }
 
   /** A zone has other contents on these pages. */
-  levelZones(pages?: Iterable<number>): void {
-    levelZones(this.zones!, pages);
+  levelZones(pages: Iterable<number> | undefined = this._pagesWithPictures): void {
+    levelZones(this.zones ?? {}, pages);
   }
 
   /** A picture makes its row and its column larger, and comes when it likes. */
@@ -160,10 +160,11 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   }
 
   makeRoomForPictures(): void {
-    const pages = this._pagesWithPictures;
-    this._pagesWithPictures = undefined;
+    // Out of sight nothing has a size. The grid is resized when it comes back.
+    if (!this.viewport!.offsetWidth) return;
     const top = this._TR!.offsetHeight;
-    this.levelZones(pages);
+    this.levelZones();
+    this._pagesWithPictures = undefined;
     // Heights that were measured hold no longer.
     if (this.numRowFixed || !this.heightLimit) this.height = "";
     if (this.numRowFixed) this.fitFirstRows();
