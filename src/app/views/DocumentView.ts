@@ -57,7 +57,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     this.connectivity ??= publisher.subscribe(
       publisher.NO_SRC,
       publisher.CONNECTIVITY_CHANGED_EVENT,
-      (isOnline: boolean) => void (isOnline && this.fetchMissing()),
+      (isOnline: boolean) => void (isOnline && this.rootOrientationChange()),
       this.id,
     );
   }
@@ -169,7 +169,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   noteEdit(isCalculated?: boolean): void {
     const current = this.model.getCurrentLayoutKey();
     for (const layout of this.getLayouts()) {
-      if (isCalculated || layout.k !== current) this.definitionOf(layout).isOutdated = true;
+      const defn = this.definitionOf(layout);
+      if (defn.loaded !== false && (isCalculated || layout.k !== current)) defn.isOutdated = true;
     }
   }
 
@@ -350,7 +351,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     }
   }
 
-  /** The device has been turned, or what it lacks may come. */
+  /** The device has been turned, or it has a network again: what it didn't get without one may come. */
   rootOrientationChange(): void {
     if (this._stale || !this.hasRendered) return;
     this.fitWatermark();
@@ -362,18 +363,19 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const shown = this.getCurrentView();
     // The model may be at one that a map has opened.
     const layout = shown && this.getLayout(shown.k);
-    if (this._stale || !layout || shown.isPreloader) return;
+    if (this._stale || !layout) return;
     const coming = this.judge(layout);
+    const { isPreloader } = shown;
     if (this.orientations.isSpecific) this.setSelector(layout.k);
     if (typeof coming === "object") {
       const { swapFor } = coming;
-      layout.keepPlace?.();
-      this.replaceView(this.newSubstitute(layout, swapFor), shown, true);
+      if (!isPreloader) layout.keepPlace?.();
+      this.replaceView(this.newSubstitute(layout, swapFor), shown, !isPreloader);
       this.fetchInPlace(swapFor);
       // What was edited in the other one shows as soon as the server has answered.
-      const { isPreloader } = this.getCurrentView();
-      if (!isPreloader && this.judge(this.getLayout(swapFor), true) === "make anew") this.fetchInPlace(swapFor, true);
-    } else if (coming === "make anew") {
+      const isHere = !this.getCurrentView().isPreloader;
+      if (isHere && this.judge(this.getLayout(swapFor), true) === "make anew") this.fetchInPlace(swapFor, true);
+    } else if (coming === "make anew" || (isPreloader && mobileApp()?.isOnline())) {
       this.finishInput();
       this.fetchInPlace(layout.k, true, silent);
     }
@@ -400,12 +402,6 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const session = this.sessions[id];
     delete this.sessions[id];
     return session;
-  }
-
-  /** What a turned device didn't get without a network comes now. */
-  private fetchMissing(): void {
-    if (!this._stale && this.getCurrentView()?.isPreloader) this.reloadLayout();
-    else this.rootOrientationChange();
   }
 
   /** Fetches a layout, selects it and puts it in the place of what is on show. */
