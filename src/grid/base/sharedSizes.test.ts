@@ -44,3 +44,9 @@ test("columns as wide as their content stand under their titles, and follow when
     160,
   ]);
 });
+
+test("names stand under their own titles when there are titles without values", () => {
+  const zones = { _TR: zoneOf([20], [50, 30, 30]), _BR: zoneOf([20], [20]) };
+  levelZones(zones);
+  expect([widthsOf(zones._TR), widthsOf(zones._BR)]).toEqual([[50, 30, 30], [50]]);
+});

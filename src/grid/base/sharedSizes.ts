@@ -48,6 +48,15 @@ function levelRows(left: SharingZone, right: SharingZone, page = 0): void {
   });
 }
 
+/** Without metrics there are titles of columns that have no values. */
+function columnsOf(groups: HTMLTableColElement[]): HTMLTableColElement[][] {
+  const count = Math.max(...groups.map(({ children }) => children.length));
+  for (const group of groups) {
+    while (group.children.length < count) group.append(document.createElement("col"));
+  }
+  return groups.map(({ children }) => Array.from(children) as HTMLTableColElement[]);
+}
+
 function levelColumns(top: SharingZone, bottom: SharingZone): void {
   const zones = [top, bottom];
   // Most grids bring the widths of all columns.
@@ -56,11 +65,11 @@ function levelColumns(top: SharingZone, bottom: SharingZone): void {
   for (const { isFixedLayout, tableNode } of zones) {
     if (!isFixedLayout) Object.assign(tableNode!.style, { tableLayout: "auto", width: "auto" });
   }
-  const columns = zones.map(({ tableNode }) => Array.from(tableNode!.querySelectorAll("col")));
+  const columns = columnsOf(zones.map(({ tableNode }) => tableNode!.querySelector("colgroup")!));
   const [above, below] = columns.map((cols) => cols.map(widthOf)) as [number[], number[]];
   // What has been wider stays so: nothing is to jump while people read.
   const before = columns[0]!.map(({ style }) => Number.parseFloat(style.width) || 0);
-  const widths = above.map((width, column) => Math.max(width, below[column] ?? 0, before[column]!));
+  const widths = above.map((width, column) => Math.max(width, below[column]!, before[column]!));
   const total = widths.reduce((sum, width) => sum + width, 0);
   // Outside the page nothing has a size.
   if (!total) return;

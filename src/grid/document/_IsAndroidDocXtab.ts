@@ -62,9 +62,13 @@ export const _IsAndroidDocXtab = defineMixin(
         return result;
       }
 
-      /** Only a grid that fits itself into its width has a box as wide as the unit: others move in it with their columns. */
+      /**
+       * Only a grid that fits itself into its width has a box as wide as the unit: others move in it with their columns, and so
+       * do all whose headers are locked.
+       */
       private fitsBox(name: string): boolean {
-        return name === "height" || !!this.gridData?.afw;
+        const { afw, lhv } = this.gridData ?? {};
+        return name === "height" || (!!afw && !Number(lhv));
       }
 
       private forgetFormats(): void {
