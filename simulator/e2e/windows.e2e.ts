@@ -71,3 +71,21 @@ test("windows that lead to each other lie over each other, and all of them close
     await expect.poll(titles).toEqual(left);
   }
 });
+
+test("what was counted just before a window closed stays, until it is discarded", async () => {
+  await open("phone");
+  const first = () => windows().locator("input").first().inputValue();
+  await tap("Calder");
+  await press(".zorvquib-StepperDIC-Operator.plus:visible");
+  await goBack();
+  await tap("Calder");
+  await expect.poll(first).toBe("22");
+  await goBack();
+  await tap("Discard");
+  await tap("Calder");
+  await expect.poll(first).toBe("21");
+  await goBack();
+  // Nothing is left to ask about.
+  await goBack();
+  await expect.poll(() => phone.web.locator('text="Submit"').count()).toBe(0);
+});

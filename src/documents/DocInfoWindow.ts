@@ -1,6 +1,6 @@
 /** Shows a panel stack of the document in a small window that points at the unit which opened it. */
 
-import { type Class, mix, scriptClass } from "../core/classes";
+import { type Class, isDescendant, mix, scriptClass } from "../core/classes";
 import type { ObjEvent } from "../core/Obj";
 import type { Subscription } from "../core/publisher";
 import { all } from "../core/registry";
@@ -74,6 +74,8 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
   infoNode?: HTMLElement;
   /** It fills a dialog and has no place of its own. */
   isFullScreen = false;
+  /** Its content is written anew when it opens. */
+  isOutOfDate = false;
   /** Ids of widgets that hold the window open, given at the construction. */
   autoCloseLocks: string[] | null = null;
   autoScrollCloseLocks: string[] | null = null;
@@ -158,10 +160,16 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
 
   override close(arg?: any): void {
     if (this.isAutoCloseLocked()) return;
-    this.model.raiseEvent({ name: "infoWindowClosed", psKey: this.psKey });
+    this.leave();
     super.close(arg);
     this.clearAnchorHilites();
     this.stopListening?.();
+  }
+
+  /** What comes first when it closes, by itself or with the dialog around it. */
+  leave(): void {
+    finishInputIn(this);
+    this.model.raiseEvent({ name: "infoWindowClosed", psKey: this.psKey });
   }
 
   /** Closes it with all that was opened from it. */
@@ -231,6 +239,9 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
   }
 
   override nudge(): void {
+    // What it holds measures itself: only now it is there again.
+    if (this.isOutOfDate) all[this.psId]?.refresh?.();
+    this.isOutOfDate = false;
     this.place();
     this.model.raiseEvent({ name: "infoWindowRendered", id: this.id });
   }
@@ -325,6 +336,11 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     if (isElement(target) && (this.domNode?.contains(target) || this.isWithinParentWidget(target))) return;
     this.close();
   }
+}
+
+/** What was just counted or typed in there is an edit: nobody may ever see the next widget in its place. */
+export function finishInputIn(around: object): void {
+  for (const widget of Object.values(all)) if (widget.finishInput && isDescendant(around, widget)) widget.finishInput();
 }
 
 /** The window around the widget, the one that it was opened from, and so on. */

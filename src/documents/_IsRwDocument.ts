@@ -255,6 +255,8 @@ export const _IsRwDocument = defineMixin(
         for (const [psKey, psId] of Object.entries(ids.ifws)) {
           if (all[windowId(psId)]?.visible) this.updateInfoWindowPS(psId, psKey);
         }
+        // What is written out of sight can't measure itself.
+        for (const window of Object.values(this.ifwMap)) window.isOutOfDate ||= !window.visible;
         for (const id in ids.upd) updateUnit(all[id], nodes[id]);
         for (const id in ids.tgts) refreshUnit(all[id]);
         const sections = Object.keys(ids.secs);
@@ -312,8 +314,7 @@ export const _IsRwDocument = defineMixin(
         delete this.ifwMap[psId];
         if (held) {
           this.ifwMap[psId] = held;
-          if (invalidate) all[psId]?.refresh?.();
-          held.open(this, place);
+          held.open(this, { ...place, isOutOfDate: !!invalidate || held.isOutOfDate });
           return;
         }
         const made: DocInfoWindow = (this.builder as any).newInfoWindow({

@@ -250,6 +250,7 @@ export const _DocActionSelector = defineMixin(
       getTxTargets(): Record<string, 1> {
         const ids: Record<string, 1> = {};
         for (const key of splitKeys(this.tks ?? "")) {
+          for (const id of this.model.findEdited(key)) ids[id] = 1;
           for (let n = 1; ; n++) {
             const unit = this.model.getUnitInstance(key, n);
             if (!unit?.checkRequiredObjects) break;

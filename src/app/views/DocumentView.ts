@@ -4,6 +4,7 @@ import { configure, isDescendant, mix, type Props, scriptClass } from "../../cor
 import { publisher, type Subscription } from "../../core/publisher";
 import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
+import { finishInputIn } from "../../documents/DocInfoWindow";
 import type { RequestCallbacks } from "../../host/request";
 import type { UpdateBatch } from "../../models/doc/service";
 import { findParent } from "../../models/doc/tree";
@@ -140,9 +141,9 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     super.takeOut(layout);
   }
 
-  /** What was just counted or typed is an edit: nobody may ever see the next widget in its place. */
+  /** On a phone, information windows stand in dialogs. */
   finishInput(): void {
-    for (const widget of Object.values(all)) if (widget.finishInput && isDescendant(this, widget)) widget.finishInput();
+    for (const around of [this, ...Object.values(this.ifwMap)]) finishInputIn(around);
   }
 
   override rebuildLayout(key: string): any {

@@ -82,7 +82,7 @@ export const _ShowsDocWindows = defineMixin(
             this.updateToolbar();
             if (locks) app!.releaseOrientation();
             if (isClosed) return;
-            window.model.raiseEvent({ name: "infoWindowClosed", psKey: window.psKey });
+            window.leave();
             window.clearAnchorHilites();
           },
         });

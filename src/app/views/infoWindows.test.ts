@@ -106,6 +106,21 @@ it("a window scrolls what its author has made larger than it", async () => {
   await vi.waitFor(() => expect(panel._scroller.offset.y.end).toBe(200));
 });
 
+it("a window that opens again writes its content when that can be measured", () => {
+  const { model, open, link } = show();
+  const window = open();
+  const stack = all[window.psId];
+  const canMeasure: boolean[] = [];
+  stack.refresh = () => void canMeasure.push(stack.domNode.offsetWidth > 0);
+  window.close();
+  model.showInfoWin("W", link, "v", true);
+  window.close();
+  // What was written meanwhile couldn't.
+  model.partialUpdate(model.data, {});
+  model.showInfoWin("W", link, "v");
+  expect(canMeasure).toEqual([true, true]);
+});
+
 it("windows that are open come back when their layout is built anew", () => {
   const { open, model } = show();
   const first = open();

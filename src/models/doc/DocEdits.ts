@@ -8,6 +8,7 @@ import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
 import { DocChoices } from "./DocChoices";
+import { pathFrom } from "./tree";
 
 /** What a widget holds for each edited cell or field. Every edit stores a new record. */
 type Edits = Record<string, any>;
@@ -128,6 +129,13 @@ export abstract class DocEdits extends DocChoices {
     return [...this.edited].some((widget) => {
       return Object.values(this.transaction[widget.id] ?? {}).some((edit) => !this.isAtRowOf(widget, edit));
     });
+  }
+
+  /** Ids of the widgets with edits in that unit. Those of closed windows and other layouts may have ended. */
+  findEdited(unitKey: string): string[] {
+    const isIn = ({ k, defn }: TransactionWidget) =>
+      k !== undefined && pathFrom(k, this.getLayoutDataNode(defn?._lkz ?? this.currlaykey)).includes(unitKey);
+    return [...this.edited].filter(isIn).map(({ id }) => id);
   }
 
   /** People have given their edits up: nothing tells or shows them any more. */

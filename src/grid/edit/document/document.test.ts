@@ -109,6 +109,7 @@ function newSelector(defn: object, fields: any[] = []) {
     newCallback: (callbacks: object) => callbacks,
     transactionUpdate: vi.fn(),
     getUnitInstance: (_key: string, n: number) => (n === 1 ? stack : undefined),
+    findEdited: () => [],
   };
   const selector = new (ActionSelector as any)({ ck: "C", tks: "P", model, controller, node: { defn, data: {} } });
   selector.initControlInfo();
