@@ -165,11 +165,18 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     const top = this._TR!.offsetHeight;
     this.levelZones();
     this._pagesWithPictures = undefined;
-    // Heights that were measured hold no longer.
-    if (this.numRowFixed || !this.heightLimit) this.height = "";
-    if (this.numRowFixed) this.fitFirstRows();
-    if (this.numRowFixed || this._TR!.offsetHeight !== top) this.resizeScrollBox();
+    if (this._TR!.offsetHeight !== top) this.resizeScrollBox();
+    this.followRows();
     this.findResizing("performCanGrowCanShrink")?.performCanGrowCanShrink([this], true);
+  }
+
+  /** There are more rows, or higher ones: a height that was measured holds no longer. */
+  followRows(): void {
+    if (this.numRowFixed || !this.heightLimit) this.height = "";
+    if (this.numRowFixed) {
+      this.fitFirstRows();
+      this.resizeScrollBox();
+    }
     this.fitScrolling();
   }
 

@@ -31,6 +31,7 @@ interface Host {
   onGridWidthChanged?(): void;
   gridPagesRendered?(): void;
   levelZones?(pages: Iterable<number>): void;
+  followRows?(): void;
 }
 
 /** Milliseconds that a changed cell shows in another colour. */
@@ -466,6 +467,7 @@ export const _RendersPages = defineMixin(
         const parent = this.parent!;
         if (!parent.scrollboxHeightFixed) {
           this.leaveScrollbox();
+          parent.followRows?.();
           findSizing(parent, "performCanGrowCanShrink")?.performCanGrowCanShrink([parent], true);
         }
       }
