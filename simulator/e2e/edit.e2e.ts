@@ -111,9 +111,12 @@ test("the box in the title row marks all goods, also those that nobody has seen"
   await show("stockNumbers");
   await tap(".Android-tristate");
   const boxes = phone.web.locator("td:first-child > .Android-tristate");
-  await expect
-    .poll(() => boxes.evaluateAll((all) => all.map((box) => box.className.includes("checked"))))
-    .toEqual(Array(21).fill(true));
+  const areChecked = () => boxes.evaluateAll((all) => all.map((box) => box.className.includes("checked")));
+  for (let rows = 0; rows < 21; rows = (await areChecked()).length) {
+    await expect.poll(areChecked).not.toContain(false);
+    await fingers.swipe([100, 500], [100, 200]);
+  }
+  await expect.poll(areChecked).toEqual(Array(21).fill(true));
 });
 
 test("a finger that scrolls counts nothing", async () => {

@@ -58,7 +58,7 @@ const sheet = (
 const counts = sheet(
   "warehouse-counts",
   { width: "344px" },
-  460,
+  344,
   3,
   { rows: ["supplier", "goods"], metrics: ["count", "worth"], block: { first: 1, count: 20 } },
   { txar: true },

@@ -72,7 +72,7 @@ export const _HasCellControls = defineMixin(
       declare marks: RowMarks;
       /** Cell index → where its value belongs. */
       kc: Record<number, KeyContext> = {};
-      /** Row ordinal → index of the cell that marks the row. */
+      /** Row ordinal, or `ALL` → index of the cell that marks the row. */
       ko: Record<number, number> = {};
       /** Cell index → the element of the cell. */
       nm: Record<number, HTMLElement> = {};
@@ -207,18 +207,45 @@ export const _HasCellControls = defineMixin(
       private getMarkInfo(cell: EditedCell, index: number): ControlConfig | null {
         const { rs } = this.marks;
         const row = cell.markAll ? ALL : (cell.o ?? 0);
-        if (!cell.markAll) {
-          if (isSubtotal(cell)) {
-            rs[row] = FIXED;
-            return null;
-          }
-          this.ko[row] = index;
+        if (!cell.markAll && isSubtotal(cell)) {
+          rs[row] = FIXED;
+          return null;
         }
-        cell.rv = (rs[row] || UNMARKED) as any;
+        this.ko[row] = index;
+        cell.rv = (cell.markAll ? this.stateOfAll() : rs[row] || UNMARKED) as any;
         cell.v = `${cell.rv}`;
         this.kc[index] = { rowop: true };
         const vls = [{ v: UNMARKED }, { v: MARKED }];
         return { key: index, t: MARK_ROW, vls, wm: 1, w: 22, hm: 1, h: 16, dm: 1 };
+      }
+
+      /** The ordinals of the rows that have come and can be marked. */
+      private *findRows(): Generator<number> {
+        const { rhsCP } = this;
+        for (let row = 0; row < (rhsCP?.rc ?? 0); row++) {
+          const first = rhsCP!.getCell(row, 0) as EditedCell | undefined;
+          if (first && !isSubtotal(first)) yield first.o ?? 0;
+        }
+      }
+
+      private stateOfAll(): number {
+        const { rs } = this.marks;
+        for (const row of this.findRows()) if (rs[row] !== MARKED) return UNMARKED;
+        return MARKED;
+      }
+
+      /** Rows that nobody has seen so far have no boxes, and get the mark all the same. The next request tells it. */
+      markUnseen(state: number): void {
+        for (const row of this.findRows()) if (this.ko[row] === undefined) this.marks.setRow(row, state);
+        this.txModel?.deltaUpdate?.(this);
+      }
+
+      /** The box of the title row tells whether all rows are marked. */
+      showStateOfAll(): void {
+        const box = this.controlOf(this.ko[ALL] ?? ALL);
+        if (!box?.domNode) return;
+        box.checked = this.stateOfAll() === MARKED;
+        box.paint();
       }
 
       protected newContext(cell: EditedCell, config: ControlConfig, title: any, metric: any): KeyContext {

@@ -232,6 +232,7 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       private markRows(cell: EditedCell, key: number, value: any): void {
         const { marks } = this;
+        this.later("showStateOfAll", { name: "showStateOfAll" });
         if (cell.mark) {
           if (cell.markAll) marks.setAll(Number(value));
           else marks.setRow(cell.o ?? 0, Number(value));
@@ -392,6 +393,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
         const { bb = 1, bc = 0, tc = 0 } = data.rw?.row ?? {};
         this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
+        this.showStateOfAll();
         // At once: the controls in the old rows have ended.
         if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
       }

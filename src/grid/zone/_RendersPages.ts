@@ -314,17 +314,6 @@ export const _RendersPages = defineMixin(
         }
       }
 
-      /** Writes the first rows, as far as they have come, wherever the view is. */
-      writeFirstRows(): void {
-        this.completeFirstPage();
-        const { totalPages, pageStatus, rowsPerPage } = this.pages!;
-        for (let page = 0; page < totalPages && page * rowsPerPage < this.minRowsPerPage; page++) {
-          if (pageStatus[page]!.onDemand) break;
-          this.renderPage(page, true);
-        }
-        this.postRenderPages();
-      }
-
       preRenderPages(): void {}
 
       renderPages(pages: readonly { page: number; fill: boolean }[]): void {

@@ -10,7 +10,6 @@ import { _HasTouchScroller, type ScrollerConfig } from "../../../widgets/touch/_
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../../widgets/touch/mouseEvents";
 import type { TouchScroller } from "../../../widgets/touch/TouchScroller";
-import type { AndroidXtabZone } from "../../zone/AndroidXtabZone";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsInputControl, isSame } from "./_IsInputControl";
 import type { DICGroup, Member } from "./DICFactory";
@@ -243,8 +242,7 @@ export class MarkRowDIC extends MobileCheckBoxDIC {
       super._oncheckedChange();
       return;
     }
-    // Those that nobody has seen so far stand there, too.
-    this.owner.forBodyZones((zone: AndroidXtabZone) => zone.writeFirstRows());
+    this.owner.markUnseen(this.checked ? this.onValue : this.offValue);
     const members: Record<number, Member> = this.group?.groupMembers ?? {};
     for (const key in members) {
       const box = this.group!.widgetsMap[key];
