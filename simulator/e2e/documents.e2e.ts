@@ -207,6 +207,21 @@ test("what was counted a moment before shows in another layout, and behind what 
   await phone.web.evaluate(`${root}.open("Settings")`);
   await phone.page.locator("#back").click();
   await expect.poll(count).toBe("9");
+
+  // Without a network the layout is built of what the page holds: the rows as the server has calculated them last.
+  for (const [goods, worth] of [
+    [2, "300"],
+    [3, "638"],
+  ] as const) {
+    await tap(".plus", goods);
+    await expect.poll(text).toContain(worth);
+  }
+  await phone.evaluate((phone) => phone.change({ network: "offline" }));
+  for (const k of ["L3", "L1"]) await phone.web.evaluate(`${root}.view.showLayout({ k: "${k}" })`);
+  const counts = phone.web.locator(".zorvquib-StepperDIC input");
+  await expect
+    .poll(() => counts.evaluateAll((all) => all.slice(0, 4).map((one) => (one as HTMLInputElement).value)))
+    .toEqual(["0", "9", "15", "22"]);
 });
 
 test("a turned phone shows the layout at its new width", async () => {

@@ -39,6 +39,7 @@ import { ALL, FIXED, MARKED, RowMarks } from "./RowMarks";
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 interface EditableGrid extends ControlledGrid {
+  node?: { data: unknown };
   dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
   updateValue(key: number, change: Change): boolean;
   getUpdatedValues(edits?: Edits): object[];
@@ -382,7 +383,11 @@ export const _IsAndroidEditableXtab = defineMixin(
           if (isCalculated) this.takeCalculated();
           keepWidths(this.gridData!, data);
           data.choice = this.gridData!.choice;
-          if (!memo.blockNum) this.set("gridData", data);
+          if (!memo.blockNum) {
+            this.set("gridData", data);
+            // The layout may be built anew from what the document holds.
+            if (this.node) this.node.data = data;
+          }
           if (data.eg) {
             this.refresh();
             return;

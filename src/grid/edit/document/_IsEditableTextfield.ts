@@ -219,6 +219,9 @@ export const _IsEditableTextfield = defineMixin(
       override updateValue(key: number, change: Change): boolean {
         super.updateValue(key, change);
         this.showValue(change);
+        // The field may be built anew from what the document holds.
+        const { value: v, rv, mdf } = this;
+        if (this.node && !this.psw) Object.assign(this.node.data, { v, rv, mdf });
         return this.txar;
       }
 
