@@ -248,6 +248,8 @@ export const stockForms = {
   }),
 };
 
+const LAST_WEEK = "zorv://document?evt=2048258&txData=Remark,Two%20are%20missing;Found,Fair";
+
 /** The edits of its grid wait until the user submits or discards them. */
 export const stockDocument: AuthoredDocument = {
   title: "Stocktaking with its buttons",
@@ -256,6 +258,8 @@ export const stockDocument: AuthoredDocument = {
       ...buttons("counted", ["goods", "place", "remarks"]),
       field("place", [244, 8, 108, 40], "Shelf 12", { n: "Shelf", ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
       field("remarks-link", [8, 56, 100, 28], "Remarks", { ifw: "remarks" }, { color: "#2768a2" }),
+      // Fills in the fields there.
+      field("last-week", [120, 56, 100, 28], "As last week", { url: LAST_WEEK }, { color: "#2768a2" }),
       remarks,
       sheet("goods", [8, 88, 344, 492], "name", ["count"]),
     ]),

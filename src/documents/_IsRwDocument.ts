@@ -243,6 +243,22 @@ export const _IsRwDocument = defineMixin(
         if (defn) defn.loaded = false;
       }
 
+      /**
+       * Runs for the first unit of that name in the current layout. One that nobody has seen yet, as in a window that was
+       * never open, has a widget for that moment.
+       */
+      withUnit(name: string, work: (unit: any) => void): void {
+        const { model } = this;
+        const held = model.getFirstUnitInstanceByName(name);
+        const node = held ? undefined : model.findUnitNode(model.findKeyByName(name));
+        const made = node && this.builder!.build([node], model, {})[0];
+        const unit = held ?? made?.content ?? made;
+        if (!unit) return;
+        if (!unit.hasRendered) unit.preBuildRendering();
+        work(unit);
+        made?.destroy();
+      }
+
       // What the server has changed
 
       takePartialUpdate({ tree, ids, unloadCache }: PartialUpdateEvent): void {

@@ -164,8 +164,11 @@ export class RootController extends ViewController {
     const { act, fromNav } = target;
     if (this.asksAboutInput(() => this.jumpTo(target))) return;
     if (!act) {
+      const open = this.findWithEdits(target);
+      if (open && this.asksFirst(open.nextController, () => this.jumpTo(target))) return;
       page.zorvApp.closeAllDialogs();
-      super.jumpTo(target);
+      if (open) open.makeCurrent(true);
+      else super.jumpTo(target);
       return;
     }
     if (this.asksFirst(this.nextController, () => this.jumpTo(target))) return;
@@ -177,6 +180,12 @@ export class RootController extends ViewController {
     if (act === HOME) this.restart();
     else if (act === EnumHSButtonType.SHAREDLIBRARY) this.open("Projects", { hsc: true });
     else if (act === EnumHSButtonType.SUBSCRIPTIONS) this.open("Subscriptions", { hsc: true });
+  }
+
+  /** An object that is open has the edits made there, which a second copy of it would lack. */
+  private findWithEdits({ did, projectID = page.zorvApp.getCurrentProjectId() }: AnyMap): ViewController | undefined {
+    this.finishInput();
+    return this.findEdited().findLast((one) => one.did === did && one.pid === projectID);
   }
 
   override _onorientationChange(): void {

@@ -138,8 +138,7 @@ export const _OpensDocumentLinks = defineMixin(
       private fillIn(pairs: string): void {
         for (const pair of pairs.split(";")) {
           const [name = "", text = ""] = pair.split(",").map(decodePart);
-          const unit = this.model.getFirstUnitInstanceByName(name);
-          unit?.dataChanged(0, unit.v, { dv: text, v: text }, unit.valueNode);
+          this.view.withUnit(name, (unit: any) => unit.dataChanged?.(0, unit.v, { dv: text, v: text }, unit.valueNode));
         }
       }
 

@@ -103,7 +103,7 @@ it("does what special links ask, and no more", async () => {
   (globalThis as any).zorvquib.all[list.quibId].onSelectionChange(1);
   expect(group.mock.lastCall![0]).toEqual({ groupbyKey: "G1", elementId: "s" });
 
-  const field = { v: "old", valueNode: {}, dataChanged: vi.fn() };
+  const field = { v: "old", valueNode: {}, hasRendered: true, dataChanged: vi.fn() };
   document.model.getFirstUnitInstanceByName = (name: string) => (name === "Amount" ? field : undefined);
   follow("zorv://document?evt=2048258&txData=Amount,50%;Other,1;Amount,+49%2030");
   expect(field.dataChanged).toHaveBeenCalledWith(0, "old", { dv: "50%", v: "50%" }, field.valueNode);
@@ -183,6 +183,34 @@ describe("edits that were neither submitted nor discarded", () => {
     await answer(1);
     await phone.settle();
     expect([runs(), document.model.hasEdits(), current()]).toEqual([2, false, document]);
+  });
+
+  it("are there again when people choose their document out of those that were open", async () => {
+    const { stock, write } = await openStock();
+    write("Shelf%201");
+    const choose = async (did: string) => {
+      root().jumpTo({ did, st: 14081, projectID: PROJECT });
+      await phone.settle();
+    };
+    await choose("world");
+    await choose("counted");
+    expect([current(), question()]).toEqual([stock, undefined]);
+    // Those of a document on the way back would be lost.
+    await choose("everyField");
+    const last = current();
+    last.onLink(last, { url: "zorv://document?evt=2048258&txData=Driver,Wet" });
+    await choose("counted");
+    expect([current(), question().textContent]).toEqual([last, expect.stringContaining("Every field")]);
+    await answer(1);
+    expect(current()).toBe(stock);
+  });
+
+  it("are those of a link, too, also in a window that was never open", async () => {
+    const { stock } = await openStock();
+    stock.onLink(stock, { url: "zorv://document?evt=2048258&txData=Remark,Wet" });
+    await phone.settle();
+    expect(phone.server.sent.at(-1)!.updateChanges).toContain('rw_field_key="remark"');
+    expect([stock.model.hasEdits(), stock.model.getFirstUnitInstanceByName("Remark")]).toEqual([true, undefined]);
   });
 
   it("are asked about only while there are some", async () => {

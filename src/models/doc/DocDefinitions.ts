@@ -111,9 +111,14 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
     return all[this.buildId({ k: key, wid: instance }, this.currlaykey)];
   }
 
-  getFirstUnitInstanceByName(name: string): any {
+  /** The key of the first unit of that name in the current layout. */
+  findKeyByName(name: string): string | undefined {
     const units = this.findLayout(this.currlaykey)?.units ?? {};
-    const key = Object.keys(units).find((one) => units[one]!.n === name);
+    return Object.keys(units).find((one) => units[one]!.n === name);
+  }
+
+  getFirstUnitInstanceByName(name: string): any {
+    const key = this.findKeyByName(name);
     return key === undefined ? undefined : this.getUnitInstance(key, 1);
   }
 

@@ -167,6 +167,17 @@ export abstract class DocUnits extends DocDefinitions {
     return withTotal ? found : found.nodes;
   }
 
+  /** A unit of the current layout, whether or not anybody has seen it. */
+  findUnitNode(key: string): UnitNode | undefined {
+    const [, ...path] = pathFrom(key, this.getLayoutDataNode(this.currlaykey)).reverse();
+    let node = path.length ? this.getChildren().find(({ k }) => k === this.currlaykey) : undefined;
+    for (const next of path) {
+      if (!node) break;
+      node = this.getChildren(node).find(({ k }) => k === next) ?? this.infoWinByKey?.[next];
+    }
+    return node;
+  }
+
   /** Page headers and footers that stay in place while the page scrolls; there are some on phones only. */
   getFixedHeaders(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
     return page.zorvApp?.isMobile ? this.getChildren(node, skipsCache).filter((one) => isFixed(one, PAGEHEADER)) : [];

@@ -240,7 +240,7 @@ export const _IsEditableTextfield = defineMixin(
         this.rv = change.v;
         this.v = this.value = change.dv;
         this.mdf = isListed ? 1 : 0;
-        if (control && !control.showByDefault) {
+        if (this.domNode && control && !control.showByDefault) {
           if (control.hasPreview && control.renderPreview) control.renderPreview();
           else if (this.valueNode) this.valueNode.textContent = this.textOf(change.dv);
         }
