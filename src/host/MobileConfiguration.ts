@@ -326,7 +326,7 @@ export class MobileConfiguration extends Obj {
   }
 
   getServerByProjectId(id: string): ServerEntry | undefined {
-    return this.findBy("pid", id)?.server;
+    return this.findBy("pid", this.findProject(id)?.pid)?.server;
   }
 
   /** By the server's own id of the project. */
