@@ -18,7 +18,14 @@ import { css } from "../widgets/css";
 import { namedSlots } from "../widgets/namedSlots";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { isForMouse } from "../widgets/touch/mouseEvents";
-import { type Photo, photosLeftBehind, type TakenPhotos, takenPhotosOf } from "./takenPhotos";
+import {
+  keepSubmitted,
+  type Photo,
+  photosLeftBehind,
+  submittedPhotos,
+  type TakenPhotos,
+  takenPhotosOf,
+} from "./takenPhotos";
 
 const MOST = 10;
 const CHANGE = 2;
@@ -90,10 +97,10 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (rows.size() < 3 && !columns.size()) return this.refuse("Incorrect grid template structure!");
     if (reader.getTotalRows() < MOST) return this.refuse(`At least ${MOST} rows required!`);
     this.cellInfo = this.findCells();
-    this.noteEarlier();
     const { taken } = this;
     // A transaction that has ended makes room, unless the rows go on showing its photos.
     taken.photos = taken.photos.filter((photo) => !photo.isSettled || this.shows(photo));
+    this.noteEarlier();
     this.photoNum = taken.count;
     this.n = desc(8470, "Add photo");
     return true;
@@ -153,6 +160,21 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
       if (Number(mark.getRawValue() ?? mark.getValue()) !== MARKED) continue;
       const address = this.addressIn(row);
       if (address || isWaiting) this.taken.note(row, address);
+    }
+    this.noteSubmitted();
+  }
+
+  /** Without a network, and until the phone has sent what waits, the rows may be those from before a submission. */
+  private noteSubmitted(): void {
+    const { unit } = this;
+    const photos = submittedPhotos(unit);
+    if (!photos.length) return;
+    const board = page.zorvApp.getTransactionNotificationController?.();
+    const isBehind = mobileApp()?.isOnline() === false || board?.hasTransactionQueue(this.controller?.did);
+    if (isBehind) for (const [row, address] of photos) this.taken.note(row, address);
+    else {
+      const shown = photos.filter(([row, address]) => this.addressIn(row) === address);
+      if (shown.length < photos.length) keepSubmitted(unit, shown);
     }
   }
 
@@ -250,8 +272,13 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   }
 
   /** The document's edits were submitted or discarded, but for those that still wait. */
-  transactionEnded(): void {
+  transactionEnded(isSubmitted?: boolean): void {
     for (const photo of this.added) photo.isSettled = !this.updatedCellsMap?.[photo.row];
+    const ended = this.added.filter(({ isSettled }) => isSettled);
+    if (isSubmitted && ended.length) {
+      const photos = ended.map(({ row, address }): [number, string] => [row, address]);
+      keepSubmitted(this.unit, [...submittedPhotos(this.unit), ...photos]);
+    }
     this.added = this.added.filter(({ isSettled }) => !isSettled);
   }
 

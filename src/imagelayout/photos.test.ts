@@ -186,6 +186,34 @@ it.each([
   openDocument().close();
 });
 
+it("a photo goes behind those whose submission waits, also when the phone's copy of the document lacks them", () => {
+  const phone = (page as any).zorvMobileApp;
+  const submitOne = () => {
+    const { rows, count, ask, bring, submit, answer, close } = openDocument();
+    const before = count();
+    ask();
+    bring();
+    submit();
+    answer(true);
+    close();
+    return [before, ...rows];
+  };
+  phone.isOnline = () => false;
+  expect([submitOne(), submitOne()]).toEqual([
+    [0, 0],
+    [1, 1],
+  ]);
+  // The network is back, but the phone hasn't sent them yet.
+  phone.isOnline = () => true;
+  let isWaiting = true;
+  const getTransactionNotificationController = () => ({ hasTransactionQueue: () => isWaiting });
+  Object.assign(page.zorvApp, { getTransactionNotificationController });
+  expect(submitOne()).toEqual([2, 2]);
+  // From now on the server's rows tell.
+  isWaiting = false;
+  expect(submitOne()).toEqual([0, 0]);
+});
+
 it("photos of a document that was closed are offered when it is opened again", () => {
   const alert = vi.spyOn(zorvquib, "alert").mockImplementation(() => {});
   const questions: any[] = [];

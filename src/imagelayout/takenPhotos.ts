@@ -3,6 +3,7 @@
  * anew, as after a turn of the phone, has another one, and a document may be closed before its photos are submitted.
  */
 import { all } from "../core/registry";
+import { localStore } from "../core/util/storage";
 
 export interface Photo {
   row: number;
@@ -65,3 +66,23 @@ export function takenPhotosOf(unit: string, opening: string): TakenPhotos {
 /** The photos that were neither submitted nor discarded when their document was closed. */
 export const photosLeftBehind = (unit: string): Photo[] =>
   known.flatMap((one) => (one.unit === unit && !one.isOpen ? one.waiting : []));
+
+/** What was submitted, by unit and row. The phone may end the page while submissions wait for a network. */
+type Submitted = Record<string, Record<number, string>>;
+const SUBMITTED = "SubmittedPhotos";
+/** Seconds. */
+const MONTH = 30 * 24 * 3600;
+
+let submitted: Submitted | undefined;
+
+const readSubmitted = (): Submitted => (submitted ??= localStore.getItem(SUBMITTED) ?? {});
+
+export const submittedPhotos = (unit: string): [row: number, address: string][] =>
+  Object.entries(readSubmitted()[unit] ?? {}).map(([row, address]) => [Number(row), address]);
+
+export function keepSubmitted(unit: string, photos: [row: number, address: string][]): void {
+  const units = readSubmitted();
+  if (photos.length) units[unit] = Object.fromEntries(photos);
+  else delete units[unit];
+  localStore.setItem(SUBMITTED, units, MONTH);
+}

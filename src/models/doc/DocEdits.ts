@@ -30,7 +30,7 @@ export interface TransactionWidget {
   clear(): void;
   updatedCellsMap?: Edits | null;
   /** The user has submitted or discarded the edits, also those that earlier requests had taken along. */
-  transactionEnded?(): void;
+  transactionEnded?(isSubmitted?: boolean): void;
 }
 
 const RECALCULATE = 16;
@@ -335,7 +335,7 @@ export abstract class DocEdits extends DocChoices {
     for (const widget of this.edited) {
       const { id } = widget;
       if (targets && !Object.hasOwn(targets, id)) continue;
-      widget.transactionEnded?.();
+      widget.transactionEnded?.(!this.txDiscardTargets);
       const isLeft = (edit: Edits[string]) => !edit.hasArrived || (isWaiting && !this.isAtRowOf(widget, edit));
       const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isLeft(edit));
       this.transaction[id] = Object.fromEntries(left);
