@@ -165,6 +165,7 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     const top = this._TR!.offsetHeight;
     this.levelZones();
     this._pagesWithPictures = undefined;
+    for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.holdScrollRange();
     if (this._TR!.offsetHeight !== top) this.resizeScrollBox();
     this.followRows();
     this.findResizing("performCanGrowCanShrink")?.performCanGrowCanShrink([this], true);

@@ -64,13 +64,22 @@ it("the unit's formats share the width of an interactive grid, whose own size st
   expect(tableWidth({}, { width: "280px" })).toBe(280);
 });
 
+const PICTURE = `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="20" height="70"/>`)}`;
+
+it("rows that are still on the server can be scrolled to, however high pictures have made the first ones", async () => {
+  const data = dataOf({ ...plain, block: { first: 1, count: 10 } }, { lhv: 3 });
+  for (const { items } of data.gvs!.items!) Object.assign(items![0]!, { ts: 4, v: PICTURE });
+  const grid = showGrid(DocXtab, data, { ...OWN_SIZE, defn: defnOf({ width: "300px" }) });
+  await expect.poll(() => grid.heightLimit).toBeGreaterThan(700);
+  await expect.poll(() => grid._TMAX.y).toBeLessThan(-70);
+});
+
 it.each([0, 1, 2, 3])("a late picture makes its row higher for all zones, lock-headers case %i", async (lhv) => {
   const data = dataOf(plain, { lhv });
   Object.assign(data.gvs!.items![3]!.items![1]!, { ts: 4, v: "data:," });
   const grid = showGrid(DocXtab, data, { ...OWN_SIZE, defn: defnOf({ width: "300px", height: "200px" }) });
   await expect.poll(() => !!grid._scroller).toBe(true);
-  const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="70"/>`;
-  grid.domNode!.querySelector("img")!.src = `data:image/svg+xml,${encodeURIComponent(picture)}`;
+  grid.domNode!.querySelector("img")!.src = PICTURE;
   const { _BL, _BR } = grid.zones!;
   const heightsOf = ({ tableNode }: NonNullable<typeof _BR>) =>
     Array.from(tableNode!.rows, (row) => Math.round(row.getBoundingClientRect().height));

@@ -184,9 +184,13 @@ export const _RendersPages = defineMixin(
         this.postRenderPages();
       }
 
-      /** For rows that are still to be written. */
-      private holdScrollRange(): void {
-        this.gridContainerNode!.style.minHeight = `${this.estimateHeight(0, this.cp.rc - 1)}px`;
+      /** Leaves room for rows that are still to be written. They are taken to be as high as the others, once these stand. */
+      holdScrollRange(): void {
+        const { cp, pages, tableNode, gridContainerNode } = this;
+        const written = this._restFrom || pages?.firstRow(this.numPagesRendered) || cp.rc;
+        if (written >= cp.rc) return;
+        const height = this.hasRendered && !cp.getRowsHeight(0, 0) ? (tableNode!.offsetHeight * cp.rc) / written : 0;
+        gridContainerNode!.style.minHeight = `${height || this.estimateHeight(0, cp.rc - 1)}px`;
       }
 
       /** Pixels that rows will take when they are written. */
@@ -376,12 +380,12 @@ export const _RendersPages = defineMixin(
       }
 
       private measureRows(): void {
-        const { cp, tableNode, gridContainerNode } = this;
+        const { cp, tableNode } = this;
         const height = this.getPageHeight(0) / tableNode!.tBodies[0]!.rows.length;
         if (!height || cp.getRowsHeight(0, 0)) return;
         this.effectiveRh = height;
         this.pages!.remeasure();
-        if (gridContainerNode!.style.minHeight) this.holdScrollRange();
+        this.holdScrollRange();
       }
 
       override moveWidth(from: number, to: number): void {
@@ -411,6 +415,7 @@ export const _RendersPages = defineMixin(
           findSizing(parent, "adjustAutoWidth")?.adjustAutoWidth(parent);
         }
         this.releasePages();
+        this.holdScrollRange();
         parent.gridPagesRendered?.();
         css.removeClass(parent.maskNode, "wait");
         this.hightLightChangedCells();
