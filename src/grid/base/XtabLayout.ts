@@ -147,9 +147,10 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     return super.postBuildRendering();
   }
 
-  /** A zone has other contents on these pages. */
-  levelZones(pages: Iterable<number> | undefined = this._pagesWithPictures): void {
-    levelZones(this.zones ?? {}, pages);
+  /** A zone has written this page. */
+  levelPage(page: number): void {
+    const hasGrown = levelZones(this.zones!, [page]);
+    if (hasGrown && !this.hasOwnHeight()) this.later("growWithRows", { name: "growWithRows" });
   }
 
   /** A picture makes its row and its column larger, and comes when it likes. */
@@ -162,22 +163,28 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   makeRoomForPictures(): void {
     // Out of sight nothing has a size. The grid is resized when it comes back.
     if (!this.viewport!.offsetWidth) return;
+    const { _BL, _BR } = this.zones!;
     const top = this._TR!.offsetHeight;
-    this.levelZones();
+    levelZones(this.zones!, this._pagesWithPictures);
     this._pagesWithPictures = undefined;
-    for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.holdScrollRange();
+    for (const zone of [_BL, _BR]) zone?.holdScrollRange();
     if (this._TR!.offsetHeight !== top) this.resizeScrollBox();
-    this.followRows();
-    this.findResizing("performCanGrowCanShrink")?.performCanGrowCanShrink([this], true);
+    if (this.hasOwnHeight()) this.fitScrolling();
+    else this.growWithRows();
   }
 
-  /** There are more rows, or higher ones: a height that was measured holds no longer. */
-  followRows(): void {
-    if (this.numRowFixed || !this.heightLimit) this.height = "";
+  private hasOwnHeight(): boolean {
+    return this.heightLimit > 0 && !this.numRowFixed;
+  }
+
+  /** A grid without a height of its own has more rows, or higher ones. What was measured of it holds no longer. */
+  growWithRows(): void {
+    this.height = "";
     if (this.numRowFixed) {
       this.fitFirstRows();
       this.resizeScrollBox();
     }
+    this.findResizing("performCanGrowCanShrink")?.performCanGrowCanShrink([this], true);
     this.fitScrolling();
   }
 
@@ -199,7 +206,7 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   resizeScrollBox(repaint?: boolean): void {
     const { scrollboxNode: box, _B_ROW: row, _BR_CELL: cell, heightLimit, widthLimit } = this;
     if (!box || !row || !cell) return;
-    this.levelZones();
+    levelZones(this.zones ?? {}, this._pagesWithPictures);
     if (!widthLimit) box.style.width = "auto";
     if (!heightLimit) {
       box.style.height = "auto";

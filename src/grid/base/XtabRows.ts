@@ -169,7 +169,7 @@ export abstract class XtabRows extends XtabLayout {
   }
 
   /** Providers of the blocks that are still to be fetched, made once for a rendering. */
-  private getOnDemandCPs({ rw }: GridData): NonNullable<XtabRows["_onDemandCP"]> {
+  private getOnDemandCPs({ rw, gvs }: GridData): NonNullable<XtabRows["_onDemandCP"]> {
     if (this._onDemandCP) return this._onDemandCP;
     const made: NonNullable<XtabRows["_onDemandCP"]> = { rhs: [], vls: [] };
     const { bc = 0, tc = 0 } = rw?.row ?? {};
@@ -177,7 +177,8 @@ export abstract class XtabRows extends XtabLayout {
       for (let blockNum = 1, rest = tc - bc; rest > 0; blockNum++, rest -= bc) {
         const rows = Math.min(rest, bc);
         const headers = this.createOnDemandCP(blockNum, rows, CONTENT.rowHeaders);
-        const values = this.createOnDemandCP(blockNum, rows, CONTENT.values);
+        // A list without metrics has names alone.
+        const values = this.createOnDemandCP(blockNum, gvs?.items?.length ? rows : 0, CONTENT.values);
         made.rhs.push(headers);
         made.vls.push(values);
         // An earlier rendering has fetched them.

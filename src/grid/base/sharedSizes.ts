@@ -19,33 +19,41 @@ const heightOf = (node: Element): number => node.getBoundingClientRect().height;
 /** No text is to be cut for a fraction. */
 const widthOf = (node: Element): number => Math.ceil(node.getBoundingClientRect().width);
 
-/** The lower zones have other contents on these pages. Columns go first: rows may depend on them. */
+/**
+ * The lower zones have other contents on these pages. Columns go first: rows may depend on them. Answers whether rows have got
+ * higher.
+ */
 export function levelZones(
   { _TL, _TR, _BL, _BR }: { _TL?: SharingZone; _TR?: SharingZone; _BL?: SharingZone; _BR?: SharingZone },
   pages: Iterable<number> = [],
-): void {
+): boolean {
   if (_TL && _BL) levelColumns(_TL, _BL);
   if (_TR && _BR) levelColumns(_TR, _BR);
-  if (_TL && _TR) levelRows(_TL, _TR);
+  let hasGrown = !!_TL && !!_TR && levelRows(_TL, _TR);
   for (const page of pages) {
-    if (_BL && _BR) levelRows(_BL, _BR, page);
+    if (_BL && _BR && levelRows(_BL, _BR, page)) hasGrown = true;
     for (const zone of [_BL, _BR]) zone?.pages?.remeasure(page);
   }
+  return hasGrown;
 }
 
-function levelRows(left: SharingZone, right: SharingZone, page = 0): void {
+function levelRows(left: SharingZone, right: SharingZone, page = 0): boolean {
   const tables = [left, right].map(({ tableNode, pages }) => {
     const isWritten = !pages || pages.pageStatus[page]?.filled;
     return isWritten ? Array.from(tableNode?.tBodies[page]?.rows ?? []) : [];
   });
   // Bodies of the same height may still differ in their rows: one is higher here, another one there.
   const heights = tables.map((rows) => rows.map(heightOf));
+  let hasGrown = false;
   tables.forEach((rows, at) => {
     const beside = heights[1 - at]!;
     rows.forEach(({ style }, row) => {
-      if (heights[at]![row]! < beside[row]!) style.height = `${beside[row]}px`;
+      if (!(heights[at]![row]! < beside[row]!)) return;
+      style.height = `${beside[row]}px`;
+      hasGrown = true;
     });
   });
+  return hasGrown;
 }
 
 /** Without metrics there are titles of columns that have no values. */

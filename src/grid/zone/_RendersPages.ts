@@ -30,8 +30,8 @@ interface Host {
   configureActions?(): void;
   onGridWidthChanged?(): void;
   gridPagesRendered?(): void;
-  levelZones?(pages: Iterable<number>): void;
-  followRows?(): void;
+  levelPage?(page: number): void;
+  growWithRows?(): void;
 }
 
 /** Milliseconds that a changed cell shows in another colour. */
@@ -41,11 +41,11 @@ const MOST_CELLS = 120;
 /** How many pages on each side of the view stay written: a table lays itself out slower with every row. */
 const KEPT_PAGES = 16;
 
-/** The nearest widget around that offers the operation; panel stacks size themselves. */
-function findSizing(host: Host, operation: string): any {
-  for (let at = host.parent; at && !at.scriptClass?.includes("DocPanelStack"); at = at.parent)
-    if (at[operation]) return at;
-  return undefined;
+/** The nearest layout around, which may get as wide as its grids; panel stacks size themselves. */
+function findLayout(host: Host): any {
+  let at = host.parent;
+  while (at && !at.adjustAutoWidth) at = at.scriptClass?.includes("DocPanelStack") ? undefined : at.parent;
+  return at;
 }
 
 export const _RendersPages = defineMixin(
@@ -371,7 +371,7 @@ export const _RendersPages = defineMixin(
       /** What can only be found out when the rows stand in the page. The first ones don't yet, and show with the next frame. */
       private fitRows(page: number): void {
         const work = () => {
-          this.parent!.levelZones?.([page]);
+          this.parent!.levelPage?.(page);
           if (!this.parent!.configureActions) cutTexts(this.tableNode!.tBodies[page]!, this.fitted);
           if (!page) this.measureRows();
         };
@@ -412,7 +412,7 @@ export const _RendersPages = defineMixin(
             this.pages!.remeasure();
             this.lastWidth = width;
           }
-          findSizing(parent, "adjustAutoWidth")?.adjustAutoWidth(parent);
+          findLayout(parent)?.adjustAutoWidth(parent);
         }
         this.releasePages();
         this.holdScrollRange();
@@ -458,12 +458,9 @@ export const _RendersPages = defineMixin(
 
       /** Nothing is left to write. */
       postRenderingCleanup(): void {
-        const parent = this.parent!;
-        if (!parent.scrollboxHeightFixed) {
-          this.leaveScrollbox();
-          parent.followRows?.();
-          findSizing(parent, "performCanGrowCanShrink")?.performCanGrowCanShrink([parent], true);
-        }
+        if (this.parent!.scrollboxHeightFixed) return;
+        this.leaveScrollbox();
+        this.parent!.growWithRows?.();
       }
 
       /** The data has changed: what comes into view is written anew. */
