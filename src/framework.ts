@@ -1,4 +1,4 @@
-/** What every bundle carries: the modules of the framework that nothing else imports, since they are reached by name. */
+/** What every bundle carries: the modules of the framework that the others here don't bring along. */
 import "./core/Arr";
 import "./core/util/base64";
 import "./core/util/Serializer";

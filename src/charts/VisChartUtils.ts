@@ -85,6 +85,8 @@ export const VisChartUtils = publish("zorvquib.VisChartUtils", {
   getTouchXYOnWidget,
   getPointDistanceSquare,
   positionTooltip,
+  /** Whoever draws a chart from outside multiplies with it. */
+  getScreenZoomFactor: () => 1,
 
   rgb2rgbStr,
   rgbaStr2rgba,

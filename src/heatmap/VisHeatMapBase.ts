@@ -2,6 +2,7 @@ import { mobileApp } from "../core/bridges";
 import { mix, scriptClass } from "../core/classes";
 import { localeText } from "../core/locale/descriptors";
 import { AndroidVis } from "../vis/AndroidVis";
+import { ZOOM_SCROLLING } from "../vis/pinch";
 import type { Point } from "../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
@@ -38,15 +39,7 @@ export class VisHeatMapBase extends mix(
 ) {
   /** For a new size one rendering is enough. */
   override skipReRender = true;
-  override scrollerConfig: ScrollerConfig = {
-    bounces: false,
-    showScrollbars: false,
-    useTranslate3d: true,
-    vScroll: true,
-    hScroll: true,
-    offset: { x: { start: 0, end: 0 }, y: { start: 0, end: 0 } },
-    origin: { x: 0, y: 0 },
-  };
+  override scrollerConfig = ZOOM_SCROLLING;
 
   /** The colours and deletions in force are the saved ones; otherwise the default ones. */
   isUsingSavedColorTheme = false;

@@ -8,6 +8,7 @@ import { mix, type Props, scriptClass } from "../core/classes";
 import type { Subscription } from "../core/publisher";
 import { publish } from "../core/root";
 import { AndroidVis } from "../vis/AndroidVis";
+import { ZOOM_SCROLLING } from "../vis/pinch";
 import { namedSlots } from "../widgets/namedSlots";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
@@ -35,15 +36,7 @@ const markupString =
 
 @scriptClass("AndroidImageLayout")
 export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouchScroller, _ZoomsByFingers) {
-  override scrollerConfig: ScrollerConfig = {
-    bounces: false,
-    showScrollbars: false,
-    useTranslate3d: true,
-    vScroll: true,
-    hScroll: true,
-    offset: { x: { start: 0, end: 0 }, y: { start: 0, end: 0 } },
-    origin: { x: 0, y: 0 },
-  };
+  override scrollerConfig = ZOOM_SCROLLING;
   isTablet = true;
   utils = VisChartUtils;
   override multiTap = true;

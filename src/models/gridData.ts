@@ -328,6 +328,12 @@ interface GridCell {
   _d?: { v: string; css?: string };
 }
 
+/** The index of a header cell's title on its axis, if it has one: see `HeaderCell`. It may arrive as a text. */
+export function titleIndex(cell?: { ui?: Numeric; tui?: Numeric }): number | undefined {
+  const index = cell?.tui ?? cell?.ui;
+  return index === undefined ? undefined : Number(index);
+}
+
 export interface HeaderCell extends GridCell {
   /** Index into the title's `es`; -1 for an empty cell. */
   idx: number;

@@ -22,7 +22,6 @@ import {
   type Theme,
 } from "./properties";
 
-/** Device pixels of the overview's height. */
 const PIXEL = plainPixel();
 const OVERVIEW_HEIGHT = 90 * PIXEL;
 /** Above and below the plot: intervals, tooltips and labels, or on a low chart the labels alone. */

@@ -1,5 +1,6 @@
 /** Two fingers that zoom: what lies between them follows them. */
 import type { Point } from "../widgets/dom";
+import type { ScrollerConfig } from "../widgets/touch/TouchScroller";
 
 export interface Fingers {
   distance: number;
@@ -8,6 +9,17 @@ export interface Fingers {
 
 /** Milliseconds in which a zoom goes back into its bounds. */
 export const SETTLE_TIME = 500;
+
+/** How a widget scrolls when it has been zoomed. */
+export const ZOOM_SCROLLING: ScrollerConfig = {
+  bounces: false,
+  showScrollbars: false,
+  useTranslate3d: true,
+  vScroll: true,
+  hScroll: true,
+  offset: { x: { start: 0, end: 0 }, y: { start: 0, end: 0 } },
+  origin: { x: 0, y: 0 },
+};
 
 /** Further fingers don't count. */
 export const measure = (a: Point, b: Point): Fingers => ({

@@ -281,25 +281,19 @@ export class SettingsController extends ViewController {
       root.isOutdated = true;
       return false;
     }
+    // A document with edits may keep people here.
+    if (left) this._viewInfos.push(left);
     root.restart();
-    this.stay(left ? [left] : []);
     return true;
   }
 
   override goUp(): boolean {
     if (super.goUp()) return true;
-    const left = this._viewInfos.splice(0);
-    this.finishPages(left);
+    this.finishPages(this._viewInfos);
     const root = this.getRoot();
     if (this.mustRestart()) root.restart();
     else root.goHome();
-    this.stay(left);
     return true;
-  }
-
-  /** A document from which the settings were opened may hold edits that people want to keep: nobody leaves then. */
-  private stay(pages: OpenPage[]): void {
-    if (!this.destroyed) this._viewInfos.push(...pages);
   }
 
   /** A browser of folders has nothing to show when its first report asked for the settings. */

@@ -1,5 +1,5 @@
 /** What a rendering of a grid leaves to the next one: a turned phone, or fresh data, must not cost people their place. */
-import type { GridData } from "../../models/gridData";
+import { type GridData, titleIndex } from "../../models/gridData";
 
 export interface GridSession {
   /** Names the rows that the grid showed. */
@@ -15,7 +15,7 @@ export interface GridSession {
 export function listingOf({ k, mid, gts, ghs, gvs, rw }: GridData): string {
   const titles = gts?.row ?? [];
   const first = ghs?.rhs?.items?.[0]?.items ?? [];
-  const ids = first.map((cell) => titles[cell?.tui ?? cell?.ui ?? -1]?.es?.[cell?.idx ?? -1]?.id);
+  const ids = first.map((cell) => titles[titleIndex(cell)!]?.es?.[cell?.idx ?? -1]?.id);
   const count = rw?.row?.tc ?? gvs?.items?.length;
   return JSON.stringify([k, mid, count, titles.map(({ id, fid }) => [id, fid]), ids]);
 }

@@ -2,6 +2,7 @@
  * Where the group headers of a grouped grid stand among its rows. The rows come in blocks, and each block is mapped once;
  * a row of the grid stands as one or several rows of the page ("output rows").
  */
+import { titleIndex } from "../../models/gridData";
 import { safeMarkup } from "../zone/cellText";
 import type { XtabCP } from "./XtabCP";
 
@@ -106,7 +107,6 @@ export class SectionMap {
 /** The name of the element in the row's first header; a row that an earlier row's header spans begins with another one. */
 function sectionName({ base, lookupBase }: XtabCP, row: number, before: string | undefined): string {
   const cell = base?.items?.[row]?.items?.[0];
-  // As a number: the server may send "0".
-  if (Number(cell?.tui ?? cell?.ui ?? 0) && before !== undefined) return before;
+  if (titleIndex(cell) && before !== undefined) return before;
   return lookupBase?.[0]?.es?.[cell?.idx ?? -1]?.n ?? cell?.v ?? "";
 }

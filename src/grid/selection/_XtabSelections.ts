@@ -1,4 +1,5 @@
 import { type Class, defineMixin } from "../../core/classes";
+import { titleIndex } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
@@ -124,7 +125,7 @@ export const _XtabSelections = defineMixin(
         if (cell.mix !== undefined) return 0;
         const { row = [], col = [] } = this.gridData?.gts ?? {};
         const titles = Number(cell.axis) === ROWS ? row : col;
-        const own = titles[(cell.tui || cell.ui)!];
+        const own = titles[titleIndex(cell)!];
         return titles.filter(({ id }) => id === own?.id).length;
       }
 

@@ -3,8 +3,8 @@ import { dotsInPixel, plainPixel } from "../../core/density";
 import { type Box, boxOf, getPolygonCentroid, isPointInPolygon, PlaceIndex, type Ring, shapeNames } from "../geometry";
 import { MapFrame } from "./MapFrame";
 
-/** Pixels that stay free around the shapes. */
 const PIXEL = plainPixel();
+/** Free around the shapes. */
 const MARGIN = 10 * PIXEL;
 /** Of bubbles that no metric sizes. */
 const [LEAST, MOST, SHARE] = [2 * PIXEL, 12 * PIXEL, 0.15];

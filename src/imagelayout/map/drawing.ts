@@ -4,9 +4,9 @@ import { plainPixel } from "../../core/density";
 import { color as colors } from "../../core/util/color";
 import type { Ring } from "../geometry";
 
-/** The colour with another opacity. A text that is no colour of these kinds stays. */
 const { hex2rgb } = colors;
 
+/** The colour with another opacity. A text that is no colour of these kinds stays. */
 export function colorWithOpacity(color: string | null | undefined, opacity: number): string | undefined {
   if (!color) return undefined;
   const [, inner] = /^rgba?\((.*)\)$/i.exec(color) ?? [];

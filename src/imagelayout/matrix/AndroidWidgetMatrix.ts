@@ -1,9 +1,9 @@
 /** The table of maps under the fingers: it scrolls and zooms, and finds out which shape of which map is meant. */
 
 import { VisChartUtils } from "../../charts/VisChartUtils";
-import { mix, type Props, scriptClass } from "../../core/classes";
+import { mix, scriptClass } from "../../core/classes";
 import type { Subscription } from "../../core/publisher";
-import { Pinch } from "../../vis/pinch";
+import { Pinch, ZOOM_SCROLLING } from "../../vis/pinch";
 import { dom, type Point } from "../../widgets/dom";
 import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
@@ -15,16 +15,6 @@ import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
 /** Screens above and below the view whose maps stay drawn. */
 const NEAR = 2;
 
-const newConfig = (): ScrollerConfig => ({
-  bounces: false,
-  showScrollbars: false,
-  useTranslate3d: true,
-  vScroll: true,
-  hScroll: true,
-  offset: { y: { start: 0, end: 0 }, x: { start: 0, end: 0 } },
-  origin: { x: 0, y: 0 },
-});
-
 @scriptClass("zorvquib.AndroidWidgetMatrix")
 export class AndroidWidgetMatrix extends mix(
   WidgetMatrixForAndroid,
@@ -33,6 +23,7 @@ export class AndroidWidgetMatrix extends mix(
   _ZoomsByFingers,
 ) {
   utils = VisChartUtils;
+  override scrollerConfig = ZOOM_SCROLLING;
   override multiTap = true;
   override canvasScrolled = true;
   beingScrolled = false;
@@ -50,11 +41,6 @@ export class AndroidWidgetMatrix extends mix(
     ...WidgetMatrixForAndroid.prototype.markupSlots,
     tooltip: slot(1),
   };
-
-  override init(props?: Props): void {
-    super.init(props);
-    this.scrollerConfig = newConfig();
-  }
 
   // Rendering
 

@@ -3,7 +3,15 @@ import { Obj } from "../../core/Obj";
 import type { Action } from "../../host/_VisSelectionAndLinkDrillHelper";
 import { page } from "../../host/page";
 import { isMetricsTitle, parentOf } from "../grid/cells";
-import { ACTION, type DrillPath, type GridData, type GridLink, type GridTitle, type LinkMap } from "../gridData";
+import {
+  ACTION,
+  type DrillPath,
+  type GridData,
+  type GridLink,
+  type GridTitle,
+  type LinkMap,
+  titleIndex,
+} from "../gridData";
 import {
   COLUMNS,
   headersOf,
@@ -79,7 +87,7 @@ export class XtabModel extends Obj {
     if (!cell || !titles) return { isSrcTitle: false };
     const title = isMetricCell(cell)
       ? (titles.col?.findLast(isMetricsTitle) ?? titles.row?.findLast(isMetricsTitle))
-      : this.getTitles(cell.axis, data)[(cell.tui || cell.ui)!];
+      : this.getTitles(cell.axis, data)[titleIndex(cell)!];
     return { isSrcTitle: cell.o === undefined && !isValueCell(cell), title };
   }
 
@@ -91,7 +99,7 @@ export class XtabModel extends Obj {
 
   /** The cell's title when a walk over the headers comes to it. */
   getPTitle(cell: XtabCell, axis: number): GridTitle | undefined {
-    return this.isVis() ? cell.titleInfo : this.getTitles(axis)[(cell.tui ?? cell.ui)!];
+    return this.isVis() ? cell.titleInfo : this.getTitles(axis)[titleIndex(cell)!];
   }
 
   getPCellParentNode(cell: XtabCell, axis: number): XtabCell | undefined {

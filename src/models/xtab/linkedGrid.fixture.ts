@@ -1,5 +1,5 @@
 import { cellAt } from "../grid/cells";
-import type { GridData, GridTitle, HeaderBlock } from "../gridData";
+import { type GridData, type GridTitle, type HeaderBlock, titleIndex } from "../gridData";
 import { COLUMNS, ROWS } from "./cell";
 
 function linkHeaders(block: HeaderBlock | undefined, titles: GridTitle[], axis: number): void {
@@ -9,7 +9,7 @@ function linkHeaders(block: HeaderBlock | undefined, titles: GridTitle[], axis: 
   for (const { items = [] } of block?.items ?? []) {
     for (const cell of items) {
       cell.axis = axis;
-      cell._e = titles[cell.tui ?? cell.ui ?? 0]?.es?.[cell.idx];
+      cell._e = titles[titleIndex(cell) ?? 0]?.es?.[cell.idx];
       cell._p = cellAt(block, cell.pi);
     }
   }

@@ -5,7 +5,7 @@ import { plainPixel } from "../../core/density";
 import type { AnyMap } from "../../core/root";
 import { dom, type Rect } from "../dom";
 import type { Widget } from "../Widget";
-import { clamp, PLACEMENT, placeBeside, type TipSide } from "./anchoring";
+import { keepWithin, PLACEMENT, placeBeside, type TipSide } from "./anchoring";
 
 /** Pixels that a page with scroll bars gives them on each axis. */
 const SCROLL_BAR = 15 * plainPixel();
@@ -92,7 +92,7 @@ export const _IsAnchorable = defineMixin(
         if (placement === PLACEMENT.FIXED) {
           const { left, top } = { ...place, ...this.popPosition };
           // That place may be scrolled out of sight.
-          const inside = { left: clamp(0, boundary.w - w, left), top: clamp(0, boundary.h - h, top) };
+          const inside = { left: keepWithin(left, 0, boundary.w - w), top: keepWithin(top, 0, boundary.h - h) };
           Object.assign(place, inside, { tipLeft: -1000, tipTop: -1000, tipSide: "" });
         }
 

@@ -33,11 +33,12 @@ export interface AnchorQuery {
 }
 
 /** The upper bound wins, but never puts a thing before the start. */
-export const clamp = (low: number, high: number, value: number) => Math.min(Math.max(low, value), Math.max(high, 0));
+export const keepWithin = (value: number, low: number, high: number) =>
+  Math.min(Math.max(low, value), Math.max(high, 0));
 
 /** Keeps a popup of that length off the edges, which are `start` and `end`. */
-const keepOff = (start: number, end: number, length: number, value: number) =>
-  clamp(start + EDGE_GAP, end - length - EDGE_GAP, value);
+const keepOff = (value: number, start: number, end: number, length: number) =>
+  keepWithin(value, start + EDGE_GAP, end - length - EDGE_GAP);
 
 function aboveOrBelow(query: AnchorQuery): AnchoredPlace | undefined {
   const { anchor, boundary, popup, tipDepth, tipHalf, offset, placement } = query;
@@ -46,8 +47,8 @@ function aboveOrBelow(query: AnchorQuery): AnchoredPlace | undefined {
   const fitsBelow = bottom + popup.h < boundary.h;
   if (anchor.x >= boundary.w || !(fitsAbove || fitsBelow)) return undefined;
   const centre = anchor.x + anchor.w / 2;
-  const left = keepOff(0, boundary.w, popup.w, centre - popup.w / 2);
-  const tipLeft = clamp(anchor.x, anchor.x + anchor.w, centre) - tipHalf;
+  const left = keepOff(centre - popup.w / 2, 0, boundary.w, popup.w);
+  const tipLeft = keepWithin(centre, anchor.x, anchor.x + anchor.w) - tipHalf;
   if (!fitsAbove || (placement === PLACEMENT.BELOW && fitsBelow)) {
     return { left, top: bottom + tipDepth - offset, tipLeft, tipTop: bottom, tipSide: "top" };
   }
@@ -62,8 +63,8 @@ function besides(query: AnchorQuery): AnchoredPlace | undefined {
   const fitsLeft = anchor.x > popup.w;
   if (anchor.y >= boundary.h || !(fitsRight || fitsLeft)) return undefined;
   const centre = anchor.y + anchor.h / 2;
-  const top = keepOff(originY, boundary.h, popup.h, centre - popup.h / 2);
-  const tipTop = clamp(anchor.y, anchor.y + anchor.h, centre) - tipHalf;
+  const top = keepOff(centre - popup.h / 2, originY, boundary.h, popup.h);
+  const tipTop = keepWithin(centre, anchor.y, anchor.y + anchor.h) - tipHalf;
   if (fitsRight && !(placement === PLACEMENT.LEFT && fitsLeft)) {
     return { left: right + tipDepth - offset, top, tipLeft: right, tipTop, tipSide: "left" };
   }
