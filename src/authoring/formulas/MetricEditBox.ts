@@ -7,6 +7,7 @@ import { Button } from "../../widgets/Button";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
+import { slot } from "../../widgets/slot";
 import { type Ambiguity, newAmbiguityDialog } from "./ambiguityDialog";
 import { TokenInputBox } from "./TokenInputBox";
 import { getTokenStreamXML, preprocessTokenStream, type TokenList } from "./tokenStream";
@@ -87,10 +88,10 @@ export class MetricEditBox extends mix(Container, _HasPopup) {
     `<div class="zorvquib-MEBox-status"><span class="zorvquib-MEBox-vStatus"></span>` +
     `<span class="zorvquib-MEBox-iStatus"></span></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    editNode: find("edit"),
-    statusNode: find("status"),
-    vStatusNode: find("vStatus"),
-    iStatusNode: find("iStatus"),
+    editNode: slot(".zorvquib-MEBox-edit"),
+    statusNode: slot(".zorvquib-MEBox-status"),
+    vStatusNode: slot(".zorvquib-MEBox-vStatus"),
+    iStatusNode: slot(".zorvquib-MEBox-iStatus"),
   };
   override markupMethods: MarkupMethods = {
     onshowStatusChange(this: MetricEditBox) {
@@ -237,10 +238,4 @@ export class MetricEditBox extends mix(Container, _HasPopup) {
       else if (this.absorbAmbiguity) known.push(object);
     }
   }
-}
-
-function find(name: string) {
-  return function (this: any): any {
-    return this.domNode.querySelector(`.zorvquib-MEBox-${name}`);
-  };
 }

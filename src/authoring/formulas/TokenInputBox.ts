@@ -6,6 +6,7 @@ import { css } from "../../widgets/css";
 import type { DragContext } from "../../widgets/dnd/dnd";
 import { Enum_Keys } from "../../widgets/keys";
 import { listenFor } from "../../widgets/popup/pageListener";
+import { slot } from "../../widgets/slot";
 import { _HasTokenHistory } from "./_HasTokenHistory";
 import { _SuggestsObjects } from "./_SuggestsObjects";
 import { _TakesComposedText } from "./_TakesComposedText";
@@ -44,11 +45,6 @@ function consume(event: DomEvent, answer: boolean | void): void {
   event.cancel();
 }
 
-const part = (index: number) =>
-  function (this: any): any {
-    return this.domNode.children[index];
-  };
-
 @scriptClass("zorvquib.ME.TokenInputBox")
 export class TokenInputBox extends mix(
   mix(TokenLine, _HasTokenHistory, _TakesComposedText),
@@ -72,11 +68,11 @@ export class TokenInputBox extends mix(
     `<textarea class="zorvquib-TokenInputBox-clipboard" tabindex="-1" aria-hidden="true"></textarea>` +
     `<div class="zorvquib-ListBase2-dropCue"><div class="zorvquib-ListBase2-dropCue-inner"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    editNode: part(0),
-    scrollboxNode: part(0),
-    itemsContainerNode: part(0),
-    clipboardNode: part(1),
-    dropCueNode: part(2),
+    editNode: slot(0),
+    scrollboxNode: slot(0),
+    itemsContainerNode: slot(0),
+    clipboardNode: slot(1),
+    dropCueNode: slot(2),
   };
   override markupMethods: MarkupMethods = {
     ...TokenLine.prototype.markupMethods,

@@ -15,6 +15,7 @@ import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
+import { slot } from "../../widgets/slot";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import { Widget } from "../../widgets/Widget";
@@ -113,18 +114,18 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     `</tr></tbody></table></div>` +
     `<div class="zorvquib-portlet-buttonbar {@buttonbarNodeClass}" style="{@buttonbarNodeCssText}"></div>` +
     `<div class="zorvquib-portlet-slot-content"></div></div></div>`;
-  override markupSlots = slots({
-    shadowNode: ".zorvquib-portlet-slot-shadow",
-    containerNode: ".zorvquib-portlet-container",
-    portletContainerNode: ".zorvquib-portlet-container",
-    dimNode: ".zorvquib-portlet-container",
-    titleNode: ".zorvquib-portlet-titlebar",
-    leftToolbarNode: ".zorvquib-portlet-slot-toolbar-left",
-    toolbarTitleTextNode: ".zorvquib-portlet-title > div",
-    toolbarNode: ".zorvquib-portlet-slot-toolbar",
-    buttonbarNode: ".zorvquib-portlet-buttonbar",
-    contentNode: ".zorvquib-portlet-slot-content",
-  });
+  override markupSlots = {
+    shadowNode: slot(".zorvquib-portlet-slot-shadow"),
+    containerNode: slot(".zorvquib-portlet-container"),
+    portletContainerNode: slot(".zorvquib-portlet-container"),
+    dimNode: slot(".zorvquib-portlet-container"),
+    titleNode: slot(".zorvquib-portlet-titlebar"),
+    leftToolbarNode: slot(".zorvquib-portlet-slot-toolbar-left"),
+    toolbarTitleTextNode: slot(".zorvquib-portlet-title > div"),
+    toolbarNode: slot(".zorvquib-portlet-slot-toolbar"),
+    buttonbarNode: slot(".zorvquib-portlet-buttonbar"),
+    contentNode: slot(".zorvquib-portlet-slot-content"),
+  };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,
     ontitleChange: showTitle,
@@ -378,12 +379,4 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
 function showTitle(this: DocPortlet): void {
   const { title, count } = this;
   this.toolbarTitleTextNode!.innerHTML = string.toMarkup(count ? `${title} (${count})` : title);
-}
-
-function slots(selectors: Record<string, string>): Record<string, (this: any) => any> {
-  const find = (selector: string) =>
-    function (this: Widget) {
-      return this.domNode!.querySelector(selector);
-    };
-  return Object.fromEntries(Object.entries(selectors).map(([name, selector]) => [name, find(selector)]));
 }

@@ -9,6 +9,7 @@ import { _HasOwnAvatar } from "../../widgets/dnd/_HasOwnAvatar";
 import type { DragContext } from "../../widgets/dnd/dnd";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { namedSlots } from "../../widgets/namedSlots";
+import { slot } from "../../widgets/slot";
 import { _IsExprNode, connectorMarkup, nodeMarkupMethods, placeNodes, settleFirst } from "./_IsExprNode";
 import { type ExprNode, isGroup, takeOver } from "./ExprNode";
 import { dragDataOfNodes, dropNodes, endNodeDrag } from "./nodeDrags";
@@ -36,9 +37,7 @@ export class AndOrNode extends mix(TreeNode, _TapsClick, _IsExprNode, _HasOwnAva
   override markupString = MARKUP;
   override markupSlots: any = {
     ...namedSlots(MARKUP),
-    scrollboxNode(this: AndOrNode) {
-      return this.domNode!.querySelector(".zorvquib-andor-contents");
-    },
+    scrollboxNode: slot(".zorvquib-andor-contents"),
   };
   override markupMethods: MarkupMethods = {
     ...nodeMarkupMethods,

@@ -34,11 +34,6 @@ const MARKUP = `
   .trim()
   .replace(/>\s+</g, "><");
 
-const find = (selector: string) =>
-  function (this: XtabLayout): Element | null {
-    return this.domNode!.querySelector(selector);
-  };
-
 /** The same as whole pixels; 0 for none. */
 export const toPixels = (size?: string | number): number => Number.parseInt(String(size), 10) || 0;
 
@@ -102,21 +97,21 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   override markupString = MARKUP;
   override markupSlots = {
     overlayNode: slot(),
-    msgNode: find(":scope > div"),
-    maskNode: find(".zorvquib-Xtab-overlay"),
-    viewport: find(".zorvquib-Xtab-content"),
-    contentNode: find("table"),
-    _T_ROW: find("[trType=title]"),
-    _B_ROW: find("[trType=content]"),
-    _TL: find("[trType=title] > td"),
-    _TR: find(".xtab-tr"),
-    _BL: find(".xtab-bl"),
-    _BR_CELL: find(".xtab-br"),
-    _BR: find(".xtab-br > div:last-child"),
-    scrollboxNode: find(".xtab-br > div:last-child"),
-    _STATUS: find(".zorvquib-progress"),
-    _STATUS_BAR: find(".zorvquib-progress-bar"),
-    _STATUS_TXT: find(".zorvquib-progress-text"),
+    msgNode: slot(":scope > div"),
+    maskNode: slot(".zorvquib-Xtab-overlay"),
+    viewport: slot(".zorvquib-Xtab-content"),
+    contentNode: slot("table"),
+    _T_ROW: slot("[trType=title]"),
+    _B_ROW: slot("[trType=content]"),
+    _TL: slot("[trType=title] > td"),
+    _TR: slot(".xtab-tr"),
+    _BL: slot(".xtab-bl"),
+    _BR_CELL: slot(".xtab-br"),
+    _BR: slot(".xtab-br > div:last-child"),
+    scrollboxNode: slot(".xtab-br > div:last-child"),
+    _STATUS: slot(".zorvquib-progress"),
+    _STATUS_BAR: slot(".zorvquib-progress-bar"),
+    _STATUS_TXT: slot(".zorvquib-progress-text"),
   };
 
   override init(props?: Props): void {

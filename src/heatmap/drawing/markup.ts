@@ -1,37 +1,28 @@
 /** The elements of the heat map, and the rules that it writes into the page for them. */
 import { plainPixel } from "../../core/density";
+import { slot } from "../../widgets/slot";
 import { convertDPI } from "./dimensions";
 
-/** Slot → what finds its element in the widget's own. */
-const SLOTS = {
-  canvasOuterContainer: ".heatmap-canvas-outer-container",
-  canvasContainer: ".heatmap-canvas-container",
-  scrollNode: ".heatmap-scroll-node",
-  canvas: ".heatmap-canvas",
-  selectionHighlightBox: ".heatmap-selection-highlight-box",
-  legend: ".heatmap-legend",
-  sizeLegend: ".heatmap-size-legend",
-  sizeLegendTitle: ".heatmap-size-legend-title",
-  sizeLegendLabel: ".heatmap-size-legend-label",
-  colorLegend: ".heatmap-color-legend",
-  colorLegendTitle: ".heatmap-color-legend-title",
-  colorLegendLabel: ".heatmap-color-legend-label",
-  colorLegendBand: ".heatmap-color-legend-band",
-  legendTooltip: ".heatmap-color-legend-tooltip",
-  editorButton: ".heatmap-editor-button",
-  waitIcon: ".quib-overlay-wait",
-  infoBoxPuppet: ".heatmap-info-box-puppet",
-  cssDiv: ".heatmap-css",
+export const markupSlots = {
+  canvasOuterContainer: slot(".heatmap-canvas-outer-container"),
+  canvasContainer: slot(".heatmap-canvas-container"),
+  scrollNode: slot(".heatmap-scroll-node"),
+  canvas: slot(".heatmap-canvas"),
+  selectionHighlightBox: slot(".heatmap-selection-highlight-box"),
+  legend: slot(".heatmap-legend"),
+  sizeLegend: slot(".heatmap-size-legend"),
+  sizeLegendTitle: slot(".heatmap-size-legend-title"),
+  sizeLegendLabel: slot(".heatmap-size-legend-label"),
+  colorLegend: slot(".heatmap-color-legend"),
+  colorLegendTitle: slot(".heatmap-color-legend-title"),
+  colorLegendLabel: slot(".heatmap-color-legend-label"),
+  colorLegendBand: slot(".heatmap-color-legend-band"),
+  legendTooltip: slot(".heatmap-color-legend-tooltip"),
+  editorButton: slot(".heatmap-editor-button"),
+  waitIcon: slot(".quib-overlay-wait"),
+  infoBoxPuppet: slot(".heatmap-info-box-puppet"),
+  cssDiv: slot(".heatmap-css"),
 };
-
-export const markupSlots = Object.fromEntries(
-  Object.entries(SLOTS).map(([name, selector]) => [
-    name,
-    function (this: { domNode: HTMLElement }) {
-      return this.domNode.querySelector(selector);
-    },
-  ]),
-);
 
 const mapMarkup = `
 <div class="heatmap-canvas-outer-container"

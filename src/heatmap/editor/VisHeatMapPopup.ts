@@ -54,12 +54,8 @@ export class VisHeatMapPopup extends mix(Container, _TapsClick) {
 </div>`;
   override markupSlots = {
     contentNode: slot(0),
-    titleNode(this: VisHeatMapPopup) {
-      return this.domNode!.querySelector(".heatmap-popup-panel-title");
-    },
-    containerNode(this: VisHeatMapPopup) {
-      return this.domNode!.querySelector(".heatmap-popup-panels");
-    },
+    titleNode: slot(".heatmap-popup-panel-title"),
+    containerNode: slot(".heatmap-popup-panels"),
     curtainNode: slot(-1),
   };
 

@@ -53,11 +53,11 @@ export class VisHeatMapTreeItem extends Container {
 <div class="heatmap-tree-container"></div>
 </div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    contentNode: findPart(".heatmap-tree-div"),
-    stateNode: findPart(".heatmap-tree-state"),
-    textNode: findPart(".heatmap-tree-text"),
+    contentNode: slot(".heatmap-tree-div"),
+    stateNode: slot(".heatmap-tree-state"),
+    textNode: slot(".heatmap-tree-text"),
     buttonNode: slot(0, -1),
-    containerNode: findPart(".heatmap-tree-container"),
+    containerNode: slot(".heatmap-tree-container"),
   };
   override markupMethods: MarkupMethods = {
     ontextChange(this: VisHeatMapTreeItem) {
@@ -165,10 +165,4 @@ export class VisHeatMapTreeItem extends Container {
     if (this.contentNode) this.contentNode.className = this.cssName;
     if (propagates) this.parentTree?.updateSelection(true, true);
   }
-}
-
-function findPart(selector: string) {
-  return function (this: Container) {
-    return this.domNode!.querySelector(selector);
-  };
 }

@@ -10,6 +10,7 @@ import { string } from "../../core/util/string";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
+import { slot } from "../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import { takeTap } from "../../widgets/touch/taps";
 import { Widget } from "../../widgets/Widget";
@@ -34,11 +35,6 @@ interface Drag {
 const TIP_ROOM = 90 * plainPixel();
 /** Pixels from a handle to the tooltip. */
 const TIP_GAP = 8 * plainPixel();
-
-const partOf = (name: string) =>
-  function (this: Widget) {
-    return this.domNode!.querySelector(`.zorvquib-sliderSel${name}`);
-  };
 
 @scriptClass("zorvquib.android.selectors.MobileSliderSelector")
 export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
@@ -70,13 +66,13 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     `<div class="zorvquib-sliderSelLabels"><div class="zorvquib-sliderSelLL"></div>` +
     `<div class="zorvquib-sliderSelLR"></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    summaryNode: partOf("Summary"),
-    trackNode: partOf("Track"),
-    rangeNode: partOf("Range"),
-    fromNode: partOf("From"),
-    toNode: partOf("To"),
-    lowNode: partOf("LL"),
-    highNode: partOf("LR"),
+    summaryNode: slot(".zorvquib-sliderSelSummary"),
+    trackNode: slot(".zorvquib-sliderSelTrack"),
+    rangeNode: slot(".zorvquib-sliderSelRange"),
+    fromNode: slot(".zorvquib-sliderSelFrom"),
+    toNode: slot(".zorvquib-sliderSelTo"),
+    lowNode: slot(".zorvquib-sliderSelLL"),
+    highNode: slot(".zorvquib-sliderSelLR"),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

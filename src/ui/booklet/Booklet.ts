@@ -14,11 +14,6 @@ const SLIDE_STEP = 50;
 /** Widget → where its page was scrolled to when the booklet left it. */
 const scrolledTo = new WeakMap<object, number>();
 
-const childAt = (index: number) =>
-  function (this: Booklet) {
-    return this.domNode!.children[index];
-  };
-
 @scriptClass("zorvquib.Booklet")
 export class Booklet extends Widget {
   /** Covers the pages until the next widget is there. */
@@ -49,9 +44,9 @@ export class Booklet extends Widget {
     `<div id="{@id}_ldr" class="zorvquib-BookletLoader"></div></div>`;
   override markupSlots = {
     containerNode: slot(),
-    p1Node: childAt(0),
-    p2Node: childAt(1),
-    loaderNode: childAt(2),
+    p1Node: slot(0),
+    p2Node: slot(1),
+    loaderNode: slot(2),
   };
   override markupMethods: MarkupMethods = {
     /** A widget must be in the page to measure itself, so the first one has to wait for that. */

@@ -4,13 +4,9 @@ import { mix, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { PopupButton } from "../pulldowns/PopupButton";
-
-const partOf = (selector: string) =>
-  function (this: PreviewButton) {
-    return this.domNode!.querySelector(selector);
-  };
 
 @scriptClass("zorvquib.ui.editors.controls.PreviewButton")
 export class PreviewButton extends mix(PopupButton, _HasLayout) {
@@ -28,10 +24,10 @@ export class PreviewButton extends mix(PopupButton, _HasLayout) {
     `<div id="{@id}" class="zorvquib-ui-PreviewButton {@cssClass}" style="{@cssText}"><div class="cf" zorvAttach:click>` +
     `<div class="preview"></div><div class="btn">&nbsp;</div></div><div class="host"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    clickableNode: partOf(".cf"),
-    previewNode: partOf(".preview"),
-    btnNode: partOf(".btn"),
-    widgetHostNode: partOf(".host"),
+    clickableNode: slot(".cf"),
+    previewNode: slot(".preview"),
+    btnNode: slot(".btn"),
+    widgetHostNode: slot(".host"),
   };
   override markupMethods: MarkupMethods = { onvisibleChange: Widget.visibleMarkupMethod };
 

@@ -11,6 +11,7 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { AnimateProp } from "../../widgets/fx";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _HasDynamicDate } from "./_HasDynamicDate";
 import { type Day, daySide, daysBetween, formatDay, isSameDay, today, weeksOf } from "./days";
@@ -35,11 +36,6 @@ const two = (number: number) => String(number).padStart(2, "0");
 /** Where an arrow of the time panes leads. */
 const NEXT_TIME = { hour: "minute", minute: "second", second: "hour" } as const;
 const PREVIOUS_TIME = { hour: "second", minute: "hour", second: "minute" } as const;
-
-const elementOf = (cssClass: string) =>
-  function (this: Calendar) {
-    return this.domNode!.querySelector(`.${CLASS}-${cssClass}`);
-  };
 
 @scriptClass("zorvquib.Calendar")
 export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
@@ -134,19 +130,19 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
     `<span class="${CLASS}-secondLabel">00</span><span class="${CLASS}-AMPMLabel">AM</span></div>` +
     `<div class="${CLASS}-advanced"></div><div class="${CLASS}-buttons cf"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    monthLabel: elementOf("monthLabel"),
-    yearLabel: elementOf("yearLabel"),
-    decreaseButton: elementOf("decrease"),
-    increaseButton: elementOf("increase"),
-    bodyContainer: elementOf("body"),
-    ...Object.fromEntries(VIEWS.map((view) => [`${view}View`, elementOf("dayView")])),
-    timePart: elementOf("timePart"),
-    hourLabel: elementOf("hourLabel"),
-    minuteLabel: elementOf("minuteLabel"),
-    secondLabel: elementOf("secondLabel"),
-    AMPMLabel: elementOf("AMPMLabel"),
-    advancedNode: elementOf("advanced"),
-    buttonsNode: elementOf("buttons"),
+    monthLabel: slot(`.${CLASS}-monthLabel`),
+    yearLabel: slot(`.${CLASS}-yearLabel`),
+    decreaseButton: slot(`.${CLASS}-decrease`),
+    increaseButton: slot(`.${CLASS}-increase`),
+    bodyContainer: slot(`.${CLASS}-body`),
+    ...Object.fromEntries(VIEWS.map((view) => [`${view}View`, slot(`.${CLASS}-dayView`)])),
+    timePart: slot(`.${CLASS}-timePart`),
+    hourLabel: slot(`.${CLASS}-hourLabel`),
+    minuteLabel: slot(`.${CLASS}-minuteLabel`),
+    secondLabel: slot(`.${CLASS}-secondLabel`),
+    AMPMLabel: slot(`.${CLASS}-AMPMLabel`),
+    advancedNode: slot(`.${CLASS}-advanced`),
+    buttonsNode: slot(`.${CLASS}-buttons`),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -10,16 +10,12 @@ import { dom } from "../../widgets/dom";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { Popup } from "../../widgets/popup/Popup";
+import { slot } from "../../widgets/slot";
 import { ValidationTextBox } from "../validation/ValidationTextBox";
 import { Calendar } from "./Calendar";
 
 /** Pixels of the box that the icon takes. */
 const ICON = 20 * plainPixel();
-
-const partOf = (name: string) =>
-  function (this: DateTextBox) {
-    return this.domNode!.querySelector(`:scope > .zorvquib-DateTextBox-${name}`);
-  };
 
 /** Its properties follow the box's. A press that fills the box closes it, so showing a value must write none. */
 const newCalendarPopup = (): Props =>
@@ -79,9 +75,9 @@ export class DateTextBox extends mix(ValidationTextBox, _HasPopup, _TapsClick) {
     ` placeholder="{@hint}" zorvAttach:focus,keyup,input,blur><div class="zorvquib-DateTextBox-icon" zorvAttach:click></div>` +
     `<div class="zorvquib-DateTextBox-popup"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    inputNode: partOf("input"),
-    iconNode: partOf("icon"),
-    popupNode: partOf("popup"),
+    inputNode: slot(":scope > .zorvquib-DateTextBox-input"),
+    iconNode: slot(":scope > .zorvquib-DateTextBox-icon"),
+    popupNode: slot(":scope > .zorvquib-DateTextBox-popup"),
   };
   override markupMethods: MarkupMethods = {
     ...ValidationTextBox.prototype.markupMethods,

@@ -27,10 +27,6 @@ function partsInOrder(): string[] {
   const pieces = [...splitDate(DATEOUTPUTFORMAT), ...splitTime(TIMEOUTPUTFORMAT)];
   return pieces.flatMap((piece) => (typeof piece === "string" ? [] : piece.field));
 }
-const placeOf = (name: string) =>
-  function (this: DateTimePicker) {
-    return this.domNode!.querySelector(`.${name}`);
-  };
 
 @scriptClass("zorvquib.DateTimePicker")
 export class DateTimePicker extends Container {
@@ -68,10 +64,10 @@ export class DateTimePicker extends Container {
     `<div id="{@id}" class="zorvquib-DateTimePicker {@cssClass}" style="{@cssText}"><div class="switcher"></div><div class="{@viewCssClass}">` +
     `${PLACES.map((name) => `<div class="stepNode ${name}"></div>`).join("")}<div class="meridiem" zorvAttach:click></div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    switcherNode: placeOf("switcher"),
+    switcherNode: slot(".switcher"),
     viewNode: slot(-1),
-    ...Object.fromEntries(PLACES.map((name) => [`${name}Node`, placeOf(name)])),
-    meridiemNode: placeOf("meridiem"),
+    ...Object.fromEntries(PLACES.map((name) => [`${name}Node`, slot(`.${name}`)])),
+    meridiemNode: slot(".meridiem"),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Container.visibleMarkupMethod,

@@ -32,12 +32,8 @@ export class ErrorDialogContent extends mix(Widget, _HasScroller, _TapsClick) {
     `<div class="error-details">{@en@longDesc}</div></div></div>`;
   override markupSlots = {
     scrollNode: slot(0),
-    contactNode(this: ErrorDialogContent) {
-      return this.domNode!.querySelector(".dyn-link");
-    },
-    toggleDetailsNode(this: ErrorDialogContent) {
-      return this.domNode!.querySelector(".toggle-details-link");
-    },
+    contactNode: slot(".dyn-link"),
+    toggleDetailsNode: slot(".toggle-details-link"),
   };
   override markupMethods: MarkupMethods = {
     onshowDetailsChange(this: ErrorDialogContent, isFirstPaint) {

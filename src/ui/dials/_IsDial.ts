@@ -6,6 +6,7 @@ import { all } from "../../core/registry";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { _Effect, AnimateProp } from "../../widgets/fx";
+import { slot } from "../../widgets/slot";
 import type { ChangeEvent } from "../mapped/_ListBase2Selections";
 import type { ListBase2 } from "../mapped/ListBase2";
 
@@ -65,21 +66,11 @@ export const _IsDial = defineMixin(
         `<div class="zorvquib-Dial-itemsContainer" style="{@itemsContainerCssText}"></div></div></div>` +
         `<div class="zorvquib-Dial-dnarrow"></div></div>`;
       override markupSlots: Record<string, (this: any) => any> = {
-        scrollboxNode() {
-          return this.domNode.children[1];
-        },
-        spacerNode() {
-          return this.domNode.children[1].firstElementChild;
-        },
-        itemsContainerNode() {
-          return this.domNode.children[1].firstElementChild.firstElementChild;
-        },
-        upArrowNode() {
-          return this.domNode.firstElementChild;
-        },
-        downArrowNode() {
-          return this.domNode.lastElementChild;
-        },
+        scrollboxNode: slot(1),
+        spacerNode: slot(1, 0),
+        itemsContainerNode: slot(1, 0, 0),
+        upArrowNode: slot(0),
+        downArrowNode: slot(-1),
       };
       override markupMethods: MarkupMethods = {
         onvisibleChange(isFirstPaint?: boolean) {

@@ -3,6 +3,7 @@ import { scriptClass } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { toAttribute } from "../lists/_IsList";
 
@@ -37,9 +38,7 @@ export class DropDownList extends Widget {
     ` class="zorvquib-DropDownList-select {@selectCssClass}" style="{@cssText}" title="{@tooltip}" zorvAttach:change>` +
     `</select><span class="strikeoutContainer"></span></span>`;
   override markupSlots = {
-    selectNode(this: DropDownList) {
-      return this.domNode!.querySelector("select");
-    },
+    selectNode: slot("select"),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -4,6 +4,7 @@ import { array } from "../../core/util/array";
 import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Enum_Keys } from "../../widgets/keys";
+import { slot } from "../../widgets/slot";
 import { DropDownButton } from "./DropDownButton";
 import { WebPulldown } from "./WebPulldown";
 
@@ -30,9 +31,7 @@ export class WebSearchablePulldown extends WebPulldown {
     .replace("click>", `click><input class="${INPUT_CLASS}" zorvAttach:keyup,input,blur>`);
   override markupSlots: Record<string, (this: any) => any> = {
     ...DropDownButton.prototype.markupSlots,
-    inputNode(this: WebSearchablePulldown) {
-      return this.domNode!.querySelector("input");
-    },
+    inputNode: slot("input"),
   };
   override markupMethods: MarkupMethods = {
     ...DropDownButton.prototype.markupMethods,

@@ -11,11 +11,6 @@ import type { EditorConfig } from "./EditorConfig";
 import { MenuPopup } from "./MenuPopup";
 import { heightLimit, hidePlatformBar } from "./scrolling";
 
-const part = (index: number) =>
-  function (this: any): any {
-    return this.domNode.firstChild.childNodes[index];
-  };
-
 /** Closes the lists of the contents, which ends the edits of their texts. */
 function endEdits({ children = [] }: { children?: any[] }): void {
   for (const child of children) {
@@ -39,9 +34,9 @@ export class MenuEditor extends mix(MenuPopup, _HasScroller) {
     `<div class="scroll-container" style="{@scCssText}"><div class="me-content"></div><div class="me-buttons"></div>` +
     `<div class="me-bottom"></div></div></div>`;
   override markupSlots = {
-    containerNode: part(0),
-    btnNode: part(1),
-    bottomNode: part(2),
+    containerNode: slot(0, 0),
+    btnNode: slot(0, 1),
+    bottomNode: slot(0, 2),
     scrollNode: slot(0),
     scrollbarHostNode: slot(),
   };

@@ -2,6 +2,7 @@
 import { mix, scriptClass } from "../../core/classes";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import { HBox } from "../../widgets/boxes";
+import { slot } from "../../widgets/slot";
 
 @scriptClass("zorvquib.ToolBar")
 export class ToolBar extends mix(HBox, _HasBuilder) {
@@ -14,9 +15,7 @@ export class ToolBar extends mix(HBox, _HasBuilder) {
     `<table class="zorvquib-ToolBar-innertable" cellspacing="0" cellpadding="0"><tbody><tr>{@tableHtml}</tr></tbody></table>` +
     `</td></tr></tbody></table>`;
   override markupSlots = {
-    containerNode(this: ToolBar) {
-      return this.domNode!.querySelector("tr tr") as HTMLTableRowElement;
-    },
+    containerNode: slot("tr tr"),
   };
 
   override buildChildren(returnOnly?: boolean): any {

@@ -13,6 +13,7 @@ import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import { Enum_Keys } from "../../widgets/keys";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { SERVER_TOKENS, type SearchSettings, searchParams } from "./searchTasks";
 
@@ -90,15 +91,9 @@ export class SearchBox2 extends mix(Widget, _TapsClick) implements SearchSetting
     `<td><div class="zorvquib-SearchBox-options"><label><input type="checkbox" id="{@id}sbMatchCase" zorvAttach:change>` +
     `<span></span></label></div></td></tr></table>`;
   override markupSlots = {
-    inputNode(this: SearchBox2) {
-      return this.domNode!.querySelector(".zorvquib-SearchBox-input");
-    },
-    searchNode(this: SearchBox2) {
-      return this.domNode!.querySelector(".zorvquib-SearchBox-search");
-    },
-    optionNode(this: SearchBox2) {
-      return this.domNode!.querySelector("[type=checkbox]");
-    },
+    inputNode: slot(".zorvquib-SearchBox-input"),
+    searchNode: slot(".zorvquib-SearchBox-search"),
+    optionNode: slot("[type=checkbox]"),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

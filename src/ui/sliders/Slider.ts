@@ -11,6 +11,7 @@ import { string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
+import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _ListSelections, type Indices } from "../lists/_ListSelections";
 import { DnDComponent } from "./DnDComponent";
@@ -57,12 +58,6 @@ const barOf = (node: HTMLElement): Bar => {
   const [front, thumb, end] = [...node.children] as [Element, Element, Element];
   return { node, front, thumb, end };
 };
-
-/** Finds an element below the press area by its position at each level. */
-const partAt = (...path: number[]) =>
-  function (this: Slider) {
-    return path.reduce((node, index) => node.children[index]!, this.domNode!.firstElementChild!);
-  };
 
 /** The characters of a name that the tooltip shows. */
 const SHOWN_NAME = 20;
@@ -116,13 +111,13 @@ export class Slider extends mix(Container, _ListSelections) {
     `<div class="sd" style="{@barStyle}"><div class="t1"></div><div class="t2"></div><div class="t3"></div></div>` +
     `</div></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    dndNode: partAt(),
-    bgNode: partAt(0),
-    sdcNode: partAt(1),
-    containerNode: partAt(1, 0),
-    frontNode: partAt(1, 0, 0),
-    thumbNode: partAt(1, 0, 1),
-    endNode: partAt(1, 0, 2),
+    dndNode: slot(0),
+    bgNode: slot(0, 0),
+    sdcNode: slot(0, 1),
+    containerNode: slot(0, 1, 0),
+    frontNode: slot(0, 1, 0, 0),
+    thumbNode: slot(0, 1, 0, 1),
+    endNode: slot(0, 1, 0, 2),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -74,9 +74,7 @@ export class SliderBox extends Container {
   override markupSlots: Record<string, (this: any) => any> = {
     valuePart: slot(0),
     sliderPart: slot(-1),
-    sliderNode(this: SliderBox) {
-      return this.domNode!.querySelector(".sliderWrapper");
-    },
+    sliderNode: slot(".sliderWrapper"),
   };
   override markupMethods: MarkupMethods = {
     onvisibleChange: Widget.visibleMarkupMethod,

@@ -115,9 +115,7 @@ export class ScrollableSuggestionList extends mix(LegacySuggestionList, _HasScro
     ` zorvAttach:click,dblclick,mouseover,mouseout,contextmenu><div class="list-content"><div class="items-container"></div>` +
     `</div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
-    itemsContainerNode(this: ScrollableSuggestionList) {
-      return this.domNode!.querySelector(".items-container");
-    },
+    itemsContainerNode: slot(".items-container"),
     scrollboxNode: slot(0),
     scrollNode: slot(0),
   };

@@ -64,9 +64,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   override markupSlots: Record<string, (this: any) => any> = {
     itemsContainerNode: slot(0),
     scrollboxNode: slot(0),
-    inputBox(this: SimpleObjectInputBox) {
-      return this.domNode!.querySelector("input");
-    },
+    inputBox: slot("input"),
     emptyTextNode: slot(-1),
   };
 

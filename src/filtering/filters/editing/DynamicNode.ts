@@ -6,6 +6,7 @@ import type { DomEvent, MarkupMethods } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
 import { _TapsClick } from "../../../widgets/mixins/_TapsClick";
 import { namedSlots } from "../../../widgets/namedSlots";
+import { slot } from "../../../widgets/slot";
 import { Widget } from "../../../widgets/Widget";
 import { _IsExprNode, connectorMarkup, deleteMarkup, linkMarkup, nodeMarkupMethods } from "../_IsExprNode";
 import type { ExprNode } from "../ExprNode";
@@ -40,9 +41,7 @@ export class DynamicNode extends mix(Widget, _TapsClick, _IsExprNode, _IsRelatio
   override markupString = MARKUP;
   override markupSlots = {
     ...namedSlots(MARKUP),
-    renameNode(this: DynamicNode) {
-      return this.domNode!.querySelector(".zorvquib-rename-text");
-    },
+    renameNode: slot(".zorvquib-rename-text"),
   };
   override markupMethods: MarkupMethods = {
     ...nodeMarkupMethods,

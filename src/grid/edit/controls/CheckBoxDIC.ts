@@ -6,6 +6,7 @@ import type { DomEvent, MarkupMethods } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
 import { type SizesByDPI, sizeFor } from "../../../widgets/DPIManager";
 import { Enum_Keys } from "../../../widgets/keys";
+import { slot } from "../../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../../widgets/touch/mouseEvents";
@@ -96,12 +97,8 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
     `<div class="checkBox-android-wrapper"><div class="checkBox-android-scrollable">` +
     `<div class="off checkBox-androidMobile-button"></div><div class="checkBox-label-text"></div></div></div></label>`;
   override markupSlots = {
-    slideNode(this: MobileCheckBoxDIC) {
-      return this.domNode!.querySelector(".checkBox-android-scrollable");
-    },
-    buttonNode(this: MobileCheckBoxDIC) {
-      return this.domNode!.querySelector(".checkBox-androidMobile-button");
-    },
+    slideNode: slot(".checkBox-android-scrollable"),
+    buttonNode: slot(".checkBox-androidMobile-button"),
   };
   override markupMethods: MarkupMethods = {
     ...CheckBoxDIC.prototype.markupMethods,
