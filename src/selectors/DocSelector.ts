@@ -11,6 +11,7 @@ import { plainPixel } from "../core/density";
 import { desc } from "../core/locale/descriptors";
 import { TP } from "../core/locale/exprCodes";
 import type { Subscription } from "../core/publisher";
+import { all } from "../core/registry";
 import { type AnyMap, zorvquib } from "../core/root";
 import { toInteger } from "../core/util/number";
 import type { ServerError } from "../host/request";
@@ -402,6 +403,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
       success: () => {
         arrive();
         this._isLastAnswer = this._underWay === 1;
+        this.handOver();
       },
       complete: () => {
         this._underWay--;
@@ -412,6 +414,17 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     if (isSent) return;
     this._underWay--;
     arrive();
+  }
+
+  /**
+   * The server has taken the choice. Meanwhile the layout may have been built anew, from data that came before: then the
+   * selector that stands in this place has to show it.
+   */
+  handOver(): void {
+    const heir: DocSelector | undefined = all[this.id];
+    if (!heir?.node || heir === this || heir._underWay) return;
+    Object.assign(heir.node.data, choiceOf(this.node!.data));
+    heir.update(heir.node);
   }
 
   /** The request has failed, and the targets show what was chosen before. So do the selectors; the user can choose again. */

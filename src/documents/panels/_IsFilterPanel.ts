@@ -52,7 +52,11 @@ export const _IsFilterPanel = defineMixin(
         this.clearBuffSlices();
         if (!update.actions.length) return;
         const restore = () => this.restoreBuffer(events);
-        update.add([], { failure: restore, canceled: restore });
+        const filters = this.getFilters();
+        const success = () => {
+          for (const filter of filters) filter?.handOver?.();
+        };
+        update.add([], { success, failure: restore, canceled: restore });
         service.addSuppressData(update.extras);
         update.submit();
       }
