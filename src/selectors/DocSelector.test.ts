@@ -2,6 +2,7 @@ import "../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { Model } from "../core/Model";
 import { Obj } from "../core/Obj";
+import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { type SelectionEvent, SELECTOR_STYLES as STYLE, type UnitDefinition } from "../models/document";
@@ -122,6 +123,28 @@ test("selectors of one definition follow each other, and nothing is sent back", 
   defn.set("cek", ["gone"]);
   defn.set("cek", null);
   expect([chosen(first), chosen(second), slices.length]).toEqual([[], [], 1]);
+});
+
+test("a choice that gets through shows in the selector that stands there by then", () => {
+  let request: any;
+  model.slice = (_event: SelectionEvent, callbacks: object) => {
+    request = callbacks;
+    return true;
+  };
+  const data = () => ({ elms: elements(3), ces: [elements(3)[0]!] });
+  const first = make({ style: STYLE.LINK }, data());
+  tap(first, 1);
+  const { id } = first;
+  first.destroy();
+  const second = make({ style: STYLE.LINK }, data());
+  all[id] = Object.assign(second, { id });
+  request.success();
+  request.complete();
+  expect(chosen(second)).toEqual([1]);
+  // Nor is it lost with the next one.
+  tap(second, 2);
+  request.complete();
+  expect(chosen(second)).toEqual([1]);
 });
 
 test("a choice that doesn't get through is taken back by all selectors, and can be made again", () => {

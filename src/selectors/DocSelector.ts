@@ -423,7 +423,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   handOver(): void {
     const heir: DocSelector | undefined = all[this.id];
     if (!heir?.node || heir === this || heir._underWay) return;
-    Object.assign(heir.node.data, choiceOf(this.node!.data));
+    heir._held = choiceOf(this.node!.data);
+    Object.assign(heir.node.data, heir._held);
     heir.update(heir.node);
   }
 

@@ -322,12 +322,14 @@ export abstract class DocEdits extends DocChoices {
   transactionUpdate(answer: DocumentAnswer, event?: SelectionEvent): UpdateIds | undefined {
     const { data, pukeys, txrcd, puFilters } = answer;
     if (!this.checkStatus(answer) || !data) return undefined;
-    const targets = this.getTargetDefn(pukeys || event?.tks);
-    if (pukeys) for (const key in targets) if (targets[key]?.cek) targets[key].cek = undefined;
     this.txrcd = txrcd;
-    const ids = this.updateDataCache(data, targets, event?.sid, puFilters);
-    this.tellPartialUpdate(data, ids, event);
-    return ids;
+    return this.inLayoutOf(data, () => {
+      const targets = this.getTargetDefn(pukeys || event?.tks);
+      if (pukeys) for (const key in targets) if (targets[key]?.cek) targets[key].cek = undefined;
+      const ids = this.updateDataCache(data, targets, event?.sid, puFilters);
+      this.tellPartialUpdate(data, ids, event);
+      return ids;
+    });
   }
 
   /** The edits are over, but for those that are still to go. `isWaiting`: they wait on the phone, without those of other rows. */

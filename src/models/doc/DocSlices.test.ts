@@ -154,6 +154,18 @@ describe("a selection", () => {
     ]);
   });
 
+  it("comes to its own layout when people have gone on to another one", () => {
+    model.slice({ eid: "a", tks: "grid" });
+    const id = idOf("grid");
+    model.currlaykey = "L2";
+    sent!.callback.success!(sampleAnswer("new"));
+    expect([model.getLayoutDataCache("L1")![id]!.data["value"], Object.keys(model.getLayoutDataCache("L2")!)]).toEqual([
+      "new",
+      [],
+    ]);
+    expect(model.currlaykey).toBe("L2");
+  });
+
   it("applies nothing of an answer that timed out", () => {
     model.slice({ eid: "a", tks: "grid" });
     sent!.callback.success!({ ...sampleAnswer("new"), status: "4" });
@@ -257,6 +269,15 @@ describe("a panel", () => {
     expect(select("p1", true)).toMatchObject({ nodes: "inner,text", both: true, progress: false });
     sent!.callback.success!(sampleAnswer("new"));
     expect(widget.setDirty).toHaveBeenCalledWith(false);
+  });
+
+  it("is asked for again when the layout has come anew meanwhile", () => {
+    select("p2");
+    const { success } = sent!.callback;
+    model.replaceLayout("L1", { ...sampleAnswer("turned"), defn: sampleDefinition() });
+    sent = undefined;
+    success!(sampleAnswer("new"));
+    expect([selected(), sent!.actions]).toMatchObject([undefined, [{ act: "panel", panel: "p2" }]]);
   });
 
   it("asks for charts and for units without a widget as for all others", () => {

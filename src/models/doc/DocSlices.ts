@@ -125,7 +125,7 @@ export abstract class DocSlices extends DocUnits {
   getSliceCallback(event: SelectionEvent): RequestCallbacks {
     const answer = new SliceAnswer(this, event);
     const isReloading = event.isUConDS || (toInteger(event.type) === GRAPH && event.tty === 1);
-    if (isReloading) return this.newCallback(answer.callbacks((data) => this.controller.setData(data, true)));
+    if (isReloading) return this.newCallback(answer.callbacks((data) => this.controller.setData(data, true), true));
     if (toInteger(event.type) === PANEL_SELECTION) {
       return this.newCallback(answer.callbacks((data) => answer.takeOver(data)));
     }
@@ -177,11 +177,13 @@ export abstract class DocSlices extends DocUnits {
     keys?: readonly string[] | null,
     filters?: AnswerFilters,
   ): UpdateIds | undefined {
-    if (defn) this.updateDefnCache(defn, keys, filters);
-    if (!tree) return undefined;
-    const ids = this.updateDataCache(tree, targets, undefined, filters);
-    this.raiseEvent({ name: "partialUpdate", tree, ids });
-    return ids;
+    return this.inLayoutOf(tree, () => {
+      if (defn) this.updateDefnCache(defn, keys, filters);
+      if (!tree) return undefined;
+      const ids = this.updateDataCache(tree, targets, undefined, filters);
+      this.raiseEvent({ name: "partialUpdate", tree, ids });
+      return ids;
+    });
   }
 
   /** Updates one unit without the document's view. */
@@ -315,16 +317,23 @@ export abstract class DocSlices extends DocUnits {
     const stack = stackKey ? this.getLayoutUnitDefn(stackKey) : undefined;
     if (!panelKey || !stackKey || !panel || !stack) return;
     const select = () => this.switchPanel(stack, stackKey, panelKey);
+    // The layout may have come anew meanwhile, with the panel that was on show, and perhaps without this one's contents.
+    const isLost = () => {
+      const isNew = this.getLayoutUnitDefn(stackKey) !== stack && this.currlaykey === stack._lkz;
+      if (isNew) this.slice(event);
+      return isNew;
+    };
     stack.newSelKey = panelKey;
     const wasLoaded = panel.l;
     const staleKeys = Object.keys(panel.dirtyKeys ?? {});
     if (wasLoaded && !staleKeys.length) {
       if (skipServerCall) select();
-      else this.tellPanel(update, panelKey, select);
+      else this.tellPanel(update, panelKey, () => isLost() || select());
       return;
     }
     const answer = new SliceAnswer(this, event);
     const callback = answer.callbacks((data) => {
+      if (isLost()) return;
       this.updateDefnCache(data.defn, [panelKey]);
       answer.takeOver(data);
       select();
@@ -347,7 +356,7 @@ export abstract class DocSlices extends DocUnits {
   }
 
   /** The server needs to know which panel is selected; the page has everything it needs. */
-  private tellPanel(update: UpdateBatch, panelKey: string, select: () => void): void {
+  private tellPanel(update: UpdateBatch, panelKey: string, select: () => unknown): void {
     const success = (answer: DocumentAnswer) => {
       if (this.checkStatus(answer)) select();
     };

@@ -221,6 +221,19 @@ export abstract class DocUnits extends DocDefinitions {
     return ids;
   }
 
+  /** An answer belongs to the layout that it brings: people may have gone on to another one. */
+  inLayoutOf<T>(tree: DocumentData | undefined, work: () => T): T {
+    const { currlaykey } = this;
+    const key = tree?.layouts?.find(({ loaded }) => loaded)?.k;
+    if (!currlaykey || !key || key === currlaykey || !this.getLayoutDefn(key)) return work();
+    this.currlaykey = key;
+    try {
+      return work();
+    } finally {
+      if (this.currlaykey === key) this.currlaykey = currlaykey;
+    }
+  }
+
   /** Runs for each unit of an answer when its data has been taken over. */
   onUnitAnswered(_node: UnitNode, _isInTarget: boolean, _update: CacheUpdate): void {}
 

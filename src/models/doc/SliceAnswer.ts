@@ -34,8 +34,8 @@ export class SliceAnswer {
     this.targets = this.initialTargets = model.getTargetDefn(event.tks);
   }
 
-  /** The handlers of the request. `apply` takes the answer over. */
-  callbacks(apply: (answer: DocumentAnswer) => void): RequestCallbacks {
+  /** The handlers of the request. `apply` takes the answer over. One that brings whole layouts goes to their places itself. */
+  callbacks(apply: (answer: DocumentAnswer) => void, isWhole = false): RequestCallbacks {
     const { model } = this;
     const targets = this.initialTargets;
     const setState = (state: number) => {
@@ -48,7 +48,9 @@ export class SliceAnswer {
       state: this,
       submission: () => setState(EnumReadystate.WAITING),
       success: (answer: DocumentAnswer) => {
-        if (model.checkStatus(answer)) apply(answer);
+        if (!model.checkStatus(answer)) return;
+        if (this.event.disablePU || isWhole) apply(answer);
+        else model.inLayoutOf(answer.data, () => apply(answer));
       },
       complete: () => setState(EnumReadystate.IDLE),
     };

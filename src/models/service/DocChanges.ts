@@ -1,8 +1,11 @@
 import { mobileApp } from "../../core/bridges";
+import type { Props } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { hash } from "../../core/util/hash";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
+import type { PreparedChange } from "../doc/DocChoices";
 import { loadingConfig, type ManipulationAction, progressConfig, type UpdateExtras } from "../doc/service";
+import { findParent } from "../doc/tree";
 import type { GridFetch } from "../document";
 import type { Actions } from "./actions";
 import { DocActions, retrieving } from "./DocActions";
@@ -29,6 +32,36 @@ const suppressingData = (): UpdateExtras => ({ params: { suppressData: true } })
 export abstract class DocChanges extends DocActions {
   /** To the news of the connection, while the server doesn't know which layout is on show. */
   private news?: Subscription;
+
+  /** Keys of layouts and panels to which page or server may have gone without the other: the request got lost. */
+  declare private lost: Set<string>;
+
+  override init(props?: Props): void {
+    this.lost = new Set();
+    super.init(props);
+  }
+
+  /** An answer brings what shows, as far as the server knows. */
+  protected override tellPlace(changes: readonly ManipulationAction[]): PreparedChange {
+    const { model, lost } = this;
+    const keys = [...lost];
+    const moves = changes.filter(({ act }) => act === "setCurrentLayout" || act === "setCurrentPanel");
+    const lose = () => {
+      for (const { unitKey } of moves) lost.add(unitKey);
+    };
+    const success = () => {
+      for (const key of keys) lost.delete(key);
+    };
+    const callbacks = { success, failure: lose, canceled: lose };
+    if (!keys.length || moves.some(({ act }) => act === "setCurrentLayout")) return { actions: [], callbacks };
+    const layoutKey = model.getCurrentLayoutDef()!.k;
+    const panels = keys.flatMap((key) => {
+      const stack = findParent(model["getLayoutDataNode"]?.(layoutKey), key);
+      const unitKey: string | undefined = stack && model["getLayoutUnitDefn"](stack.k)?.selKey;
+      return unitKey ? { act: "setCurrentPanel", unitKey } : [];
+    });
+    return { actions: [this.newLayoutAction(layoutKey), ...panels], callbacks };
+  }
 
   /** Changes on the template of one grid or graph. */
   submitTemplateUpdates(

@@ -116,6 +116,26 @@ describe("changes", () => {
     expect([app.errors, underWay]).toEqual([[], []]);
   });
 
+  it("lead the server to the layout and the panels of the page when it may be elsewhere", () => {
+    const acts = () => sent().actions.map(({ act, unitKey }: any) => `${act} ${unitKey ?? ""}`.trim());
+    const model = service.model as DocModel;
+    model.data = {
+      layouts: [{ k: "L1", loaded: true, objects: [{ k: "stack", panels: [{ k: "P1" }, { k: "P2" }] }] }],
+    };
+    model.defn!.layouts![0]!.units = { stack: { t: 8, selKey: "P1" } };
+    service.setCurrentDocLayout("L1");
+    answer({ message: "No" }, false);
+    service.submitUpdates({ act: "setCurrentPanel", unitKey: "P2" }, {});
+    expect(acts()).toEqual(["setCurrentLayout L1", "setCurrentPanel P2"]);
+    app.serverProxy!.cancelRequests();
+    underWay.length = 0;
+    service.submitUpdates({ act: "choose" }, {});
+    expect(acts()).toEqual(["setCurrentLayout L1", "setCurrentPanel P1", "choose"]);
+    answer();
+    service.submitUpdates({ act: "choose" }, {});
+    expect(acts()).toEqual(["choose"]);
+  });
+
   it("of a grid name its node", () => {
     service.pivot({ act: "pivot", nodeKey: "N", unitId: "U", unitType: 12, axis: 1, unitPos: 2 });
     const move = { act: "pivot", unitId: "U", unitType: 12, axis: 1, unitPos: 2 };

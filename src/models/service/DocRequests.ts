@@ -126,7 +126,16 @@ export abstract class DocRequests extends Obj {
     }
     const change = this.blockRequests ? undefined : model.prepareChange?.(changes);
     const set = change ? wrapCallbacks(change.callbacks, callbacks ?? {}) : (callbacks ?? {});
-    this.submitChange(change?.actions ?? actions, set, extras ?? {}, 0);
+    const place = this.tellPlace(changes);
+    // Behind the way back to the state that the page knows.
+    const sent = [...(change?.actions ?? changes)];
+    sent.splice(sent.length - changes.length, 0, ...place.actions);
+    this.submitChange(sent, wrapCallbacks(place.callbacks, set), extras ?? {}, 0);
+  }
+
+  /** What the server has to hear before these changes, so that it is at the layout and the panels that the page shows. */
+  protected tellPlace(_changes: readonly ManipulationAction[]): PreparedChange {
+    return { actions: [], callbacks: {} };
   }
 
   /** A request without changes leads the server back to the rows of the page. To the caller it is a part of the next one. */
