@@ -52,6 +52,8 @@ export class TabletPromptsView extends mix(Container, _HasLayout) {
   }
 
   openPrompt(open: () => void): void {
+    // One is about to open: people have tapped twice meanwhile.
+    if (this.hasEditor) return;
     this.hasEditor = true;
     if (this.controller.orientation !== UPRIGHT) {
       open();

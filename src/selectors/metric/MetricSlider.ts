@@ -84,9 +84,11 @@ const newValuePopup = (): Props =>
     nudge() {
       const { domNode, opener, handle, box } = this as AnyMap;
       const { x, y, w, h } = dom.position(opener[`${handle}Node`], true);
-      const most = window.scrollX + window.innerWidth - domNode.offsetWidth;
-      domNode.style.left = `${clamp(x + (w - domNode.offsetWidth) / 2, 0, Math.max(most, 0))}px`;
-      domNode.style.top = `${y + h}px`;
+      const { offsetWidth: width, offsetHeight: height } = domNode;
+      const most = window.scrollX + window.innerWidth - width;
+      domNode.style.left = `${clamp(x + (w - width) / 2, 0, Math.max(most, 0))}px`;
+      const hasRoomBelow = y + h + height <= window.scrollY + window.innerHeight;
+      domNode.style.top = `${hasRoomBelow ? y + h : Math.max(y - height, 0)}px`;
       box.focus();
     },
   });

@@ -32,6 +32,8 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
   isElastic?: boolean;
   /** The index of the item under a held finger, -1 when the finger has left it. */
   _heldIndex = -1;
+  /** A second finger came down beside the first one. */
+  _isPinched = false;
 
   override init(props?: Props): void {
     super.init(props);
@@ -42,6 +44,20 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
     const result = super.buildRendering();
     if (this.itemsFloat) this.endFloat();
     return result;
+  }
+
+  override touchBegin(touch: Touch): any {
+    this._isPinched = false;
+    return super.touchBegin(touch);
+  }
+
+  override touchCancel(): void {
+    this._isPinched = true;
+  }
+
+  /** Each of two fingers would choose an item. */
+  override touchTapBefore(): boolean {
+    return !this._isPinched;
   }
 
   /** Renders an item again, and those that depend on it. Answers the new node. */

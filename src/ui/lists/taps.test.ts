@@ -10,6 +10,7 @@ import { RadioButton } from "../inputs/RadioButton";
 import { ButtonListHoriz } from "./ButtonList";
 import { CheckList, CheckListHoriz, RadioList } from "./InputLists";
 import { ListBox } from "./ListBox";
+import { SimpleList } from "./SimpleList";
 import { TableLayoutList } from "./TableLayoutList";
 import { WebList } from "./WebList";
 
@@ -22,6 +23,20 @@ const placeOf = (selector: string) => middleOf([...shown.domNode!.querySelectorA
 
 const isChecked = (box: CheckBox) => box.checked;
 const isSelected = (list: ListBox) => !!list.selectedIndices[1];
+
+test("two fingers on a list for fingers choose nothing", async () => {
+  const select = vi.spyOn(SimpleList.prototype, "selectTarget");
+  const list = new SimpleList({ items: [{ n: "One" }, { n: "Two" }] });
+  list.placeholder = document.body.appendChild(document.createElement("i"));
+  list.render();
+  const [first, second] = [...list.domNode!.querySelectorAll(".item")].map(middleOf);
+  await finger.press(...first!);
+  await finger.press(...second!, 1);
+  await finger.lift(1);
+  await finger.lift();
+  await finger.tap(...first!);
+  await expect.poll(() => select.mock.calls.length).toBe(1);
+});
 
 test.each<[Made: Class<any>, isOn: (widget: any) => boolean, selectors: string[]]>([
   [CheckBox, isChecked, ["input", "label"]],
