@@ -62,7 +62,8 @@ export interface Block {
 /** The widths of the columns. Those that the server leaves out are as wide as their content. */
 export function widthsOf({ cws, items }: Block): ColumnWidth[] {
   if (cws?.length) return cws;
-  return (items?.[0]?.items ?? []).flatMap((cell) => Array.from({ length: cell?.cs ?? 1 }, () => ({})));
+  const first = items?.[0]?.items ?? [];
+  return new Array(first.reduce((sum, cell) => sum + (cell?.cs ?? 1), 0)).fill({});
 }
 
 /** The style classes that the grid data lists for the cell. They go into an attribute and can't end it. */
