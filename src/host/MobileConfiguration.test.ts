@@ -80,7 +80,7 @@ test("a project's addresses follow from its server's entry", () => {
 test("projects are found by their ids and names", () => {
   const cfg = make();
   const find = (port: any) => cfg.getProjectByServerAndProjectName("S", port, "Sales")?.pid;
-  expect([undefined, "340", 340, "", 0, "341"].map(find)).toEqual(["A", "B", "B", undefined, undefined, undefined]);
+  expect([undefined, "340", 340, "", 0, "341"].map(find)).toEqual(["A", "B", "B", undefined, "A", undefined]);
   expect([cfg.getProject("RB"), cfg.getProjectByRealPid("RB")?.pid]).toEqual([undefined, "B"]);
   expect([cfg.getProject(undefined), cfg.getProjectByRealPid(undefined as any)]).toEqual([undefined, undefined]);
   expect([cfg.getProjectCount(), Object.keys(cfg.getProjectHash())]).toEqual([4, ["A", "B", "C"]]);
@@ -90,6 +90,11 @@ test("projects are found by their ids and names", () => {
   const project = cfg.getProject("B")!;
   cfg.setPid(project);
   expect([project.pid, "realPid" in project]).toEqual([expect.stringMatching(/^[\dA-F]{32}$/), false]);
+  // Subscriptions and links go on naming it as before, unless the entry stands for another project now.
+  const foundBy = () => ["B", "RB"].map((id) => cfg.findProject(id)?.pid);
+  expect(foundBy()).toEqual([project.pid, project.pid]);
+  cfg.setPid(project, true);
+  expect(cfg.findProject("RB")).toBeUndefined();
   cfg.setRealPid("none", "R");
   expect(saveConfiguration).not.toHaveBeenCalled();
   cfg.setRealPid(project.pid!, "R");

@@ -28,6 +28,8 @@ export interface ProjectEntry {
   pid?: string;
   /** The server's id of it, known after the first login. */
   realPid?: string;
+  /** That id from before another login. What names the project by it still means this one. */
+  lastRealPid?: string;
   /** Project name. */
   pn: string;
   /** Name and port of the server that holds the project. */
@@ -336,8 +338,9 @@ export class MobileConfiguration extends Obj {
 
   /** By either of its ids, or by one that the phone has given it before another login. */
   findProject(id: string): ProjectEntry | undefined {
+    const found = this.findBy("pid", id) ?? this.findBy("realPid", id) ?? this.findBy("lastRealPid", id);
     const next = this.successors.get(id);
-    return this.getProject(id) ?? (next ? this.findProject(next) : this.getProjectByRealPid(id));
+    return found?.project ?? (next ? this.findProject(next) : undefined);
   }
 
   /** To be called before logins or servers change: reports and documents that are open go on with those that they have. */
@@ -357,7 +360,7 @@ export class MobileConfiguration extends Obj {
     port: number | string | null | undefined,
     name: string,
   ): ProjectEntry | undefined {
-    const wanted = port == null ? undefined : Number.parseInt(String(port), 10) || Number.NaN;
+    const wanted = port == null ? undefined : Number.parseInt(String(port), 10);
     const isWanted = ({ sn, pn, sp }: ProjectEntry) =>
       sn === server && pn === name && (wanted === undefined || Number(sp) === wanted);
     return this.find(isWanted)?.project;
@@ -383,21 +386,26 @@ export class MobileConfiguration extends Obj {
     return this.getWebServersList().reduce((count, { pl }) => count + (pl?.length ?? 0), 0);
   }
 
-  /** Gives the project a new id: what was kept under the old one no longer belongs to it. */
-  setPid(project: ProjectEntry): void {
-    const before = project.pid;
+  /**
+   * Gives the project a new id: what was kept under the old one no longer belongs to it. `isOther` says that the entry stands
+   * for another project from now on, not for the same one with another login.
+   */
+  setPid(project: ProjectEntry, isOther = false): void {
+    const { pid: before, realPid = project.lastRealPid } = project;
     const pid = num.generateUniqueID(32);
     const { hsc } = this._cfg;
     if (before && typeof hsc === "object") replaceProjectId(hsc, before, pid);
-    if (before) this.successors.set(before, pid);
+    if (before && !isOther) this.successors.set(before, pid);
     project.pid = pid;
     delete project.realPid;
+    project.lastRealPid = isOther ? undefined : realPid;
   }
 
   setRealPid(given: ProjectEntry | string, realPid: string): void {
     const project = typeof given === "string" ? this.getProject(given) : given;
     if (!project) return;
     project.realPid = realPid;
+    delete project.lastRealPid;
     this.saveConfiguration(true);
   }
 
@@ -473,6 +481,12 @@ export class MobileConfiguration extends Obj {
     this.saveConfiguration();
   }
 
+  /** Gives the project a login of its own in place of the one that it shares with others. Doesn't save. */
+  separateLogin(projectId: string): void {
+    const { server, project } = this.findById(projectId);
+    if (project.udc) Object.assign(project, { udc: false, pc: { ...server.pdc } });
+  }
+
   /** The next login asks for the project's credentials. Doesn't save. */
   clearLoginInfoForProject(projectId: string): void {
     Object.assign(this.getProjectCreds(projectId), { lo: "", ps: "" });
@@ -494,7 +508,7 @@ export class MobileConfiguration extends Obj {
   }
 
   /** Projects without an id are never meant. */
-  private findBy(member: "pid" | "realPid", id?: string) {
+  private findBy(member: "pid" | "realPid" | "lastRealPid", id?: string) {
     return id ? this.find((project) => project[member] === id) : undefined;
   }
 

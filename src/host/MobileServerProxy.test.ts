@@ -399,6 +399,32 @@ describe("a refused login", () => {
     expect(told).toEqual(["success", "complete"]);
   });
 
+  test("another name is that of the one project, also where it shares the login of others", () => {
+    server.pdc = { am: 1, lo: "ada", ps: "old" };
+    project.udc = true;
+    server.pl.push({ ...project, pid: "another" });
+    request();
+    wait();
+    answers["mobileLogin"] = [rejected];
+    prompts = ["bob", "ada"].map((uid) => JSON.stringify({ ok: true, uid, pwd: "new" }));
+    request({ projectId: "another" });
+    wait(2 * TOAST);
+    // What is open in the first project goes on under the name that has opened it.
+    answers["getData"] = [[false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND }]];
+    request();
+    wait();
+    expect(sent.filter(({ params }) => params.taskId === "mobileLogin").map(({ params }) => params.userid)).toEqual([
+      "ada",
+      "ada",
+      "bob",
+      "ada",
+    ]);
+    expect(saved()).toMatchObject({
+      pdc: { lo: "ada" },
+      pl: [{ udc: true }, { udc: false, pc: { am: 1, lo: "bob" } }],
+    });
+  });
+
   test("where nobody is asked for credentials, or a certificate is missing, the request fails", () => {
     project.pc.am = "2";
     answers["mobileLogin"] = [rejected];

@@ -40,6 +40,8 @@ const ClientType = { ANDROID_PHONE: 3, ANDROID_TAB: 4 };
 // Shared by all proxies of the page.
 /** Project id → the state text of its session. */
 let sessions: Record<string, string> = Object.create(null);
+/** Project id → who has logged in there. */
+const users = new Map<string, string>();
 /** Project id → its locale tables. */
 const localeInfos = new Map<string, AnyMap>();
 /** The projects that are ready for requests while the phone is offline. */
@@ -313,7 +315,11 @@ export class MobileServerProxy extends ServerProxy {
     const project = configuration.getProject(pid);
     if (project) project.es = answer.hasEmailScreenPriv;
     // As sent: the password may have been changed since the user typed it.
-    if (info.updateCfgAfterLogin) configuration.updateLoginInfo(pid, { ...info, pwd: password });
+    if (info.updateCfgAfterLogin) {
+      if (this.isSharedWithAnother(configuration, pid, userid)) configuration.separateLogin(pid);
+      configuration.updateLoginInfo(pid, { ...info, pwd: password });
+    }
+    users.set(pid, userid);
     const isFound = !project?.realPid;
     configuration.setRealPid(pid, answer.projectID);
     this.setSession(pid, sessionState);
@@ -323,6 +329,14 @@ export class MobileServerProxy extends ServerProxy {
     if (answer.isCompatible === false) page.zorvApp.handleCompatibilityError();
     this.fetchLocale(record);
     if (isFound) page.zorvApp.onProjectFound();
+  }
+
+  /** Somebody else works in a project with the same login: what is open there must not go on under this user's name. */
+  private isSharedWithAnother(configuration: MobileConfiguration, pid: string, user: string): boolean {
+    const login = configuration.getProjectCreds(pid);
+    return [...users].some(
+      ([id, other]) => other !== user && configuration.getProject(id) && configuration.getProjectCreds(id) === login,
+    );
   }
 
   private onLoginFailed(record: SessionRecord, error: ServerError): void {

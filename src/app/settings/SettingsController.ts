@@ -204,10 +204,13 @@ export class SettingsController extends ViewController {
     this.mobileConfigObj.saveConfiguration();
   }
 
-  /** People work in the project as somebody else, or on another server: nothing that belongs to it as it was may go on. */
-  renewProject(project: ProjectEntry): void {
+  /**
+   * People work in the project as somebody else, or on another server: nothing that belongs to it as it was may go on.
+   * `isOther` says that the entry names another project.
+   */
+  renewProject(project: ProjectEntry, isOther?: boolean): void {
     if (project.pid) page.zorvApp.removeProjectCaches(project.pid);
-    this.mobileConfigObj.setPid(project);
+    this.mobileConfigObj.setPid(project, isOther);
     this.connectivityChanged = true;
   }
 

@@ -159,10 +159,9 @@ function finishProject(controller: SettingsController, server: ServerEntry, proj
     return;
   }
   const credentials = project.pc!;
-  const isOther = ["pn", "sn", "pc.am"].some((name) => edits.has(name));
-  if (!project["isNew"] && (isOther || (edits.has("pc.lo") && Number(credentials.am) !== DEFAULT))) {
-    controller.renewProject(project);
-  }
+  const isOther = edits.has("pn") || edits.has("sn");
+  const hasOtherLogin = edits.has("pc.am") || (edits.has("pc.lo") && Number(credentials.am) !== DEFAULT);
+  if (!project["isNew"] && (isOther || hasOtherLogin)) controller.renewProject(project, isOther);
   delete project["isNew"];
   settleCredentials(project, credentials);
 }
