@@ -72,10 +72,13 @@ const selectingMap: SampleReport = {
   },
 };
 
+/** Of what tells about a capital: the longest name has room beside its number. */
+const FACTS = 300;
+
 const facts = (k: string, top: number): AuthoredUnit => ({
   k,
   t: T.GRID,
-  at: [0, top, 240, 60],
+  at: [0, top, FACTS, 60],
   report: {
     k,
     title: "City",
@@ -88,7 +91,7 @@ const facts = (k: string, top: number): AuthoredUnit => ({
 const cityWindow: AuthoredUnit = {
   k: "city",
   t: T.PANELSTACK,
-  at: [0, 0, 240, 88],
+  at: [0, 0, FACTS, 88],
   look: { ttl: TITLE.ttl },
   defn: { ifw: true, ttl: "Capital" },
   units: [{ k: "city-panel", t: T.PANEL, defn: { l: true }, units: [facts("city-facts", 0)] }],
@@ -182,7 +185,7 @@ export const mapsAndGraphs: AuthoredDocument = {
         "Capital",
         100,
         [heading("capital-title", [8, 8, 200, 24], "A capital"), facts("capital", 40)],
-        240,
+        FACTS,
       ),
       height: 100,
       defn: { iw: true },

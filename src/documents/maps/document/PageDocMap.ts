@@ -129,12 +129,12 @@ export class PageDocMap extends mix(PageMap, _Formattable, _ServesDocument) {
   /** The window may have got another size than the document's. */
   private fitLater(content: HTMLElement, widget: any, size: { width?: string; height?: string }, waited: number): void {
     const check = () => {
-      const around = content.isConnected && content.parentElement;
-      const isOther =
-        around && (around.offsetWidth !== pixelsOf(size.width) || around.offsetHeight !== pixelsOf(size.height));
-      if (isOther) {
-        widget.set("height", `${around.offsetHeight}px`);
-        widget.set("width", `${around.offsetWidth}px`);
+      // Without the gap that the service leaves around it.
+      const { width = "", height = "" } = (content.isConnected && getComputedStyle(content.parentElement!)) || {};
+      const isOther = pixelsOf(width) !== pixelsOf(size.width) || pixelsOf(height) !== pixelsOf(size.height);
+      if (width && isOther) {
+        widget.set("height", height);
+        widget.set("width", width);
       } else if (waited + POLL <= GIVE_UP) this.fitLater(content, widget, size, waited + POLL);
     };
     this.later(check, { after: POLL });
