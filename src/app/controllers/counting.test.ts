@@ -82,9 +82,11 @@ class Server {
     }
   }
 
-  hear({ updateChanges = "", cells = [], params, taskId, actions, keyContext }: Record<string, any>): object {
+  hear({ updateChanges = "", cells = [], params, taskId, ...more }: Record<string, any>): object {
+    const { actions, keyContext, selectorObjects = [] } = more;
     this.enter(updateChanges);
     this.enter(cells.join(""));
+    for (const { eid } of selectorObjects) this.state = this.states.push(eid) - 1;
     for (const { act, stid, elemList } of params ? JSON.parse(params).actions : []) {
       if (act === "undo") this.state = stid;
       else if (act === "setSelectorElements") this.state = this.states.push(elemList) - 1;
@@ -225,7 +227,9 @@ function play(random: (below?: number) => number): void {
     const choice = "ABC"[random(3)]!;
     story.push(`choose ${choice}`);
     const event = { type: 2, ck: "L1\u001Eselector\u001Ec", ctlKey: "c", eid: choice, tks: "counts" };
-    model.slice(event, {
+    // A chart may choose in several selectors at once.
+    const several = { type: 2, tks: "counts", multiSelect: true, selectorObjects: [event] };
+    model.slice(random(3) ? event : several, {
       success() {
         chosen = choice;
         const [sheet] = sheets as [Sheet];

@@ -174,7 +174,8 @@ export abstract class DocChoices extends DocSlices {
   private goOn(): void {
     if (this.underWay || this.isOnHold || !this.waiting.length) return;
     if (this.isLost) this.needService().submitUpdates([], {}, silently());
-    else for (const { work } of this.waiting.splice(0)) work();
+    // One of them may lead on to other rows.
+    else while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
   }
 
   /** The way back wasn't found. What can wait does so until the next request of the document. */

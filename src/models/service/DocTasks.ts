@@ -3,11 +3,12 @@ import { now } from "../../core/root";
 import { page } from "../../host/page";
 import { projectOf } from "../../host/project";
 import { toQuery } from "../../host/query";
-import type { RequestCallbacks, RequestConfig } from "../../host/request";
+import { type RequestCallbacks, type RequestConfig, wrapCallbacks } from "../../host/request";
 import type { WebCallbacks } from "../../host/web/answers";
 import { xhr } from "../../host/web/QueuedXHR";
 import { dom } from "../../widgets/dom";
 import { loadingConfig, progressConfig, type UpdateExtras, waitConfig } from "../doc/service";
+import type { SelectionEvent } from "../document";
 import { DocMetrics } from "./DocMetrics";
 
 type Callbacks = RequestCallbacks | null;
@@ -84,9 +85,17 @@ export class DocTasks extends DocMetrics {
     this.send("browseElements", { taskId: "browseElements", ...block, ...params }, callbacks);
   }
 
-  setMultiDocSelectorElements(selectorObjects: object[], multiSelect: unknown, callbacks?: Callbacks): void {
+  setMultiDocSelectorElements(selectorObjects: SelectionEvent[], multiSelect: unknown, callbacks?: Callbacks): void {
     const taskId = "setMultiDocSelectorElements";
-    this.send(taskId, { taskId, rwb: this.rwb, multiSelect, selectorObjects }, callbacks, waitConfig());
+    const { model } = this;
+    // The rows of the document change as with choices that are made one by one.
+    const choices = selectorObjects.map((selector) => this.getSelectorElementsAction(selector));
+    const choose = () => {
+      const set = wrapCallbacks(model.prepareChange?.(choices).callbacks ?? {}, callbacks ?? {});
+      this.send(taskId, { taskId, rwb: this.rwb, multiSelect, selectorObjects }, set, waitConfig());
+    };
+    if (model.whenAtRows) model.whenAtRows(choose, callbacks?.failure);
+    else choose();
   }
 
   setDocSelectorTexts(
