@@ -166,7 +166,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
 
   /** Without a network, and until the phone has sent what waits, the rows may be those from before a submission. */
   private noteSubmitted(): void {
-    const { unit } = this;
+    const { unit } = this.taken;
     const photos = submittedPhotos(unit);
     if (!photos.length) return;
     const board = page.zorvApp.getTransactionNotificationController?.();
@@ -276,8 +276,9 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     for (const photo of this.added) photo.isSettled = !this.updatedCellsMap?.[photo.row];
     const ended = this.added.filter(({ isSettled }) => isSettled);
     if (isSubmitted && ended.length) {
+      const { unit } = this.taken;
       const photos = ended.map(({ row, address }): [number, string] => [row, address]);
-      keepSubmitted(this.unit, [...submittedPhotos(this.unit), ...photos]);
+      keepSubmitted(unit, [...submittedPhotos(unit), ...photos]);
     }
     this.added = this.added.filter(({ isSettled }) => !isSettled);
   }
