@@ -217,7 +217,8 @@ export const _RendersPages = defineMixin(
 
       /** Another part came into view, or rows have arrived. */
       onscroll(showWait?: unknown): void {
-        if (this.renderingRows || !this.isPaged) return;
+        // What is covered may have been taken out of the page: its rows are written when it comes back.
+        if (this.renderingRows || !this.isPaged || !this.gridContainerNode) return;
         if (showWait === true) css.addClass(this.parent?.maskNode, "wait");
         this.startSteps();
       }

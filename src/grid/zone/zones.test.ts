@@ -164,6 +164,11 @@ test("after a refresh the view is written anew and changed cells flash", () => {
   expect([td.textContent, td.style.backgroundColor]).toEqual(["new", "rgb(239, 230, 216)"]);
   vi.advanceTimersByTime(300);
   expect([td.style.backgroundColor, td.style.color]).toEqual(["", ""]);
+  // Rows that come while something else covers the grid are written when it comes back.
+  zone.unrender();
+  zone.invalidAllPages();
+  zone.dataDownloaded();
+  expect(vi.getTimerCount()).toBe(0);
 });
 
 test("rows are appended, and a header goes on in them", () => {
