@@ -44,6 +44,8 @@ export default defineConfig({
           globalSetup: "simulator/e2e/oneServer.ts",
           // A browser keeps two cores busy: with more of them, each waits for the others.
           maxWorkers: "50%",
+          // After the unit tests, where files of both kinds are run.
+          sequence: { groupOrder: 1 },
           // A limit ends what hangs, not what waits for a busy processor.
           expect: { poll: { timeout: 60_000 } },
           testTimeout: 200_000,
