@@ -36,6 +36,8 @@ export abstract class Xtab extends XtabRows {
   IGCurrentSelectedCell?: TappedCell;
   /** What the last rendering has left, as long as it showed the same rows. */
   session?: GridSession;
+  /** The width that so many row headers have needed together with the widest value. */
+  private measured?: { titles?: number; width: number };
   /** The element of the last tap. */
   _currentSelectedTD?: HTMLElement;
   /** The choice of the last tap was refused: what was marked before it is marked again. */
@@ -80,7 +82,10 @@ export abstract class Xtab extends XtabRows {
     const { bc = 0, tc = 0 } = rw?.row ?? {};
     this.listing = this.gridData ? listingOf(this.gridData) : "";
     if (this.session?.listing !== this.listing) this.session = undefined;
+    this.widthLimit = toPixels(this.width);
+    this.heightLimit = toPixels(this.height);
     this.lockHeadersCase = (Number.parseInt(String(lhv), 10) || 0) & (LOCKED.rows | LOCKED.columns);
+    if (this.lockHeadersCase & LOCKED.rows && !this.hasRoomBesideHeaders()) this.freeRowHeaders();
     this.selections = {};
     // Providers make cells of their own, anew for each rendering.
     this.interactiveCellsArray = this.newCellList();
@@ -88,9 +93,53 @@ export abstract class Xtab extends XtabRows {
     this.numRowFixed = !this.height && bc < tc;
     this.rw = rw;
     this._onDemandCP = undefined;
-    this.widthLimit = toPixels(this.width);
-    this.heightLimit = toPixels(this.height);
     return super.preBuildRendering();
+  }
+
+  /** Pixels for row headers and a value beside them; 0 when nobody knows. */
+  private getRoom(): number {
+    return String(this.width).endsWith("%") ? 0 : this.widthLimit;
+  }
+
+  /** Whether every value can be seen beside the row headers, by the widths that are given or were measured before. */
+  private hasRoomBesideHeaders(): boolean {
+    const { gridData, measured } = this;
+    const room = this.getRoom();
+    const { ghs, gvs } = gridData!;
+    const [headers, values] = [ghs?.rhs?.cws ?? [], gvs?.cws ?? []].map((cws) => cws.map(({ w }) => toPixels(w)));
+    const given = headers!.reduce((sum, width) => sum + width, this.getMarksWidth()) + Math.max(0, ...values!);
+    const needed = measured?.titles === gridData!.gts?.row?.length ? Math.max(given, measured!.width) : given;
+    return !room || needed <= room;
+  }
+
+  /** The row headers scroll with the values. */
+  private freeRowHeaders(): void {
+    this.lockHeadersCase &= ~LOCKED.rows;
+    const { gts, ghs } = this.gridData!;
+    // Titles in a zone of their own may have a column more than the headers below them.
+    if (gts?.row && gts.row.length >= (ghs?.rhs?.cws?.length ?? 0)) gts.rec = true;
+  }
+
+  override levelPage(page: number): void {
+    super.levelPage(page);
+    this.measureHeaders();
+  }
+
+  /** Columns that are as wide as their content tell only now how wide that is. */
+  private measureHeaders(): void {
+    const { _BL, _BR } = this.zones ?? {};
+    const room = this.getRoom();
+    if (!_BL?.tableNode || !_BR?.tableNode || !room || (_BL.isFixedLayout && _BR.isFixedLayout)) return;
+    const values = Array.from(_BR.tableNode.querySelectorAll("col"), (column) => column.offsetWidth);
+    const width = _BL.tableNode.offsetWidth + Math.max(0, ...values);
+    if (width <= room) return;
+    this.measured = { titles: this.gridData!.gts?.row?.length, width };
+    this.later("refresh", { after: "frame", name: "freeRowHeaders" });
+  }
+
+  /** Pixels of what stands before the row headers. */
+  protected getMarksWidth(): number {
+    return 0;
   }
 
   override postBuildRendering(): boolean | void {
@@ -110,6 +159,7 @@ export abstract class Xtab extends XtabRows {
     if (this.numRowFixed) this.fitFirstRows();
     if ((this.lockHeadersCase && isReady) || this.numRowFixed) this.resizeScrollBox();
     this.onGridWidthChanged(true);
+    if (isReady) this.measureHeaders();
     return result;
   }
 

@@ -21,6 +21,7 @@ import { XtabCP } from "../rows/XtabCP";
 import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
+import { zoomOf } from "../zoomOf";
 import { type Change, choiceIn, type Edit, type Edits } from "./_CanSupportTransaction";
 import {
   _HasCellControls,
@@ -32,7 +33,7 @@ import {
   type TransactionInfo,
   writePlace,
 } from "./_HasCellControls";
-import { _IsEditableGridCP } from "./_IsEditableGridCP";
+import { _IsEditableGridCP, MARK_WIDTH } from "./_IsEditableGridCP";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, markUpdate, type RowMark } from "./gridUpdates";
 import { ALL, FIXED, MARKED, RowMarks } from "./RowMarks";
@@ -191,6 +192,10 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       private get marksRows(): boolean {
         return this.tca === MARKS_ROWS && this.editing;
+      }
+
+      protected override getMarksWidth(): number {
+        return this.marksRows ? MARK_WIDTH * zoomOf(this) : 0;
       }
 
       // A change

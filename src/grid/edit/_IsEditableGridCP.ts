@@ -9,7 +9,7 @@ import { zoomOf } from "../zoomOf";
 /** The bit of cells that can be edited. */
 export const EDITABLE = 32;
 /** Plain pixels. */
-const MARK_WIDTH = 60;
+export const MARK_WIDTH = 60;
 
 /** A cell that a row has of its own, besides those of the grid data. */
 export interface OwnCell extends Cell {
@@ -71,8 +71,7 @@ export const _IsEditableGridCP = defineMixin(
         if (isTitles && row > 0) return cells;
         const first = cells?.[0];
         if (!first) return [{ css: "", v: "" } as Cell, ...(cells ?? [])];
-        const parents = isTitles ? [] : this.parentsOf(first);
-        const own = this.ownCellsOf(row, first, parents, isTitles);
+        const own = this.ownCellsOf(row, first, isTitles);
         for (const cell of own) this.enlist(cell);
         const unmerged = isTitles
           ? cells!
@@ -80,29 +79,14 @@ export const _IsEditableGridCP = defineMixin(
         return [...own, ...unmerged];
       }
 
-      /** The headers around the cell, outermost first. */
-      private parentsOf(first: Cell): Cell[] {
-        const parents: Cell[] = [];
-        let at: Cell = first;
-        while (at.pi?.ri > -1 && at.pi.ci > -1) {
-          const parent: Cell | undefined =
-            at._p ?? (this.base?.items?.[at.pi.ri]?.items?.[at.pi.ci] as Cell | undefined);
-          // A cell may be its own parent.
-          if (!parent || parent === at) break;
-          parents.unshift(parent);
-          at = parent;
-        }
-        return parents;
-      }
-
-      private ownCellsOf(row: number, first: Cell, parents: Cell[], isTitles: boolean): OwnCell[] {
+      private ownCellsOf(row: number, first: Cell, isTitles: boolean): OwnCell[] {
         const kept = this.ownCells.get(row);
         if (kept?.base === first) {
           // The header may have been edited in another row.
           for (const cell of kept.cells) if (cell._src?.mdf) Object.assign(cell, pick(cell._src));
           return kept.cells;
         }
-        const copies = parents.map((parent) => this.repeat(parent, first));
+        const copies = isTitles ? [] : this.cellsFromAbove(row).map(({ cell }) => this.repeat(cell, first));
         const cells = [this.newMark(first, copies[0]?.css, isTitles), ...copies];
         this.ownCells.set(row, { base: first, cells });
         return cells;
@@ -136,7 +120,7 @@ export const _IsEditableGridCP = defineMixin(
         };
         if (css !== undefined) mark.css = css;
         if (isTitles) mark.markAll = true;
-        else mark.rs = 1;
+        mark.rs = isTitles ? this.rc : 1;
         for (const name of ["ui", "tui", "fs", "mdf"] as const) delete mark[name];
         return mark;
       }

@@ -69,6 +69,11 @@ export const _IsInteractiveGrid = defineMixin(
         return !!this.saved?.cols;
       }
 
+      /** Beside row headers that are to be locked every column has a place of its own. */
+      private isCrosstab(): boolean {
+        return !!(Number(this.gridData!.lhv) & LOCKED.rows);
+      }
+
       getKey(): string | undefined {
         return this.gridData?.k;
       }
@@ -165,7 +170,7 @@ export const _IsInteractiveGrid = defineMixin(
       // Columns
 
       override getHACP(): XtabHACP {
-        if (!this.isInteractiveGrid()) return super.getHACP();
+        if (!this.isInteractiveGrid() || this.isCrosstab()) return super.getHACP();
         return new InteractiveGridHACP({ onDemandIF: this.onDemandIF && !!this.gridData!.rw, dpi: dpiOf(this) });
       }
 
@@ -227,8 +232,7 @@ export const _IsInteractiveGrid = defineMixin(
 
       /** Shows the next column of the groups that the title stands for. Answers whether there was one. */
       igToggle(cell: any): boolean {
-        // Beside locked row headers every column has a place of its own.
-        if (!this.isInteractiveGrid() || this.lockHeadersCase & LOCKED.rows || !cell) return false;
+        if (!this.isInteractiveGrid() || this.isCrosstab() || !cell) return false;
         const layout = this.saved!.cols;
         const toggled = findToggled(layout, valueHeaders(this.gridData!), cell);
         for (const { group, first } of toggled) {

@@ -219,8 +219,11 @@ export class InteractiveGridHACP extends XtabHACP {
   }
 
   private groupHeader(source: number): Cell {
-    const first = this.cps[0]!.getRowCells(source)?.[0];
+    // The box that marks the row comes before its headers.
+    const first = this.cps[0]!.getRowCells(source)?.find((cell) => cell?.mix !== "x");
     const cell: Cell = { ...first, cs: this.colWidths.length, rowType: ROW.group };
+    // The row's own cell has the place in the page that this index stands for, and the control.
+    delete cell._ei;
     addStyle(cell, "leftAlign");
     addStyle(cell, "iggroup");
     return cell;

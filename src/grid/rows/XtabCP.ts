@@ -192,22 +192,28 @@ export class XtabCP extends Base {
     return header;
   }
 
-  /** Copies of the cells that reach down into the row from rows above it, outermost first. */
-  getUnmergedCells(row: number): Cell[] {
+  /** The cells that reach down into the row from rows above it, outermost first, with the rows in which they begin. */
+  protected cellsFromAbove(row: number): { cell: Cell; begins: number }[] {
     const rows = this.base?.items ?? [];
-    const copies: Cell[] = [];
-    let cell = rows[row]?.items?.[0];
-    while (cell?.pi?.ri > -1 && cell!.pi.ci > -1) {
-      const { ri, ci } = cell!.pi;
-      const parent: Cell | undefined = cell!._p ?? rows[ri]?.items?.[ci];
+    const found: { cell: Cell; begins: number }[] = [];
+    for (let at = row; ; ) {
+      const { ri = -1, ci = -1 } = rows[at]?.items?.[0]?.pi ?? {};
       // A cell may be its own parent.
-      if (!parent || parent === cell) break;
-      const copy = { ...parent };
-      copy.css ??= styleOf(this.gridData, copy);
-      copy.rs = (parent.rs ?? 1) - row + ri;
-      copies.unshift(copy);
-      cell = parent;
+      if (ri < 0 || ci < 0 || at < 1 || (ri === at && ci === 0)) return found;
+      // All forms of the parent begin there, however they are linked.
+      at = Math.min(ri, at - 1);
+      const begins = at;
+      const reaching = (rows[at]?.items ?? []).filter((cell) => begins + (cell?.rs ?? 1) > row);
+      found.unshift(...reaching.map((cell) => ({ cell: cell!, begins })));
     }
-    return copies;
+  }
+
+  /** Copies of these cells that are as high as what is left of them. */
+  getUnmergedCells(row: number): Cell[] {
+    return this.cellsFromAbove(row).map(({ cell, begins }) => {
+      const copy = { ...cell, rs: (cell.rs ?? 1) - row + begins };
+      copy.css ??= styleOf(this.gridData, copy);
+      return copy;
+    });
   }
 }

@@ -73,6 +73,19 @@ test("headers that reach into a row are copied outermost first; one that is its 
     ["Q1", 2],
   ]);
   expect(new XtabCP({ gridData: grid(), base: { items: [{ items: [self] }] } }).getUnmergedCells(0)).toEqual([]);
+  // Of an attribute that shows two forms, only one is the parent.
+  const parent = { pi: { ri: 0, ci: 0 } };
+  const forms = [
+    {
+      items: [
+        { v: "North", rs: 3 },
+        { v: "No. 1", rs: 3 },
+        { v: "Bergen", ...parent },
+      ],
+    },
+  ];
+  const base = { show: true, items: [...forms, { items: [{ v: "Oslo", ...parent }] }] };
+  expect(new XtabCP({ gridData: grid(), base }).getUnmergedCells(1).map(({ v }) => v)).toEqual(["North", "No. 1"]);
 });
 
 test("a refill tells which rows have other values, unless their layout has changed", () => {

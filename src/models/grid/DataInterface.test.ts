@@ -178,9 +178,10 @@ describe("the grid as a whole", () => {
 
   it("gets blank values where the server sent none", () => {
     const without = { ...makeData(), gvs: {} };
-    without.ghs!.chs!.cws = [{ w: "" }, { w: "" }];
+    const cws = [{ w: "" }, { w: "" }];
+    without.ghs!.chs!.cws = cws;
     DataInterface.inflateGridData(without);
-    expect(without.gvs).toEqual({ show: true, items: Array(3).fill({ items: Array(2).fill({ v: "", rv: "" }) }) });
+    expect(without.gvs).toEqual({ show: true, cws, items: Array(3).fill({ items: Array(2).fill({ v: "", rv: "" }) }) });
     const empty = { ...makeData(), gvs: {}, eg: "Nothing" };
     DataInterface.inflateGridData(empty);
     expect(empty.gvs).toEqual({});

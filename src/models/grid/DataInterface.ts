@@ -57,10 +57,10 @@ export class DataInterface extends GridReader {
   static inflateGridData(data: GridData): void {
     const { egt, eg, gvs, ghs } = data;
     if (egt != null || eg != null || !gvs || Object.values(gvs).some((member) => member != null)) return;
-    const columns = ghs?.chs?.cws?.length ?? 1;
-    gvs.items = (ghs?.rhs?.items ?? []).map(() => ({
-      items: Array.from({ length: columns }, () => ({ v: "", rv: "" })),
-    }));
+    // A list without column headers needs no room for its blank cells.
+    const cws = ghs?.chs?.cws ?? [{ w: "0px" }];
+    gvs.items = (ghs?.rhs?.items ?? []).map(() => ({ items: cws.map(() => ({ v: "", rv: "" })) }));
+    gvs.cws = cws;
     gvs.show = true;
   }
 
