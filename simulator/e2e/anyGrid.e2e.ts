@@ -3,37 +3,27 @@
  * and can bring the last row and the last column into view.
  */
 import { expect, test } from "vitest";
-import { type AnyGrid, anyGrid, openingOf } from "../samples/anyGrid";
+import { type AnyGrid, anyGrid, LINES, openingOf } from "../samples/anyGrid";
 import type { OpenPhone } from "./browser";
 import { simulator } from "./onePhone";
 import { compare, lookAt, sheetOf } from "./sheet";
 
-/** So many of them, from that number on. */
-const COUNT = Number(process.env["GRIDS"] ?? 10);
-const FIRST = Number(process.env["FIRST"] ?? 1);
+/** So many of them, from that number on. The few that are always tried have nearly everything that can be drawn. */
+const { GRIDS, FIRST = GRIDS ? 1 : 328 } = process.env;
+const COUNT = Number(GRIDS ?? 8);
 
-const LOCKED_ROWS = 1;
-const partsOf = ({ table, shape }: AnyGrid) => ({
-  forms: table.attributes.filter(({ id }) => shape.rows.includes(id)).flatMap(({ forms }) => forms!),
-  others: table.attributes.filter(({ id }) => shape.columns?.includes(id)).flatMap(({ forms }) => forms!),
-  metrics: table.metrics.filter(({ id }) => shape.metrics.includes(id)),
-});
-
-/** Shapes with faults that somebody is mending. Who has mended one takes its line out. */
-const known: Record<string, (grid: AnyGrid) => boolean> = {
-  "locked row headers hide the values": (grid) =>
-    !!(Number(grid.grid?.lhv) & LOCKED_ROWS) &&
-    partsOf(grid).forms.length + Number(!!grid.shape.rows.includes("metrics")) > 1,
-};
-
+/** Shares of the ways across and down: the corners, and the middle, where a page of rows ends within its group. */
 const PLACES = [
-  [false, false],
-  [false, true],
-  [true, true],
-  [true, false],
+  [0, 0],
+  [0, 0.5],
+  [0, 1],
+  [1, 1],
+  [1, 0],
 ] as const;
+/** Rows that are fetched come in their time. */
+const MOST_LOOKS = 20;
 
-/** Opens the grid in the app, looks at its four corners and answers what a person would miss. */
+/** Opens the grid in the app, looks at it here and there and answers what a person would miss. */
 async function findFaults({ web }: OpenPhone, grid: AnyGrid): Promise<string[]> {
   const sheet = sheetOf(grid);
   await web.evaluate(`zorvApp.rootController.jumpTo(${JSON.stringify(openingOf(grid))})`);
@@ -42,19 +32,26 @@ async function findFaults({ web }: OpenPhone, grid: AnyGrid): Promise<string[]> 
   );
   const faults = new Set<string>();
   const whole = { rows: new Set<number>(), columns: new Set<number>() };
-  for (const place of PLACES) compare(await web.evaluate(lookAt, place), sheet, faults, whole);
+  const hidden = new Set<string>(grid.document ? LINES : []);
+  const look = async (x: number, y: number) => {
+    const { cells, beside } = await web.evaluate(lookAt, [x, y, ...LINES] as const);
+    compare(cells, sheet, faults, whole);
+    for (const line of beside) hidden.delete(line);
+  };
+  for (const [x, y] of PLACES) await look(x, y);
+  const last = { rows: sheet.rows.length - 1, columns: sheet.columns.length - 1 };
+  for (let looks = 0; !whole.rows.has(last.rows) && looks < MOST_LOOKS; looks++) await look(0, 1);
   for (const kind of ["rows", "columns"] as const) {
-    const last = sheet[kind].length - 1;
-    if (!whole[kind].has(last))
-      faults.add(`the last of the ${kind} never shows: ${[...sheet[kind][last]!].join(" | ")}`);
+    if (whole[kind].has(last[kind])) continue;
+    faults.add(`the last of the ${kind} never shows: ${[...sheet[kind][last[kind]]!].join(" | ")}`);
   }
+  for (const line of hidden) faults.add(`the line "${line}" of the document never shows`);
   await web.evaluate("zorvApp.goBack()");
   return [...faults];
 }
 
 test("every value stands in its row and under its title, whatever the shape of the grid", async () => {
-  const drawn = Array.from({ length: COUNT }, (_, at) => anyGrid(FIRST + at));
-  const grids = drawn.filter((grid) => !Object.values(known).some((isKnown) => isKnown(grid)));
+  const grids = Array.from({ length: COUNT }, (_, at) => anyGrid(Number(FIRST) + at));
   const found: Record<string, string[]> = {};
   const devices = ["phone", "tablet"] as const;
   await Promise.all(

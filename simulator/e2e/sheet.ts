@@ -1,7 +1,7 @@
 /** A report as its table says it, to be compared with what a person sees of it on the phone. */
 import type { ColumnGroup } from "../../src/grid/interactive/columns";
 import { formatNumber } from "../reports/language";
-import { type Axis, type Line, pivot, TOTAL } from "../reports/pivot";
+import { type Axis, type Line, pivot, type Shape, TOTAL } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import { formsOf, formText, type Metric } from "../reports/table";
 
@@ -23,6 +23,9 @@ export interface SeenCell {
   isWholeColumn: boolean;
 }
 
+/** Where people type a number, its thousands may stand together. */
+const toPlain = (text: string): string => text.replace(/(?<=\d),(?=\d{3})/g, "");
+const toSet = (texts: string[]) => new Set(texts.map(toPlain));
 const fileOf = (address: string): string => address.split("/").at(-1)!;
 
 const titlesOf = ({ units }: Axis): string[] =>
@@ -38,7 +41,9 @@ function namesOf({ units }: Axis, { path }: Line, metrics: Metric[]): string[] {
   });
 }
 
-function valueText({ format, thresholds = [] }: Metric, value?: number): string {
+function valueText({ id, format, thresholds = [] }: Metric, { actions }: Shape, value?: number): string {
+  // Whoever counts begins with 0.
+  if (actions?.[id]) return String(value ?? 0);
   if (value === undefined) return "";
   const mark = thresholds.find(({ from = -Infinity, below = Infinity }) => value >= from && value < below);
   return mark?.image ? fileOf(mark.image) : (mark?.text ?? formatNumber(value, format));
@@ -63,7 +68,7 @@ export function sheetOf(report: SampleReport): Sheet {
   const values = rows.lines.map((row) =>
     valueLines.map((column) => {
       const metric = metrics[row.metric ?? column.metric ?? 0];
-      return metric ? valueText(metric, value(row, column)) : "";
+      return metric ? valueText(metric, report.shape, value(row, column)) : "";
     }),
   );
   const rowTitles = titlesOf(rows);
@@ -71,7 +76,8 @@ export function sheetOf(report: SampleReport): Sheet {
   const left = rowTitles.map((title, at) => [title, ...names.map((line) => line[at]!)]);
   // The titles of the columns stand over the last names.
   if (!left.length && columns.units.some(({ attribute }) => attribute)) left.push([]);
-  left.at(-1)?.push(...columnTitles);
+  const last = rows.units.at(-1)?.attribute;
+  for (const names of left.slice(last ? -formsOf(last).length : -1)) names.push(...columnTitles);
   const all = [...left, ...headers.map((line, at) => [...line, ...values.map((cells) => cells[at]!)])];
   // Beside locked row headers every column has a place of its own.
   const isLaidOut = report.vp && !(Number(report.grid?.lhv) & 1);
@@ -84,8 +90,8 @@ export function sheetOf(report: SampleReport): Sheet {
         ...headers.map((line) => line[level] ?? ""),
       ]),
       ...names.map((line, at) => [...line, ...values[at]!]),
-    ].map((texts) => new Set(texts)),
-    columns: (isLaidOut ? shownColumns(all, report, rowTitles.length) : all).map((texts) => new Set(texts)),
+    ].map(toSet),
+    columns: (isLaidOut ? shownColumns(all, report, rowTitles.length) : all).map(toSet),
   };
 }
 
@@ -97,7 +103,7 @@ export function compare(
   whole: { rows: Set<number>; columns: Set<number> },
 ): void {
   const find = (lines: Set<string>[], seen: SeenCell[], kind: string): number => {
-    const texts = [...new Set(seen.map(({ text }) => text))];
+    const texts = [...toSet(seen.map(({ text }) => text))];
     const found = lines.findLastIndex((line) => texts.every((text) => line.has(text)));
     if (found < 0) faults.add(`in one ${kind}: ${texts.join(" | ")}`);
     return found;
@@ -117,45 +123,73 @@ export function compare(
   }
 }
 
-/** Runs in the page: moves all that scrolls to its start or its end, waits until it rests, and answers what is seen. */
-export async function lookAt([x, y]: readonly [x: boolean, y: boolean]): Promise<SeenCell[]> {
+/**
+ * Runs in the page: moves all that scrolls to a share of its way, waits until it rests, and answers what is seen of the grid,
+ * and which units of the document with these keys.
+ */
+export async function lookAt([x, y, ...keys]: readonly [x: number, y: number, ...keys: string[]]): Promise<{
+  cells: SeenCell[];
+  beside: string[];
+}> {
   const page = window as any;
   const range = document.createRange();
   let isWaiting = false;
   const readCell = (td: HTMLElement): SeenCell | undefined => {
     const { left, top, right, bottom } = td.getBoundingClientRect();
     if (right <= 0 || bottom <= 0 || left >= innerWidth || top >= innerHeight) return undefined;
+    const isSeen = (...point: [number, number]) => td.contains(document.elementFromPoint(...point));
+    const seenMiddle = (start: number, end: number, size: number) => (Math.max(start, 0) + Math.min(end, size)) / 2;
+    // It stands for many rows.
+    isWaiting ||=
+      td.className === "xtab-to-come" &&
+      isSeen(seenMiddle(left, right, innerWidth), seenMiddle(top, bottom, innerHeight));
     const image = td.querySelector("img");
     const address = image?.src ?? /url\("([^"]+)/.exec(td.style.backgroundImage)?.[1];
-    const text = (td.textContent ?? "").trim() || address?.split("/").at(-1);
-    if (image) range.selectNode(image);
-    else range.selectNodeContents(td);
-    const box = text && (image || !address) ? range.getBoundingClientRect() : { left, top, right, bottom };
-    const [middle, center] = [(box.left + box.right) / 2, (box.top + box.bottom) / 2];
-    const isSeen = (...point: [number, number]) => td.contains(document.elementFromPoint(...point));
-    // It stands for many rows.
-    isWaiting ||= td.className === "xtab-to-come" && isSeen(Math.max(left, 0) + 2, Math.min(bottom, innerHeight) - 2);
-    if (!text || !isSeen(middle, center)) return undefined;
+    const text =
+      td.querySelector<HTMLInputElement>("input[type=text]")?.value ??
+      ((td.textContent ?? "").trim() || address?.split("/").at(-1));
+    if (!text) return undefined;
+    range.selectNodeContents(td);
+    const box = (image ?? range).getBoundingClientRect();
+    const middle = (Math.max(box.left, left) + Math.min(box.right, right)) / 2;
+    const center = (Math.max(box.top, top) + Math.min(box.bottom, bottom)) / 2;
+    if (!isSeen(middle, center)) return undefined;
     const isWholeRow = isSeen(middle, top + 2) && isSeen(middle, bottom - 2);
-    const isWholeColumn = isSeen(left + 2, center) && isSeen(right - 2, center);
+    // One that is wider than the screen can only be brought to its end.
+    const isWholeColumn = (isSeen(left + 2, center) || right - left > 0.9 * innerWidth) && isSeen(right - 2, center);
     return { text, left, top, right, bottom, isWholeRow, isWholeColumn };
   };
-  for (const one of Object.values<any>(page.zorvquib.all)) {
-    if (!one.scrollEl?.isConnected || !one.offset) continue;
-    one.scrollTo(x ? one.offset.x?.end : 0, y ? one.offset.y?.end : 0);
-    // As a finger that leaves there.
-    one.scrollEnd({ delta: { x: 0, y: 0 } });
-  }
+  /** Rows that arrive may move the end further away. */
+  const move = () => {
+    for (const one of Object.values<any>(page.zorvquib.all)) {
+      if (!one.scrollEl?.isConnected || !one.offset) continue;
+      const to = { x: Math.round(x * (one.offset.x?.end ?? 0)), y: Math.round(y * (one.offset.y?.end ?? 0)) };
+      const { x: left = 0, y: top = 0 } = one.origin ?? {};
+      // The ends may lie between two pixels.
+      if (Math.hypot(left - to.x, top - to.y) < 2) continue;
+      one.scrollTo(to.x, to.y);
+      // As a finger that leaves there.
+      one.scrollEnd({ delta: { x: 0, y: 0 } });
+    }
+  };
   let cells: SeenCell[] = [];
   const end = Date.now() + 5000;
-  for (let calm = 0, before = ""; calm < 4 && Date.now() < end; ) {
-    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+  // Some things begin only after a few frames.
+  for (let calm = 0, before = ""; calm < 6 && Date.now() < end; ) {
+    move();
+    await new Promise(requestAnimationFrame);
     isWaiting = page.parent.phone.server.waiting.size > 0;
-    const tds = document.querySelectorAll<HTMLElement>(".zorvquib-XtabZone td");
+    const tds = document.querySelectorAll<HTMLElement>(".zorvquib-XtabZone :is(td[r], .xtab-to-come)");
     cells = Array.from(tds, readCell).filter((one) => !!one);
     const now = JSON.stringify(cells);
     calm = now === before && !isWaiting ? calm + 1 : 0;
     before = now;
   }
-  return cells;
+  const beside = keys.filter((key) => {
+    const node = document.querySelector(`[k="${key}"]`);
+    if (!node) return false;
+    const { left, top, bottom } = node.getBoundingClientRect();
+    return [top + 2, bottom - 2].every((edge) => node.contains(document.elementFromPoint(left + 2, edge)));
+  });
+  return { cells, beside };
 }

@@ -164,7 +164,7 @@ const LEAST_SHARE = 0.8;
 function fitColumns(model: GridData, width: number, zoom: number): GridData {
   // Visualizations have widths of their own.
   if (model["visName"]) return model;
-  const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? [])];
+  const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? model.ghs?.chs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
   return total ? enlarge(model, width / total < LEAST_SHARE * zoom ? zoom : width / total, zoom) : model;
 }

@@ -27,6 +27,8 @@ export const EDITABLE = 32;
 const LOCKED = 1;
 const COLOR = 2;
 
+/** Pixels of a column of values. */
+const LEAST_WIDTH = 100;
 /** Pixels of a cell with so many letters. */
 const widthOf = (letters: number) => 18 + 7 * letters;
 
@@ -101,12 +103,14 @@ class GridWriter {
       if (width !== undefined) return width;
       const { min, max } = this.ranges()[at]!;
       const letters = Math.max(name.length, ...[min, max].map((value) => formatNumber(value, format).length));
-      return Math.max(widthOf(letters), 100);
+      return Math.max(widthOf(letters), LEAST_WIDTH);
     });
-    const columnWidths = columns.lines.map(({ metric }) =>
-      toColumn(metric === undefined ? Math.max(0, ...metricWidths) : metricWidths[metric]!),
-    );
-    const rowWidths = this.rowWidths().map(toColumn);
+    const widest = metricWidths.length ? Math.max(...metricWidths) : LEAST_WIDTH;
+    const { hasNoWidths } = this.shape;
+    const columnWidths = hasNoWidths
+      ? undefined
+      : columns.lines.map(({ metric }) => toColumn(metric === undefined ? widest : metricWidths[metric]!));
+    const rowWidths = hasNoWidths ? undefined : this.rowWidths().map(toColumn);
     // The titles of the rows stand beside all column headers; those of the last attribute lie under the columns' titles.
     const { titles } = this.down;
     for (const title of titles.slice(0, -(titles.at(-1)?.fix ?? 1))) title.rs = this.across.titles.length || 1;
@@ -122,7 +126,7 @@ class GridWriter {
       },
       ghs: {
         rhs: { items: headers, show: true, cws: rowWidths },
-        chs: { items: columnHeaders, show: columnHeaders.length > 0, cws: columnWidths },
+        chs: columnHeaders.length ? { items: columnHeaders, show: true, cws: columnWidths } : { show: false },
       },
       gvs: this.metrics.length ? { items: values, show: true, cws: columnWidths } : {},
       gsi: this.sizes(),

@@ -34,6 +34,8 @@ export interface Shape {
   formCells?: boolean;
   /** The columns of further forms bear the forms' names. */
   formTitles?: boolean;
+  /** The server says nothing of the columns' widths. */
+  hasNoWidths?: boolean;
 }
 
 export interface Sort {

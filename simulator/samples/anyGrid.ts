@@ -2,10 +2,11 @@
 import { seeded } from "../../src/core/random.fixture";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
+import { EDITABLE } from "../reports/gridData";
 import { METRICS, type Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import { type Attribute, type Form, formsOf, type Metric, read, type Table, type Threshold } from "../reports/table";
-import { newLayout, TITLE } from "./forms";
+import { TITLE } from "./forms";
 import { grids, layout } from "./grids";
 import { population, unemployment } from "./tables";
 
@@ -81,7 +82,7 @@ function drawTable(dice: Dice): Table {
   return {
     rows: table.rows.slice(0, dice.one(1, 5, 30, 150, 700)),
     attributes: table.attributes.map((one) => drawAttribute(dice, one)),
-    metrics: table.metrics.slice(0, 3).map((one) => drawMetric(dice, one)),
+    metrics: dice.some(table.metrics, 3).map((one) => drawMetric(dice, one)),
   };
 }
 
@@ -105,6 +106,7 @@ function drawShape(dice: Dice, { attributes, metrics }: Table, isPlain: boolean)
     axis.splice(dice.one(0, axis.length), 0, METRICS);
   }
   if (dice.chance(40)) shape.block = { first: 1, count: dice.one(10, 31, 50) };
+  if (dice.chance(5)) shape.hasNoWidths = true;
   return shape;
 }
 
@@ -123,7 +125,9 @@ function drawLayout(dice: Dice, { rows, metrics }: Shape, { attributes }: Table)
   );
 }
 
-const line = (k: string, top: number): AuthoredUnit => ({
+/** What stands above the grid in its document, and below it. */
+export const LINES = ["Above", "Below"] as const;
+const line = (k: (typeof LINES)[number], top: number): AuthoredUnit => ({
   k,
   t: T.TEXTFIELD,
   at: [8, top, 344, 20],
@@ -131,39 +135,70 @@ const line = (k: string, top: number): AuthoredUnit => ({
   data: { v: k },
 });
 
-/** The grid between two lines of text, with a height or as high as its rows. */
+/** The grid between two lines of text. It has a height, or it is as high as its rows and moves the line below it. */
 function drawDocument(dice: Dice, report: SampleReport): AuthoredDocument {
+  const { k, title, visName, txi } = report;
+  const ttl = dice.chance(50) ? title : undefined;
   const height = dice.one(220, 300, 500);
-  const ttl = dice.chance(50) ? { ttl: report.title } : {};
+  const isGrowing = !visName && dice.chance(30);
   const unit: AuthoredUnit = {
-    k: report.k,
-    t: report.visName ? T.QUIBVISUALIZATION : T.GRID,
+    k,
+    t: visName ? T.QUIBVISUALIZATION : T.GRID,
     at: [8, 36, 344, height],
-    look: ttl.ttl ? TITLE : {},
-    defn: ttl,
+    look: { ...(ttl && TITLE), ...(isGrowing && { height: undefined }) },
+    defn: { ttl, txi },
     report,
   };
+  const part = (name: string, t: number, size: number, units: AuthoredUnit[], defn = {}): AuthoredUnit => ({
+    k: name,
+    t,
+    units: [{ k: `${name}-1`, t: T.SUBSECTION, look: { width: "360px", height: `${size}px` }, defn, units }],
+  });
+  const sections = isGrowing
+    ? [part("growing", T.DETAILS, 60, [line("Above", 8), unit], { vc: true, ck: { [k]: 1 } })]
+    : [part("grid", T.DETAILS, height + 44, [line("Above", 8), unit])];
+  sections.push(part("end", T.FOOTER, 36, [line("Below", 8)]));
+  return { title, layouts: [{ k: "L1", n: "Grid", width: 360, sections }] };
+}
+
+/** People count in some of its columns, and may mark rows. */
+function addEdits(dice: Dice, report: SampleReport): SampleReport {
+  const { table, shape } = report;
+  const isCounted = ({ total = "sum" }: Metric) => total === "sum";
+  const counted = table.metrics.filter(isCounted).map(({ id }) => id);
+  const control = { t: dice.one(1, 12), dt: 1, min: 0, itv: 1, ikn: true };
+  const dic = { mtx: Object.fromEntries(counted.map((id) => [id, control])) };
+  const actions = Object.fromEntries(counted.map((id) => [id, { bits: EDITABLE }]));
+  const metrics = table.metrics.map((one) => (isCounted(one) ? { ...one, thresholds: undefined } : one));
   return {
-    title: report.title,
-    layouts: [newLayout("L1", "Grid", [line("Above", 8), unit, line("Below", height + 44)], height + 72)],
+    ...report,
+    table: { ...table, metrics },
+    shape: { ...shape, actions },
+    txi: { sci: true, tca: dice.one(0, 2), txar: dice.chance(50), dic },
   };
 }
 
 export function anyGrid(seed: number): AnyGrid {
   const dice = new Dice(seed);
-  const place = dice.one("report", "document", "grid", "gridInDocument");
+  const place = dice.one("report", "document", "document", "grid", "gridInDocument");
   const isPlain = place === "report" || place === "document";
   const table = drawTable(dice);
   const shape = drawShape(dice, table, isPlain);
-  const report: SampleReport = {
+  const plain: SampleReport = {
     k: `any-${seed}`,
     title: `Grid ${seed}`,
     visName: isPlain ? "" : grids.grid.visName,
     table,
     shape,
-    grid: { lhv: dice.one(0, 1, 2, 3, 3), rh: dice.one(undefined, undefined, 24, 60) },
+    grid: {
+      lhv: dice.one(0, 1, 2, 3, 3),
+      rh: dice.one(undefined, undefined, 24, 60),
+      afc: dice.one(undefined, true, false),
+      afw: dice.chance(10),
+    },
     ...(!isPlain && { vp: drawLayout(dice, shape, table) }),
   };
+  const report = place !== "report" && dice.chance(25) ? addEdits(dice, plain) : plain;
   return { ...report, ...(/ocument/.test(place) && { document: drawDocument(dice, report) }) };
 }
 
