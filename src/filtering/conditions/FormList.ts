@@ -12,7 +12,7 @@ import { replaceItem, updateList, walkOf } from "./walkLists";
 /** Milliseconds of rest before forms are asked for, while the user goes through the attributes. */
 const REST = 500;
 
-/** Attribute → its forms, for the life of the page. */
+/** Project and attribute → its forms, for the life of the page. Copies of a project have the same attributes. */
 const known = new Map<string, FormItem[]>();
 
 /** A function as the lists of functions name it. */
@@ -62,13 +62,19 @@ export class FormList extends ConditionList {
 
   private findForms(attribute: ObjectItem): void {
     const { getAttributeForms } = walkOf(this);
-    const forms = getAttributeForms?.(attribute.did!) ?? attribute.fms ?? known.get(attribute.did!);
+    const forms = getAttributeForms?.(attribute.did!) ?? attribute.fms ?? known.get(this.keyOf(attribute));
     this.stopLater("forms");
     if (forms) this.addForms(forms);
     else this.later(() => this.fetchForms(attribute), { after: REST, name: "forms" });
   }
 
-  private fetchForms({ did, t }: ObjectItem): void {
+  private keyOf({ did }: ObjectItem): string {
+    return `${projectOf(this)} ${did}`;
+  }
+
+  private fetchForms(attribute: ObjectItem): void {
+    const { did, t } = attribute;
+    const key = this.keyOf(attribute);
     const task = {
       taskId: "getAttributeForms",
       attributeId: did,
@@ -81,7 +87,7 @@ export class FormList extends ConditionList {
     const callbacks = {
       needsAnswer: true,
       success: ({ fms = [] }: { fms?: FormItem[] }) => {
-        known.set(did!, fms);
+        known.set(key, fms);
         if (!isLate()) this.addForms(fms);
       },
       failure: () => {
