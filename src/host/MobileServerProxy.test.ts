@@ -266,6 +266,20 @@ describe("the way of a request", () => {
     expect(told).toEqual(Array(3).fill(["success", "complete"]).flat());
   });
 
+  test("a request that is taken back while it gets a session leaves that to the next one", () => {
+    request();
+    wait();
+    answers["getData"] = [[false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND, message: "Who?" }]];
+    sent.length = told.length = 0;
+    request();
+    wait(11);
+    // As a submit does with an edit whose work it does itself.
+    proxy.deleteRequest(sent[0]!.id);
+    request();
+    wait();
+    expect([told, proxy.hasRequests()]).toEqual([["success", "complete"], false]);
+  });
+
   test("a server that knows no session that it gives ends the request", () => {
     const lost: Answer = [false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND, message: "Who?" }];
     answers["getLocaleInfo"] = Array(9).fill(lost);

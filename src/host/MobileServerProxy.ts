@@ -202,10 +202,16 @@ export class MobileServerProxy extends ServerProxy {
     this.send(record);
   }
 
-  /** Takes the next step, unless the request was cancelled meanwhile. A step that breaks ends the request. */
+  /**
+   * Takes the next step, unless the request was cancelled meanwhile: then the next one in its queue gets the session. A step
+   * that breaks ends the request.
+   */
   private goOn(record: SessionRecord, step: () => void): void {
     const isWaiting = () => this.getRequest(record.id) === record;
-    if (!isWaiting()) return;
+    if (!isWaiting()) {
+      this.endWait(record, (other) => this.submitRequest(other));
+      return;
+    }
     try {
       step();
     } catch (error) {
