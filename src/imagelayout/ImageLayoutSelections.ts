@@ -4,7 +4,7 @@ import { publisher, type Subscription } from "../core/publisher";
 import { all } from "../core/registry";
 import { splitKeys } from "../models/elementIds";
 import type { GridTitle } from "../models/gridData";
-import { unitsOnShow } from "../vis/selectors";
+import { loadedUnits } from "../vis/selectors";
 import type { Touch } from "../widgets/touch/_TouchGestures";
 import { touchManager } from "../widgets/touch/touchManager";
 import { CONSTANTS } from "./constants";
@@ -130,7 +130,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   }
 
   private targetUnits(title?: GridTitle): any[] {
-    const units = this.docModel ? unitsOnShow(this.docModel.defn) : {};
+    const units = this.docModel ? loadedUnits(this.docModel.defn) : {};
     return splitKeys(title?.sc?.tks ?? "").flatMap((key) => (Object.hasOwn(units, key) ? [units[key]] : []));
   }
 

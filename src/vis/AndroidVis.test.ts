@@ -176,7 +176,7 @@ describe("a touch", () => {
     const chart = make({});
     const cell = (...tks: string[]): any => ({ scObjList: tks.map((keys) => ({ sc: { tks: keys } })) });
     expect(chart.hasNoninfowindowTarget(cell("grid"))).toBe(false);
-    const docModel = { defn: { layouts: [{ units: {} }, { loaded: true, units }] } };
+    const docModel = { defn: { layouts: [{ units: {} }, { loaded: true, units: {} }, { loaded: true, units }] } };
     chart.xtabModel = { docModel };
     expect(chart.hasNoninfowindowTarget(cell("inside\u001Ewindow", "toString"))).toBe(false);
     expect(Object.keys(chart.selectorTargets!)).toEqual(["inside", "window"]);

@@ -14,7 +14,7 @@ import { dom } from "../widgets/dom";
 import { _HasDataStyles } from "./_HasDataStyles";
 import type { VisNode } from "./_IsVisBase";
 import type { AndroidVisBase } from "./AndroidVisBase";
-import { unitsOnShow } from "./selectors";
+import { loadedUnits } from "./selectors";
 
 /** The tree of a document, as far as it is searched for units. */
 interface Tree {
@@ -197,7 +197,7 @@ export const _IsVis = defineMixin(
       hasNoninfowindowTarget({ scObjList }: TappedCell): boolean {
         const docModel = this.xtabModel?.docModel;
         if (!docModel) return false;
-        const units = unitsOnShow(docModel.defn);
+        const units = loadedUnits(docModel.defn);
         const targets: Record<string, UnitDefinition> = Object.create(null);
         for (const key of (scObjList ?? []).flatMap(({ sc }) => splitKeys(sc.tks))) {
           if (Object.hasOwn(units, key)) targets[key] = units[key]!;

@@ -8,7 +8,7 @@ import { isMetricsTitle } from "../../models/grid/cells";
 import { ACTION, type GridData, type LinkMap } from "../../models/gridData";
 import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
-import { allowsAll, unitsOnShow } from "../../vis/selectors";
+import { allowsAll, loadedUnits } from "../../vis/selectors";
 import type { HeatMapData } from "../data/_HasHeatMapData";
 import { titleElements } from "../data/entityTree";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
@@ -29,7 +29,7 @@ const found = (index: number) => (index < 0 ? undefined : index);
 
 export function detectTouchModes({ gts }: GridData, document?: DocumentDefinition): TouchModes {
   const { row = [], col = [] } = gts ?? {};
-  const units = unitsOnShow(document);
+  const units = loadedUnits(document);
   const selectors = row.flatMap((title) => (title.sc && !isMetricsTitle(title) ? title.sc : []));
   const targets = selectors.flatMap(({ tks }) => splitKeys(tks));
   const firstRow = found(row.findIndex(({ lm }) => lm?.some(hasLinks)));

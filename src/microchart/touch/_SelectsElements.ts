@@ -4,7 +4,7 @@ import { splitKeys } from "../../models/elementIds";
 import { ACTION } from "../../models/gridData";
 import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
-import { allowsAll, unitsOnShow } from "../../vis/selectors";
+import { allowsAll, loadedUnits } from "../../vis/selectors";
 import type { _DocksHeaders } from "../_DocksHeaders";
 import type { _HasMicroRows } from "../_HasMicroRows";
 import type { _RendersWindow } from "../_RendersWindow";
@@ -265,7 +265,7 @@ export const _SelectsElements = defineMixin(
 
       /** Those of the units that lie in information windows. */
       findInfoWInTargets(keys: readonly string[]): string[] {
-        const units = unitsOnShow(this.xtabModel?.docModel?.defn);
+        const units = loadedUnits(this.xtabModel?.docModel?.defn);
         return keys.filter((key) => Object.hasOwn(units, key) && this.isChildOfIfw(units, units[key]));
       }
 
