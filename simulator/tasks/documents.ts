@@ -12,15 +12,14 @@ import {
 } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
-import { Edits, editedTables, editsOnPhone, noteEdits } from "../reports/editedTables";
-import { type Edit, enterValue } from "../reports/edits";
+import { edited, editsOnPhone, noteEdits } from "../reports/editedTables";
+import { type Contents, copyOf, type Edit, Edits, type Entry, rowsOf } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
 import { areasAt, drawBars, drawnAreas, withTexts } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
-import type { Table } from "../reports/table";
 import { reports } from "../samples";
 import {
   choosePage,
@@ -36,22 +35,12 @@ import { choose, findInGraph, markChosen } from "./selectors";
 import { type Server, type Task, TaskError } from "./task";
 
 type Units = readonly SampleReport[];
-type Tables = ReadonlyMap<Table, Table>;
-/** Text field → what it shows. */
-type Texts = ReadonlyMap<string, string>;
 
 interface OpenDocument {
   id: string;
   /** By state id: undo and redo go back and forth between them. */
   states: Units[];
   stid: number;
-  /** Each sample table as users have changed it, and as it was last submitted. */
-  tables: Tables;
-  submitted: Tables;
-  /** The same of the text fields that users fill in. */
-  texts: Texts;
-  submittedTexts: Texts;
-  /** What was edited since the last submit. */
   edits: Edits;
   /** A document that was laid out: what shows of it, and the room that the page has for it. */
   authored?: AuthoredDocument;
@@ -66,10 +55,12 @@ interface OpenDocument {
 /** By message id. */
 const documents = new Map<string, OpenDocument>();
 /** By project and object, which is opened again: what was submitted. */
-const submissions = new Map<string, Pick<OpenDocument, "submitted" | "submittedTexts">>();
-function placeOf(messageID: string): string {
+const submissions = new Map<string, Contents>();
+function submittedIn(messageID: string): Contents {
   const { project, id } = openedObject(messageID);
-  return `${project} ${id}`;
+  const place = `${project} ${id}`;
+  if (!submissions.has(place)) submissions.set(place, { tables: new Map(), texts: new Map() });
+  return submissions.get(place)!;
 }
 /** The document of the pages that show a single widget: it holds all samples, and its pages know no message. */
 const SAMPLES = "M1";
@@ -82,19 +73,13 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     const authored = id === SAMPLES ? undefined : openedDocument(id);
     const units: Units = id === SAMPLES ? Object.values(reports) : openedUnits(id);
     const layout = authored?.layouts[0]?.k ?? LAYOUT;
-    const before = id === SAMPLES ? undefined : submissions.get(placeOf(id));
     // The server learns of all that the phone holds of a sample, also of what the phone couldn't send at once.
-    const tables: Tables = id === SAMPLES ? editedTables : (before?.submitted ?? new Map());
-    const texts: Texts = before?.submittedTexts ?? new Map();
+    const edits = id === SAMPLES ? new Edits(copyOf(edited), edited) : new Edits(copyOf(submittedIn(id)));
     found = {
       id,
       states: [units],
       stid: 0,
-      tables,
-      submitted: tables,
-      texts,
-      submittedTexts: texts,
-      edits: new Edits(),
+      edits,
       authored,
       layout,
       panels: new Map(),
@@ -120,7 +105,7 @@ const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
 
 /** The units as they are shown, with what users wrote into their tables. */
 const shownBy = (document: OpenDocument): Units =>
-  stateOf(document).map((unit) => ({ ...unit, table: document.tables.get(unit.table) ?? unit.table }));
+  stateOf(document).map((unit) => ({ ...unit, table: document.edits.contents.tables.get(unit.table) ?? unit.table }));
 
 function findUnit(units: Units, key: string): SampleReport {
   const unit = units.find(({ k }) => k === key);
@@ -133,18 +118,6 @@ const findByUnit = (key: string): OpenDocument | undefined =>
   [...documents.values()].reverse().find((document) => stateOf(document).some(({ k }) => k === key));
 
 // Edits
-
-/** The unit's table as it stands there, with the edits. */
-const withEdits = (tables: Tables, unit: SampleReport, edits: Edit[]): Table =>
-  edits.reduce((table, edit) => enterValue({ ...unit, table }, edit), tables.get(unit.table) ?? unit.table);
-
-function enter(document: OpenDocument, key: string, edits: Edit[]): void {
-  const unit = findUnit(stateOf(document), key);
-  const table = withEdits(document.tables, unit, edits);
-  document.edits.enter(unit, edits);
-  if (document.id === SAMPLES) editedTables.set(unit.table, table);
-  else document.tables = new Map(document.tables).set(unit.table, table);
-}
 
 /** The text of an attribute's value. */
 const decode = (value: string): string =>
@@ -159,18 +132,15 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
 /** The phone shows an edit of a report at once, whatever time the server takes. */
 export function enterOnPhone(key: string, cells: object[]): void {
   const unit = findUnit(Object.values(reports), key);
-  const edits = cells.map(toEdit);
-  editedTables.set(unit.table, withEdits(editedTables, unit, edits));
-  editsOnPhone.enter(unit, edits);
+  for (const cell of cells) editsOnPhone.enterValue(unit, toEdit(cell));
 }
 
 export const markOnPhone = (key: string, row: number, isMarked: boolean): void =>
-  editsOnPhone.mark(findUnit(Object.values(reports), key), row, isMarked);
+  editsOnPhone.markRow(findUnit(Object.values(reports), key), row, isMarked);
 
-function fillIn(document: OpenDocument, field: string, text: string): void {
-  const unit = unitsOf(document.authored!).find(({ k }) => k === field);
-  const value = readEdited(unit?.defn?.txi?.dic, text);
-  document.texts = new Map(document.texts).set(field, value);
+function fillIn({ authored, edits }: OpenDocument, field: string, text: string): void {
+  const unit = unitsOf(authored!).find(({ k }) => k === field);
+  edits.fillIn(field, readEdited(unit?.defn?.txi?.dic, text));
 }
 
 function readEdit(update: Element): Edit {
@@ -187,15 +157,10 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
   const document = find(parameters);
   const updates = new DOMParser().parseFromString(parameters.updateChanges ?? "<none/>", "text/xml");
   for (const grid of updates.querySelectorAll("gr")) {
-    const edits = [...grid.querySelectorAll("cli > updt")].map(readEdit);
-    const key = grid.getAttribute("rw_node_key")!;
-    enter(document, key, edits);
+    const unit = findUnit(stateOf(document), grid.getAttribute("rw_node_key")!);
+    for (const update of grid.querySelectorAll("cli > updt")) document.edits.enterValue(unit, readEdit(update));
     for (const mark of grid.querySelectorAll("mark")) {
-      document.edits.mark(
-        findUnit(stateOf(document), key),
-        Number(mark.getAttribute("rordinal")),
-        mark.getAttribute("types") === "4",
-      );
+      document.edits.markRow(unit, Number(mark.getAttribute("rordinal")), mark.getAttribute("types") === "4");
     }
   }
   for (const field of updates.querySelectorAll("rwf[value]")) {
@@ -204,8 +169,20 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
   return document;
 }
 
-function keep({ id, tables, texts }: OpenDocument): void {
-  if (id !== SAMPLES) submissions.set(placeOf(id), { submitted: tables, submittedTexts: texts });
+function keep({ id, edits }: OpenDocument, entries: readonly Entry[]): void {
+  if (id !== SAMPLES) for (const entry of entries) entry.writeTo?.(submittedIn(id));
+  edits.submit(entries);
+}
+
+/** What a button submits or discards: the entries in its targets, and in all that lies in these. */
+function entriesFor({ authored, edits }: OpenDocument, keyContext?: string): readonly Entry[] {
+  const units = authored ? unitsOf(authored) : [];
+  const button = units.find(({ defn }) => defn?.ckey && defn.ckey === splitKeys(keyContext).at(-1));
+  const targets = splitKeys(button?.defn?.tks);
+  if (!targets.length) return edits.entries;
+  const named = units.filter(({ k }) => targets.includes(k));
+  const keys = new Set(Array.from(allUnits(named), ({ k }) => k));
+  return edits.entries.filter(({ unit }) => keys.has(unit));
 }
 
 /** What is chosen in a document: its units as they show it. */
@@ -217,8 +194,15 @@ export function chooseAsIn(units: Units, messageID: string): void {
 }
 
 /** Takes what was submitted without a network. */
-export const takeSubmission = (messageID: string, updateChanges: string): void =>
-  keep(findEdited({ messageID, updateChanges }));
+export function takeSubmission(messageID: string, updateChanges: string): void {
+  const document = findEdited({ messageID, updateChanges });
+  keep(document, document.edits.entries);
+}
+
+/** Opens a document with what was submitted in it without a network: the next submit takes that along. */
+export function enterSubmitted(messageID: string, updateChanges: string): void {
+  for (const entry of findEdited({ messageID, updateChanges }).edits.entries) entry.wasSubmitted = true;
+}
 
 // Changes
 
@@ -368,10 +352,10 @@ const DEFINITION = 1;
 const DATA = 2;
 
 /** The grids below a node tell which of their cells and rows were edited. */
-function noteAll(node: any, units: Units, edits: Edits): void {
+function noteAll(node: any, units: Units, entries: readonly Entry[]): void {
   const unit = node?.gvs && units.find(({ k }) => k === node.k);
-  if (unit) noteEdits(unit, node, edits);
-  else if (node && typeof node === "object") for (const part of Object.values(node)) noteAll(part, units, edits);
+  if (unit) noteEdits(unit, node, entries);
+  else if (node && typeof node === "object") for (const part of Object.values(node)) noteAll(part, units, entries);
 }
 
 /** The whole document, or the units that are `wanted`, for that phone. */
@@ -382,12 +366,17 @@ function answer(
   wanted?: ReadonlySet<string>,
   units = shownBy(document),
 ) {
-  const { id, stid, authored, layout, room } = document;
+  const { id, stid, authored, layout, room, edits } = document;
   const fillsPage = !authored && units.length === 1 && !!units[0]!.visName;
   const { defn, data } = authored
     ? writeDocument(
         authored,
-        { ...document, reports: new Map(units.map((unit) => [unit.k, markChosen(unit, document.chosen)])) },
+        {
+          ...document,
+          texts: edits.contents.texts,
+          submittedTexts: edits.submitted.texts,
+          reports: new Map(units.map((unit) => [unit.k, markChosen(unit, document.chosen)])),
+        },
         zoomOf(document, settings),
         wanted,
       )
@@ -397,7 +386,7 @@ function answer(
         fillsPage ? room : undefined,
         densityOf(settings),
       );
-  noteAll(data, stateOf(document), document.edits);
+  noteAll(data, stateOf(document), edits.entries);
   return {
     mid: id,
     stid,
@@ -471,36 +460,44 @@ export const documentTasks: Record<string, Task> = {
 
   DocTransaction(parameters, { settings }) {
     const document = findEdited(parameters);
+    const { edits } = document;
     const actions = Number(parameters.actions);
-    const { tables, submitted, texts, submittedTexts, edits } = document;
-    const isOnline = settings.network === "online";
-    if (actions === SUBMIT && tables === submitted && texts === submittedTexts && (edits.isEmpty || !isOnline)) {
-      throw new TaskError("You haven't made any changes to submit.", NOTHING_TO_SUBMIT);
+    const units = new Set([...stateOf(document).map(({ k }) => k), ...edits.contents.texts.keys()]);
+    const meant = entriesFor(document, parameters.keyContext);
+    if (actions === DISCARD) edits.discard(meant);
+    else if (actions === SUBMIT) {
+      const isOnline = settings.network === "online";
+      const shown = new Set(stateOf(document).map(rowsOf));
+      const entries = edits.entries.filter((entry) => {
+        // What waits on the phone has no name for other rows than those on show.
+        const isKnown = isOnline || !entry.rows || shown.has(entry.rows);
+        return entry.wasSubmitted || (isKnown && meant.includes(entry));
+      });
+      if (!entries.some(({ writeTo }) => writeTo)) {
+        throw new TaskError("You haven't made any changes to submit.", NOTHING_TO_SUBMIT);
+      }
+      if (isOnline) keep(document, entries);
+      else edits.submit(entries);
     }
-    if (actions === SUBMIT) {
-      Object.assign(document, { submitted: tables, submittedTexts: texts });
-      if (isOnline) keep(document);
-    } else if (actions === DISCARD) Object.assign(document, { tables: submitted, texts: submittedTexts });
-    // What waits on the phone has no name for other rows than those on show.
-    if (actions === SUBMIT && !isOnline) document.edits = edits.without(stateOf(document));
-    else if (actions === SUBMIT || actions === DISCARD) document.edits = new Edits();
-    return answer(document, settings, DATA, new Set([...stateOf(document).map(({ k }) => k), ...texts.keys()]));
+    return answer(document, settings, DATA, units);
   },
 
   /** There is nothing to say about an edit: what it changes is asked for later. */
   changeData(parameters) {
     const document = findEdited(parameters);
-    const { nodeKey } = parameters;
     const cells: any[] = JSON.parse(parameters.cells);
     const [{ fieldKey, newValue }] = cells;
     if (fieldKey) fillIn(document, fieldKey, decode(newValue));
-    else enter(document, nodeKey, cells.map(toEdit));
+    else {
+      const unit = findUnit(stateOf(document), parameters.nodeKey);
+      for (const cell of cells) document.edits.enterValue(unit, toEdit(cell));
+    }
   },
 
   markRow(parameters) {
     const { nodeKey, rowOrdinal, actionType } = parameters;
     const document = findEdited(parameters);
-    document.edits.mark(findUnit(stateOf(document), nodeKey), Number(rowOrdinal), Number(actionType) === MARK);
+    document.edits.markRow(findUnit(stateOf(document), nodeKey), Number(rowOrdinal), Number(actionType) === MARK);
   },
 
   getServerJSONResults(parameters, { settings }) {

@@ -2,7 +2,16 @@
  * What the phone app answers itself, also without a network: the subscriptions that it has fetched, the targets of links
  * that it holds, and the transactions that wait on the device.
  */
-import { chooseAsIn, chosenIn, DISCARD, documentTasks, open, SUBMIT, takeSubmission } from "./documents";
+import {
+  chooseAsIn,
+  chosenIn,
+  DISCARD,
+  documentTasks,
+  enterSubmitted,
+  open,
+  SUBMIT,
+  takeSubmission,
+} from "./documents";
 import { subscriptionTasks } from "./folders";
 import { findCopy, openedObject, reportTasks } from "./reports";
 import { type Server, type Task, TaskError } from "./task";
@@ -112,7 +121,7 @@ export const phoneTasks: Record<string, Task> = {
     const { isPending: pending, timestamp, edits: updateChanges } = found;
     const messageID = openAgain(found, server);
     reopened.set(messageID, updateChanges);
-    documentTasks["docRefresh"]!({ messageID, updateChanges }, server);
+    enterSubmitted(messageID, updateChanges);
     return { ...open({ ...parameters, messageID }, server), txrcd: { pending, timestamp } };
   },
 

@@ -104,7 +104,7 @@ export const _DocActionSelector = defineMixin(
         this.lock(true);
         this.model?.finishInput?.();
         if (this.aa === ACTION.submit) {
-          const isPart = !!this.model?.leavesEdits?.();
+          const isPart = !!this.model?.leavesEdits?.(this.ck);
           const text = isPart ? PART_ONLY : desc(8313, "Do you want to submit your changes?");
           this.confirmed(text, () => this.onCommit(), isPart || this.dpCfm);
         } else if (this.aa === ACTION.discard) {

@@ -255,12 +255,14 @@ export class DocumentController extends mix(
 
   offlineTransactionsSubmitted(_controlKey?: string): void {
     page.zorvApp.getTransactionNotificationController()?.setOfflineRecords(this.did);
-    this.hasTxChanges = false;
+    // Other buttons have edits of their own.
+    this.hasTxChanges = this.model.hasEdits();
   }
 
   transactionDiscarded(_controlKey?: string): void {
-    this.hasTxChanges = false;
-    this.view.unloadLayouts();
+    this.hasTxChanges = this.model.hasEdits();
+    // Other layouts may show it. Without a network they are all that there is.
+    this.view.noteEdit();
   }
 
   openOfflineTransactions(): void {

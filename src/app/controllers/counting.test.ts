@@ -52,6 +52,12 @@ const read = (edits: string) =>
     place: `${row}@${choice}`,
   }));
 
+const SHEETS = ["counts", "notes"];
+/** Each sheet has buttons of its own, and one submits both. */
+const buttonOf = (targets: readonly string[]) => `submit ${targets}`;
+const keyContextOf = (targets: readonly string[]) => ["L1", buttonOf(targets), "submit"].join("\u001E");
+const BUTTONS = [...SHEETS.map((sheet) => [sheet]), SHEETS];
+
 /** The document's server: a change makes a new state of it, in which the rows of "counts" are those of another choice. */
 class Server {
   private readonly states = [""];
@@ -68,9 +74,14 @@ class Server {
     }
   }
 
-  submit(): void {
-    for (const [place, edit] of this.session) this.stored.set(place, edit);
-    this.session.clear();
+  /** Only what belongs to the button ends. */
+  private end(keyContext: string, isSubmitted: boolean): void {
+    const targets = BUTTONS.find((sheets) => keyContextOf(sheets) === keyContext)!;
+    for (const [place, edit] of this.session) {
+      if (!targets.some((sheet) => place.startsWith(sheet))) continue;
+      if (isSubmitted) this.stored.set(place, edit);
+      this.session.delete(place);
+    }
   }
 
   /** Comes from the phone, with what was chosen when it was submitted there. */
@@ -91,18 +102,13 @@ class Server {
       if (act === "undo") this.state = stid;
       else if (act === "setSelectorElements") this.state = this.states.push(elemList) - 1;
     }
-    if (taskId === "DocTransaction" && actions === SUBMIT) this.submit();
-    if (taskId === "DocTransaction" && actions === DISCARD) {
-      for (const place of this.session.keys()) if (place.startsWith(keyContext)) this.session.delete(place);
-    }
+    if (taskId === "DocTransaction") this.end(keyContext, actions === SUBMIT);
     return { stid: this.state };
   }
 }
 
 const describe = ({ id, params: { taskId, params, updateChanges = "" } }: RequestRecord) =>
   `${id.slice(-2)} ${taskId} ${params?.slice(11, 150) ?? ""} ${updateChanges}`;
-
-const SHEETS = ["counts", "notes"];
 
 it.each([1, 2, 3, 4])(
   "each arrives once at the goods that it was entered for, or people are told (seed %i)",
@@ -133,7 +139,11 @@ function play(random: (below?: number) => number): void {
   });
 
   const definition = sampleDefinition();
-  definition.layouts![0]!.units = { ...definition.layouts![0]!.units, counts: { t: 521 }, notes: { t: 521 } };
+  definition.layouts![0]!.units = {
+    ...definition.layouts![0]!.units,
+    ...Object.fromEntries(SHEETS.map((sheet) => [sheet, { t: 521 }])),
+    ...Object.fromEntries(BUTTONS.map((sheets) => [buttonOf(sheets), { t: 111, tks: sheets.join("\u001E") }])),
+  };
   const data = sampleLayout();
   data.sections![0]!.subsections![0]!.objects!.push({ k: "counts" }, { k: "notes" });
   const model = new DocModel({ defn: definition, data: { layouts: [data] }, currlaykey: "L1", stid: 0 });
@@ -238,12 +248,13 @@ function play(random: (below?: number) => number): void {
       },
     });
   };
-  const finish = (action: number, sheet?: Sheet) => {
-    story.push(`${action === SUBMIT ? "submit" : "discard"} ${sheet?.k ?? ""}`);
+  const finish = (action: number, targets: readonly string[] = SHEETS) => {
+    story.push(`${action === SUBMIT ? "submit" : "discard"} ${targets}`);
     model.finishInput();
-    if (sheet) model.txDiscardTargets = { [sheet.id]: 1 };
+    const ids = sheets.filter(({ k }) => targets.includes(k)).map(({ id }) => [id, 1]);
+    if (action === DISCARD) model.txDiscardTargets = Object.fromEntries(ids);
     let isDone = false;
-    model.sendTransactionActions(sheet?.k ?? "", action, {
+    model.sendTransactionActions(keyContextOf(targets), action, {
       success() {
         isDone = true;
       },
@@ -256,14 +267,19 @@ function play(random: (below?: number) => number): void {
     delete model.txDiscardTargets;
     if (!isDone) return false;
     for (const [place, edit] of seen) {
+      if (!targets.some((sheet) => place.startsWith(sheet))) continue;
       // People hear before a submit that these stay on the page.
       const isLeft = !isOnline && place.startsWith("counts") && !place.endsWith(`@${chosen}`);
-      if (!sheet && isLeft) expect(model.leavesEdits() || submitted.get(place) === edit || told.has(place)).toBe(true);
-      else if (!sheet) submitted.set(place, edit);
-      else if (!place.startsWith(sheet.k)) continue;
-      else if (submitted.has(place)) seen.set(place, submitted.get(place)!);
+      if (action === SUBMIT && !isLeft) submitted.set(place, edit);
+      else if (action === SUBMIT) {
+        const isKnown = submitted.get(place) === edit || told.has(place);
+        expect(isKnown || model.leavesEdits(keyContextOf(targets))).toBe(true);
+      } else if (submitted.has(place)) seen.set(place, submitted.get(place)!);
       else seen.delete(place);
     }
+    // Who leaves the document is asked about the others.
+    const isOpen = [...seen].some(([place, edit]) => submitted.get(place) !== edit && !told.has(place));
+    if (isOpen) expect(model.hasEdits(), story.join("\n")).toBe(true);
     return true;
   };
 
@@ -279,7 +295,7 @@ function play(random: (below?: number) => number): void {
     } else if (chance < 14) enter(sheet, !random(3));
     else if (chance < 17) choose();
     else if (chance === 17) service.submitUpdates({ act: "gridIncrementalFetch" }, {}, { config: { silent: true } });
-    else if (chance === 18) isOnline && random(2) ? finish(DISCARD, sheet) : finish(SUBMIT);
+    else if (chance === 18) isOnline && random(2) ? finish(DISCARD, [sheet.k]) : finish(SUBMIT, BUTTONS[random(3)]);
     else if (isOnline) story.push(`online ${(isOnline = false)}`);
     else connect();
   }

@@ -7,8 +7,9 @@ import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
+import { splitKeys } from "../elementIds";
 import { DocChoices } from "./DocChoices";
-import { pathFrom } from "./tree";
+import { nodeKeyOf, pathFrom } from "./tree";
 
 /** What a widget holds for each edited cell or field. Every edit stores a new record. */
 type Edits = Record<string, any>;
@@ -48,12 +49,15 @@ export abstract class DocEdits extends DocChoices {
   txDiscardTargets?: Record<string, unknown>;
   /** State of the transaction that the server holds and that isn't submitted yet. */
   txrcd?: TransactionRecord;
-  /** Widgets with edits since the last transaction. */
-  declare private edited: Set<TransactionWidget>;
+  /**
+   * Widgets with edits since the last transaction → the keys of their unit and of what is around it: the buttons that
+   * submit and discard name these. Later, the unit may be out of the page's data.
+   */
+  declare private edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
-  /** The next request takes along the whole transaction. */
-  private isWholeNext = false;
+  /** The next request takes along all edits of these widgets, also those that earlier ones have carried. */
+  private wholeNext?: Set<TransactionWidget>;
   /** The next request has edits to take although the server is about to leave their rows. */
   private isLastChance = false;
   /** The targets whose discarding request is known. */
@@ -62,7 +66,7 @@ export abstract class DocEdits extends DocChoices {
   override init(props?: Props): void {
     this.delta = new Set();
     this.pendingUpdate = new Map();
-    this.edited = new Set();
+    this.edited = new Map();
     this.transaction = {};
     super.init(props);
   }
@@ -70,7 +74,10 @@ export abstract class DocEdits extends DocChoices {
   /** The widget calls it on every edit. */
   deltaUpdate(widget: TransactionWidget): void {
     this.delta.add(widget);
-    this.edited.add(widget);
+    if (this.edited.has(widget)) return;
+    const { k, defn } = widget;
+    const layout = this.getLayoutDataNode(defn?._lkz ?? this.currlaykey);
+    this.edited.set(widget, k === undefined ? [] : pathFrom(k, layout));
   }
 
   /**
@@ -86,7 +93,7 @@ export abstract class DocEdits extends DocChoices {
     edits[place] = edit;
     Object.assign(edit, { place, choice: widget.choice ?? this.choiceNow(widget) });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
-    for (const { id: unit, updatedCellsMap: held } of this.edited) {
+    for (const { id: unit, updatedCellsMap: held } of this.edited.keys()) {
       if (unit === id) for (const key in held) if (held[key] === former) delete held[key];
     }
     if (!this.isAtRows || this.isAtRowOf(widget, edit)) return true;
@@ -123,24 +130,32 @@ export abstract class DocEdits extends DocChoices {
     return Object.values(this.transaction).some((edits) => Object.values(edits).some(isChange));
   }
 
-  /** Whether a submit now would leave edits out: without a network it waits on the phone, which knows the rows on show alone. */
-  leavesEdits(): boolean {
+  /**
+   * Whether the button with that key context would leave out edits that it is to submit: without a network these wait on
+   * the phone, which knows the rows on show alone.
+   */
+  leavesEdits(keyContext?: string): boolean {
     if (mobileApp()?.isOnline() !== false) return false;
-    return [...this.edited].some((widget) => {
+    return this.findTargets(keyContext).some((widget) => {
       return Object.values(this.transaction[widget.id] ?? {}).some((edit) => !this.isAtRowOf(widget, edit));
     });
   }
 
   /** Ids of the widgets with edits in that unit. Those of closed windows and other layouts may have ended. */
   findEdited(unitKey: string): string[] {
-    const isIn = ({ k, defn }: TransactionWidget) =>
-      k !== undefined && pathFrom(k, this.getLayoutDataNode(defn?._lkz ?? this.currlaykey)).includes(unitKey);
-    return [...this.edited].filter(isIn).map(({ id }) => id);
+    return [...this.edited].filter(([, path]) => path.includes(unitKey)).map(([{ id }]) => id);
+  }
+
+  /** The edited widgets that a button acts on. One without targets acts on all. */
+  private findTargets(keyContext?: string): TransactionWidget[] {
+    const targets = splitKeys(this.getLayoutUnitDefn(nodeKeyOf(keyContext) ?? "")?.tks);
+    const isMeant = (path: readonly string[]) => !targets.length || path.some((key) => targets.includes(key));
+    return [...this.edited].filter(([, path]) => isMeant(path)).map(([widget]) => widget);
   }
 
   /** People have given their edits up: nothing tells or shows them any more. */
   dropEdits(): void {
-    for (const widget of this.edited) {
+    for (const widget of this.edited.keys()) {
       widget.clear();
       widget.transactionEnded?.();
     }
@@ -152,7 +167,7 @@ export abstract class DocEdits extends DocChoices {
 
   /** The edits that go with a request. Numbers grow from request to request. */
   getTransactionUpdates(request: number): string {
-    const { delta, txDiscardTargets: targets } = this;
+    const { delta, wholeNext, txDiscardTargets: targets } = this;
     const isFirst = targets !== this.discarded;
     this.discarded = targets;
     if (targets) {
@@ -160,24 +175,26 @@ export abstract class DocEdits extends DocChoices {
       if (isFirst) this.addPending(request, this.editedAmong(targets));
       return "";
     }
-    const isWhole = this.isWholeNext && this.edited.size > 0;
-    const areTaken = this.isAtRows || this.isLastChance || isWhole;
-    this.isWholeNext = this.isLastChance = false;
-    if (!areTaken || (!delta.size && !isWhole)) return "";
-    const updates = isWhole ? this.writeTransaction() : Array.from(delta, (widget) => widget.getUpdates());
-    this.addPending(request, isWhole ? new Set([...this.edited, ...delta]) : delta);
+    const areTaken = !!wholeNext || this.isAtRows || this.isLastChance;
+    this.wholeNext = undefined;
+    this.isLastChance = false;
+    const widgets = wholeNext ?? delta;
+    if (!areTaken || !widgets.size) return "";
+    const updates = wholeNext ? this.writeTransaction(wholeNext) : Array.from(delta, (widget) => widget.getUpdates());
+    this.addPending(request, widgets);
     const text = updates.join("");
     return text && `<updates>${text}</updates>`;
   }
 
   /**
    * The next request takes along what earlier ones carry as well: these may never arrive, and a submit must miss nothing.
-   * Without a network it waits on the phone, and the server may have forgotten what it has got when the request comes.
+   * Without a network it waits on the phone, and the server may have forgotten what it has got when the request comes. It
+   * is submitted as a whole then, so that it must hold nothing but what belongs to the button.
    */
-  repeatTransactionUpdates(): void {
+  repeatTransactionUpdates(keyContext?: string): void {
     this.getDataService()?.cancelReplaceable?.();
     this.repeatUnderWay();
-    this.isWholeNext = mobileApp()?.isOnline() === false;
+    if (mobileApp()?.isOnline() === false) this.wholeNext = new Set(this.findTargets(keyContext));
   }
 
   /** What is being typed or counted becomes an edit. */
@@ -216,7 +233,7 @@ export abstract class DocEdits extends DocChoices {
   /** Edits that were made in the old rows after the server had left them, and that no request could take along. */
   private dropLateEdits(): void {
     const late: string[] = [];
-    for (const widget of this.edited) {
+    for (const widget of this.edited.keys()) {
       const edits = this.transaction[widget.id];
       for (const place in edits) {
         const edit = edits[place];
@@ -246,8 +263,8 @@ export abstract class DocEdits extends DocChoices {
   }
 
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
-  private writeTransaction(): (string | undefined)[] {
-    const writers = new Map(Array.from(this.edited, (widget) => [widget.id, widget]));
+  private writeTransaction(widgets: Iterable<TransactionWidget>): (string | undefined)[] {
+    const writers = new Map(Array.from(widgets, (widget) => [widget.id, widget]));
     return Array.from(writers.values(), (widget) => {
       // The server couldn't tell the others from those of the rows that it is at.
       const edits = Object.entries(this.transaction[widget.id] ?? {}).filter(([, edit]) =>
@@ -296,7 +313,10 @@ export abstract class DocEdits extends DocChoices {
     const { txrcd, txDiscardTargets: targets } = this;
     const ended: RequestCallbacks = {
       success: (answer?: DocumentAnswer) => {
-        if (actions !== RECALCULATE) this.endTransaction(targets, !!answer?.["offln"]);
+        if (actions === RECALCULATE) return;
+        const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
+        const widgets = targets ? [...this.edited.keys()].filter(isDiscarded) : this.findTargets(keyContext);
+        this.endTransaction(widgets, !!answer?.["offln"]);
       },
     };
     const set: RequestCallbacks = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
@@ -332,11 +352,10 @@ export abstract class DocEdits extends DocChoices {
     });
   }
 
-  /** The edits are over, but for those that are still to go. `isWaiting`: they wait on the phone, without those of other rows. */
-  private endTransaction(targets?: Record<string, unknown>, isWaiting = false): void {
-    for (const widget of this.edited) {
+  /** Their edits are over, but for those that are still to go. `isWaiting`: they wait on the phone, without those of other rows. */
+  private endTransaction(widgets: readonly TransactionWidget[], isWaiting: boolean): void {
+    for (const widget of widgets) {
       const { id } = widget;
-      if (targets && !Object.hasOwn(targets, id)) continue;
       widget.transactionEnded?.(!this.txDiscardTargets);
       const isLeft = (edit: Edits[string]) => !edit.hasArrived || (isWaiting && !this.isAtRowOf(widget, edit));
       const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isLeft(edit));

@@ -36,7 +36,7 @@ export interface ServedDocument {
   getTransactionUpdates?(request?: number): string | undefined;
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
-  repeatTransactionUpdates?(): void;
+  repeatTransactionUpdates?(keyContext?: string): void;
   /** Whether the server has to be led back to the rows of the page before it can take edits along with these changes. */
   mustFindRows?(actions: readonly ManipulationAction[]): boolean;
   /** Changes are about to be asked for. */
@@ -277,7 +277,7 @@ export abstract class DocRequests extends Obj {
         else callbacks?.success?.(answer, record);
       },
     };
-    if (actions === SUBMIT) this.model.repeatTransactionUpdates?.();
+    if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
     this.send("sendTransactionActions", params, callbacks && own, { silent: !!callbacks, isAwaited: true });
   }
 
