@@ -234,6 +234,11 @@ export const _RendersPages = defineMixin(
       }
 
       renderStep(): void {
+        // Rows may arrive when the grid is out of the page.
+        if (!this.hasRendered) {
+          this.stopSteps();
+          return;
+        }
         try {
           const pages = this.getPagesToRender();
           const isWriting = pages.some(({ fill, page }) => fill || page >= this.numPagesRendered);
