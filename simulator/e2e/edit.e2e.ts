@@ -186,3 +186,29 @@ test("what is typed stays with its supplier, although the next one has the same 
   await expect.poll(first).toEqual(["21", "15"]);
   expect(simulator.errors).toEqual([]);
 });
+
+test("each of two grids is submitted by its own button, also when that waits for a network", async () => {
+  await openInApp("Stock of the warehouse");
+  const said = () => phone.page.locator("#layer").innerText();
+  const count = () => phone.web.locator(".zorvquib-StepperDIC input").nth(1).inputValue();
+  const shelf = phone.web.locator("td", { hasText: /^[A-Z]\d$/ }).first();
+  const showLayout = (k: string) =>
+    phone.web.evaluate(`zorvApp.rootController.getCurrent().view.showLayout({ k: "${k}" })`);
+  await tap(".zorvquib-StepperDIC-Operator.plus", 1);
+  await showLayout("L2");
+  await tap('text="A1"');
+  await phone.web.locator(`${POPUP} input`).fill("Z9");
+  await tap(`${POPUP} .zorvquib-Editor-button`, 1);
+  await phone.evaluate((one) => one.change({ network: "offline" }));
+  await tap('text="Submit"');
+  await expect.poll(said).toContain("will be submitted");
+  await phone.evaluate((one) => one.change({ network: "online" }));
+  await expect.poll(said).toContain("successfully submitted");
+  await showLayout("L1");
+  await expect.poll(count).toBe("8");
+  await tap('text="Discard"');
+  await expect.poll(count).toBe("7");
+  await showLayout("L2");
+  await expect.poll(() => shelf.textContent()).toBe("Z9");
+  expect(simulator.errors).toEqual([]);
+});

@@ -175,9 +175,9 @@ function keep({ id, edits }: OpenDocument, entries: readonly Entry[]): void {
 }
 
 /** What a button submits or discards: the entries in its targets, and in all that lies in these. */
-function entriesFor({ authored, edits }: OpenDocument, keyContext?: string): readonly Entry[] {
+function entriesFor({ authored, edits }: OpenDocument, control = ""): readonly Entry[] {
   const units = authored ? unitsOf(authored) : [];
-  const button = units.find(({ defn }) => defn?.ckey && defn.ckey === splitKeys(keyContext).at(-1));
+  const button = units.find(({ defn }) => control && defn?.ckey === control);
   const targets = splitKeys(button?.defn?.tks);
   if (!targets.length) return edits.entries;
   const named = units.filter(({ k }) => targets.includes(k));
@@ -463,7 +463,10 @@ export const documentTasks: Record<string, Task> = {
     const { edits } = document;
     const actions = Number(parameters.actions);
     const units = new Set([...stateOf(document).map(({ k }) => k), ...edits.contents.texts.keys()]);
-    const meant = entriesFor(document, parameters.keyContext);
+    const keys = splitKeys(parameters.keyContext);
+    const meant = entriesFor(document, keys.at(-1));
+    // Without a network nobody has told which layout is on show: that of the button is.
+    if (document.authored && keys.length) document.layout = keys[0]!;
     if (actions === DISCARD) edits.discard(meant);
     else if (actions === SUBMIT) {
       const isOnline = settings.network === "online";

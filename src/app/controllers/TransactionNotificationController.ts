@@ -1,3 +1,4 @@
+import { mobileApp } from "../../core/bridges";
 import { type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import type { Subscription } from "../../core/publisher";
@@ -70,7 +71,11 @@ export class TransactionNotificationController extends ViewController {
   }
 
   setOfflineRecords(_id?: string): void {
-    this.model.refresh();
+    // The network may be back before the phone has answered.
+    const submit = () => {
+      if (mobileApp()?.isOnline()) this.model.submitOfflineTransaction();
+    };
+    this.model.refresh(submit);
   }
 
   addWidgetListener(id: string, widget: any): void {
