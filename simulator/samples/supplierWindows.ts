@@ -18,7 +18,7 @@ const newWindow = (k: string, ttl: string, [width, height]: [number, number], un
 });
 
 /** Says whose articles the grid has. */
-const describe = ({ only }: Shape): object => ({ v: `Counted at ${only![0]!.slice(1).split(";")[0]}` });
+const describe = ({ only = [] }: Shape): object => ({ v: `Counted at ${only[0]?.slice(1).split(";")[0] ?? "all"}` });
 
 /** The articles of the supplier that was chosen last. */
 function newArticles(prefix: string): AuthoredUnit {

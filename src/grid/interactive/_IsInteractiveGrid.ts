@@ -252,7 +252,7 @@ export const _IsInteractiveGrid = defineMixin(
         const { model } = this;
         const { title } = model.getCellTitleInfo(cell);
         const control = model.scm?.[title?.id] ?? model.scm?.Metrics;
-        return !!(model.xtab?.allowToggleSelections && control?.all);
+        return !!control && model.canTakeBack(control);
       }
 
       override defaultAction(td: HTMLElement, cell?: TappedCell): boolean {

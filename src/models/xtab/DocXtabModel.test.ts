@@ -63,7 +63,7 @@ describe("selectors of a grid", () => {
   });
 
   it("select the touched elements, all from the title, and all again from the selected one", () => {
-    const { model, row, data } = make({ R: { selector: { ...selector }, drillsTo: ["C"] } });
+    const { model, docModel, row, data } = make({ R: { selector: { ...selector }, drillsTo: ["C"] } });
     const anchor = document.body;
     const cells = [row(0, 0), row(2, 0)];
     const record = { type: 521, anchor, ck: "CK", ctlKey: "KEY", tks: list("W12", "W1"), sliceId: 7 };
@@ -77,6 +77,9 @@ describe("selectors of a grid", () => {
     expect(model.sti).toEqual({ titleId: "R", deselectCurrent: true });
     expect(model.getAction([data.gts!.row![0]!], anchor)?.a.eid).toBe("OA:(All)");
     expect(model.sti).toEqual({ titleId: "R", deselectCurrent: false });
+    // A window that the choice opens would stay closed.
+    docModel.getTargetInfoWin = (keys: string) => keys.split("\u001E").filter((key) => key === "W1");
+    expect(model.getAction(cells, anchor, true)?.a.eid).toBe(list("hNorth;R", "hSouth;R"));
   });
 
   it("leave a tap to links and drills where there is none", () => {

@@ -24,6 +24,8 @@ export interface OwnDocument extends Pick<Obj, "attachEventListener"> {
   /** Group-by key → key of the unit that it stands for. */
   getCGBMap(): Record<string, string> | undefined;
   loadLayout(key: string): unknown;
+  /** Those of the units that are information windows. */
+  getTargetInfoWin?(keys?: string): string[];
   /** Attribute id → ids of the attributes linked with it; documents that link none have neither member. */
   als?: { idLinks?: Record<string, string[]> };
   populateAttributeIdLinkInfo?(): void;
@@ -118,13 +120,19 @@ export const _IsDocXtabModel = defineMixin(
         const control = this.scm?.[title?.id ?? METRICS] ?? this.scm?.[METRICS];
         if (!control) return undefined;
         const { ck, tks, ckey: ctlKey, isUConDS, ifw, infowindowTarget } = control;
-        const deselectCurrent = !!(this.xtab?.allowToggleSelections && control.all && isSelected);
+        const deselectCurrent = !!isSelected && this.canTakeBack(control);
         const ids = cells.flatMap(({ _e }) => _e?.id || []);
         const eid = isSrcTitle || deselectCurrent ? ALL_ELEMENTS : ids.join(elementHelper.ELEM_SEPARATOR);
         return {
           info: { titleId: title?.id || METRICS, deselectCurrent },
           selection: { ck, tks, eid, ctlKey, isUConDS, ifw, infowindowTarget },
         };
+      }
+
+      /** Whether a second tap selects all again. Where a window opens, it opens once more. */
+      canTakeBack({ all, tks, ifw }: SelectorControl): boolean {
+        if (!this.xtab?.allowToggleSelections || !all) return false;
+        return !this.docModel.getTargetInfoWin?.(unionKeys(`${ifw ?? ""}`, tks)).length;
       }
 
       override getDrillAction(cells: XtabCell[], path?: DrillPath): Record<string, any> | undefined {
