@@ -315,7 +315,7 @@ it("refreshes itself while it is on the screen", async () => {
   expect(check.mock.calls.length).toBeGreaterThan(before);
 });
 
-it("a newer version keeps the layout and what was chosen in selectors, or people are told", async () => {
+it("a newer version keeps the layout, the panels and what was chosen in selectors, or people are told", async () => {
   phone = await startApp({ tp: 1 });
   root().jumpTo({ did: "world", st: 14081 });
   await phone.settle();
@@ -329,20 +329,23 @@ it("a newer version keeps the layout and what was chosen in selectors, or people
   const update = async () => {
     document.checkCache();
     await phone.settle();
-    const dataOf = (key: string): any =>
-      childrenOf(findParent(model.getLayoutDataNode("L2"), key))!.find(({ k }) => k === key);
-    const { ces } = dataOf("choose-region");
-    return [view.getCurrentView().k, ces.map(({ n }: any) => n), dataOf("grid-countries").gvs.items.length];
+    const dataOf = (layout: string, key: string): any =>
+      childrenOf(findParent(model.getLayoutDataNode(layout), key))!.find(({ k }) => k === key);
+    const chosen = dataOf("L2", "choose-region").ces.map(({ n }: any) => n);
+    const { selKey } = dataOf("L1", "views");
+    return [view.getCurrentView().k, selKey, chosen, dataOf("L2", "grid-countries").gvs.items.length];
   };
+  model.slice({ type: 3, tks: "views", eid: "view-age" });
+  await phone.settle();
   document.onLayoutChange(1);
   await phone.settle();
   await choose("choose-region");
   phone.server.server.settings.version = "newer";
-  const europe = ["L2", ["Europe"], 19];
+  const europe = ["L2", "view-age", ["Europe"], 19];
   expect([await update(), await update()]).toEqual([europe, europe]);
   expect(messages()).toEqual([]);
   // The author has taken that selector out of the newer version.
   model.choices.take([{ act: "setSelectorElements", ctlKey: "gone" }], "L2", () => undefined);
-  expect(await update()).toEqual(["L2", ["(All)"], 62]);
+  expect(await update()).toEqual(["L2", "view-people", ["(All)"], 62]);
   expect(messages()).toEqual([expect.stringContaining("without what you had chosen")]);
 });

@@ -51,6 +51,8 @@ export class Choices {
   private readonly made = new Map<string, Choice>();
   /** Control → the elements that it had chosen before people did, as they would be sent: with names, or without. */
   private readonly first = new Map<string, readonly string[]>();
+  /** Panel stack → the panel that people have gone to. No rows are others after that. */
+  readonly panels = new Map<string, string>();
   /** What was chosen for a unit → its number. */
   private readonly numbers = new Map([["", 0]]);
 
@@ -93,10 +95,12 @@ export class Choices {
     return this.numbers.get(text)!;
   }
 
-  /** What selectors have chosen, to be chosen again in a newer version of the document. */
+  /** What selectors have chosen, and the panels on show, to be chosen again in a newer version of the document. */
   getSelections(): ManipulationAction[] {
     const actions = Array.from(this.made.values(), ({ action }) => action);
-    return actions.filter(({ act }) => KINDS[act] === "selection" || KINDS[act] === "sign");
+    const selections = actions.filter(({ act }) => KINDS[act] === "selection" || KINDS[act] === "sign");
+    const panels = Array.from(this.panels.values(), (unitKey) => ({ act: "setCurrentPanel", unitKey }));
+    return [...selections, ...panels];
   }
 
   /** Whether these changes would choose what is chosen already. */

@@ -121,15 +121,20 @@ export abstract class DocChoices extends DocSlices {
 
   /** Chooses what was chosen in the version before. Answers whether there is a request for it. */
   chooseAgain(callbacks: RequestCallbacks): boolean {
-    const actions = this.formerChoices?.getSelections() ?? [];
+    const former = this.formerChoices;
+    const actions = former?.getSelections() ?? [];
     this.formerChoices = undefined;
-    if (!actions.length) return false;
+    if (!former || !actions.length) return false;
+    const success = () => {
+      for (const [stack, panel] of former.panels) this.choices.panels.set(stack, panel);
+    };
     const whole = { disablePU: true, suppressIW: true };
     const [first, ...others] = actions.map((action) => ({ ...action, usePartialUpdate: "0" }));
     this.needService().submitUpdates(
       [{ ...first!, disablePU: true }, ...others],
-      wrapCallbacks(this.getSliceCallback(whole), callbacks),
-      { config: progressConfig(), params: { disablePU: true } },
+      wrapCallbacks(wrapCallbacks(this.getSliceCallback(whole), { success }), callbacks),
+      // Panels come with the definitions of their units.
+      { config: progressConfig(), params: { disablePU: true }, style: { params: { treesToRender: 3 } } },
     );
     return true;
   }

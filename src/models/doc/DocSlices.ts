@@ -353,6 +353,7 @@ export abstract class DocSlices extends DocUnits {
       if (k === stackKey) data["selKey"] = panelKey;
     }
     stack.set!("selKey", panelKey);
+    this.choices.panels.set(stackKey, panelKey);
   }
 
   /** The server needs to know which panel is selected; the page has everything it needs. */
