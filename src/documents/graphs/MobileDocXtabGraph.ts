@@ -72,8 +72,8 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
       this.later(() => {
         mobileApp()?.forceRepaint();
         this.select({ tks, tty }, point, anchor, { showLoadingIcon });
-        // Until the answer has come they show nothing.
-        if (first && tks) this.showInfoWin("", tks, anchor);
+        // Until the answer has come they show nothing. Where the selection is taken back, they would show all data.
+        if (first && first.Selectable !== -1 && tks) this.showInfoWin("", tks, anchor);
       });
     });
   }

@@ -153,6 +153,10 @@ describe("a finger", () => {
     model.answer({});
     await expect.poll(() => model.slice.mock.calls.length).toBe(2);
     expect(model.slice.mock.lastCall![0].showLoadingIcon).toBe(false);
+    graph.touchTap(touch(x + 10, y + 20));
+    model.answer({ Areas: [area(10, { Selectable: -1 })], tks: "window2" });
+    await expect.poll(() => model.slice.mock.calls.length).toBe(3);
+    expect(model.showInfoWin).toHaveBeenCalledTimes(1);
   });
 
   const box = (left: number, width = 100, top = 300): Placement => ({ left, top, width, height: 20 });
