@@ -186,6 +186,18 @@ it("edits go on while the server calculates, and when it fails to", () => {
   expect([grid.recalculating, values()]).toEqual([false, ["50", "begun", "2", "4"]]);
 });
 
+it("a number that people were still in when they discarded it doesn't come back", () => {
+  const { grid, docModel, told, cellAt, renew } = show({});
+  const counter = () => grid.dicGroupMap.m_0.widgetsMap[cellAt(2, "count")];
+  counter().focus();
+  counter().stepBy(1);
+  vi.advanceTimersByTime(2000);
+  docModel.dropEdits();
+  renew({});
+  vi.advanceTimersByTime(2000);
+  expect([counter().numericValue, told.length, document.activeElement]).toEqual([2, 1, counter().inputNode]);
+});
+
 it("a submit that waits on the phone tells again what the server has, as long as the same rows show", () => {
   vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
   const { grid, docModel, enter, newData } = show({ tca: 2 });

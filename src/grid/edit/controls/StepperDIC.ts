@@ -276,12 +276,14 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     textInput.readInput(-1);
     textInput.validate();
     const { caret, isChanged, numericValue: value } = this;
-    if (!isChanged && caret == null) return undefined;
-    // What is being typed may be no number yet.
-    return { value, caret, text: caret == null ? undefined : textInput.value };
+    if (caret == null) return isChanged ? { value } : undefined;
+    // What is being typed may be no number yet. A number that holds already comes with the data, unless it was discarded.
+    const { value: text } = textInput;
+    return isChanged || num.parseNumeric(text) !== value ? { value, caret, text } : { caret };
   }
 
   override continueDraft({ value, text }: Draft): void {
+    if (value === undefined) return;
     if (value !== this.numericValue) {
       this.standIn = undefined;
       this.showNumber(value);

@@ -66,10 +66,13 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
     if (!this.showByDefault) return super.getDraft();
     this.readInput(-1);
     const { value, caret, lv } = this;
-    return `${this.getCurValue()}` === `${lv}` && caret == null ? undefined : { value, caret };
+    if (`${this.getCurValue()}` !== `${lv}`) return { value, caret };
+    return caret == null ? undefined : { caret };
   }
 
   override continueDraft(draft: Draft): void {
+    // A text that holds already comes with the data, unless it was discarded.
+    if (draft.value === undefined) return;
     super.continueDraft(draft);
     super.applyChanges();
   }
