@@ -69,14 +69,22 @@ function newHelp(prefix: string): AuthoredUnit[] {
 }
 
 /** Chooses for the window beside it. */
-const newChooser = (prefix: string, t: number, title: string, visName: string, at: Place): AuthoredUnit => {
+const newChooser = (
+  prefix: string,
+  t: number,
+  title: string,
+  visName: string,
+  at: Place,
+  rows = ["supplier"],
+): AuthoredUnit => {
   const k = `${prefix}-suppliers`;
   const tks = [`${prefix}-window`, `${prefix}-articles`].join(SEPARATOR);
   const selector = { ck: [prefix, k, `${k}-choice`].join(SEPARATOR), ckey: `${k}-choice`, tks, all: true };
   const report: SampleReport = {
     ...{ k, title, visName, table: articles },
-    shape: { rows: ["supplier"], metrics: ["count"], actions: { supplier: { selector } } },
+    shape: { rows, metrics: ["count"], actions: { supplier: { selector } } },
   };
+  if (rows.length > 1) report.vp = { lh: "By article" };
   Object.assign(report.shape, visName ? { formCells: true } : { merged: true });
   return { k, t, at, look: LOOK, defn: { ttl: title }, report };
 };
@@ -98,5 +106,15 @@ export const supplierWindows: AuthoredDocument = {
       newChooser("L2", T.QUIBVISUALIZATION, "Suppliers", "HeatMapVisualizationStyle", [8, 56, 344, 300]),
     ]),
     newPage("L3", "Graph", [newChooser("L3", T.GRAPH, "Suppliers", "", [8, 56, 344, 260])]),
+    newPage("L4", "Small charts", [
+      newChooser(
+        "L4",
+        T.QUIBVISUALIZATION,
+        "Suppliers",
+        "MicroChartsVisualizationStyle",
+        [8, 56, 344, 220],
+        ["supplier", "article"],
+      ),
+    ]),
   ],
 };
