@@ -65,10 +65,14 @@ class Server {
   readonly session = new Map<string, string>();
   readonly stored = new Map<string, string>();
 
+  get chosen(): string {
+    return this.states[this.state]!;
+  }
+
   enter(edits: string): void {
     for (const { edit, row, choice, place } of read(edits)) {
-      if (row.startsWith("counts") && choice !== this.states[this.state]) {
-        throw new Error(`${edit} was entered for "${this.states[this.state]}".`);
+      if (row.startsWith("counts") && choice !== this.chosen) {
+        throw new Error(`${edit} was entered for "${this.chosen}".`);
       }
       this.session.set(place, edit);
     }
@@ -181,6 +185,9 @@ function play(random: (below?: number) => number): void {
     if (!record || answers.has(record)) return;
     story.push(`heard ${describe(record)}`);
     try {
+      // Its answer brings the rows that the server is at, which the page takes for those that it shows.
+      const isTransaction = record.params["taskId"] === "DocTransaction";
+      if (isTransaction && server.chosen !== chosen) throw new Error(`The server is at "${server.chosen}".`);
       answers.set(record, server.hear(record.params));
     } catch (error) {
       throw new Error(`${(error as Error).message}\n${story.join("\n")}`);

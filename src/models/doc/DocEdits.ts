@@ -326,10 +326,19 @@ export abstract class DocEdits extends DocChoices {
       set.failure?.(error);
       set.complete?.();
     };
-    // What is discarded names no rows, and a submit without a network waits on the phone.
-    if (targets) service.cancelReplaceable?.();
-    if (targets || mobileApp()?.isOnline() === false) send();
-    else this.whenAtRows(send, fail);
+    const discard = () => {
+      this.txDiscardTargets = targets;
+      service.cancelReplaceable?.();
+      send();
+    };
+    const act = targets ? discard : send;
+    // Without a network the phone does it.
+    if (mobileApp()?.isOnline() === false) act();
+    else {
+      // The answer brings the rows that the server is at. On the way there it may still take edits: they end with the others.
+      delete this.txDiscardTargets;
+      this.whenAtRows(act, fail);
+    }
   }
 
   /** Sends the edits that wait, so that the server calculates with them. */
