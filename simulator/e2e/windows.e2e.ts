@@ -75,16 +75,21 @@ test("windows that lead to each other lie over each other, and all of them close
 test("what was counted just before a window closed stays, until it is discarded", async () => {
   await open("phone");
   const first = () => windows().locator("input").first().inputValue();
+  /** While an answer is on its way, the back key only stops that. */
+  const close = async () => {
+    await expect.poll(() => phone.web.evaluate("zorvApp.serverProxy.hasRequests()")).toBe(false);
+    await goBack();
+  };
   await tap("Calder");
   await press(".zorvquib-StepperDIC-Operator.plus:visible");
   await goBack();
   await tap("Calder");
   await expect.poll(first).toBe("22");
-  await goBack();
+  await close();
   await tap("Discard");
   await tap("Calder");
   await expect.poll(first).toBe("21");
-  await goBack();
+  await close();
   // Nothing is left to ask about.
   await goBack();
   await expect.poll(() => phone.web.locator('text="Submit"').count()).toBe(0);
