@@ -111,7 +111,10 @@ export class DocumentController extends mix(
 
   protected override keepPage(answer: unknown, show: (data: unknown) => void): void {
     const { view, model } = this;
-    const shown = view.getCurrentView()?.k;
+    const layoutOnShow = view.getCurrentView();
+    const shown = layoutOnShow?.k;
+    // The first layout takes its place for a moment.
+    layoutOnShow?.keepPlace?.();
     show(answer);
     const showLayout = () => {
       const layout = this.isCurrent() && view.getSupportedLayouts().find(({ k }: { k: string }) => k === shown);
@@ -123,7 +126,7 @@ export class DocumentController extends mix(
         zorvquib.alert("The latest version of the document shows without what you had chosen. Please choose again.");
       }
     };
-    if (!model.chooseAgain({ failure: tell, canceled: tell, complete: showLayout })) showLayout();
+    model.chooseAgain(tell, showLayout);
   }
 
   override refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {

@@ -344,8 +344,13 @@ it("a newer version keeps the layout, the panels and what was chosen in selector
   const europe = ["L2", "view-age", ["Europe"], 19];
   expect([await update(), await update()]).toEqual([europe, europe]);
   expect(messages()).toEqual([]);
+  // What stands at a place of a graph may be something else by now.
+  model.choices.take([{ act: "graphSelector", nodeKey: "graph" }], "L2", () => undefined);
+  expect(await update()).toEqual(europe);
+  const lost = expect.stringContaining("without what you had chosen");
+  expect(messages()).toEqual([lost]);
   // The author has taken that selector out of the newer version.
   model.choices.take([{ act: "setSelectorElements", ctlKey: "gone" }], "L2", () => undefined);
   expect(await update()).toEqual(["L2", "view-people", ["(All)"], 62]);
-  expect(messages()).toEqual([expect.stringContaining("without what you had chosen")]);
+  expect(messages()).toEqual([lost, lost]);
 });

@@ -103,6 +103,13 @@ export class Choices {
     return [...selections, ...panels];
   }
 
+  /** Whether something was chosen that only the document knows in which it was made: a place in a graph, a drill. */
+  get haveNameless(): boolean {
+    return Array.from(this.made.values(), ({ action }) => KINDS[action.act]).some(
+      (kind) => kind === "point" || kind === "step",
+    );
+  }
+
   /** Whether these changes would choose what is chosen already. */
   hold(actions: readonly ManipulationAction[]): boolean {
     const texts = new Set(Array.from(this.made.values(), ({ text }) => text));

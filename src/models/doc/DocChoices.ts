@@ -119,24 +119,27 @@ export abstract class DocChoices extends DocSlices {
     this.isLost = false;
   }
 
-  /** Chooses what was chosen in the version before. Answers whether there is a request for it. */
-  chooseAgain(callbacks: RequestCallbacks): boolean {
-    const former = this.formerChoices;
-    const actions = former?.getSelections() ?? [];
+  /** Chooses what was chosen in the version before. `tell` hears when something of it can't be had, and `end` runs last. */
+  chooseAgain(tell: (error?: ServerError) => void, end: () => void): void {
+    const { formerChoices: former } = this;
     this.formerChoices = undefined;
-    if (!former || !actions.length) return false;
     const success = () => {
-      for (const [stack, panel] of former.panels) this.choices.panels.set(stack, panel);
+      for (const [stack, panel] of former?.panels ?? []) this.choices.panels.set(stack, panel);
+      if (former?.haveNameless) tell();
     };
+    const [first, ...others] = (former?.getSelections() ?? []).map((action) => ({ ...action, usePartialUpdate: "0" }));
+    if (!first) {
+      success();
+      end();
+      return;
+    }
     const whole = { disablePU: true, suppressIW: true };
-    const [first, ...others] = actions.map((action) => ({ ...action, usePartialUpdate: "0" }));
     this.needService().submitUpdates(
-      [{ ...first!, disablePU: true }, ...others],
-      wrapCallbacks(wrapCallbacks(this.getSliceCallback(whole), { success }), callbacks),
+      [{ ...first, disablePU: true }, ...others],
+      wrapCallbacks(this.getSliceCallback(whole), { success, failure: tell, canceled: () => tell(), complete: end }),
       // Panels come with the definitions of their units.
       { config: progressConfig(), params: { disablePU: true }, style: { params: { treesToRender: 3 } } },
     );
-    return true;
   }
 
   /** Does the work when the server is at the rows that the page shows, which is nearly always at once. */
