@@ -1,5 +1,6 @@
 /** Puts the column in which rows are marked before the rows of a provider. Each row repeats the headers that span it. */
 import { type Class, defineMixin } from "../../core/classes";
+import { titleIndex } from "../../models/gridData";
 import type { ColumnGroup } from "../interactive/columns";
 import { type SavedGrid, savedGrid } from "../interactive/properties";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
@@ -95,7 +96,7 @@ export const _IsEditableGridCP = defineMixin(
       private repeat(parent: Cell, first: Cell): OwnCell {
         const copy: OwnCell = { ...parent, _src: parent, rs: 1, o: first.o ?? 0, _ei: undefined };
         copy.css ??= styleOf(this.gridData, copy);
-        copy.tui ??= copy.ui;
+        copy.tui ??= titleIndex(copy);
         const element = this.lookupBase?.[copy.tui!]?.es?.[copy.idx!];
         if (element) {
           copy.v = parent.v ?? element.n;

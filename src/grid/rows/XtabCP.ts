@@ -3,7 +3,7 @@
 import { scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { Base } from "../../core/Obj";
-import type { ColumnWidth, GridData, GridTitle } from "../../models/gridData";
+import { type ColumnWidth, type GridData, type GridTitle, titleIndex } from "../../models/gridData";
 import { type Block, type Cell, styleOf, widthsOf } from "./cell";
 
 /** Who fetches the rows of a block. */
@@ -136,7 +136,7 @@ export class XtabCP extends Base {
     const { gridData, lookupBase, interactiveCellsArray: list } = this;
     cell.v ??= cell.n;
     if (lookupBase && !cell._e) {
-      cell.tui ??= cell.ui;
+      cell.tui ??= titleIndex(cell);
       const title = lookupBase[cell.tui!];
       const form = title?.fs?.[cell.fi!] ?? title?.fs?.[0];
       cell.ts ??= form?.bftp;
@@ -187,7 +187,7 @@ export class XtabCP extends Base {
     header.axis ??= axis;
     if (!("_e" in header)) {
       const found = ghs![block]!.show ? this.lookupBase : gts?.[titles];
-      header._e = found?.[(header.tui ?? header.ui)!]?.es?.[header.idx!];
+      header._e = found?.[titleIndex(header)!]?.es?.[header.idx!];
     }
     return header;
   }
