@@ -159,6 +159,20 @@ test("a document is calculated anew while people go on counting, and nothing is 
   expect(simulator.errors).toEqual([]);
 });
 
+test("what the server couldn't calculate looks old until it can", async () => {
+  await openInApp("What the stock is worth");
+  const worth = phone.web.getByText("32.50", { exact: true });
+  const isOld = () => worth.evaluate((cell) => cell.classList.contains("outdated"));
+  expect(await isOld()).toBe(false);
+  await phone.evaluate((one) => one.change({ server: "failing" }));
+  await tap(".zorvquib-StepperDIC-Operator.plus", 1);
+  await expect.poll(isOld).toBe(true);
+  await phone.evaluate((one) => one.change({ server: "normal" }));
+  // Nobody touches anything.
+  await expect.poll(() => worth.count()).toBe(0);
+  expect(await phone.web.getByText("35.00", { exact: true }).getAttribute("class")).not.toContain("outdated");
+});
+
 test("a window over a document closes after an edit in it was given up", async () => {
   await openInApp("Stocktaking with its buttons");
   await tap('text="Remarks"');

@@ -22,8 +22,13 @@ import { ResultSetController } from "./ResultSetController";
 const MARK = 1;
 /** Milliseconds that the server gets to calculate with an edit. */
 const REFRESH_DELAY = 250;
+/** Milliseconds until a server that couldn't calculate is asked again. */
+const RETRY = 5000;
 /** Name of the timer that looks for newer data. */
 const AUTO_REFRESH = "documentRefresh";
+
+/** Names the wait for the server to calculate with a widget's edits. */
+const calculationOf = ({ id }: DocumentWidget) => `calculate ${id}`;
 
 /**
  * Shows a document and answers what its units ask for. A page that shows a single widget gives it one that is never
@@ -215,7 +220,12 @@ export class DocumentController extends mix(
       const success = () => {
         // What has arrived is forgotten already: an edit that is still there was made meanwhile.
         if (hash.isEmpty(widget.updatedCellsMap)) widget.clear?.();
-        if (autoRefresh) widget.later("autoRefresh", { after: REFRESH_DELAY, survivesUnrender: true });
+        if (!autoRefresh) return;
+        this.stopLater(calculationOf(widget));
+        widget.later("autoRefresh", { after: REFRESH_DELAY, survivesUnrender: true });
+      };
+      const failure = () => {
+        if (autoRefresh) this.calculateLater(widget);
       };
       const service = model.getDataService();
       const send = update.manipulation === MARK ? "txMarkRows" : "txChangeData";
@@ -224,7 +234,7 @@ export class DocumentController extends mix(
         // Another request may have taken it along meanwhile.
         if (hasWaited && hash.isEmpty(widget.updatedCellsMap)) success();
         else {
-          const callbacks = model.newCallback({ success, canceled: success });
+          const callbacks = model.newCallback({ success, failure, canceled: success });
           service[send](hasWaited ? widget.getUpdateObject() : update, callbacks);
         }
       });
@@ -232,6 +242,20 @@ export class DocumentController extends mix(
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
     this.view?.noteEdit?.(autoRefresh);
+  }
+
+  /** Until the server can calculate with the edits again, the widget shows old values beside them. */
+  calculateLater(widget: DocumentWidget): void {
+    widget.markOutdated?.();
+    const again = () => this.calculateLater(widget);
+    const tell = () => {
+      // A layout that people come back to is made anew.
+      if (!widget.hasRendered) return;
+      const callbacks = { success: () => widget.autoRefresh?.(), failure: again, canceled: again };
+      const extras = { noUpdate: true, config: { silent: true }, params: { suppressData: true } };
+      this.model.getDataService().submitUpdates([], this.model.newCallback(callbacks), extras);
+    };
+    this.later(tell, { after: RETRY, name: calculationOf(widget) });
   }
 
   override finishInput(): void {

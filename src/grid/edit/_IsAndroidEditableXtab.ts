@@ -75,6 +75,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       lastKey = -1;
       /** How often the server was to calculate. */
       calculation = 0;
+      /** It couldn't do so with the last edits. */
+      awaitsServer = false;
       editButton?: Button;
 
       protected updateOptions: Parameters<typeof gridXml>[3] = {};
@@ -414,7 +416,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.interactiveCellsArray = this.newCellList();
         this.kc = {};
         this.startAfresh();
-        this.recalculating = false;
+        this.recalculating = this.awaitsServer = false;
       }
 
       private pointHeadersAt(data: GridData, isCalculated: boolean): void {
@@ -440,6 +442,22 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.keepDrafts();
         this.startAfresh();
         this.forBodyZones((zone) => zone.dataDownloaded());
+        if (this.hasRendered) this.controller?.calculateLater?.(this);
+      }
+
+      /** What the server calculates doesn't match the edits beside it. */
+      markOutdated(): void {
+        this.awaitsServer = true;
+        for (const td of this.domNode?.querySelectorAll("td[ei]") ?? []) {
+          const index = Number(td.getAttribute("ei"));
+          const { mix, tui }: Partial<EditedCell> = this.interactiveCellsArray?.[index] ?? {};
+          if (mix !== undefined && tui === undefined && !this.kc[index]) css.addClass(td, "outdated");
+        }
+      }
+
+      override gridPagesRendered(): void {
+        super.gridPagesRendered();
+        if (this.awaitsServer) this.markOutdated();
       }
     },
 );
