@@ -179,9 +179,12 @@ export class Phone {
     const changed = (name: keyof Settings) => was[name] !== this.settings[name];
     this.onchange?.();
     if (changed("servers")) this.resetDeviceConfiguration();
-    if (NEED_RESTART.some(changed)) this.restart();
-    else if (changed("orientation")) this.later(() => this.turn());
-    else if (changed("network"))
+    if (NEED_RESTART.some(changed)) {
+      this.restart();
+      return;
+    }
+    if (changed("orientation")) this.later(() => this.turn());
+    if (changed("network"))
       this.call("window.zorvApp?.onConnectivityChanged?.", this.settings.network === "online", false);
   }
 

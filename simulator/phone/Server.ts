@@ -3,7 +3,7 @@ import { tasks } from "../tasks";
 import { copyTasks, keepAnswer, noConnection } from "../tasks/copies";
 import { COPY_ID, PROJECT_ID } from "../tasks/session";
 import { TaskError } from "../tasks/task";
-import { phoneTasks, runTransaction, sendWaiting } from "../tasks/waiting";
+import { phoneTasks, runOnPhone, runTransaction, sendWaiting } from "../tasks/waiting";
 import { Sessions } from "./Sessions";
 import type { Settings } from "./settings";
 
@@ -95,7 +95,7 @@ export class Server {
     const { taskId } = parameters;
     const isOffline = network === "offline";
     const isTransaction = taskId === "DocTransaction";
-    const ownTask = phoneTasks[taskId] ?? (isOffline && (isTransaction ? runTransaction : copyTasks[taskId]));
+    const ownTask = phoneTasks[taskId] ?? (isOffline && (isTransaction ? runOnPhone : copyTasks[taskId]));
     try {
       if (ownTask) {
         const answer = ownTask(parameters, this);

@@ -91,6 +91,18 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
   return found;
 }
 
+/** Does what the phone does itself, at the state that the page names: the server may have gone on without anybody's hearing. */
+export function onPhone<T>({ messageID, rwb }: Record<string, any>, work: () => T): T {
+  const document = find({ messageID });
+  const { stid } = document;
+  document.stid = Number(rwb?.match(/\d+$/) ?? stid);
+  try {
+    return work();
+  } finally {
+    document.stid = stid;
+  }
+}
+
 /** How much larger than its author drew it the document is on the page. */
 function zoomOf({ authored, layout, room }: OpenDocument, settings: Settings): number | undefined {
   const shown = authored?.layouts.find(({ k }) => k === layout);

@@ -8,6 +8,7 @@ import {
   DISCARD,
   documentTasks,
   enterSubmitted,
+  onPhone,
   open,
   SUBMIT,
   takeSubmission,
@@ -43,7 +44,6 @@ const TAKING = ["normal", "slow", "twice"];
  * place of the transaction that the document was opened with.
  */
 export function runTransaction(parameters: Record<string, any>, server: Server): object {
-  // Without a network the phone does it itself.
   const answer = documentTasks["DocTransaction"]!(parameters, server) as object;
   const { messageID, isPending: pending, timestamp, updateChanges = "" } = parameters;
   const action = Number(parameters["actions"]);
@@ -66,6 +66,10 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, edits, chosen });
   return { ...answer, offln: true };
 }
+
+/** The same without a network. */
+export const runOnPhone = (parameters: Record<string, any>, server: Server): object =>
+  onPhone(parameters, () => runTransaction(parameters, server));
 
 /** One that was sent or deleted meanwhile is no error. */
 function remove(timestamp: unknown): void {
