@@ -266,13 +266,15 @@ function choose(first: SampleReport, others: SampleReport[], selected: string[])
 /** The units of the document that an execution opened. */
 export function openedUnits(messageID: string): SampleReport[] {
   const execution = find(messageID);
-  const { report, shape, brought } = execution;
+  const { report, shape, brought, page } = execution;
   const { asks, document, beside } = report;
   if (!document) {
     const first = { ...report, shape: shownShape(execution) };
     return beside ? choose(first, beside, brought) : [first];
   }
-  const units = unitsOf(document).flatMap((unit) => unit.report ?? []);
+  const all = unitsOf(document).flatMap((unit) => unit.report ?? []);
+  // The page of a document is the group that it shows.
+  const units = page ? all.map((unit) => ({ ...unit, shape: slice(unit.shape, attributeOf(page), [page]) })) : all;
   return asks ? units.map((unit) => ({ ...unit, shape: slice(unit.shape, asks, shape.only ?? []) })) : units;
 }
 
@@ -328,6 +330,7 @@ function execute(id: string, parameters: Record<string, any>, server: Server) {
     brought: answers,
   });
   execution.waitsForAnswers = !!asks && !answers.length;
+  if (report.document && parameters["desiredElements"]) execution.page = readPage(parameters["desiredElements"])!;
   return tell(execution);
 }
 
