@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../css/xtab.css";
+import { METRICS } from "../../simulator/reports/pivot";
 import { all } from "../core/registry";
 import type { GridData } from "../models/gridData";
 import { AndroidXtabBase } from "./AndroidXtabBase";
@@ -35,6 +36,15 @@ it("locked headers get zones of their own, and lose them with the next data", ()
     expect(grid.children).toHaveLength(zones.length);
   }
   expect(Object.keys(all)).toHaveLength(alive);
+});
+
+it("values stand beside their names where all metrics are on the rows, and columns have no headers", () => {
+  const data = dataOf({ rows: ["C", METRICS], metrics: ["S", "K"] }, { lhv: 1 });
+  const { _BL, _BR } = showGrid(AndroidXtabBase, data).zones!;
+  const [names, values] = [_BL!, _BR!].map(({ tableNode }) =>
+    Array.from(tableNode!.rows, (row) => row.textContent.trim()),
+  );
+  expect([names![4], values![4], values!.length]).toEqual(["City 1Cost", "-1", names!.length]);
 });
 
 it("a grid without data shows its message, or nothing when that is empty", () => {

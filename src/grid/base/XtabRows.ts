@@ -144,9 +144,10 @@ export abstract class XtabRows extends XtabLayout {
     return this.initCP(gridData, this.interactiveCellsArray!, CONTENT.titles);
   }
 
-  getColumnHeadersCP(gridData: GridData): XtabCP {
-    const { ghs, gts } = gridData;
-    return this.initCP(gridData, this.interactiveCellsArray!, CONTENT.columnHeaders, ghs?.chs, gts?.col, AXIS.columns);
+  getColumnHeadersCP(data: GridData, provider?: XtabCP): XtabCP {
+    const base = emptyHeaders(data) ?? data.ghs?.chs;
+    const titles = data.gts?.col;
+    return this.initCP(data, this.interactiveCellsArray!, CONTENT.columnHeaders, base, titles, AXIS.columns, provider);
   }
 
   getRowHeadersCP(gridData: GridData): XtabCP {
@@ -269,6 +270,14 @@ export abstract class XtabRows extends XtabLayout {
   private downloadedShare(): number {
     return (this.numRowsDownloaded * 100) / this.numRowsToDownload;
   }
+}
+
+/** Where the metrics are on the rows alone, columns have no headers. The row of the titles goes over them all the same. */
+function emptyHeaders({ gts, ghs, gvs }: GridData): HeaderBlock | undefined {
+  const [values] = gvs?.items ?? [];
+  const title = gts?.show && gts.row?.at(-1);
+  if (!title || !values || (ghs?.chs?.show && ghs.chs.items?.length)) return undefined;
+  return { show: true, items: [{ items: values.items!.map(() => ({ idx: -1, cni: title.cni })) }], cws: gvs!.cws };
 }
 
 /** One block is its own provider. */

@@ -423,10 +423,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         const cells = this.interactiveCellsArray!;
         const { titlesCP, chsCP, zones } = this;
         if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
-        if (chsCP) {
-          const { ghs, gts } = data;
-          this.initCP(data, cells, CONTENT.columnHeaders, ghs?.chs, gts?.col, 2, chsCP).initContent();
-        }
+        if (chsCP) this.getColumnHeadersCP(data, chsCP).initContent();
         if (isCalculated) for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
       }
 
