@@ -365,10 +365,10 @@ export abstract class DocEdits extends DocChoices {
   private endTransaction(widgets: readonly TransactionWidget[], isWaiting: boolean): void {
     for (const widget of widgets) {
       const { id } = widget;
-      widget.transactionEnded?.(!this.txDiscardTargets);
       const isLeft = (edit: Edits[string]) => !edit.hasArrived || (isWaiting && !this.isAtRowOf(widget, edit));
       const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isLeft(edit));
       this.transaction[id] = Object.fromEntries(left);
+      widget.transactionEnded?.(!this.txDiscardTargets);
       if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
     }
   }

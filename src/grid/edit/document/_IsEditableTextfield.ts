@@ -1,5 +1,6 @@
 /** A text field of a document that people edit, with one control. */
 import { type Class, defineMixin } from "../../../core/classes";
+import { all } from "../../../core/registry";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
 import { css } from "../../../widgets/css";
@@ -220,9 +221,24 @@ export const _IsEditableTextfield = defineMixin(
         super.updateValue(key, change);
         this.showValue(change);
         // The field may be built anew from what the document holds.
-        const { value: v, rv, mdf } = this;
-        if (this.node && !this.psw) Object.assign(this.node.data, { v, rv, mdf });
+        const { value: v, rv, mdf, psw } = this;
+        const data = this.node?.data;
+        if (data && !psw)
+          Object.assign(data, { before: data.before ?? { v: data.v, rv: data.rv, mdf: data.mdf }, v, rv, mdf });
         return this.txar;
+      }
+
+      /** What was discarded before anybody has heard of it comes with no answer. */
+      transactionEnded(isSubmitted?: boolean): void {
+        const data = this.node?.data;
+        if (!data?.before) return;
+        if (!isSubmitted) Object.assign(data, data.before);
+        delete data.before;
+        // Another one may have taken this one's place.
+        const shown = all[this.id] as this | undefined;
+        if (isSubmitted || !shown?.hasRendered) return;
+        shown.update(shown.node);
+        shown.refresh();
       }
 
       private showValue(change: Change): void {

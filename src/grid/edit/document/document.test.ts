@@ -86,6 +86,18 @@ it("passwords show nowhere, and required values are asked for until they change"
   expect(field.checkRequiredObjects()).toBe(true);
 });
 
+it("what was discarded shows no more, also in a field that the answer leaves out", () => {
+  const field = newField({ t: 1, dt: 9 }, { v: "Ada" });
+  const endWith = (v: string, isSubmitted: boolean) => {
+    field.dataChanged(0, field.rv, { v, dv: v });
+    field.transactionEnded(isSubmitted);
+    return [field.value, field.dicWidget.value];
+  };
+  expect(endWith("Ben", false)).toEqual(["Ada", "Ada"]);
+  expect(endWith("Cleo", true)).toEqual(["Cleo", "Cleo"]);
+  expect(endWith("Dan", false)).toEqual(["Cleo", "Cleo"]);
+});
+
 it("a condition overrides the states of a unit and gives them back", () => {
   const field: any = new TextField({ enabled: false });
   for (const [tta, enabled, visible, required] of [
