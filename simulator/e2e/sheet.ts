@@ -26,6 +26,7 @@ export interface SeenCell {
 /** Where people type a number, its thousands may stand together. */
 const toPlain = (text: string): string => text.replace(/(?<=\d),(?=\d{3})/g, "");
 const toSet = (texts: string[]) => new Set(texts.map(toPlain));
+const PICTURE = 4;
 const fileOf = (address: string): string => address.split("/").at(-1)!;
 
 const titlesOf = ({ units }: Axis): string[] =>
@@ -37,7 +38,10 @@ function namesOf({ units }: Axis, { path }: Line, metrics: Metric[]): string[] {
     if (!attribute) return metrics[path[at]!]!.name;
     // The name of a total reaches over the places after it.
     const isTotal = total >= 0 && total <= at;
-    return formsOf(attribute).map((form) => (isTotal ? "Total" : formText(form, elements[path[at]!]!.row).n));
+    return formsOf(attribute).map((form) => {
+      const text = isTotal ? "Total" : formText(form, elements[path[at]!]!.row).n;
+      return form.type === PICTURE ? fileOf(text) : text;
+    });
   });
 }
 
@@ -143,21 +147,20 @@ export async function lookAt([x, y, ...keys]: readonly [x: number, y: number, ..
     isWaiting ||=
       td.className === "xtab-to-come" &&
       isSeen(seenMiddle(left, right, innerWidth), seenMiddle(top, bottom, innerHeight));
-    const image = td.querySelector("img");
-    const address = image?.src ?? /url\("([^"]+)/.exec(td.style.backgroundImage)?.[1];
-    const text =
-      td.querySelector<HTMLInputElement>("input[type=text]")?.value ??
-      ((td.textContent ?? "").trim() || address?.split("/").at(-1));
-    if (!text) return undefined;
+    const inside = td.querySelector<HTMLImageElement | HTMLInputElement>("img, input[type=text]");
+    const text = inside instanceof HTMLImageElement ? inside.src.split("/").at(-1) : inside?.value;
+    const shown = text ?? (td.textContent ?? "").trim();
+    if (!shown) return undefined;
     range.selectNodeContents(td);
-    const box = (image ?? range).getBoundingClientRect();
+    const box = (inside ?? range).getBoundingClientRect();
+    if (box.left >= right || box.right <= left) return undefined;
     const middle = (Math.max(box.left, left) + Math.min(box.right, right)) / 2;
     const center = (Math.max(box.top, top) + Math.min(box.bottom, bottom)) / 2;
     if (!isSeen(middle, center)) return undefined;
     const isWholeRow = isSeen(middle, top + 2) && isSeen(middle, bottom - 2);
     // One that is wider than the screen can only be brought to its end.
     const isWholeColumn = (isSeen(left + 2, center) || right - left > 0.9 * innerWidth) && isSeen(right - 2, center);
-    return { text, left, top, right, bottom, isWholeRow, isWholeColumn };
+    return { text: shown, left, top, right, bottom, isWholeRow, isWholeColumn };
   };
   /** Rows that arrive may move the end further away. */
   const move = () => {

@@ -5,7 +5,17 @@ import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import { METRICS, type Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
-import { type Attribute, type Form, formsOf, type Metric, read, type Table, type Threshold } from "../reports/table";
+import {
+  type Attribute,
+  type Form,
+  formsOf,
+  type Metric,
+  type Row,
+  read,
+  type Source,
+  type Table,
+  type Threshold,
+} from "../reports/table";
 import { TITLE } from "./forms";
 import { grids, layout } from "./grids";
 import { population, unemployment } from "./tables";
@@ -40,6 +50,11 @@ class Dice {
 const PICTURES = ["up", "down"].map((name) => `/pictures/${name}.svg`);
 const LONG = " with all that has belonged to it since the beginning of the records";
 
+const PICTURE = 4;
+/** Tests draw outside of the simulator's page, too. */
+const signOf = (key: Source) => (row: Row) =>
+  `${globalThis.location?.origin}${PICTURES[String(read(row, key)).length % 2]}`;
+
 /** Other looks of an attribute: long names, a second form, columns of any width. */
 function drawAttribute(dice: Dice, attribute: Attribute): Attribute {
   const { id, name, key } = attribute;
@@ -52,6 +67,8 @@ function drawAttribute(dice: Dice, attribute: Attribute): Attribute {
   if (dice.chance(20)) {
     forms.push({ id: `${id}-code`, name: `Code of ${name}`, source: (row) => `#${read(row, key)}`.slice(0, 9), width });
   }
+  if (dice.chance(10))
+    forms.unshift({ id: `${id}-sign`, name: `Sign of ${name}`, type: PICTURE, source: signOf(key), width });
   return { ...attribute, forms };
 }
 

@@ -6,7 +6,7 @@ import { scriptClass } from "../../core/classes";
 import { PLAIN_DENSITY } from "../../core/density";
 import { type ColumnGroup, groupsOf } from "../interactive/columns";
 import { type SavedGrid, savedGrid } from "../interactive/properties";
-import { addStyle, type Cell, CONTENT, PICTURE, styleOf } from "./cell";
+import { addStyle, type Cell, CONTENT, PICTURE, styleOf, TOTAL_LABEL } from "./cell";
 import { groupWidths, tableWidths } from "./columnWidths";
 import { ROW, RowSizes, stackRows } from "./rowTypes";
 import { SectionMap } from "./SectionMap";
@@ -16,8 +16,6 @@ import type { XtabOnDemandCP } from "./XtabOnDemandCP";
 import { XtabVACP } from "./XtabVACP";
 
 const DEFAULT_WIDTH = 480;
-/** The `stt` of the cell that names a total. */
-const TOTAL_LABEL = 1;
 
 /** The cells of one row of the grid, column by column, each column from the top of the stack. */
 interface Stack {

@@ -4,7 +4,7 @@ import { scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { Base } from "../../core/Obj";
 import { type ColumnWidth, type GridData, type GridTitle, titleIndex } from "../../models/gridData";
-import { type Block, type Cell, styleOf, widthsOf } from "./cell";
+import { type Block, type Cell, styleOf, TOTAL_LABEL, widthsOf } from "./cell";
 
 /** Who fetches the rows of a block. */
 export interface DataSource {
@@ -139,7 +139,8 @@ export class XtabCP extends Base {
       cell.tui ??= titleIndex(cell);
       const title = lookupBase[cell.tui!];
       const form = title?.fs?.[cell.fi!] ?? title?.fs?.[0];
-      cell.ts ??= form?.bftp;
+      // The name of a total is a text among pictures, too.
+      if (Number(cell.stt) !== TOTAL_LABEL) cell.ts ??= form?.bftp;
       const element = title?.es?.[cell.idx!];
       if (element) {
         cell.v ??= element.n;

@@ -7,6 +7,8 @@ export const CONTENT = { titles: 1, columnHeaders: 2, rowHeaders: 4, values: 8 }
 
 /** The display type of a picture. */
 export const PICTURE = 4;
+/** The `stt` of the cell that names a total. */
+export const TOTAL_LABEL = 1;
 
 export interface Cell extends TappedCell {
   /** The element's name; markup, like `v`. */
@@ -47,6 +49,9 @@ export interface Cell extends TappedCell {
   mdf?: Numeric;
   dpt?: number;
 }
+
+/** Whether the cell shows a picture. Beside the name of a total, or without an element, there is none to show. */
+export const isPicture = ({ ts, v }: Cell): boolean => Number(ts) === PICTURE && !!v;
 
 export interface Row {
   items?: (Cell | undefined)[];

@@ -5,7 +5,7 @@ import { toInteger } from "../../core/util/number";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { dom } from "../../widgets/dom";
-import { type Cell, PICTURE } from "../rows/cell";
+import { type Cell, isPicture } from "../rows/cell";
 import { _RowRendTracker } from "./_RowRendTracker";
 import { pictureAddress, safeMarkup } from "./cellText";
 import { type CellParts, GridTable } from "./GridTable";
@@ -85,7 +85,7 @@ export class GridBase extends mix(GridTable, _RowRendTracker) {
 
   override buildContent(cell: Cell): CellParts {
     // The text has its span already.
-    return Number(cell.ts) === PICTURE ? this.buildPicture(cell) : { style: "", content: this.buildText(cell) };
+    return isPicture(cell) ? this.buildPicture(cell) : { style: "", content: this.buildText(cell) };
   }
 
   protected override buildPicture(cell: Cell): CellParts {

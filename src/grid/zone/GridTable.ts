@@ -6,7 +6,7 @@ import type { ColumnWidth, Numeric } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
-import { type Cell, PICTURE } from "../rows/cell";
+import { type Cell, isPicture } from "../rows/cell";
 import { ROW } from "../rows/rowTypes";
 import type { XtabCP } from "../rows/XtabCP";
 import { textOf } from "./cellText";
@@ -338,8 +338,7 @@ export class GridTable extends Widget {
   // Content
 
   buildContent(cell: Cell): CellParts {
-    const isPicture = Number(cell.ts) === PICTURE;
-    const parts = isPicture ? this.buildPicture(cell) : { style: "", content: this.buildText(cell) };
+    const parts = isPicture(cell) ? this.buildPicture(cell) : { style: "", content: this.buildText(cell) };
     if (cell.css?.includes("hl")) parts.content = `<span>${parts.content}</span>`;
     return parts;
   }
