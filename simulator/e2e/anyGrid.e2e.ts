@@ -39,7 +39,8 @@ async function findFaults({ web }: OpenPhone, grid: AnyGrid): Promise<string[]> 
     for (const line of beside) hidden.delete(line);
   };
   for (const [x, y] of PLACES) await look(x, y);
-  const last = { rows: sheet.rows.length - 1, columns: sheet.columns.length - 1 };
+  const hasText = (texts: Set<string>) => [...texts].some((text) => text);
+  const last = { rows: sheet.rows.findLastIndex(hasText), columns: sheet.columns.findLastIndex(hasText) };
   for (let looks = 0; !whole.rows.has(last.rows) && looks < MOST_LOOKS; looks++) await look(0, 1);
   for (const kind of ["rows", "columns"] as const) {
     if (whole[kind].has(last[kind])) continue;
