@@ -1,10 +1,11 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../css/xtab.css";
+import { gridData } from "../../simulator/reports/gridData";
 import { METRICS } from "../../simulator/reports/pivot";
 import { all } from "../core/registry";
 import type { GridData } from "../models/gridData";
 import { AndroidXtabBase } from "./AndroidXtabBase";
-import { crossed, dataOf, plain, showGrid } from "./grid.fixture";
+import { cities, crossed, dataOf, plain, showGrid } from "./grid.fixture";
 import { NativeAndroidInteractiveGridXtab } from "./NativeAndroidInteractiveGridXtab";
 import { NativeAndroidXtab } from "./NativeAndroidXtab";
 import { XtabBase2 } from "./XtabBase2";
@@ -45,6 +46,16 @@ it("values stand beside their names where all metrics are on the rows, and colum
     Array.from(tableNode!.rows, (row) => row.textContent.trim()),
   );
   expect([names![4], values![4], values!.length]).toEqual(["City 1Cost", "-1", names!.length]);
+});
+
+it("a page that is written in one zone is written beside it, too: placeholders may have other heights", () => {
+  const rows = Array.from({ length: 300 }, (_, city) => ({ region: "North", city, sales: city, cost: -city }));
+  const data = { ...dataOf(), ...gridData({ ...cities, rows }, plain), lhv: 3 };
+  const { _BL, _BR } = showGrid(AndroidXtabBase, data).zones!;
+  _BR!.writeAhead(3000, 3000);
+  const written = [_BL!, _BR!].map(({ pageStatus }) => pageStatus!.map(({ filled }) => !!filled).lastIndexOf(true));
+  expect(written[0]).toBeGreaterThan(0);
+  expect(written[0]).toBe(written[1]);
 });
 
 it("a grid without data shows its message, or nothing when that is empty", () => {

@@ -144,6 +144,9 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
 
   /** A zone has written this page. */
   levelPage(page: number): void {
+    const { _BL, _BR } = this.zones!;
+    // Rows that are still to be written may turn out higher or lower: written on one side only, they would part names and values.
+    if (_BL && _BR && [_BL, _BR].some((zone) => zone.writeBeside(page))) return;
     const hasGrown = levelZones(this.zones!, [page]);
     if (hasGrown && !this.hasOwnHeight()) this.later("growWithRows", { name: "growWithRows" });
   }

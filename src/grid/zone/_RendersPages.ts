@@ -324,6 +324,17 @@ export const _RendersPages = defineMixin(
         }
       }
 
+      /** The zone beside this one has written the page. Answers whether this one has followed. */
+      writeBeside(page: number): boolean {
+        const status = this.pageStatus?.[page];
+        if (!this.hasRendered || !status || status.filled || status.onDemand) return false;
+        for (let above = this.numPagesRendered; above < page; above++) this.renderPage(above, false);
+        this.renderPage(page, true);
+        this._needsCleanup = true;
+        this.postRenderPages();
+        return true;
+      }
+
       preRenderPages(): void {}
 
       renderPages(pages: readonly { page: number; fill: boolean }[]): void {
