@@ -252,8 +252,11 @@ export const _RendersPages = defineMixin(
           this.stopSteps();
           // The rows that are still missing start it again when they come, and the wait mask stays until then.
           if (pages.length) return;
-          if (this._needsCleanup) this.postRenderPagesCleanup();
+          const hasWritten = this._needsCleanup;
           this._needsCleanup = false;
+          if (hasWritten) this.postRenderPagesCleanup();
+          // The new range may have moved the grid to rows that were still to be written, and they change it once more.
+          if (this._needsCleanup) this.startSteps();
           if (this.isRenderingComplete()) this.postRenderingCleanup();
         } catch (error) {
           this.stopSteps();
