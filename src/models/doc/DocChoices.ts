@@ -13,10 +13,10 @@ export interface PreparedChange {
   callbacks: RequestCallbacks;
 }
 
-/** What waits for the rows, and hears when they can't be had. */
+/** What waits for the rows. Those with callbacks are requests that people wait for: they end when the rows can't be had. */
 interface Waiting {
   work(): void;
-  fail?(error: ServerError): void;
+  callbacks?: RequestCallbacks | undefined;
 }
 
 /** `status` of an answer. */
@@ -143,12 +143,12 @@ export abstract class DocChoices extends DocSlices {
   }
 
   /** Does the work when the server is at the rows that the page shows, which is nearly always at once. */
-  whenAtRows(work: () => void, fail?: (error: ServerError) => void): void {
+  whenAtRows(work: () => void, callbacks?: RequestCallbacks): void {
     if (this.isAtRows) {
       work();
       return;
     }
-    this.waiting.push({ work, fail });
+    this.waiting.push({ work, callbacks });
     this.goOn();
   }
 
@@ -187,9 +187,13 @@ export abstract class DocChoices extends DocSlices {
   }
 
   /** The way back wasn't found. What can wait does so until the next request of the document. */
-  private giveUp(error: ServerError = {}): void {
-    const failed = this.waiting.filter(({ fail }) => fail);
-    this.waiting = this.waiting.filter(({ fail }) => !fail);
-    for (const { fail } of failed) fail!(error);
+  private giveUp(error?: ServerError): void {
+    const ended = this.waiting.filter(({ callbacks }) => callbacks);
+    this.waiting = this.waiting.filter(({ callbacks }) => !callbacks);
+    for (const { callbacks } of ended) {
+      if (error) callbacks!.failure?.(error);
+      else callbacks!.canceled?.();
+      callbacks!.complete?.();
+    }
   }
 }

@@ -322,10 +322,6 @@ export abstract class DocEdits extends DocChoices {
     const set: RequestCallbacks = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
     const service = this.needService();
     const send = () => service.sendTransactionActions({ keyContext, actions, txrcd }, set);
-    const fail = (error: ServerError) => {
-      set.failure?.(error);
-      set.complete?.();
-    };
     const discard = () => {
       this.txDiscardTargets = targets;
       service.cancelReplaceable?.();
@@ -337,7 +333,7 @@ export abstract class DocEdits extends DocChoices {
     else {
       // The answer brings the rows that the server is at. On the way there it may still take edits: they end with the others.
       delete this.txDiscardTargets;
-      this.whenAtRows(act, fail);
+      this.whenAtRows(act, set);
     }
   }
 

@@ -42,7 +42,7 @@ export interface ServedDocument {
   /** Changes are about to be asked for. */
   prepareChange?(actions: readonly ManipulationAction[]): PreparedChange;
   /** Runs the work once the server is at the rows of the page. */
-  whenAtRows?(work: () => void, fail?: RequestCallbacks["failure"]): void;
+  whenAtRows?(work: () => void, callbacks?: RequestCallbacks): void;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
   [member: string]: any;

@@ -94,7 +94,7 @@ export class DocTasks extends DocMetrics {
       const set = wrapCallbacks(model.prepareChange?.(choices).callbacks ?? {}, callbacks ?? {});
       this.send(taskId, { taskId, rwb: this.rwb, multiSelect, selectorObjects }, set, waitConfig());
     };
-    if (model.whenAtRows) model.whenAtRows(choose, callbacks?.failure);
+    if (model.whenAtRows) model.whenAtRows(choose, callbacks ?? {});
     else choose();
   }
 
