@@ -73,6 +73,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
     { ...DOCUMENT, did: "warehouse", n: "Stock of the warehouse", desc: "A hundred goods of five suppliers" },
     { ...DOCUMENT, did: "suppliers", n: "Articles of a supplier", desc: "Each supplier has the same articles" },
+    { ...DOCUMENT, did: "supplierGroups", n: "One supplier after the other", desc: "The same articles in groups" },
     { ...DOCUMENT, did: "supplierWindows", n: "Goods in windows", desc: "Each supplier opens its articles" },
     { ...DOCUMENT, did: "chosenGoods", n: "Stocktaking of chosen goods", desc: "Asks for the goods" },
     { ...DOCUMENT, did: "delivery", n: "Photos of a delivery", desc: "Each photo waits for its submission" },

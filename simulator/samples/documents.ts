@@ -14,7 +14,7 @@ import { markets } from "./markets";
 import { microCharts } from "./microCharts";
 import { photoDocument } from "./photos";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
-import { suppliers } from "./suppliers";
+import { supplierGroups, suppliers } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
@@ -504,6 +504,7 @@ export const documents: Record<string, AuthoredDocument> = {
   mapsAndGraphs,
   markets,
   suppliers,
+  supplierGroups,
   supplierWindows,
   twoCountries,
   wallCharts: {

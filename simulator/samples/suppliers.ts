@@ -2,6 +2,7 @@
 import { SELECTOR_STYLES, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
+import type { Shape } from "../reports/pivot";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
 import { buttons, newLayout, TITLE } from "./forms";
@@ -34,28 +35,31 @@ const supplier: SampleSelector = {
   more: { horiz: true, iwm: 1 },
 };
 
-const counts: AuthoredUnit = {
-  k: "articles",
+/** The articles of one supplier at a time. */
+const sheet = (k: string, top: number, shape: Partial<Shape>, selectors?: SampleSelector[]): AuthoredUnit => ({
+  k,
   t: T.GRID,
-  at: [8, 132, 344, 440],
+  at: [8, top, 344, 572 - top],
   look: TITLE,
   defn: { ttl: "Articles", ...counting },
   report: {
-    k: "articles",
+    k,
     title: "Articles",
     visName: "",
     table: articles,
     grid: { lhv: 1 },
-    selectors: [supplier],
-    shape: {
-      rows: ["article"],
-      metrics: ["count"],
-      merged: true,
-      choices: { supplier: { attribute: "supplier", include: true, elements: ["hBright;supplier"] } },
-      actions: { count: { bits: EDITABLE } },
-    },
+    selectors,
+    shape: { rows: ["article"], metrics: ["count"], merged: true, actions: { count: { bits: EDITABLE } }, ...shape },
   },
-};
+});
+
+const BRIGHT = ["hBright;supplier"];
+const counts = sheet(
+  "articles",
+  132,
+  { choices: { supplier: { attribute: "supplier", include: true, elements: BRIGHT } } },
+  [supplier],
+);
 
 export const suppliers: AuthoredDocument = {
   title: "Articles of a supplier",
@@ -71,5 +75,18 @@ export const suppliers: AuthoredDocument = {
       },
       counts,
     ]),
+  ],
+};
+
+const grouped = sheet("grouped-articles", 60, { only: BRIGHT });
+
+/** People turn to the next supplier by the document's groups. */
+export const supplierGroups: AuthoredDocument = {
+  title: "One supplier after the other",
+  layouts: [
+    {
+      ...newLayout("L1", "Articles", [...buttons("grouped", [grouped.k]), grouped]),
+      groupBy: "supplier",
+    },
   ],
 };

@@ -49,7 +49,14 @@ const served = new Map<string, ServedReport>(
     ...Object.fromEntries(
       Object.entries(documents).map(([id, document]) => [
         id,
-        { ...plain, title: document.title, document, pageBy: document.layouts[0]!.groupBy },
+        {
+          ...plain,
+          title: document.title,
+          document,
+          pageBy: document.layouts[0]!.groupBy,
+          // Its groups are those of what it shows.
+          table: unitsOf(document).find(({ report }) => report)?.report?.table ?? plain.table,
+        },
       ]),
     ),
     plain,
