@@ -59,11 +59,14 @@ export abstract class DocChoices extends DocSlices {
     return !this.underWay && !this.isLost;
   }
 
-  /** Whether the server must be back at the rows before it makes these changes: something belongs to the rows that is to go along. */
-  mustFindRows(actions: readonly ManipulationAction[]): boolean {
+  /**
+   * Whether the server must be back at the rows before it makes these changes: what belongs to the rows goes along, or the
+   * request has no place for the way back.
+   */
+  mustFindRows(actions: readonly ManipulationAction[], hasNoPlace = false): boolean {
     if (!this.isLost || !Choices.areIn(actions)) return false;
     this.getDataService()?.cancelReplaceable?.();
-    return !this.underWay && this.hasLuggage();
+    return this.hasLuggage() || hasNoPlace;
   }
 
   /** The data service is about to ask for these changes. */

@@ -37,12 +37,13 @@ export interface ServedDocument {
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
   repeatTransactionUpdates?(keyContext?: string): void;
-  /** Whether the server has to be led back to the rows of the page before it can take edits along with these changes. */
-  mustFindRows?(actions: readonly ManipulationAction[]): boolean;
+  /**
+   * Whether the server has to be led back to the rows of the page before it can make these changes. Their request can do that
+   * itself, unless it takes edits along or has no place for more actions.
+   */
+  mustFindRows?(actions: readonly ManipulationAction[], hasNoPlace?: boolean): boolean;
   /** Changes are about to be asked for. */
   prepareChange?(actions: readonly ManipulationAction[]): PreparedChange;
-  /** Runs the work once the server is at the rows of the page. */
-  whenAtRows?(work: () => void, callbacks?: RequestCallbacks): void;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
   [member: string]: any;
@@ -141,7 +142,7 @@ export abstract class DocRequests extends Obj {
   }
 
   /** A request without changes leads the server back to the rows of the page. To the caller it is a part of the next one. */
-  private findRows(callbacks: RequestCallbacks, extras: UpdateExtras | null | undefined, goOn: () => void): void {
+  protected findRows(callbacks: RequestCallbacks, extras: UpdateExtras | null | undefined, goOn: () => void): void {
     const { submission, failure, canceled, complete } = callbacks;
     let isFound = false;
     const own: RequestCallbacks = {

@@ -90,12 +90,13 @@ export class DocTasks extends DocMetrics {
     const { model } = this;
     // The rows of the document change as with choices that are made one by one.
     const choices = selectorObjects.map((selector) => this.getSelectorElementsAction(selector));
-    const choose = () => {
-      const set = wrapCallbacks(model.prepareChange?.(choices).callbacks ?? {}, callbacks ?? {});
-      this.send(taskId, { taskId, rwb: this.rwb, multiSelect, selectorObjects }, set, waitConfig());
-    };
-    if (model.whenAtRows) model.whenAtRows(choose, callbacks ?? {});
-    else choose();
+    if (model.mustFindRows?.(choices, true)) {
+      const goOn = () => this.setMultiDocSelectorElements(selectorObjects, multiSelect, callbacks);
+      this.findRows(callbacks ?? {}, { config: waitConfig() }, goOn);
+      return;
+    }
+    const set = wrapCallbacks(model.prepareChange?.(choices).callbacks ?? {}, callbacks ?? {});
+    this.send(taskId, { taskId, rwb: this.rwb, multiSelect, selectorObjects }, set, waitConfig());
   }
 
   setDocSelectorTexts(
