@@ -107,7 +107,7 @@ export abstract class DocChoices extends DocSlices {
       this.underWay--;
       if (choices !== this.choices) return;
       if (wayBack.length && losses === this.losses) this.isLost = false;
-      this.made.push(...actions);
+      if (changesRows) this.made.push(...actions);
       this.takeChoices(actions);
       this.arriveAtRows();
       this.goOn();
