@@ -8,7 +8,7 @@ import type { OpenPhone } from "./browser";
 import { simulator } from "./onePhone";
 import { compare, lookAt, sheetOf } from "./sheet";
 
-/** So many of them, from that number on. The few that are always tried have nearly everything that can be drawn. */
+/** So many of them, from that number on. Those that are always tried have nearly everything that can be drawn. */
 const { GRIDS, FIRST = GRIDS ? 1 : 328 } = process.env;
 const COUNT = Number(GRIDS ?? 8);
 

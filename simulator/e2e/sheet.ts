@@ -81,7 +81,7 @@ export function sheetOf(report: SampleReport): Sheet {
   // The titles of the columns stand over the last names.
   if (!left.length && columns.units.some(({ attribute }) => attribute)) left.push([]);
   const last = rows.units.at(-1)?.attribute;
-  for (const names of left.slice(last ? -formsOf(last).length : -1)) names.push(...columnTitles);
+  for (const column of left.slice(last ? -formsOf(last).length : -1)) column.push(...columnTitles);
   const all = [...left, ...headers.map((line, at) => [...line, ...values.map((cells) => cells[at]!)])];
   // Beside locked row headers every column has a place of its own.
   const isLaidOut = report.vp && !(Number(report.grid?.lhv) & 1);
@@ -99,7 +99,7 @@ export function sheetOf(report: SampleReport): Sheet {
   };
 }
 
-/** The cells of a line that a finger draws across, or down, belong to one row, or column. Notes which of them are whole. */
+/** What stands in one line across the screen belongs to one row, and what stands in one line down to one column. */
 export function compare(
   cells: readonly SeenCell[],
   { rows, columns }: Sheet,

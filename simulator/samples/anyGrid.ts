@@ -48,27 +48,31 @@ class Dice {
 }
 
 const PICTURES = ["up", "down"].map((name) => `/pictures/${name}.svg`);
+const PICTURE = 4;
 const LONG = " with all that has belonged to it since the beginning of the records";
 
-const PICTURE = 4;
 /** Tests draw outside of the simulator's page, too. */
 const signOf = (key: Source) => (row: Row) =>
   `${globalThis.location?.origin}${PICTURES[String(read(row, key)).length % 2]}`;
 
-/** Other looks of an attribute: long names, a second form, columns of any width. */
+/** Other looks of an attribute: long names, pictures, further forms, columns of any width. */
 function drawAttribute(dice: Dice, attribute: Attribute): Attribute {
   const { id, name, key } = attribute;
   const width = dice.one(undefined, undefined, undefined, 0, 60, 240);
   const [first] = formsOf(attribute);
   const forms: Form[] = [{ ...first!, width }];
+  const newForm = (kind: string, source: Source, type?: number): Form => ({
+    id: `${id}-${kind}`,
+    name,
+    source,
+    type,
+    width,
+  });
   if (!first!.type && dice.chance(15)) {
     forms[0]!.source = (row) => `${read(row, key)}${String(read(row, key)).length % 3 === 1 ? LONG : ""}`;
   }
-  if (dice.chance(20)) {
-    forms.push({ id: `${id}-code`, name: `Code of ${name}`, source: (row) => `#${read(row, key)}`.slice(0, 9), width });
-  }
-  if (dice.chance(10))
-    forms.unshift({ id: `${id}-sign`, name: `Sign of ${name}`, type: PICTURE, source: signOf(key), width });
+  if (dice.chance(20)) forms.push(newForm("code", (row) => `#${read(row, key)}`.slice(0, 9)));
+  if (dice.chance(10)) forms.unshift(newForm("sign", signOf(key), PICTURE));
   return { ...attribute, forms };
 }
 
