@@ -9,7 +9,7 @@ import { simulator } from "./onePhone";
 import { compare, lookAt, sheetOf } from "./sheet";
 
 /** So many of them, from that number on. Those that are always tried have nearly everything that can be drawn. */
-const { GRIDS, FIRST = GRIDS ? 1 : 328 } = process.env;
+const { GRIDS, FIRST = GRIDS ? 1 : 401 } = process.env;
 const COUNT = Number(GRIDS ?? 8);
 
 /** Shares of the ways across and down: the corners, and the middle, where a page of rows ends within its group. */
@@ -57,7 +57,8 @@ test("every value stands in its row and under its title, whatever the shape of t
   const devices = ["phone", "tablet"] as const;
   await Promise.all(
     devices.map(async (device, at) => {
-      const phone = await simulator.openPhone({ report: "app", device });
+      // A small window is painted sooner: both devices are shown smaller in it.
+      const phone = await simulator.openPhone({ report: "app", device }, { viewport: { width: 1000, height: 700 } });
       await phone.web.waitForFunction("!!window.zorvApp?.rootController?.nextController");
       for (const grid of grids.filter((_, index) => index % devices.length === at)) {
         const faults = await findFaults(phone, grid);
