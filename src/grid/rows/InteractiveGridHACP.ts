@@ -15,6 +15,10 @@ import { XtabHACP } from "./XtabHACP";
 import type { XtabOnDemandCP } from "./XtabOnDemandCP";
 import { XtabVACP } from "./XtabVACP";
 
+/** The box that marks a row stands in a cell before the row's headers, which copies the first of them. */
+const isMark = (cell?: Cell): boolean => cell?.mix === "x";
+const isTotalLabel = (cell?: Cell): boolean => cell?.stt === TOTAL_LABEL && !isMark(cell);
+
 const DEFAULT_WIDTH = 480;
 
 /** The cells of one row of the grid, column by column, each column from the top of the stack. */
@@ -217,8 +221,7 @@ export class InteractiveGridHACP extends XtabHACP {
   }
 
   private groupHeader(source: number): Cell {
-    // The box that marks the row comes before its headers.
-    const first = this.cps[0]!.getRowCells(source)?.find((cell) => cell?.mix !== "x");
+    const first = this.cps[0]!.getRowCells(source)?.find((cell) => !isMark(cell));
     const cell: Cell = { ...first, cs: this.colWidths.length, rowType: ROW.group };
     // The row's own cell has the place in the page that this index stands for, and the control.
     delete cell._ei;
@@ -232,7 +235,7 @@ export class InteractiveGridHACP extends XtabHACP {
     const attributes = first.getRowCells(source) ?? [];
     const metrics = second.getRowCells(source) ?? [];
     const isTotal = !!attributes[0]?.stt;
-    const label = isTotal ? attributes.find((cell) => cell?.stt === TOTAL_LABEL) : undefined;
+    const label = isTotal ? attributes.find(isTotalLabel) : undefined;
     const styles = this.stylesOf(source, isTotal);
     const defaultIndex = this.defaultIndex(attributes, metrics);
     const columns: Stack["columns"] = [];
@@ -248,7 +251,7 @@ export class InteractiveGridHACP extends XtabHACP {
         let cell: Cell | undefined = found;
         if (isTotal && group.tg) {
           if (!found) cell = newFiller();
-          else if (found.stt === TOTAL_LABEL) cell = { ...newFiller(), ...label };
+          else if (isTotalLabel(found)) cell = { ...newFiller(), ...label };
           else cell = { ...found };
         } else if (isTotal && !found && !isMetric) cell = newFiller();
         else if (group.tg && !found) cell = {};
