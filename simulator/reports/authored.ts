@@ -70,6 +70,8 @@ export interface DocumentState {
   submittedTexts: ReadonlyMap<string, string>;
   /** Unit → the window that users made of its frame, unless that was restored. */
   windows: ReadonlyMap<string, WindowFormat>;
+  /** Filter panel → whether its filters apply at once, where users have changed that. */
+  automatic: ReadonlyMap<string, boolean>;
 }
 
 /** What the page tells of a frame that fills its section, or shows its title alone. Sizes are inches. */
@@ -152,6 +154,7 @@ function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state
     ...defn,
     ...(defn?.ttlSrc === FROM_PANEL && { ttl: shownPanel(unit, state).defn?.ttl }),
     ...(changed && { ds: changed.FormattingView.WindowState }),
+    ...(state.automatic.has(k) && { cas: state.automatic.get(k) }),
     ...(defn?.["r"] && scaled({ r: defn["r"] })),
     fmts: scaled({ ...(changed ? formatsOf(changed, place) : place), ...look }),
   };

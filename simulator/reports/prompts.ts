@@ -4,12 +4,27 @@ import type { PromptRecord } from "../../src/filtering/prompts/WebPrompt";
 import type { Choice } from "./choices";
 import { parseNumber, toEnglish, writeWhen } from "./language";
 import type { Shape } from "./pivot";
+import type { Table } from "./table";
 
 const INTEGER = 1;
 const NUMBER = 6;
 const TEXT = 8;
 const DATE = 14;
 const FLAG = 24;
+
+/** The days of some years, among which people choose in a calendar. */
+export const days: Table = {
+  rows: Array.from({ length: 6000 }, (_, n) => ({ date: new Date(2020, 0, 1 + n) })),
+  attributes: [
+    {
+      id: "calendar-day",
+      name: "Day",
+      key: ({ date }) => date.getTime(),
+      forms: [{ id: "date", name: "Date", source: "date", type: 8 }],
+    },
+  ],
+  metrics: [],
+};
 
 const ask = (
   pin: number,
@@ -72,7 +87,7 @@ export const otherQuestions = (): PromptRecord[] => [
     "",
     DATE,
     { DisplayStyle: "Calendar" },
-    { ptp: 2, dptp: 2, orgn: { did: "day", n: "Day", t: 12, dateFormID: "date" } },
+    { ptp: 2, dptp: 2, orgn: { did: "calendar-day", n: "Day", t: 12, dateFormID: "date" } },
   ),
 ];
 

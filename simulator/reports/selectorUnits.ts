@@ -2,6 +2,7 @@
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
 import type { Choice } from "./choices";
+import { writeWhen } from "./language";
 import { filtered, pivot } from "./pivot";
 import type { SampleReport } from "./SampleReport";
 import { type Attribute, formsOf, formText, type Metric, read, serialDay } from "./table";
@@ -73,8 +74,10 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   const metric = table.metrics.find(({ id }) => id === selector.metric);
   const common = { k, wid: 1, unset: !choice };
   if (metric) return { ...common, ...metricRange(report, metric), ...conditionOf(choice), qt: 0 };
-  if (style === SELECTOR_STYLES.ATTR_QUAL)
-    return { ...common, ...conditionOf(choice), ...formRange(report, attribute!) };
+  if (style === SELECTOR_STYLES.ATTR_QUAL) {
+    const range = formRange(report, attribute!);
+    return { ...common, ...conditionOf(choice, range.dt), ...range };
+  }
   if (style === SELECTOR_STYLES.TEXT_BOX) return { ...common, vs: choice?.texts?.map((v) => ({ v })) ?? [] };
   const elements = elementsOf(report, selector);
   const all = { v: ELEM_ALL_ID, n: "(All)" };
@@ -93,9 +96,10 @@ export function elementsOf({ table, shape }: SampleReport, { attribute: id, narr
   return unit!.elements.map((element) => ({ v: element.id, n: formText(form!, element.row).n }));
 }
 
-const conditionOf = (choice?: Choice) => {
+/** The page writes numbers in its language itself. */
+const conditionOf = (choice?: Choice, type?: number) => {
   const { f, ft, constants = [] } = choice?.condition ?? {};
-  return { f, ft, cs: constants.map((v) => ({ v, dtp: 5 })) };
+  return { f, ft, cs: constants.map((v) => ({ v: writeWhen(v, type), dtp: 5 })) };
 };
 
 function metricRange({ table, shape }: SampleReport, { source }: Metric) {

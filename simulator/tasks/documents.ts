@@ -18,6 +18,7 @@ import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
 import { areasAt, drawBars, drawnAreas, withTexts } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
+import { days } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
 import { reports } from "../samples";
@@ -31,7 +32,7 @@ import {
   openedUnits,
   toPromptId,
 } from "./reports";
-import { choose, findInGraph, markChosen } from "./selectors";
+import { choose, findInGraph, markChosen, readFilter } from "./selectors";
 import { type Server, type Task, TaskError } from "./task";
 
 type Units = readonly SampleReport[];
@@ -47,6 +48,7 @@ interface OpenDocument {
   layout: string;
   panels: Map<string, string>;
   windows: Map<string, WindowFormat>;
+  automatic: Map<string, boolean>;
   /** What grids and charts have chosen for others, by control key. */
   chosen: Map<string, string[]>;
   room?: Room;
@@ -84,6 +86,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
       layout,
       panels: new Map(),
       windows: new Map(),
+      automatic: new Map(),
       chosen: new Map(),
     };
     documents.set(id, found);
@@ -197,12 +200,17 @@ function entriesFor({ authored, edits }: OpenDocument, control = ""): readonly E
   return edits.entries.filter(({ unit }) => keys.has(unit));
 }
 
-/** What is chosen in a document: its units as they show it. */
-export const chosenIn = (messageID: string): Units => stateOf(find({ messageID }));
+type Choices = Pick<OpenDocument, "states" | "chosen">;
+
+/** What is chosen in a document: its units as they show it, and the marks on what has chosen. */
+export function chosenIn(messageID: string): Choices {
+  const document = find({ messageID });
+  return { states: [stateOf(document)], chosen: new Map(document.chosen) };
+}
 
 /** Chooses in a document that was just opened what was chosen in another copy of it. */
-export function chooseAsIn(units: Units, messageID: string): void {
-  find({ messageID }).states = [units];
+export function chooseAsIn({ states, chosen }: Choices, messageID: string): void {
+  Object.assign(find({ messageID }), { states: [...states], chosen: new Map(chosen) });
 }
 
 /** Takes what was submitted without a network. */
@@ -342,7 +350,9 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
     if (action["groupByIDs"]) groupBy(document, unitKey, action["groupByIDs"]);
   }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
-  if (action["format"]?.FormattingView) changeWindow(document.windows, unitKey, action["format"]);
+  const { FormattingView, FormattingLayout } = action["format"] ?? {};
+  if (FormattingView) changeWindow(document.windows, unitKey, action["format"]);
+  if (FormattingLayout) document.automatic.set(unitKey, !!FormattingLayout.CtlAutoSubmit);
   if (PLAIN.includes(act)) return;
   if (act === "undo" || act === "redo") {
     if (!document.states[stid]) throw new TaskError(`The document had no state ${stid}.`, 0);
@@ -380,6 +390,7 @@ function answer(
 ) {
   const { id, stid, authored, layout, room, edits } = document;
   const fillsPage = !authored && units.length === 1 && !!units[0]!.visName;
+  const marked = units.map((unit) => markChosen(unit, document.chosen));
   const { defn, data } = authored
     ? writeDocument(
         authored,
@@ -387,14 +398,14 @@ function answer(
           ...document,
           texts: edits.contents.texts,
           submittedTexts: edits.submitted.texts,
-          reports: new Map(units.map((unit) => [unit.k, markChosen(unit, document.chosen)])),
+          reports: new Map(marked.map((unit) => [unit.k, unit])),
         },
         zoomOf(document, settings),
         wanted,
       )
     : documentOf(
-        units,
-        units.filter(({ k }) => !wanted || wanted.has(k)),
+        marked,
+        marked.filter(({ k }) => !wanted || wanted.has(k)),
         fillsPage ? room : undefined,
         densityOf(settings),
       );
@@ -560,10 +571,12 @@ export const documentTasks: Record<string, Task> = {
     const isPlain = styleName !== "QuibAttributeStyle";
     const toId = browseFlags || (isPlain && shortFilterXML === undefined) ? (id: string) => id : toPromptId;
     const isWanted = ({ id }: { id: string }) => id === attributeID;
-    const found = Object.values(reports).find(({ table }) => table.attributes.some(isWanted));
+    const tables = [days, ...Object.values(reports).map(({ table }) => table)];
+    const found = tables.find(({ attributes }) => attributes.some(isWanted));
     if (!found) throw new TaskError(`The server knows no attribute "${attributeID}".`, 0);
     const pattern = searchPattern.toLowerCase();
-    const all = elementsOf(found.table, attributeID).list.filter(({ n }) => n.toLowerCase().includes(pattern));
+    const { list } = elementsOf(found, attributeID, readFilter(shortFilterXML, attributeID));
+    const all = list.filter(({ n }) => n.toLowerCase().includes(pattern));
     const [first, count] = [Number(blockBegin) - 1, Number(blockCount)];
     const items = all.slice(first, count < 0 ? undefined : first + count);
     if (isPlain) return { items: items.map(({ id, n }) => ({ tzlid: toId(id), n, emt: 1 })), totalSize: all.length };

@@ -219,8 +219,8 @@ const readValues = (xml: unknown) =>
     ]),
   );
 
-export function elementsOf(table: Table, attribute: string) {
-  const [unit] = pivot(table, { rows: [attribute], metrics: [] }).rows.units;
+export function elementsOf(table: Table, attribute: string, choices?: Shape["choices"]) {
+  const [unit] = pivot(table, { rows: [attribute], metrics: [], choices }).rows.units;
   const [form] = formsOf(unit!.attribute!);
   return { ...unit!.attribute!, list: unit!.elements.map(({ id, row }) => ({ id, n: formText(form!, row).n })) };
 }
@@ -323,6 +323,13 @@ const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shap
 /** The last piece names the element, with or without its unit before it. */
 const readPage = (keys: unknown) => String(keys).split("\u001F").at(-1);
 
+/** The element that the page wants to see of what the report is grouped by, in a list of attributes and elements. */
+function readDesired(elements: unknown, attribute?: string): string | undefined {
+  const list = String(elements ?? "").split("\u001F");
+  const at = list.findIndex((text, index) => index % 2 === 0 && text === attribute);
+  return at < 0 ? undefined : list[at + 1];
+}
+
 const FORM = 21;
 
 function execute(id: string, parameters: Record<string, any>, server: Server) {
@@ -335,9 +342,9 @@ function execute(id: string, parameters: Record<string, any>, server: Server) {
     ...(report.isReady ? { isLate: false } : { polls: 2 }),
     origin,
     brought: answers,
+    page: readDesired(parameters["desiredElements"], report.pageBy),
   });
   execution.waitsForAnswers = !!asks && !answers.length;
-  if (report.document && parameters["desiredElements"]) execution.page = readPage(parameters["desiredElements"])!;
   return tell(execution);
 }
 

@@ -1,11 +1,11 @@
 /** The choices that selectors of a document send. Each filters the report that the selector stands beside. */
-import { FN } from "../../src/core/locale/exprCodes";
+import { DTP, FN, FNT } from "../../src/core/locale/exprCodes";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { SELECTOR_STYLES } from "../../src/models/document";
 import { elementHelper, splitKeys } from "../../src/models/elementIds";
 import type { Choice } from "../reports/choices";
 import { areasAt } from "../reports/graph";
-import { toEnglish } from "../reports/language";
+import { readWhen, toEnglish } from "../reports/language";
 import type { SampleReport } from "../reports/SampleReport";
 import { elementsOf, narrowed, type SampleSelector } from "../reports/selectorUnits";
 import { TaskError } from "./task";
@@ -20,11 +20,13 @@ const NULL_TESTS: readonly number[] = [FN.IS_NULL, FN.IS_NOT_NULL];
 /** What the selector lets through from now on; nothing when it lets all through. */
 function read(selector: SampleSelector, action: ManipulationAction, before?: Choice): Choice | undefined {
   const { attribute, metric, style } = selector;
-  const { act, elemList = "", include = true, unset, expConstants } = action;
+  const { act, elemList = "", include = true, unset, expConstants, dataType } = action;
   const source = { attribute, metric, include: include !== false };
   if (act === "setSelectorInclude") return before && { ...before, include: source.include };
   if (act === "setSelectorExpression") {
-    const constants = splitKeys(expConstants).map((text) => (metric ? toEnglish(text) : text));
+    const constants = splitKeys(expConstants).map((text) =>
+      metric ? toEnglish(text) : readWhen(text, Number(dataType)),
+    );
     const condition = { f: Number(action.expFunction), ft: Number(action.expFunctionType), constants };
     const isComplete = constants.length > 0 || NULL_TESTS.includes(condition.f);
     return unset || !isComplete ? undefined : { ...source, condition };
@@ -85,3 +87,17 @@ function forgetLost(units: Units, selector: SampleSelector): Units {
 }
 
 const idsIn = (unit: SampleReport, selector: SampleSelector) => elementsOf(unit, selector).map(({ v }) => v);
+
+const TIME_NODE = 6;
+
+/** The conditions of a filter that compare dates of the attribute, such as those that people have chosen in a calendar. */
+export function readFilter(xml: string | undefined, attribute: string): Record<string, Choice> {
+  const conditions = new DOMParser().parseFromString(xml || "<none/>", "text/xml").querySelectorAll("nd > op");
+  const choices = Array.from(conditions, (operator, at): [string, Choice] => {
+    const days = operator.parentElement!.querySelectorAll(`:scope > nd[nt="${TIME_NODE}"]`);
+    const constants = Array.from(days, ({ textContent }) => readWhen(textContent!, DTP.DATE));
+    const condition = { f: Number(operator.getAttribute("fnt")), ft: FNT.DEF, constants };
+    return [`condition-${at}`, { attribute, include: true, condition }];
+  });
+  return Object.fromEntries(choices.filter(([, { condition }]) => condition!.constants.length));
+}

@@ -51,6 +51,8 @@ export class DocumentController extends mix(
   old_rf?: number | string;
   /** How the screen was held before. */
   _previousOr = UNCHANGED;
+  /** The group that people have chosen last, as it was asked for. */
+  private grouped?: AnyMap;
   /** The user comes back to the document. */
   isBack = false;
 
@@ -81,6 +83,7 @@ export class DocumentController extends mix(
   override afterReprompt(data: DocumentAnswer): void {
     this.model.dropEdits();
     this.hasTxChanges = false;
+    this.grouped = undefined;
     this.view.unloadLayouts(undefined, false);
     this.view.model.loadLayout(data, true);
     super.afterReprompt(data);
@@ -131,7 +134,13 @@ export class DocumentController extends mix(
         zorvquib.alert("The latest version of the document shows without what you had chosen. Please choose again.");
       }
     };
-    model.chooseAgain(tell, showLayout);
+    const chooseAgain = () => model.chooseAgain(tell, showLayout);
+    // The newer version was asked for with the group of that time. People may have gone on to another one.
+    const { grouped } = this;
+    const shownGroups = this.getDesiredElements().split("\u001F");
+    const { gbUnits = [{ value: grouped?.["elementId"] }] } = grouped ?? {};
+    if (!grouped || gbUnits.every(({ value }: AnyMap) => shownGroups.includes(value))) chooseAgain();
+    else this.onGroupBy(grouped, { failure: tell, canceled: tell, complete: chooseAgain });
   }
 
   override refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {
@@ -182,6 +191,7 @@ export class DocumentController extends mix(
   override onGroupBy(groupBy: AnyMap, callbacks?: RequestCallbacks, options?: RequestConfig): void {
     const success = (answer: DocumentAnswer) => {
       if (this.destroyed) return;
+      this.grouped = groupBy;
       this.view.unloadLayouts(undefined, true);
       this.model.loadLayout(answer);
     };

@@ -354,3 +354,23 @@ it("a newer version keeps the layout, the panels and what was chosen in selector
   expect(await update()).toEqual(["L2", "view-people", ["(All)"], 62]);
   expect(messages()).toEqual([lost, lost]);
 });
+
+it("a newer version keeps the group, also one that was chosen while it was made", async () => {
+  phone = await startApp({ tp: 1 });
+  root().jumpTo({ did: "regionByRegion", st: 14081 });
+  await phone.settle();
+  const document: any = current();
+  const region = () => document.model.getLayoutDataNode("L1").gbys.groupbys[0].unit.elms[0].v;
+  const choose = (value: string) => document.onGroupBy({ gbUnits: [{ key: "region", value }] });
+  choose("hEurope;region");
+  await phone.settle();
+  phone.server.server.settings.version = "newer";
+  document.checkCache();
+  await phone.settle();
+  expect([document.model.mid, region()]).toEqual([expect.not.stringMatching(/^MSG1$/), "hEurope;region"]);
+  document.checkCache();
+  await phone.settle(400);
+  choose("hAmerica;region");
+  await phone.settle();
+  expect(region()).toBe("hAmerica;region");
+});
