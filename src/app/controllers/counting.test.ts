@@ -291,6 +291,9 @@ function play(random: (below?: number) => number): void {
   };
 
   for (let step = 0; step < 30; step++) {
+    // Who leaves the document is asked about what the server would forget.
+    const isKept = (place: string) => waiting.some(([edits]) => edits.includes(`[${place} `));
+    if (![...server.session.keys()].every(isKept)) expect(model.hasEdits(), story.join("\n")).toBe(true);
     const chance = random(20);
     const sheet = sheets[random(2)]!;
     if (chance < 9) goOn();

@@ -22,12 +22,13 @@ export interface Edit {
   listing?: string | undefined;
   /**
    * The document's own notes: what names the value in its unit, the choices under which it was made, the value before all
-   * edits, and whether the server has it.
+   * edits, whether the server has it, and the last one there that it has.
    */
   place?: string;
   choice?: number;
   original?: any;
   hasArrived?: boolean;
+  arrived?: Edit | undefined;
 }
 
 export type Edits = Record<string, Edit>;

@@ -89,9 +89,10 @@ export abstract class DocEdits extends DocChoices {
     const place = this.findPlace(widget, placeInUnit);
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
-    edit.original = former ? former.original : edit.r;
+    const original = former ? former.original : edit.r;
+    const arrived = former?.hasArrived ? former : former?.arrived;
     edits[place] = edit;
-    Object.assign(edit, { place, choice: widget.choice ?? this.choiceNow(widget) });
+    Object.assign(edit, { place, original, arrived, choice: widget.choice ?? this.choiceNow(widget) });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     for (const { id: unit, updatedCellsMap: held } of this.edited.keys()) {
       if (unit === id) for (const key in held) if (held[key] === former) delete held[key];
@@ -239,7 +240,8 @@ export abstract class DocEdits extends DocChoices {
         const edit = edits[place];
         if (edit.hasArrived || this.isAtRowOf(widget, edit)) continue;
         late.push(`${edit.v.dv ?? edit.v.v}`);
-        delete edits[place];
+        if (edit.arrived) edits[place] = edit.arrived;
+        else delete edits[place];
         const held = widget.updatedCellsMap;
         for (const key in held) if (held[key] === edit) delete held[key];
       }
@@ -285,7 +287,7 @@ export abstract class DocEdits extends DocChoices {
     this.pendingUpdate.delete(request);
     this.repeatNewer(carried);
     for (const [widget, edits] of carried) {
-      for (const edit of Object.values(edits)) edit.hasArrived = true;
+      for (const edit of Object.values(edits)) Object.assign(edit, { hasArrived: true, arrived: undefined });
       const held = widget.updatedCellsMap ?? {};
       for (const key in edits) if (held[key] === edits[key]) delete held[key];
       if (!hash.isEmpty(held)) continue;
