@@ -111,10 +111,19 @@ test("a transaction keeps what was chosen in its document, whose rows are known 
   ]);
   server.settings.network = "offline";
   await act(SUBMIT, { updateChanges });
+  // Opened again, it gets edits of other rows.
+  const [{ timestamp: timeStamp }] = Object.values<any>(await ask(server, "getOfflineTransaction"))[0].suppliers
+    .pending;
+  const again = await ask(server, "editOfflineTransaction", { timeStamp });
+  messageID = again.mid;
+  server.settings.network = "online";
+  await change("Bright");
+  server.settings.network = "offline";
+  await act(SUBMIT, { ...again.txrcd, updateChanges: updateChanges.replace("22", "2") });
   server.settings.network = "online";
   server.sendWaiting(PROJECT_ID);
   expect([articlesIn(await open()), articlesIn(await change("Calder"))]).toEqual([
-    ["1", "14", "5"],
+    ["2", "14", "5"],
     ["22", "14", "25"],
   ]);
 });

@@ -17,6 +17,12 @@ import { subscriptionTasks } from "./folders";
 import { findCopy, openedObject, reportTasks } from "./reports";
 import { type Server, type Task, TaskError } from "./task";
 
+/** Edits, as the XML of a request, with what was chosen for them: the rows in it are known by their numbers. */
+interface Part {
+  edits: string;
+  chosen: ReturnType<typeof chosenIn>;
+}
+
 interface Transaction {
   /** Tells it from all others. */
   timestamp: number;
@@ -27,15 +33,14 @@ interface Transaction {
   documentName: string;
   /** The server has not refused it. */
   isPending: boolean;
-  /** The server's XML, and what was chosen in the document: the rows in it are known by their numbers. */
-  edits: string;
-  chosen: ReturnType<typeof chosenIn>;
+  /** What it had when its document was opened again comes before what was edited there. */
+  parts: Part[];
 }
 
 let waiting: Transaction[] = [];
 
-/** Message id of a document that was opened with a transaction → the edits of that. */
-const reopened = new Map<string, string>();
+/** Message id of a document that was opened with a transaction → the parts of that. */
+const reopened = new Map<string, Part[]>();
 /** Moods of the server in which it takes what it is sent. */
 const TAKING = ["normal", "slow", "twice"];
 
@@ -52,7 +57,7 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
     const txrcd = { pending: pending === "true", timestamp: Number(timestamp) };
     return timestamp === undefined ? answer : { ...answer, txrcd };
   }
-  const former = reopened.get(messageID) ?? "";
+  const former = reopened.get(messageID) ?? [];
   reopened.delete(messageID);
   if (action === DISCARD) return answer;
   remove(timestamp);
@@ -60,10 +65,9 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const { id: documentId, title: documentName } = openedObject(messageID);
   const now = new Date();
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
-  const edits = `<all>${former}${updateChanges}</all>`;
   const projectId = server.getProject(parameters);
-  const chosen = chosenIn(messageID);
-  waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, edits, chosen });
+  const parts = [...former, { edits: updateChanges, chosen: chosenIn(messageID) }];
+  waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, parts });
   return { ...answer, offln: true };
 }
 
@@ -76,10 +80,17 @@ function remove(timestamp: unknown): void {
   waiting = waiting.filter((one) => one.timestamp !== Number(timestamp));
 }
 
-/** Opens the document of a transaction anew, with what was chosen in it. Answers its message id. */
-function openAgain({ documentId: objectID, projectId: projectID, chosen }: Transaction, server: Server): string {
+/** Opens the document of a transaction anew and enters each part in its rows. Answers the document's message id. */
+function openAgain(
+  { documentId: objectID, projectId: projectID, parts }: Transaction,
+  server: Server,
+  enter: (messageID: string, edits: string) => void,
+): string {
   const { id } = reportTasks["RWExecute"]!({ objectID, projectID }, server) as { id: string };
-  chooseAsIn(chosen, id);
+  for (const { chosen, edits } of parts) {
+    chooseAsIn(chosen, id);
+    enter(id, edits);
+  }
   return id;
 }
 
@@ -92,7 +103,7 @@ export function sendWaiting(project: string, server: Server): boolean {
   waiting = waiting.flatMap((one) => {
     if (!one.isPending || one.projectId !== project) return one;
     if (!isTaken) return { ...one, isPending: false };
-    takeSubmission(openAgain(one, server), one.edits);
+    openAgain(one, server, takeSubmission);
     return [];
   });
   return isTaken;
@@ -122,10 +133,9 @@ export const phoneTasks: Record<string, Task> = {
   editOfflineTransaction(parameters, server) {
     const found = waiting.find(({ timestamp }) => timestamp === Number(parameters["timeStamp"]));
     if (!found) throw new TaskError("The transaction no longer waits.", 0);
-    const { isPending: pending, timestamp, edits: updateChanges } = found;
-    const messageID = openAgain(found, server);
-    reopened.set(messageID, updateChanges);
-    enterSubmitted(messageID, updateChanges);
+    const { isPending: pending, timestamp, parts } = found;
+    const messageID = openAgain(found, server, enterSubmitted);
+    reopened.set(messageID, parts);
     return { ...open({ ...parameters, messageID }, server), txrcd: { pending, timestamp } };
   },
 

@@ -155,9 +155,9 @@ export class TransactionNotificationController extends ViewController {
       context.hasTxChanges = true;
       // The next requests are about the document that was answered, no longer about the one before.
       model.getDataService().takeIds(data);
-      model.mid = data["mid"] || model.mid;
-      model.transactionUpdate(data);
-      context.setData(data);
+      // Something else is chosen in it, perhaps, and another layout on show.
+      model.open({ data });
+      context.setData(data, true);
       context.getPageByTree(true);
       context.makeCurrent();
       return;

@@ -126,9 +126,12 @@ test("a transaction of the document on show takes its place, but never that of e
   await tap("Regions");
   const document = await editFirst();
   document.transactionDiscarded();
+  const { model } = document;
+  model.choices.take([{ act: "setSelectorElements", ctlKey: "C", elemList: "a" }], "W11", () => undefined);
+  expect(model.choiceFor("W11")).toBe(1);
   /** The document on the server that the next request is about. */
   const getMessage = () => {
-    document.model.sendTransactionActions("K", 16);
+    model.sendTransactionActions("K", 16);
     return phone.server.sent.at(-1)!["messageID"];
   };
   const before = getMessage();
@@ -139,5 +142,6 @@ test("a transaction of the document on show takes its place, but never that of e
     return editFirst();
   };
   expect([(await openAgain()) === document, getMessage() === before]).toEqual([true, false]);
+  expect(model.choiceFor("W11")).toBe(0);
   expect([document.hasTxChanges, (await openAgain()) === document]).toEqual([true, false]);
 });
