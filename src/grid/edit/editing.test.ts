@@ -344,22 +344,26 @@ it("Tab leads to where people can type, and what they have typed counts", () => 
 
 it("a number that is typed beyond the limits leaves the count as it was, not at its first digits", () => {
   const { grid, told, cellAt } = show({ dic });
-  const { hBox } = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")];
-  hBox.textInput.focus();
-  for (const typed of ["12", "120"]) {
-    hBox.textInput.set("value", typed);
-    hBox.textInput.validate();
-  }
-  vi.advanceTimersByTime(2000);
-  expect(told).toEqual([]);
+  const counter = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")];
+  const { textInput } = counter.hBox;
   const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
-  hBox.textInput.blur();
+  const type = (...texts: string[]) => {
+    textInput.focus();
+    for (const typed of texts) {
+      textInput.set("value", typed);
+      textInput.validate();
+    }
+    vi.advanceTimersByTime(2000);
+    textInput.blur();
+  };
+  type("12", "120");
+  expect(told).toEqual([]);
   expect(alert).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("between 0 and 99"));
-  hBox.textInput.focus();
-  hBox.textInput.set("value", "21");
-  hBox.textInput.validate();
-  vi.advanceTimersByTime(2000);
-  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["21"]);
+  type("21");
+  // Counted a moment before.
+  counter.stepBy(1);
+  type("2", "220");
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["21", "22"]);
 });
 
 it("a count that is not told yet is an edit when its grid goes", () => {

@@ -82,6 +82,10 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               max: this.max,
               trigger: validation.TRIGGER.ONKEYUP | validation.TRIGGER.ONBLUR,
             },
+            /** Who begins to type has done counting. What is typed may be no number, and would take the count along. */
+            onfocus() {
+              stepper.commit();
+            },
             oninput() {
               stepper.standIn = undefined;
             },
