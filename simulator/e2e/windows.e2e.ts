@@ -48,6 +48,16 @@ test.each(["phone", "tablet"] as const)("a supplier's window on a %s holds its g
   await expect.poll(counted).toEqual(["Counted at Dunmore"]);
 });
 
+test("a window that a search opens shows nothing of the supplier before", async () => {
+  await open("phone");
+  await phone.page.getByTitle("Layouts").click();
+  await phone.page.getByText("Search", { exact: true }).click();
+  await set({ server: "silent" });
+  await press(".zorvquib-SimpleObjectInputBox-del:visible");
+  await phone.page.getByText("Loading", { exact: true }).waitFor();
+  expect([await windows().count(), await counted()]).toEqual([1, []]);
+});
+
 test("windows that lead to each other lie over each other, and all of them close", async () => {
   await open("tablet");
   const follow = (link: string) => press(`[k="L1-${link}"]`);

@@ -1,9 +1,10 @@
 /** Each supplier opens a window with its articles to count in; another window explains it, and leads on and back. */
-import { EnumRWUnitType as T } from "../../src/models/document";
+import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
+import type { SampleSelector } from "../reports/selectorUnits";
 import { buttons, field, newLayout, TITLE } from "./forms";
 import { articles, counting } from "./suppliers";
 
@@ -18,17 +19,29 @@ const newWindow = (k: string, ttl: string, [width, height]: [number, number], un
 });
 
 /** Says whose articles the grid has. */
-const describe = ({ only = [] }: Shape): object => ({ v: `Counted at ${only[0]?.slice(1).split(";")[0] ?? "all"}` });
+function describe({ choices = {}, only = choices["search"]?.elements }: Shape): object {
+  return { v: `Counted at ${only?.[0]?.slice(1).split(";")[0] ?? "all"}` };
+}
 
-/** The articles of the supplier that was chosen last. */
-function newArticles(prefix: string): AuthoredUnit {
+/** The articles of the supplier that was chosen last, in a grid or with a selector of its own. */
+function newArticles(prefix: string, selector?: SampleSelector): AuthoredUnit {
   const k = `${prefix}-articles`;
-  const only = ["hBright;supplier"];
+  const elements = ["hBright;supplier"];
   const shape: Shape = {
-    ...{ rows: ["article"], metrics: ["count"], merged: true, only },
+    ...{ rows: ["article"], metrics: ["count"], merged: true },
+    ...(selector ? { choices: { search: { attribute: "supplier", include: true, elements } } } : { only: elements }),
     actions: { count: { bits: EDITABLE } },
   };
-  const report: SampleReport = { k, title: "Articles", visName: "", table: articles, grid: { lhv: 1 }, shape };
+  const selectors = selector && [selector];
+  const report: SampleReport = {
+    k,
+    title: "Articles",
+    visName: "",
+    table: articles,
+    grid: { lhv: 1 },
+    shape,
+    selectors,
+  };
   return newWindow(
     `${prefix}-window`,
     "Articles",
@@ -89,14 +102,31 @@ const newChooser = (
   return { k, t, at, look: LOOK, defn: { ttl: title }, report };
 };
 
-const newPage = (prefix: string, name: string, choosers: AuthoredUnit[]) =>
+const newPage = (prefix: string, name: string, choosers: AuthoredUnit[], window = newArticles(prefix)) =>
   newLayout(prefix, name, [
     ...buttons(prefix, [`${prefix}-window`]),
     field(`${prefix}-link`, [260, 18, 92, 24], "Help", { ifw: `${prefix}-about` }, LINK),
     ...choosers,
-    newArticles(prefix),
+    window,
     ...newHelp(prefix),
   ]);
+
+const search: SampleSelector = {
+  k: "search",
+  ckey: "search",
+  title: "Supplier",
+  style: SELECTOR_STYLES.SEARCH_BOX,
+  attribute: "supplier",
+  targets: ["L5-window", "L5-articles"],
+};
+const found = newArticles("L5", search);
+const searchBox: AuthoredUnit = {
+  k: search.k,
+  t: T.SELECTOR,
+  at: [8, 60, 344, 60],
+  look: { font: "14px Arial" },
+  selector: [found.units![0]!.units!.at(-1)!.report!, search],
+};
 
 export const supplierWindows: AuthoredDocument = {
   title: "Goods in windows",
@@ -116,5 +146,6 @@ export const supplierWindows: AuthoredDocument = {
         ["supplier", "article"],
       ),
     ]),
+    newPage("L5", "Search", [searchBox], found),
   ],
 };

@@ -69,6 +69,11 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
     return control;
   }
 
+  /** Windows open for the choice: they wait for its answer. */
+  override newEvent(): SelectionEvent {
+    return { ...super.newEvent(), ifw: this.node!.defn!.ifw, anchor: this.contentNode };
+  }
+
   /** An empty box leaves nothing out. */
   override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
     this.node!.data.ces = items;
