@@ -81,7 +81,6 @@ export class DocumentController extends mix(
   }
 
   override afterReprompt(data: DocumentAnswer): void {
-    this.model.dropEdits();
     this.hasTxChanges = false;
     this.grouped = undefined;
     this.view.unloadLayouts(undefined, false);
@@ -300,6 +299,17 @@ export class DocumentController extends mix(
     this.hasTxChanges = this.model.hasEdits();
     // Other layouts may show it. Without a network they are all that there is.
     this.view.noteEdit();
+  }
+
+  /** In place of what is on show: the same document with a waiting transaction, and with what was chosen for that. */
+  showTransaction(data: DocumentAnswer): void {
+    this.hasTxChanges = true;
+    this.grouped = undefined;
+    // The next requests are about the document that was answered.
+    this.model.getDataService().takeIds(data);
+    this.model.open({ data });
+    this.setData(data, true);
+    this.getPageByTree(true);
   }
 
   openOfflineTransactions(): void {

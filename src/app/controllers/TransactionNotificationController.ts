@@ -150,15 +150,8 @@ export class TransactionNotificationController extends ViewController {
     // A copy of the project has the same documents.
     const isElsewhere = projectID && projectID !== page.zorvApp.getCurrentProjectId();
     // What was edited there and not submitted yet would go.
-    if (!isElsewhere && context.did === id && context.transactionDiscarded && !context.hasTxChanges) {
-      const { model } = context;
-      context.hasTxChanges = true;
-      // The next requests are about the document that was answered, no longer about the one before.
-      model.getDataService().takeIds(data);
-      // Something else is chosen in it, perhaps, and another layout on show.
-      model.open({ data });
-      context.setData(data, true);
-      context.getPageByTree(true);
+    if (!isElsewhere && context.did === id && context.showTransaction && !context.hasTxChanges) {
+      context.showTransaction(data);
       context.makeCurrent();
       return;
     }

@@ -135,6 +135,10 @@ test("a transaction of the document on show takes its place, but never that of e
     return phone.server.sent.at(-1)!["messageID"];
   };
   const before = getMessage();
+  // What people have taken back themselves doesn't keep the document open.
+  const sheet = { id: "s", clear: () => undefined, getUpdates: () => "<gr/>" };
+  model.deltaUpdate(sheet);
+  model.noteEdit(sheet, "count", { r: 5, v: { v: 5 } });
   const openAgain = async () => {
     await phone.settle();
     document.openOfflineTransactions();
@@ -142,6 +146,6 @@ test("a transaction of the document on show takes its place, but never that of e
     return editFirst();
   };
   expect([(await openAgain()) === document, getMessage() === before]).toEqual([true, false]);
-  expect(model.choiceFor("W11")).toBe(0);
+  expect([model.choiceFor("W11"), phone.server.sent.at(-1)!["updateChanges"]]).toEqual([0, undefined]);
   expect([document.hasTxChanges, (await openAgain()) === document]).toEqual([true, false]);
 });

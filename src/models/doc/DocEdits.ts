@@ -154,6 +154,12 @@ export abstract class DocEdits extends DocChoices {
     return [...this.edited].filter(([, path]) => isMeant(path)).map(([widget]) => widget);
   }
 
+  /** An edit of the document before would count for the row of this one that has its number. */
+  protected override beginRows(): void {
+    this.dropEdits();
+    super.beginRows();
+  }
+
   /** People have given their edits up: nothing tells or shows them any more. */
   dropEdits(): void {
     for (const widget of this.edited.keys()) {
