@@ -119,6 +119,15 @@ it("another login is that of what is opened from then on; a document goes on wit
   await goBack();
   await open("Sample reports", "At work", COUNTED);
   await plus(1);
+  // The phone gets new settings, which name the project by the same id.
+  await phone.evaluate((phone) => phone.reconfigure(({ cty }) => Object.assign(cty.wsl[0].pdc, { lo: "carol" })));
+  await phone.page.locator("#layer").getByText("OK", { exact: true }).click();
   await submit();
-  expect(await sent("DocTransaction")).toEqual(["ada in Sample reports", "bob in Sample reports"]);
+  await goBack();
+  await open("Sample reports", "At work", COUNTED);
+  await plus(1);
+  await submit();
+  expect(await sent("DocTransaction")).toEqual([
+    ...["ada in Sample reports", "bob in Sample reports", "carol in Sample reports"],
+  ]);
 });

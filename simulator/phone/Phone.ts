@@ -188,6 +188,14 @@ export class Phone {
       this.call("window.zorvApp?.onConnectivityChanged?.", this.settings.network === "online", false);
   }
 
+  /** A new configuration has come from the company's server, with the same projects. */
+  reconfigure(change: (configuration: any) => void): void {
+    const configuration = JSON.parse(this.deviceConfiguration);
+    change(configuration);
+    this.deviceConfiguration = JSON.stringify(configuration);
+    this.call("zorvApp.onConnectivityChanged", true, true);
+  }
+
   /** The page hears that the phone was turned, and is asked to draw the report for its new size. */
   private turn(): void {
     this.page.dispatchEvent(new this.page.Event("orientationchange"));

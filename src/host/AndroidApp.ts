@@ -46,6 +46,8 @@ interface RootController {
   id: string;
   start(): void;
   restart(): void;
+  /** Projects have come, gone, or have another login. */
+  outdate(): void;
   goBack(): boolean;
   goUp(): void;
   goHome(): void;
@@ -352,7 +354,7 @@ export class AndroidApp extends mix(
 
   onConnectivityChanged(isOnline: boolean, isConfigurationChanged?: boolean): void {
     try {
-      if (isOnline && isConfigurationChanged) this.getConfiguration().reload();
+      if (isOnline && isConfigurationChanged && this.getConfiguration().reload()) this.rootController?.outdate();
     } catch (error) {
       // The page goes on with the configuration that it has.
       this.onerror(error);

@@ -154,6 +154,26 @@ test("a changed mode reaches the page and the host, an unchanged one nobody", ()
   expect(cfg.getDeviceType()).toBe(4);
 });
 
+test.each<[string, (project: any, server: any) => unknown, isRenewed: boolean, isFound: boolean]>([
+  ["nothing else", () => {}, false, true],
+  ["another password", ({ pc }) => Object.assign(pc, { ps: "q" }), false, true],
+  ["a port as a text", (_, server) => Object.assign(server, { po: "8080" }), false, true],
+  ["another user", ({ pc }) => Object.assign(pc, { lo: "bob" }), true, true],
+  ["another server", (_, server) => Object.assign(server, { nm: "four" }), true, true],
+  ["another project", (project) => Object.assign(project, { pn: "Stock" }), true, false],
+])("a new configuration with %s under the same id", (_, change, isRenewed, isFound) => {
+  const cfg = make();
+  const [, server] = document.cty.wsl;
+  const [project] = server.pl;
+  delete project.realPid;
+  change(project, server);
+  const isOutdated = cfg.reload();
+  expect([isOutdated, cfg.getProject("B") === undefined, !!cfg.findProject("B")]).toEqual([
+    ...[isRenewed, isRenewed, isFound],
+  ]);
+  expect([!!cfg.findProject("RB"), cfg.getLoginInfo("B").server.nm]).toEqual([isFound, "two"]);
+});
+
 test("the home screen shows the standard and the custom buttons", () => {
   const subscriptions = { act: 8, txt: "[Subscriptions]", dsc: "" };
   expect(make().getHomeScreen()).toEqual({ btns: [subscriptions], fmt: {}, ttl: "" });

@@ -67,6 +67,15 @@ interface PlacedProject {
   project: ProjectEntry;
 }
 
+/** What the entry names. */
+const objectOf = ({ project: { pn, sn } }: PlacedProject): string => JSON.stringify([pn, sn]);
+
+/** Who works there, and through which web server. */
+function userOf({ server: { nm, po, pt, ty, wsc, pdc }, project: { udc, pc } }: PlacedProject): string {
+  const own = udc ? pdc : pc;
+  return JSON.stringify([nm, po, pt, ty, wsc?.am, wsc?.lo, own?.am, own?.lo].map((value) => String(value || "")));
+}
+
 interface BackgroundSync {
   /** Enabled. */
   ebs: boolean;
@@ -188,12 +197,36 @@ export class MobileConfiguration extends Obj {
     mobileApp()?.saveConfiguration(JSON.stringify(this._cfg), !!silently);
   }
 
-  /** Takes the host's document. Raises "replaced": records of the former one are no longer part of it. */
-  reload(): void {
+  /**
+   * Takes the host's document. Raises "replaced": records of the former one are no longer part of it. Answers whether lists
+   * of it are out of date: projects have come or gone, or have another login.
+   */
+  reload(): boolean {
     const document = readDocument();
     this.keepProjects();
+    const listProjects = () => Object.keys(this.getProjectHash()).join();
+    const before = listProjects();
     this.adopt(document);
+    this.renewProjects();
     this.raiseEvent({ name: "replaced" });
+    return listProjects() !== before;
+  }
+
+  /** A session, and what was opened in it, belongs to a project's id: another user or server gets another one. */
+  private renewProjects(): void {
+    let isRenewed = false;
+    for (const placed of this.placeProjects()) {
+      const { project } = placed;
+      const former = this.former.get(project.pid!);
+      if (!former) continue;
+      // Only a login tells it, and a session may go on.
+      project.realPid ??= former.project.realPid;
+      const isOther = objectOf(placed) !== objectOf(former);
+      if (!isOther && userOf(placed) === userOf(former)) continue;
+      this.setPid(project, isOther);
+      isRenewed = true;
+    }
+    if (isRenewed) this.saveConfiguration(true);
   }
 
   reloadDefaultConfiguration(): void {
@@ -345,13 +378,19 @@ export class MobileConfiguration extends Obj {
 
   /** To be called before logins or servers change: reports and documents that are open go on with those that they have. */
   keepProjects(): void {
-    for (const server of this.getWebServersList()) {
-      for (const project of server.pl ?? []) {
-        if (!project.pid) continue;
-        const own = { ...server, pl: [], udc: false, wsc: this.getServerCreds(project.pid) };
-        this.former.set(project.pid, clone({ server: own, project })!);
-      }
-    }
+    for (const placed of this.placeProjects()) this.former.set(placed.project.pid!, clone(placed)!);
+  }
+
+  /** Each project with its web server, which has the login that counts there as its own. */
+  private placeProjects(): PlacedProject[] {
+    return this.getWebServersList().flatMap((server) =>
+      (server.pl ?? [])
+        .filter(({ pid }) => pid)
+        .map((project) => ({
+          server: { ...server, pl: [], udc: false, wsc: this.getServerCreds(project.pid!) },
+          project,
+        })),
+    );
   }
 
   /** Any port will do when none is given. */

@@ -1,6 +1,6 @@
 import { scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
-import { type AnyMap, err } from "../../core/root";
+import { type AnyMap, err, zorvquib } from "../../core/root";
 import { ask } from "../../host/ask";
 import { EnumHSButtonType, HomeScreenType } from "../../host/homeScreen";
 import { MobileConfiguration } from "../../host/MobileConfiguration";
@@ -66,6 +66,18 @@ export class RootController extends ViewController {
     const { isOutdated } = this;
     if (isOutdated) this.restart();
     return isOutdated;
+  }
+
+  /** The phone has other projects or logins. What is open goes on with its own, and lists begin anew. */
+  outdate(): void {
+    this.isOutdated = true;
+    const open = this.getController("outlivesSettings", true, true);
+    if (!open) this.restart();
+    else if (open.ctrlType) {
+      zorvquib.alert(
+        "The phone has got new settings. What is open here goes on with the former ones until you leave it.",
+      );
+    }
   }
 
   /** Opens the home screen of a configuration that the phone app gives, which is not kept. */

@@ -62,6 +62,7 @@ const shorten = (title: string): string => {
 export class SettingsController extends ViewController {
   static STYLES = STYLES;
 
+  override outlivesSettings = true;
   declare mobileConfigObj: MobileConfiguration;
   /** Servers or projects have changed: the app starts again when the settings are left. */
   connectivityChanged = false;
@@ -240,11 +241,12 @@ export class SettingsController extends ViewController {
   /** The record of the same server or project in the configuration as it is now. A new one is still to be stored. */
   private findRecord(record: AnyMap): AnyMap | undefined {
     const { pid, pl, nm, po, pt } = record;
-    const servers = this.mobileConfigObj.getWebServersList();
+    const configuration = this.mobileConfigObj;
+    const servers = configuration.getWebServersList();
     const holds = (server: AnyMap) =>
-      server["pl"]?.some((one: AnyMap) => pl.some((own: AnyMap) => own["pid"] === one["pid"]));
+      pl.some(({ pid: own }: AnyMap) => configuration.getServerByProjectId(own) === server);
     const isSame = (server: AnyMap) => server["nm"] === nm && server["po"] === po && server["pt"] === pt;
-    const found = pl ? (servers.find(holds) ?? servers.find(isSame)) : this.mobileConfigObj.getProject(pid);
+    const found = pl ? (servers.find(holds) ?? servers.find(isSame)) : configuration.findProject(pid);
     return found ?? (record["isNew"] ? record : undefined);
   }
 

@@ -25,7 +25,8 @@ async function openSettings({ gnl = {}, isTablet = false } = {}) {
   const configuration = { cty: { wsl: [first, server("two", project("P2"))] }, gnl: { uas: true, ...gnl }, hsc: home };
   answers["getConfiguration"] = JSON.stringify(configuration);
   answers["isTablet"] = isTablet;
-  app.getConfiguration().reload();
+  // As if it had been so from the start.
+  app["_configuration"] = undefined;
   const removeProjectCaches = vi.spyOn(app, "removeProjectCaches").mockReturnValue();
   const root = app.rootController as any;
   root.getCurrent().open("Settings");
