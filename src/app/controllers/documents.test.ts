@@ -114,7 +114,14 @@ it("does what special links ask, and no more", async () => {
   phone.told.openLink = [];
   follow("javascript:alert(document.cookie)");
   follow("zorv://document?evt=constructor");
-  expect([phone.told.openLink, messages()]).toEqual([[], ["Error: This link can't be opened."]]);
+  // This project may have another document with that id.
+  follow("zorvWeb?evt=2048001&documentID=stock&Project=Elsewhere");
+  expect([phone.told.openLink, messages()]).toEqual([
+    [],
+    ["Error: This link can't be opened.", 'Error: This link leads to the project "Elsewhere", which can\'t be found.'],
+  ]);
+  follow("zorvWeb?evt=2048001&documentID=stock&Project=Sales&Server=renamed");
+  expect(current()).not.toBe(document);
 });
 
 describe("edits that were neither submitted nor discarded", () => {

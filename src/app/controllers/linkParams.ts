@@ -25,6 +25,13 @@ function findProject({ Project: name, Server, port, Port }: AnyMap): string | un
   return pl.find(isWanted)?.pid;
 }
 
+/** Whether the link names a project that the phone doesn't know. Another one may have an object with the target's id. */
+export function leadsElsewhere(link: AnyMap): boolean {
+  const app = page.zorvApp;
+  const { Project: name } = link;
+  return !!name && !findProject(link) && app.getConfiguration().findProject(app.getCurrentProjectId())?.pn !== name;
+}
+
 export function buildLinkParams(source: AnyMap): AnyMap {
   const request: AnyMap = {};
   for (const name in source) {
