@@ -48,6 +48,8 @@ interface RootController {
   restart(): void;
   /** Projects have come, gone, or have another login. */
   outdate(): void;
+  /** Whether a report or document of that project is open. */
+  hasOpen(projectId: string): boolean;
   goBack(): boolean;
   goUp(): void;
   goHome(): void;

@@ -439,6 +439,23 @@ describe("a refused login", () => {
     });
   });
 
+  test("who opened a document that is still open has to log in again", () => {
+    request();
+    wait();
+    app.rootController = { hasOpen: (id: string) => id === pid };
+    answers["getData"] = [[false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND }]];
+    answers["mobileLogin"] = [[false, { code: Code.AUTHEN_E_LOGIN_FAIL, message: "Wrong" }]];
+    prompts = ["bob", "Ada"].map((uid) => JSON.stringify({ ok: true, uid, pwd: "new" }));
+    told.length = 0;
+    request();
+    wait(5 * TOAST);
+    const hint = 'toast [Error:] What is open here was opened as "ada".';
+    expect(told.map((text) => text.slice(0, hint.length))).toEqual([
+      ...["toast [Error:] Wrong", hint, "success", "complete"],
+    ]);
+    expect(saved().pl[0].pc.lo).toBe("Ada");
+  });
+
   test("where nobody is asked for credentials, or a certificate is missing, the request fails", () => {
     project.pc.am = "2";
     answers["mobileLogin"] = [rejected];

@@ -55,6 +55,8 @@ function lacksLogin(record: SessionRecord): boolean {
   return lacksServerLogin(info) || lacksProjectLogin(info);
 }
 
+const isSameUser = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
+
 /** "a:1,b:2" as members. */
 function readPairs(text?: string): Record<string, string> {
   const pairs = (text ?? "").split(",").filter(Boolean);
@@ -318,14 +320,21 @@ export class MobileServerProxy extends ServerProxy {
     }
     const configuration = configurationOf(record);
     const { userid, password, wsuid, wspwd } = sent;
+    const user = userid || wsuid;
+    const former = users.get(pid);
+    if (former && !isSameUser(former, user) && page.zorvApp.rootController?.hasOpen(pid)) {
+      const message = `What is open here was opened as "${former}". Log in so again, or leave it before you log in as "${user}".`;
+      this.onLoginFailed(record, { message });
+      return;
+    }
     const project = configuration.getProject(pid);
     if (project) project.es = answer.hasEmailScreenPriv;
     // As sent: the password may have been changed since the user typed it.
     if (info.updateCfgAfterLogin) {
-      if (this.isSharedWithAnother(configuration, pid, userid)) configuration.separateLogin(pid);
+      if (this.isSharedWithAnother(configuration, pid, user)) configuration.separateLogin(pid);
       configuration.updateLoginInfo(pid, { ...info, pwd: password });
     }
-    users.set(pid, userid);
+    users.set(pid, user);
     const isFound = !project?.realPid;
     configuration.setRealPid(pid, answer.projectID);
     this.setSession(pid, sessionState);

@@ -80,6 +80,13 @@ export class RootController extends ViewController {
     }
   }
 
+  /** Whether a report or document of that project is open: it belongs to the login under which it was opened. */
+  hasOpen(projectId: string): boolean {
+    let at = this.nextController;
+    while (at && !(at.frame && at.pid === projectId)) at = at.nextController;
+    return !!at;
+  }
+
   /** Opens the home screen of a configuration that the phone app gives, which is not kept. */
   direct(configuration: string): void {
     if (this.asksFirst(this.nextController, () => this.direct(configuration))) return;
