@@ -27,6 +27,14 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
   /** What people have selected since the server drew the graph. */
   protected marked?: TouchArea[] | undefined;
 
+  /** What it shows belongs to the data before: nobody should read it until the new picture comes, which may never do so. */
+  override update(node?: any): boolean {
+    this.invalidate();
+    this.displayTooltips([]);
+    this.clearHighlightArea(this.selectionNode);
+    return super.update(node);
+  }
+
   override retrieveGraphSrc(height: any, width: any): void {
     const [h, w] = [height, width].map((size) => Number.parseInt(size, 10)) as [number, number];
     if (!(h > 0 && w > 0)) return;
@@ -92,9 +100,11 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
   }
 
   private askForAreas({ x, y }: { x: number; y: number }, selectable: boolean, use: (answer: TapAnswer) => void): void {
+    const { node } = this;
     const success = (answer?: TapAnswer) => {
-      // Tooltips of a graph that has gone would stay on the page.
-      if (all[this.id] === this && this.hasRendered) use({ ...answer, Areas: readNumbers(answer?.Areas) });
+      // Tooltips of a graph that has gone would stay on the page, and in other data something else lies there.
+      if (all[this.id] !== this || !this.hasRendered || node !== this.node) return;
+      use({ ...answer, Areas: readNumbers(answer?.Areas) });
     };
     this.docModel.getDataService().handleUserSingleTap(this.sliceId, this.k, x, y, selectable, { success });
   }

@@ -253,8 +253,13 @@ describe("a drawing", () => {
     expect(pixel(graph.graphNode, 10, 10)).toEqual([255, 0, 0, 255]);
     graph.redraw();
     expect(model.service.getRWGraphImage).toHaveBeenCalledTimes(1);
+    graph.touchSelectBegin(touch(30, 30));
     graph.update(NODE());
     graph.redraw();
+    // Nothing of the old data shows beside the new ones.
+    expect(pixel(graph.graphNode, 10, 10)).toEqual([0, 0, 0, 0]);
+    model.answer({ Areas: [area(30)] });
+    expect(tooltips()).toEqual([]);
     expect(model.service.getRWGraphImage).toHaveBeenCalledTimes(2);
     model.answer(list);
     graph.resizeForDisplayState(300, 400);
