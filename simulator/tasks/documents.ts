@@ -560,7 +560,7 @@ export const documentTasks: Record<string, Task> = {
     const document = findEdited({ ...parameters, messageID: findByUnit(key)?.id });
     const sorted = id ? { id, isUp, isTree: Number(sortType) === SORTED_TREE } : undefined;
     document.states[document.stid] = stateOf(document).map((unit) => (unit.k === key ? { ...unit, sorted } : unit));
-    return { ...modelOf(findUnit(shownBy(document), key)), mid: document.id };
+    return { ...modelOf(markChosen(findUnit(shownBy(document), key), document.chosen)), mid: document.id };
   },
 
   browseElements(parameters) {

@@ -100,11 +100,10 @@ export const _SortsColumns = defineMixin(
         }
         if (data.eg || this.destroyed || !this.hasRendered) return;
         data.k = this.getModelK();
-        this.keepSorted(data);
         this.storeMCStatus(true);
         this.pushToReusePool();
         this.clearDockedHeader();
-        this.model = data;
+        this.model = this.keepSorted(data);
         if (this.processModel(true) !== undefined) {
           this.refresh();
           return;
@@ -118,11 +117,17 @@ export const _SortsColumns = defineMixin(
         this.removeMCStatus();
       }
 
-      /** The document has its own copy for the next time that it shows the layout. */
-      private keepSorted(data: GridData): void {
+      /**
+       * The document shows them again when its layout comes back. They say themselves what is selected in them: what was
+       * noted before names rows by their places, where others stand now.
+       */
+      private keepSorted(data: GridData): GridData {
         const docModel = this.getDocModel();
         const held = docModel?.getLayoutDataCache?.(docModel.getCurrentLayoutKey())?.[this.id];
-        if (held) held.data = { ...held.data, ...data };
+        if (!held) return data;
+        const { prevSelected: _row, unselectedRemainCells: _cells, ctlMatrixs: _elements, ...known } = held.data;
+        held.data = { ...known, ...data };
+        return held.data;
       }
 
       /** Gives the header the arrow of that order, or takes it away. */

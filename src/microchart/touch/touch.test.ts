@@ -222,7 +222,7 @@ describe("sorting", () => {
   test("of a document goes from upwards to downwards and back, and takes the last answer only", () => {
     // The phone app is there as well.
     vi.stubGlobal("zorvMobileTransport", { applySorts: expect.unreachable });
-    const held: { data: GridData } = { data: { k: "W1", visName: "held" } };
+    const held: { data: GridData } = { data: { k: "W1", visName: "held", prevSelected: { mrow: 1, mcol: -1 } } };
     const docModel = {
       getDataService: () => ({ applySorts }),
       attachEventListener: () => ({ clear() {} }),
@@ -249,6 +249,8 @@ describe("sorting", () => {
     expect(rowTexts()[0]).toContain("new");
     // The document shows them again when its layout comes back.
     expect([held.data["visName"], held.data.gts!.row![0]!.es![0]!.n]).toEqual(["held", "new"]);
+    // Another row stands in the place of the selected one.
+    expect(held.data.prevSelected).toBeUndefined();
     // The rows stay as they were.
     header(0);
     sorted()[3].failure(new Error("offline"));
