@@ -1,5 +1,7 @@
 /** Sorts the rows of a micro chart, each of which stands for several rows of its grid data. */
+
 import { HeaderGroups, readTitles } from "../../src/microchart/model/titles";
+import { completeRows, findTitlePlaces } from "../../src/models/grid/headerRows";
 import type { GridData } from "../../src/models/gridData";
 
 /** How the page says that a tree is to be sorted. */
@@ -52,10 +54,12 @@ export function sortRows(data: GridData, id: string, ascending: boolean, isTree:
   const order = sorted.flatMap(({ at }) =>
     Array.from({ length: starts[at + 1]! - starts[at]! }, (_, n) => starts[at]! + n),
   );
-  const reorder = <T>(items: T[]) => order.map((row) => items[row]!);
+  const reorder = <T>(items: readonly T[]) => order.map((row) => items[row]!);
+  // Cells of the row above would be others now.
+  const rows = completeRows(data, findTitlePlaces(data)).map((items) => ({ items: [...items] }));
   return {
     ...data,
-    ghs: { ...data.ghs, rhs: { ...data.ghs!.rhs, items: reorder(data.ghs!.rhs!.items!) } },
+    ghs: { ...data.ghs, rhs: { ...data.ghs!.rhs, items: reorder(rows) } },
     gvs: { ...data.gvs, items: reorder(values) },
   };
 }

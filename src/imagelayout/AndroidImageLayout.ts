@@ -2,11 +2,13 @@
  * The image layout of documents whose bundle is that of the grid: a single map that fingers move and zoom. What is drawn
  * on it, and what touches do besides, is for classes that build on it.
  */
+
 import { sizeCanvas } from "../charts/canvas";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, type Props, scriptClass } from "../core/classes";
 import type { Subscription } from "../core/publisher";
 import { publish } from "../core/root";
+import { completeRows, findTitlePlaces } from "../models/grid/headerRows";
 import { AndroidVis } from "../vis/AndroidVis";
 import { ZOOM_SCROLLING } from "../vis/pinch";
 import { namedSlots } from "../widgets/namedSlots";
@@ -17,7 +19,7 @@ import { touchManager } from "../widgets/touch/touchManager";
 import { _ZoomsByFingers, MOST } from "./_ZoomsByFingers";
 import { SIZES } from "./constants";
 import type { Point } from "./geometry";
-import { completeRows, findFormIndices } from "./scopes";
+import { findFormIndices } from "./scopes";
 
 const { loadingIndicatorFontSize: _a, loadingIndicatorDivHeight: _b, loadingIndicatorDivWidth: _c, ...OTHERS } = SIZES;
 const { subTitleHeight: _d, subTitleFontSize: _e, subTitlePadding: _f, ...OWN_SIZES } = OTHERS;
@@ -118,8 +120,8 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
   // The rows
 
   getAttrFormIndices(): number[][] | null {
-    const titles = this.getData()?.gts?.row;
-    return titles?.length ? findFormIndices(titles) : null;
+    const places = findTitlePlaces(this.getData() ?? {});
+    return places.length ? findFormIndices(places) : null;
   }
 
   getAreaBubbleAttrIndex(): number {
@@ -132,7 +134,7 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
     const [title] = data?.gts?.row ?? [];
     const found: Record<string, number> = Object.create(null);
     if (!data || !title) return found;
-    completeRows(data, this.getAttrFormIndices()!.flat().length).forEach(([cell], line) => {
+    completeRows(data, findTitlePlaces(data)).forEach(([cell], line) => {
       const index = cell?.idx ?? -1;
       const name = index >= 0 ? title.es?.[index]?.n : undefined;
       if (name === undefined) return;

@@ -3,11 +3,12 @@
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
+import { completeRows, findTitlePlaces } from "../models/grid/headerRows";
 import type { GridData, HeaderCell, ValueCell } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
 import { CONSTANTS, SIZES } from "./constants";
-import { completeRows, findFormIndices } from "./scopes";
+import { findFormIndices } from "./scopes";
 
 /** What the report saves for its image layout; each member is a text. */
 export interface SavedImageLayout {
@@ -61,7 +62,7 @@ export class ImageLayoutParams extends AndroidVis {
   /** For each row title the places of its forms in a row. */
   declare attrFormIndices: number[][];
   /** The header cells of every row. */
-  declare headerRows: HeaderCell[][];
+  declare headerRows: readonly (readonly HeaderCell[])[];
   bubbleSizeParas?: BubbleSizes;
   allBubblesColor?: Record<number, string>;
   private sizeBy?: number;
@@ -103,9 +104,9 @@ export class ImageLayoutParams extends AndroidVis {
   initParas(): void {
     Object.assign(this, SIZES, { cellWidth: SIDE, cellHeight: SIDE });
     this.bubbleSizeParas = this.allBubblesColor = this.sizeBy = this.colorBy = undefined;
-    this.attrFormIndices = findFormIndices(this.modelData?.gts?.row ?? []);
-    const count = this.attrFormIndices.flat().length;
-    this.headerRows = this.modelData ? completeRows(this.modelData, count) : [];
+    const places = findTitlePlaces(this.modelData ?? {});
+    this.attrFormIndices = findFormIndices(places);
+    this.headerRows = completeRows(this.modelData ?? {}, places);
   }
 
   /** The grid data. */

@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
+import { completeRows, findTitlePlaces } from "../models/grid/headerRows";
 import { findCellLayout, getEmptySpace } from "./cellLayout";
 import { getPolygonCentroid, isPointInPolygon, PlaceIndex } from "./geometry";
 import { ImageLayoutSelections } from "./ImageLayoutSelections";
 import { colorWithOpacity, getNewColorForOpacityChange } from "./map/drawing";
 import { Axis, doHitTest } from "./matrix/Axis";
-import { completeRows, findFormIndices, findScopes } from "./scopes";
+import { findFormIndices, findScopes } from "./scopes";
 
 const room = (width: number, height: number, ratio = 1) => ({ width, height, ratio, title: 25, side: 150 });
 
@@ -20,8 +21,10 @@ it("each run of rows with one element gets a map", () => {
     { fs: [{}], es: [{ n: "Texas" }, { n: "Ohio" }] },
   ];
   const rows = [[0, 1, 0], [1], [2, 3, 0], [0, 1, 1]].map((cells) => ({ items: cells.map((idx) => ({ idx })) }));
-  const forms = findFormIndices(titles);
-  const complete = completeRows({ ghs: { rhs: { items: rows } } } as any, 3);
+  const data: any = { gts: { row: titles }, ghs: { rhs: { items: rows } } };
+  const places = findTitlePlaces(data);
+  const forms = findFormIndices(places);
+  const complete = completeRows(data, places);
   const scopes = findScopes(complete, titles, forms, 0, 1);
   expect(scopes.map(({ startLine, endLine }) => [startLine, endLine])).toEqual([
     [0, 1],

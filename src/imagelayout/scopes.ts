@@ -1,5 +1,6 @@
 /** Which rows of the grid data belong to which map. */
-import type { GridData, GridTitle, HeaderCell } from "../models/gridData";
+import type { TitlePlace } from "../models/grid/headerRows";
+import type { GridTitle, HeaderCell } from "../models/gridData";
 
 /** The rows of a map, and the elements that its shapes stand for. */
 export interface Scope {
@@ -10,20 +11,8 @@ export interface Scope {
 }
 
 /** For each title the places of its forms among the cells of a row. */
-export function findFormIndices(titles: readonly GridTitle[]): number[][] {
-  let next = 0;
-  return titles.map(({ fs }) => (fs ?? []).map(() => next++));
-}
-
-/** The header cells of all rows. A short row leaves out cells that reach into it from above. */
-export function completeRows(data: GridData, count: number): HeaderCell[][] {
-  let above: HeaderCell[] = [];
-  return (data.ghs?.rhs?.items ?? []).map(({ items = [] }) => {
-    const missing = Math.max(count - items.length, 0);
-    above = missing ? [...above.slice(0, missing), ...items] : items;
-    return above;
-  });
-}
+export const findFormIndices = (places: readonly TitlePlace[]): number[][] =>
+  places.map(({ forms, first }) => forms.map((_, form) => first + form));
 
 const newScope = (line: number): Scope => ({
   startLine: line,
@@ -33,7 +22,7 @@ const newScope = (line: number): Scope => ({
 
 /** A scope for each run of rows with one element of the layout's attribute; one for all without such an attribute. */
 export function findScopes(
-  rows: readonly HeaderCell[][],
+  rows: readonly (readonly HeaderCell[])[],
   titles: readonly GridTitle[],
   forms: readonly number[][],
   layout: number,

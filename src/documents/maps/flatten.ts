@@ -1,4 +1,5 @@
 /** Writes grid data as two texts for the map of the phone app. */
+import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
 import type { GridData, GridTitle } from "../../models/gridData";
 
 const [UNIT, ROW, CELL, PART, THRESHOLD] = ["\u001f", "\u001e", "\u001d", "\u001c", "\u001b"] as const;
@@ -40,7 +41,8 @@ export function flatten(data: GridData & Record<string, any>): FlatData {
   const { row = [], col = [] } = gts ?? {};
   if (!ghs || !row.length) data.eg ||= "no data returned";
   if (data.eg) return { prop: {}, es: "", data: "" };
-  const headers = (ghs!.rhs?.items ?? []).map(({ items }) => (items ?? []).map(({ idx }) => idx).join(CELL));
+  const rows = completeRows(data, findTitlePlaces(data));
+  const headers = rows.map((cells) => cells.map(({ idx }) => idx).join(CELL));
   const values = (gvs?.items ?? []).map(({ items }) =>
     (items ?? []).map((cell, metric) => cellText(cell, metric, th)).join(CELL),
   );

@@ -1,5 +1,7 @@
 /** Finds out where the rows of a grid lie on the earth. */
+
 import { string } from "../../core/util/string";
+import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
 import type { GridData, GridTitle } from "../../models/gridData";
 
 /** Where the grid says the places are: ids of attributes or forms. */
@@ -27,22 +29,19 @@ interface Column {
 const MOST = 1000;
 
 /** The places among a row's cells of its longitude, its latitude and its name; nothing when one is missing. */
-function findColumns({ gts }: GridData, { usePt, fpt, flong, flat }: PlaceProperties): Column[] | undefined {
-  const titles: readonly GridTitle[] = gts?.row ?? [];
+function findColumns(data: GridData, { usePt, fpt, flong, flat }: PlaceProperties): Column[] | undefined {
   const ids = usePt ? [fpt, fpt] : [flong, flat];
   const found: (Column | undefined)[] = ids.map(() => undefined);
   let name: Column | undefined;
-  let next = 0;
-  for (const title of titles) {
-    const forms: any[] = title.fs ?? [];
+  findTitlePlaces(data).forEach(({ forms, first }, n) => {
+    const title = data.gts!.row![n]!;
     ids.forEach((id, which) => {
       if (id === undefined) return;
       const form = forms.findIndex((one) => one.id === id);
-      if (title.id === id || form >= 0) found[which] ??= { at: next + Math.max(form, 0), title };
+      if (title.id === id || form >= 0) found[which] ??= { at: first + Math.max(form, 0), title };
     });
-    if (forms.length) name ??= { at: next, title };
-    next += forms.length;
-  }
+    if (forms.length) name ??= { at: first, title };
+  });
   const columns = [...found, name];
   return columns.every((column) => column) ? (columns as Column[]) : undefined;
 }
@@ -62,8 +61,9 @@ export function findPlaces(data: GridData, properties: PlaceProperties): { place
   const places: Place[] = [];
   const [longitudes, latitudes, name] = findColumns(data, properties) ?? [];
   if (!longitudes || !latitudes || !name) return { places };
-  (data.ghs?.rhs?.items ?? []).slice(0, MOST).forEach(({ items = [] }, row) => {
-    const elementAt = ({ at, title }: Column) => title.es?.[items[at]?.idx ?? -1];
+  const rows = completeRows(data, findTitlePlaces(data));
+  rows.slice(0, MOST).forEach((cells, row) => {
+    const elementAt = ({ at, title }: Column) => title.es?.[cells[at]?.idx ?? -1];
     const first = string.decodeHtmlString(`${elementAt(longitudes)?.n ?? ""}`);
     const second = string.decodeHtmlString(`${elementAt(latitudes)?.n ?? ""}`);
     const [longitude, latitude] = (properties.usePt ? readPoint(first) : [first, second]).map(Number.parseFloat) as [

@@ -1,5 +1,6 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
-import type { GridData, ValueCell } from "../../models/gridData";
+import type { TitlePlace } from "../../models/grid/headerRows";
+import type { GridData, HeaderCell, ValueCell } from "../../models/gridData";
 import { intToHexColor, NO_THRESHOLD_COLOR } from "../colors/colors";
 import { hasUserThreshold, thresholdClass } from "../colors/thresholds";
 import type { ColorTheme } from "../colors/VisHeatMapColorTheme";
@@ -28,6 +29,9 @@ export const _HasHeatMapData = defineMixin(
       levelAttributes: { index: number; order: number; isInLOA: boolean }[] = [];
       /** For each level the number of its cells in a row. */
       attSpan: number[] = [];
+      /** Where they stand, and the cells of all rows. */
+      titlePlaces: readonly TitlePlace[] = [];
+      headerRows: readonly (readonly HeaderCell[])[] = [];
       /** The ids of the metrics by column, and "--" for none. */
       metricArray: string[] = [];
       /** Columns of the metrics that give size and colour. The one after the last stands for no metric. */

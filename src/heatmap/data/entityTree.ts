@@ -1,22 +1,18 @@
 /** Builds the tree of entities from the rows of the grid data. */
 import { localeText } from "../../core/locale/descriptors";
+import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
 import type { GridTitle, HeaderCell, TitleElement } from "../../models/gridData";
 import type { HeatMapData } from "./_HasHeatMapData";
 import { isListed, unescapeMarkup } from "./deletedItems";
 import { HeatMapEntity } from "./HeatMapEntity";
 import { readAggregationSettings, selectMetrics } from "./metrics";
 
-const NO_CELLS: HeaderCell[] = [];
-
 /** The elements that a data row has for a row title, one for each of its forms; empty cells have none. */
 export function titleElements(map: HeatMapData, row: number, title: number): TitleElement[] {
-  const cells = map.model!.ghs!.rhs!.items![row]?.items ?? NO_CELLS;
   const elements = map.model!.gts!.row![title]?.es;
-  const first = firstCell(map.attSpan, title);
-  return cells.slice(first, first + map.attSpan[title]!).flatMap(({ idx }) => elements?.[idx] ?? []);
+  const { first, cells } = map.titlePlaces[title]!;
+  return map.headerRows[row]!.slice(first, first + cells).flatMap(({ idx }) => elements?.[idx] ?? []);
 }
-
-const firstCell = (spans: number[], title: number) => spans.slice(0, title).reduce((sum, span) => sum + span, 0);
 
 /** A group whose children are still being gathered: other groups, or leaves. */
 class Branch<Child> {
@@ -41,8 +37,6 @@ class Branch<Child> {
 class TreeBuilder {
   private readonly titles: GridTitle[];
   private readonly last: number;
-  /** Where the cells of each title begin. */
-  private readonly starts: number[];
   private readonly root: Branch<any>;
   private readonly hasDeletions: boolean;
   /** The most levels of a row that are in the grid's selection. */
@@ -51,12 +45,11 @@ class TreeBuilder {
   constructor(private readonly map: HeatMapData) {
     this.titles = map.model!.gts!.row!;
     this.last = this.titles.length - 1;
-    this.starts = this.titles.map((_, title) => firstCell(map.attSpan, title));
     this.root = new Branch(map.root!);
     this.hasDeletions = Object.keys(map.props.deletedList).length > 0;
   }
 
-  add(row: number, cells: HeaderCell[]): void {
+  add(row: number, cells: readonly HeaderCell[]): void {
     const { map, last } = this;
     let branch = this.root;
     for (let level = 0; level < last; level++) {
@@ -86,26 +79,26 @@ class TreeBuilder {
     this.selectAtFirst(cells, leaf);
   }
 
-  private elementOf(cells: HeaderCell[], level: number): number {
-    return cells[this.starts[level]!]?.idx ?? -1;
+  private elementOf(cells: readonly HeaderCell[], level: number): number {
+    return cells[this.map.titlePlaces[level]!.first]?.idx ?? -1;
   }
 
-  private nameOf(row: number, cells: HeaderCell[], level: number): string {
+  private nameOf(row: number, cells: readonly HeaderCell[], level: number): string {
     if (this.map.attSpan[level] === 1) return this.titles[level]!.es?.[this.elementOf(cells, level)]?.n ?? "";
     const names = titleElements(this.map, row, level).map(({ n }) => n);
     return names.join(" ");
   }
 
-  private isDeleted(row: number, cells: HeaderCell[]): boolean {
+  private isDeleted(row: number, cells: readonly HeaderCell[]): boolean {
     const names = this.titles.map((_, level) => unescapeMarkup(this.nameOf(row, cells, level)));
     return isListed(this.map.props.deletedList, names);
   }
 
   /** The leaf of the row with the most selected levels becomes the selection; a row selected in part selects nothing. */
-  private selectAtFirst(cells: HeaderCell[], leaf: HeatMapEntity): void {
+  private selectAtFirst(cells: readonly HeaderCell[], leaf: HeatMapEntity): void {
     let selected = 0;
     for (let level = 0; level <= this.last; level++) {
-      if (cells[level]?.cet === undefined || ++selected <= this.mostSelected) continue;
+      if (cells[this.map.titlePlaces[level]!.first]?.cet === undefined || ++selected <= this.mostSelected) continue;
       this.mostSelected = selected;
       this.map.previousSelected = level === this.last ? leaf : undefined;
     }
@@ -113,7 +106,7 @@ class TreeBuilder {
 }
 
 /** Whether the row is a subtotal: the map works those out itself. */
-function isSubtotal(cells: HeaderCell[]): boolean {
+function isSubtotal(cells: readonly HeaderCell[]): boolean {
   for (const { etk } of cells) if (etk === -1 || etk === "-1") return true;
   return false;
 }
@@ -137,12 +130,12 @@ export function buildEntityTree(map: HeatMapData): void {
   map.previousSelected = undefined;
   map.columns = [];
   map.levelAttributes = titles.map((_, index) => ({ index, order: index + 1, isInLOA: true }));
-  map.attSpan = titles.map(({ fs }) => Math.max(fs?.length ?? 0, 1));
+  map.titlePlaces = findTitlePlaces(data);
+  map.attSpan = map.titlePlaces.map(({ cells }) => cells);
+  map.headerRows = completeRows(data, map.titlePlaces);
   map.root = new HeatMapEntity(0, undefined, 0, -1, "");
   const builder = new TreeBuilder(map);
-  const rows = data.ghs?.rhs?.items ?? [];
-  for (let row = 0; row < rows.length; row++) {
-    const cells = rows[row]!.items ?? NO_CELLS;
+  map.headerRows.forEach((cells, row) => {
     if (!isSubtotal(cells)) builder.add(row, cells);
-  }
+  });
 }

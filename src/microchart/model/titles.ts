@@ -1,4 +1,5 @@
 /** The row titles of the grid data as a micro chart reads them, and the header rows as numbers. */
+import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
 import { type GridData, type GridTitle, type HeaderCell, OBJECT_TYPE, type TitleElement } from "../../models/gridData";
 
 /** Behind the id of the second title that shows a custom group. */
@@ -38,22 +39,14 @@ export const hasLinks = (title: GridTitle, map = 0): boolean => !!title.lm?.[map
 
 const isGroup = ({ otp }: GridTitle): boolean => Number(otp) === OBJECT_TYPE.customGroup;
 
-export function readTitles({ gts, ghs }: GridData): RowTitle[] {
-  const given = gts?.row ?? [];
-  const width = ghs?.rhs?.items?.[0]?.items?.length ?? given.length;
-  const formsOf = ({ fs }: GridTitle) => fs?.map(({ id }) => id) ?? [];
-  const count = given.reduce((sum, title) => sum + Math.max(formsOf(title).length, 1), 0);
-  // Grid data for crosstabs has a title for every form, and each lists all forms of its attribute.
-  const isByTitle = count !== width;
-  let first = 0;
-  return given.map((title, n) => {
+export function readTitles(data: GridData): RowTitle[] {
+  const given = data.gts?.row ?? [];
+  return findTitlePlaces(data).map(({ forms, first }, n) => {
+    const title = given[n]!;
     const isCustomGroup = isGroup(title);
     const goesOn = isCustomGroup && n > 0 && isGroup(given[n - 1]!);
-    const forms = isByTitle ? [title.fid ?? []].flat() : formsOf(title);
     const id = `${title.id ?? ""}${goesOn ? GROUP_MARK : ""}`;
-    const read = { title, id, name: goesOn ? " " : title.n, forms, first, isCustomGroup };
-    first += Math.max(forms.length, 1);
-    return read;
+    return { title, id, name: goesOn ? " " : title.n, forms: forms.map((form) => form.id), first, isCustomGroup };
   });
 }
 
@@ -64,36 +57,29 @@ export function countCategoryTitles(titles: readonly RowTitle[]): number {
   return titles.length - 1 - before;
 }
 
-interface HeaderRow {
-  items?: HeaderCell[];
-}
-
 /**
  * The header rows in groups: neighbours that show the same elements of all titles but the last. There may be hundreds of
- * thousands of them, so each is looked at once and only as far as it has to be. A row may leave out cells at its beginning
- * that are those of the row above.
+ * thousands of them, so each is looked at once and only as far as it has to be.
  */
 export class HeaderGroups {
   /** The first row of each group, and the one behind the last group. */
   readonly starts: number[] = [];
-  /** Cells of a full row, and those before the ones of the last title. */
-  readonly width: number;
   /** For each group the elements of these. */
   private readonly elements: number[] = [];
-  private readonly rows: readonly HeaderRow[];
+  private readonly rows: readonly (readonly HeaderCell[])[];
   /** By place in a row: the number of elements of a custom group, -1 for others. */
   private readonly customGroups: number[];
 
   constructor(
-    { ghs }: GridData,
+    data: GridData,
     titles: readonly RowTitle[],
+    /** How many cells of a row stand before those of the last title. */
     readonly outer: number,
   ) {
-    this.rows = ghs?.rhs?.items ?? [];
+    this.rows = completeRows(data, findTitlePlaces(data));
     this.customGroups = titles.flatMap(({ forms, isCustomGroup, title }) =>
       Array.from({ length: Math.max(forms.length, 1) }, () => (isCustomGroup ? (title.es?.length ?? 0) : -1)),
     );
-    this.width = this.customGroups.length;
     this.findGroups();
   }
 
@@ -106,14 +92,12 @@ export class HeaderGroups {
   }
 
   private findGroups(): void {
-    const { rows, width, outer, starts } = this;
+    const { rows, outer, starts } = this;
     const current = new Array<number>(outer).fill(-1);
     for (let row = 0; row < rows.length; row++) {
-      const items = rows[row]!.items ?? [];
-      const missing = width - items.length;
       let isNew = !row;
-      for (let at = Math.max(missing, 0); at < outer; at++) {
-        const index = this.indexIn(items, at - missing, at);
+      for (let at = 0; at < outer; at++) {
+        const index = this.indexIn(rows[row]!, at);
         if (index === current[at]) continue;
         current[at] = index;
         isNew = true;
@@ -125,10 +109,10 @@ export class HeaderGroups {
     if (rows.length) starts.push(rows.length);
   }
 
-  private indexIn(items: readonly HeaderCell[], place: number, at: number): number {
-    const index = items[place]?.idx ?? -1;
+  private indexIn(cells: readonly HeaderCell[], at: number): number {
+    const index = cells[at]?.idx ?? -1;
     // A cell of a custom group without parts stands for the element before it.
-    return index < 0 && this.customGroups[at]! >= 0 ? this.customGroups[at]! + (items[place - 1]?.idx ?? 0) : index;
+    return index < 0 && this.customGroups[at]! >= 0 ? this.customGroups[at]! + (cells[at - 1]?.idx ?? 0) : index;
   }
 
   /** The element that a group shows in one of its outer cells. */
@@ -138,8 +122,7 @@ export class HeaderGroups {
 
   /** The element that a row shows in one of its last cells. */
   pointOf(row: number, place: number): number {
-    const items = this.rows[row]!.items ?? [];
-    return this.indexIn(items, place - this.width + items.length, place);
+    return this.indexIn(this.rows[row]!, place);
   }
 
   /** The first outer place in which two groups differ. */
@@ -151,22 +134,19 @@ export class HeaderGroups {
 
   /** Where the subtotals of a row begin, if it has any; -1 when only some of what follows is one. */
   subtotalsFrom(row: number): number | undefined {
-    const items = this.rows[row]!.items ?? [];
-    const missing = this.width - items.length;
-    const first = items.findIndex(({ etk }) => Number(etk) < 0);
+    const cells = this.rows[row]!;
+    const first = cells.findIndex(({ etk }) => Number(etk) < 0);
     if (first < 0) return undefined;
-    for (let at = first + missing; at < this.outer; at++) if (!(Number(items[at - missing]?.etk) < 0)) return -1;
-    return first + missing < this.outer ? first + missing : -1;
+    for (let at = first; at < this.outer; at++) if (!(Number(cells[at]?.etk) < 0)) return -1;
+    return first < this.outer ? first : -1;
   }
 
   /** The elements that selectors have selected, with the places of their cells. */
   *selected(): Generator<[place: number, element: number]> {
-    for (const { items = [] } of this.rows) {
-      for (let place = 0; place < items.length; place++) {
-        const { cet } = items[place]!;
-        if (cet == null || cet === false || cet === "") continue;
-        const at = place + this.width - items.length;
-        yield [at, this.indexIn(items, place, at)];
+    for (const cells of this.rows) {
+      for (let at = 0; at < cells.length; at++) {
+        const { cet } = cells[at]!;
+        if (cet != null && cet !== false && cet !== "") yield [at, this.indexIn(cells, at)];
       }
     }
   }

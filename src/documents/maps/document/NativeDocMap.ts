@@ -1,4 +1,5 @@
 /** The phone app's map in a document. It has one map only, which belongs to the first that asks for it. */
+
 import { mobileApp } from "../../../core/bridges";
 import { mix, type Props, scriptClass } from "../../../core/classes";
 import { desc } from "../../../core/locale/descriptors";
@@ -7,6 +8,7 @@ import { all } from "../../../core/registry";
 import { hash } from "../../../core/util/hash";
 import { page } from "../../../host/page";
 import { EnumRWUnitType } from "../../../models/document";
+import { completeRows, findTitlePlaces } from "../../../models/grid/headerRows";
 import { Box } from "../../../widgets/boxes";
 import { css } from "../../../widgets/css";
 import { _Formattable } from "../../../widgets/mixins/_Formattable";
@@ -253,9 +255,9 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   }
 
   private findElement(row: number): string {
-    const { gts, ghs } = this.gridData;
-    const index = ghs?.rhs?.items?.[row]?.items?.[0]?.idx;
-    return gts.row[0].es[index]?.id ?? "-1";
+    const { gridData: data } = this;
+    const [cell] = completeRows(data, findTitlePlaces(data))[row] ?? [];
+    return data.gts.row[0].es[cell?.idx ?? -1]?.id ?? "-1";
   }
 
   private showLayoutWindow(element: string, isBelow: boolean, box: Size): void {
