@@ -108,7 +108,17 @@ describe("a time series", () => {
     show(dataOf({ mid: "kept" }));
     expect(windowOf(chart)).toEqual(before);
     expect(chart._legend).toMatchObject({ isLegendBarOpen: true, legendSelectedIndex: 1 });
-    // Of fewer lines the first one takes its place.
+    // The emphasis goes with the line.
+    chart.destroy();
+    const others = dataOf({ mid: "kept", lines: 3 });
+    others.colHeaders![0]!.es = ["City 9", "City 0", "City 1"];
+    show(others);
+    expect(chart._legend!.legendSelectedIndex).toBe(2);
+    chart.destroy();
+    others.colHeaders![0]!.es = ["City 7", "City 8", "City 9"];
+    show({ ...others, processed: false });
+    expect(chart.chartStatus.isLegendSelected).toBe(false);
+    // A line alone has it anyway.
     chart.destroy();
     show(dataOf({ mid: "kept", lines: 1 }));
     expect(chart.chartStatus).toMatchObject({ isLegendSelected: true, legendSelectedIndex: 0 });

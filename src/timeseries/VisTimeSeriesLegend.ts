@@ -67,8 +67,7 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     const { series } = this.widget.model!;
     const isSingle = series.length === 1;
     this.calculateHeight();
-    if (isSingle) this.emphasise(0, true);
-    else if (this.widget.chartStatus.isSelectedAlone) this.emphasise(-1);
+    this.findEmphasised();
     this.calculateMaxLegendAttrLength(isSingle);
     this.calculateAndSetLegendWidth();
     this.scrollerConfig.scrollEl = this.legendListDiv;
@@ -88,6 +87,7 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
   /** The chart has got other lines. */
   showNewLines(): void {
     this.legendListDiv.replaceChildren();
+    this.findEmphasised();
     this.calculateMaxLegendAttrLength(this.widget.model!.series.length === 1);
     this.reRender();
   }
@@ -125,7 +125,6 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     const width = `${legendBarWidth}px`;
     Object.assign(this.domNode!.style, { width, height: `${height}px` });
     Object.assign(this.legendBarSwitcher.style, { width, height: `${SWITCHER_HEIGHT}px` });
-    if (this.legendSelectedIndex >= series.length) this.emphasise(0);
     if (!legendListDiv.childElementCount) {
       legendListDiv.append(...series.map((_, n) => this.createName(n)));
     }
@@ -199,6 +198,18 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     this.isLegendSelected = index >= 0;
     this.legendSelectedIndex = index;
     this.widget.setLegendSelected(this.isLegendSelected, index, isAlone);
+  }
+
+  /** The lines of other data stand in other places. A line that is gone leaves the emphasis to none. */
+  private findEmphasised(): void {
+    const { series } = this.widget.model!;
+    const { isSelectedAlone, legendSelectedName } = this.widget.chartStatus;
+    if (series.length === 1) this.emphasise(0, true);
+    else if (isSelectedAlone) this.emphasise(-1);
+    else if (this.isLegendSelected) {
+      const isChosen = (index: number) => !!series[index] && this.nameOf(index) === legendSelectedName;
+      if (!isChosen(this.legendSelectedIndex)) this.emphasise(series.findIndex((_, index) => isChosen(index)));
+    }
   }
 
   handleLegendItemTap(index: number): void {

@@ -41,7 +41,11 @@ export const _HasLegend = defineMixin(
 
       /** `isSelectedAlone`: it is the only line, and nobody has chosen it. */
       setLegendSelected(isLegendSelected: boolean, legendSelectedIndex: number, isSelectedAlone = false): void {
-        Object.assign(this.chartStatus, { isLegendSelected, legendSelectedIndex, isSelectedAlone });
+        const { colHeaders, series } = this.model!;
+        const line = series[legendSelectedIndex];
+        const legendSelectedName = line && this.getLegendName(colHeaders, line, legendSelectedIndex);
+        const chosen = { isLegendSelected, legendSelectedIndex, legendSelectedName, isSelectedAlone };
+        Object.assign(this.chartStatus, chosen);
       }
 
       /** Shows the whole name of a line beside the legend. */

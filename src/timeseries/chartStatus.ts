@@ -9,6 +9,8 @@ export interface ChartStatus {
   /** One line is emphasised. */
   isLegendSelected: boolean;
   legendSelectedIndex: number;
+  /** Its name, by which it is found in other data. */
+  legendSelectedName?: string;
   /** Nobody chose the emphasised line: it was the only one. */
   isSelectedAlone: boolean;
   /** Position of the chosen interval, as text once there is one. */
