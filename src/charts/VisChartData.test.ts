@@ -107,11 +107,16 @@ describe("labels", () => {
       ["0.5", "1"],
     ]);
     chart.model.series[0]!.v = ["", "0%"];
+    chart.model.series[1]!.v = ["50%", "100%"];
     VisChartData.processLinearData(chart);
     expect(chart.model.ylbls).toEqual(["0", "20", "40", "60", "80", "100"]);
     chart.model.series[1]!.rv = ["", "0.08"];
     VisChartData.processLinearData(chart);
     expect(chart.model.ylbls).toEqual(["0", "1", "2", "3", "4", "5", "6", "7", "8"]);
+    // Beside dollars they would make a hundred times as many of these.
+    Object.assign(chart.model.series[1]!, { v: ["$0", "$500"], rv: ["0", "500"] });
+    VisChartData.processLinearData(chart);
+    expect(chart.model.ylbls!.at(-1)).toBe("500");
   });
 
   test("are written out where short ones would be equal or are not wanted", () => {

@@ -55,14 +55,15 @@ function takeModel(chart: Prepared): void {
   normalized.add(chart.model!);
 }
 
-/** 100 when the first value that there is reads as a percentage. */
+/** 100 when all lines show percentages: an axis that they share with others has the values as they are. */
 function percentFactorOf({ series }: ChartModel): number {
   if (!series[0]?.rv) return 0;
-  for (const line of series) {
+  const first = series.flatMap((line) => {
     const at = valuesOf(line).findIndex((value) => !Number.isNaN(value));
-    if (at >= 0) return line.v?.[at]?.includes("%") ? 100 : 1;
-  }
-  return 0;
+    return at < 0 ? [] : (line.v?.[at] ?? "");
+  });
+  if (!first.length) return 0;
+  return first.every((text) => text.includes("%")) ? 100 : 1;
 }
 
 export const VisChartData = publish("zorvquib.VisChartData", {
@@ -152,6 +153,8 @@ function labelScale({ isTimeSeries, formatProp, model }: Prepared): void {
       return;
     }
   }
-  const labels = writeScale(mvalues, metricOf(model!)?.f);
+  const masks = model!.colHeaders?.at(-1)?.items?.map(({ f = "" }) => f) ?? [];
+  const isMixed = new Set(masks.map((mask) => mask.includes("%"))).size > 1;
+  const labels = writeScale(mvalues, isMixed ? undefined : masks[0]);
   Object.assign(model!, { ylbls: labels, mls: longest(labels) });
 }
