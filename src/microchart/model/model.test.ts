@@ -92,7 +92,7 @@ describe("a tree", () => {
   };
   const outline = ({ childrenTreeNodeList: nodes }: TreeNode): string =>
     nodes.map((node) => node.n + (node.isLeaf ? "" : `(${outline(node)})`)).join(" ");
-  const firstValue = (root: TreeNode) => root.childrenTreeNodeList[0]!.model!.model.series[0]!.rv[0];
+  const firstValue = (root: TreeNode) => root.childrenTreeNodeList[0]!.model?.model.series[0]!.rv[0];
   const valueAt = (path: number[]) => (path[1] === -1 ? "total" : path.join(""));
 
   test.each(["first", "last", undefined] as const)(
@@ -100,8 +100,8 @@ describe("a tree", () => {
     (subtotals) => {
       const root = build({ counts: [2, 2, 2, 3], subtotals, valueAt });
       expect(outline(root)).toBe("A(A1(A1A A1B) A2(A2A A2B)) B(B1(B1A B1B) B2(B2A B2B))");
-      // A node shows its own totals, or else what is first below it.
-      expect(firstValue(root)).toBe(subtotals ? "total" : "0000");
+      // A node shows its own totals. The values of what is first below it would be read as its own.
+      expect(firstValue(root)).toBe(subtotals && "total");
     },
   );
 

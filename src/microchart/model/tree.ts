@@ -8,7 +8,7 @@ export interface TreeNode {
   n?: string;
   /** Its element. */
   es: TitleElement[];
-  /** The row of its subtotals, or else that of the first group below it. */
+  /** Its row, or that of its subtotals. Without subtotals it has no values: those of the first row below it aren't its own. */
   model?: RowModel;
   /** 0 for the outermost attribute, -1 for the root. */
   level: number;
@@ -54,7 +54,7 @@ function lastAt(root: TreeNode, level: number): TreeNode {
   return node;
 }
 
-function append(parent: TreeNode, element: TitleElement | undefined, attrElemIdx: number, model: RowModel): TreeNode {
+function append(parent: TreeNode, element: TitleElement | undefined, attrElemIdx: number, model?: RowModel): TreeNode {
   const siblings = parent.childrenTreeNodeList;
   const place = siblings.length;
   const node: TreeNode = {
@@ -108,7 +108,7 @@ export function buildTree(
       }
       const { title, first } = titles[level]!;
       const index = headers.elementOf(model.group, first);
-      append(parent, title.es?.[index], index, model);
+      append(parent, title.es?.[index], index, level === deepest ? model : undefined);
     }
   }
 }

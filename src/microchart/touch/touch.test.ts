@@ -126,7 +126,7 @@ describe("the nodes of a tree", () => {
   test("are selected with those around them", () => {
     tree();
     expect(tap("B2", 1)).toEqual({ S0: "hB;Att0", S1: "hB2;Att1" });
-    expect(marked()).toEqual(["B", "11 u", "B2", "11 u"]);
+    expect(marked()).toEqual(["B", "B2", "11 u"]);
     // Another branch has no such element: its first one takes the place.
     expect(tap("A", 1)).toEqual({ S0: "hA;Att0", S1: "hA1;Att1" });
     expect(tap("A", 1)).toEqual({ S0: ALL, S1: ALL });
@@ -137,7 +137,7 @@ describe("the nodes of a tree", () => {
     tree([{ all: "false" }, {}]);
     tap("A2", 1);
     expect(tap("A2", 1)).toEqual({ S1: ALL });
-    expect([tap("A", 1), performed, marked()]).toEqual([undefined, [], ["A", "11 u"]]);
+    expect([tap("A", 1), performed, marked()]).toEqual([undefined, [], ["A"]]);
   });
 
   test("open by a tap on their arrow, or by two anywhere", () => {
