@@ -42,11 +42,16 @@ describe("a micro chart", () => {
   });
 
   test("shows key figures when there is one attribute only", () => {
-    show(microData({ counts: [4], metrics: 5, vp: { metkpi: "2" } }));
+    const data = microData({ counts: [4], metrics: 5, vp: { metkpi: "2" } });
+    show(data);
     expect([headers(), rowTexts()]).toEqual([
       ["[Metrics]", "[Sparkline]", ""],
       ["Metric 0 13 u", "Metric 2 33 u"],
     ]);
+    // A total is no point of the line.
+    data.gts!.row![0]!.es![3]!.id = "D1";
+    chart.reRender();
+    expect([rowTexts()[0], chart.rowModels.at(0)!.model.categories.items]).toEqual(["Metric 0 13 u", ["A", "B", "C"]]);
   });
 
   test("has rows of one height, whatever they hold", () => {

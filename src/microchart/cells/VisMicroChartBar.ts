@@ -1,3 +1,4 @@
+import { condense } from "../../charts/scale";
 import { valuesOf } from "../../charts/values";
 import { scriptClass } from "../../core/classes";
 import { page } from "../../host/page";
@@ -14,6 +15,8 @@ const GAPS = 0.4;
 /** Font sizes of the legend, in pixels. */
 const LARGEST = 12;
 const SMALLEST = 6;
+/** Characters of a value that is written short. */
+const SHORT = 3;
 const FAMILY = "Roboto, sans-serif";
 /** Pixels between the legend and the first bar's place. */
 const LEGEND_GAP = 2;
@@ -49,6 +52,7 @@ export class VisMicroChartBar extends VisMicroChartCell {
   labelLen = 0;
   /** 0 where there is no legend. */
   labelSize = 0;
+  labels: [least: string, greatest: string] = ["", ""];
   zero = 0;
   /** Pixels of a bar and of the gap behind it. */
   barWidth = 0;
@@ -91,26 +95,42 @@ export class VisMicroChartBar extends VisMicroChartCell {
     this.barWidth = pitch - this.gap;
   }
 
-  private get labels(): [string, string] {
-    const { v } = this.series;
-    return [this.minText + withoutBlanks(v[this.leastAt]), this.maxText + withoutBlanks(v[this.greatestAt])];
+  /** A value of the legend: as the data write it, or in few characters. */
+  private write(position: number, isShort: boolean): string {
+    const text = withoutBlanks(this.series.v[position]);
+    if (!isShort) return text;
+    const [factor, unit] = text.includes("%") ? [100, "%"] : [1, ""];
+    return condense(valuesOf(this.series)[position]! * factor, SHORT) + unit;
   }
 
-  /** Finds the largest font in which the two values leave half of the cell to the bars; without one they are left out. */
+  /**
+   * Finds the largest font in which the two values leave half of the cell to the bars. Long values are written short, and may
+   * take more: a row without a legend would seem to have the one below it.
+   */
   private fitLegend(): void {
     const { margin, canvas } = this;
     this.labelLen = margin.l;
     this.labelSize = 0;
     if (!this.config.mbShowLegend) return;
-    const limit = Math.min(canvas.width - 10, Math.floor(canvas.width / 2));
+    const most = canvas.width - 10;
     const font = { fontFamily: FAMILY, fontSize: `${LARGEST}px`, fontWeight: this.isTextBold ? "bold" : "normal" };
-    const widest = Math.max(...this.labels.map((text) => measureTextWidthWithCanvas(text, font)));
-    for (let size = Math.ceil(Math.min(LARGEST, (canvas.height / 2) * 0.7)); size >= SMALLEST; size--) {
-      const width = (widest * size) / LARGEST + margin.l + LEGEND_GAP;
-      if (width > limit) continue;
-      this.labelSize = size;
-      this.labelLen = width;
-      return;
+    for (const [isShort, share] of [
+      [false, 1 / 2],
+      [true, 1 / 2],
+      [true, 2 / 3],
+    ] as const) {
+      this.labels = [
+        this.minText + this.write(this.leastAt, isShort),
+        this.maxText + this.write(this.greatestAt, isShort),
+      ];
+      const widest = Math.max(...this.labels.map((text) => measureTextWidthWithCanvas(text, font)));
+      for (let size = Math.ceil(Math.min(LARGEST, (canvas.height / 2) * 0.7)); size >= SMALLEST; size--) {
+        const width = (widest * size) / LARGEST + margin.l + LEGEND_GAP;
+        if (width > Math.min(most, Math.floor(canvas.width * share))) continue;
+        this.labelSize = size;
+        this.labelLen = width;
+        return;
+      }
     }
   }
 

@@ -84,15 +84,15 @@ describe("bars", () => {
     const bars = draw(VisMicroChartBar, row, { bl: "false" });
     expect([colorAt(16, 15), colorAt(50, 15), colorAt(84, 25)]).toEqual(["", "#66cc00", "#ff0000"]);
     expect(bars.touch({ x: 84, y: 25 })).toMatchObject({ index: 2, color: "#FF0000", items: [{}, { v: "-2 u" }] });
-    // The legend shrinks until it leaves half of the cell. One that can't be read then is left out.
+    // The legend shrinks until it leaves half of the cell. Where it couldn't be read then, its values are written short.
     const legendOf = (value: number) => {
-      const { labelSize, labelLen } = draw(VisMicroChartBar, rowOf([value, 2]));
-      return [labelSize, labelLen <= SIZE.width / 2, labelLen > 2];
+      const { labelSize, labelLen, labels } = draw(VisMicroChartBar, rowOf([value, 2]));
+      return [labelSize, labelLen <= SIZE.width / 2, labels[1]];
     };
     expect([27, 1234567, 123456789012].map(legendOf)).toEqual([
-      [12, true, true],
-      [7, true, true],
-      [0, true, false],
+      [12, true, "Max:27u"],
+      [7, true, "Max:1234567u"],
+      [10, true, "Max:123B"],
     ]);
     expect(draw(VisMicroChartBar, rowOf(["", "x"])).touch({ x: 50, y: 15 })).toBeUndefined();
     draw(VisMicroChartBar, rowOf(Array(200).fill(3)), { bl: "false" });

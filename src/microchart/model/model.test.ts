@@ -92,7 +92,7 @@ describe("a tree", () => {
   };
   const outline = ({ childrenTreeNodeList: nodes }: TreeNode): string =>
     nodes.map((node) => node.n + (node.isLeaf ? "" : `(${outline(node)})`)).join(" ");
-  const firstValue = (root: TreeNode) => root.childrenTreeNodeList[0]!.model?.model.series[0]!.rv[0];
+  const firstValue = (root: TreeNode) => root.childrenTreeNodeList[0]?.model?.model.series[0]?.rv[0];
   const valueAt = (path: number[]) => (path[1] === -1 ? "total" : path.join(""));
 
   test.each(["first", "last", undefined] as const)(

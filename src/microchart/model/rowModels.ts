@@ -204,6 +204,10 @@ export function buildKpiRowModels(source: Source, size: number): RowModel[] {
   const { data, titles, headers, metrics } = source;
   const [{ title }] = titles as [RowTitle];
   const last = valuesAt(data, headers.rowCount - 1);
+  // A total is no point of the line.
+  const points = Array.from({ length: headers.rowCount }, (_, row) => row).filter(
+    (row) => !isTotal(pointElement(source, titles[0]!, row)),
+  );
   let categories: string[] | undefined;
   const makeRow = (metricIdx: number): RowModel => {
     const name: Element = { n: metrics.es?.[metricIdx]?.n ?? "" };
@@ -217,8 +221,8 @@ export function buildKpiRowModels(source: Source, size: number): RowModel[] {
         return this.model.series[0]!.v.at(-1);
       },
       get model() {
-        categories ??= Array.from({ length: headers.rowCount }, (_, row) => categoryLabel(source, titles, row));
-        const values = Array.from({ length: headers.rowCount }, (_, row) => valuesAt(data, row)[metricIdx]);
+        categories ??= points.map((row) => categoryLabel(source, titles, row));
+        const values = points.map((row) => valuesAt(data, row)[metricIdx]);
         const line = { v: values.map((value) => value?.v ?? ""), rv: values.map((value) => String(value?.rv ?? "")) };
         return keep(this, "model", chartModel(categories, title, source, metricIdx, line));
       },
