@@ -30,6 +30,7 @@ import {
   openedDocument,
   openedObject,
   openedUnits,
+  pageOf,
   toPromptId,
 } from "./reports";
 import { choose, findInGraph, markChosen, readFilter } from "./selectors";
@@ -200,17 +201,18 @@ function entriesFor({ authored, edits }: OpenDocument, control = ""): readonly E
   return edits.entries.filter(({ unit }) => keys.has(unit));
 }
 
-type Choices = Pick<OpenDocument, "states" | "chosen">;
+type Choices = Pick<OpenDocument, "states" | "chosen"> & { page?: string };
 
 /** What is chosen in a document: its units as they show it, and the marks on what has chosen. */
 export function chosenIn(messageID: string): Choices {
   const document = find({ messageID });
-  return { states: [stateOf(document)], chosen: new Map(document.chosen) };
+  return { states: [stateOf(document)], chosen: new Map(document.chosen), page: pageOf(messageID) };
 }
 
 /** Chooses in a document that was just opened what was chosen in another copy of it. */
-export function chooseAsIn({ states, chosen }: Choices, messageID: string): void {
+export function chooseAsIn({ states, chosen, page }: Choices, messageID: string): void {
   Object.assign(find({ messageID }), { states: [...states], chosen: new Map(chosen) });
+  if (page) choosePage(messageID, page);
 }
 
 /** Takes what was submitted without a network. */

@@ -290,6 +290,8 @@ export function choosePage(messageID: string, page: string): void {
   find(messageID).page = page;
 }
 
+export const pageOf = (messageID: string): string | undefined => executions.get(messageID)?.page;
+
 export const openedDocument = (messageID: string): AuthoredDocument | undefined => find(messageID).report.document;
 
 /** The object that an execution opened, and the project that it is in. */

@@ -301,15 +301,26 @@ export class DocumentController extends mix(
     this.view.noteEdit();
   }
 
-  /** In place of what is on show: the same document with a waiting transaction, and with what was chosen for that. */
-  showTransaction(data: DocumentAnswer): void {
+  /**
+   * In place of what is on show: the same document with a waiting transaction, and with what was chosen for that. Answers
+   * false when edits would go.
+   */
+  showTransaction(data: DocumentAnswer): boolean {
+    const { txrcd } = this.model;
+    if (this.findEdited().length) {
+      // People go on with the edits that they have added to it. Opened twice, the older one could be submitted last.
+      const isOpen = !!txrcd && String(txrcd.timestamp) === String(data.txrcd?.timestamp);
+      if (isOpen) this.model.txrcd = data.txrcd;
+      return isOpen;
+    }
     this.hasTxChanges = true;
     this.grouped = undefined;
     // The next requests are about the document that was answered.
     this.model.getDataService().takeIds(data);
     this.model.open({ data });
+    this.pageByData = undefined;
     this.setData(data, true);
-    this.getPageByTree(true);
+    return true;
   }
 
   openOfflineTransactions(): void {

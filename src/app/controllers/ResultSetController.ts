@@ -4,6 +4,7 @@ import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { mark } from "../../host/profiling";
+import type { ServerError } from "../../host/request";
 import { touchManager } from "../../widgets/touch/touchManager";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { PageByTree } from "./_HasPageBy";
@@ -239,17 +240,24 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
 
   // Pages
 
-  override getPageByTree(force?: boolean): void {
-    if (!this.hasPageBy() || (this.pageByData && !force)) return;
+  /** `next` runs for who wants to choose one, and hears when there are none. Others need the pages only later. */
+  override getPageByTree(force?: boolean, next?: () => void): void {
+    const isOnline = mobileApp()?.isOnline() !== false;
+    if (!this.hasPageBy() || (this.pageByData && !(force && isOnline))) return;
     const { view, model } = this;
     const source = view?.isVis?.() ? view.xtabModel : model;
     if (!source?.getPageByTree) return;
     if (this.pageByData) this.set("pageByData", undefined);
     source.getPageByTree({
       success: (tree: PageByTree) => {
-        if (!this.destroyed) this.set("pageByData", tree);
+        if (this.destroyed) return;
+        this.set("pageByData", tree);
+        if (tree) next?.();
       },
-      failure: (error: unknown) => page.zorvApp.onerror(error),
+      failure: (error: ServerError) => {
+        if (next || isOnline) page.zorvApp.onerror(error);
+        else error.handledError = true;
+      },
     });
   }
 

@@ -149,9 +149,7 @@ export class TransactionNotificationController extends ViewController {
     if (!context || context.destroyed) return;
     // A copy of the project has the same documents.
     const isElsewhere = projectID && projectID !== page.zorvApp.getCurrentProjectId();
-    // What was edited there and not submitted yet would go.
-    if (!isElsewhere && context.did === id && context.showTransaction && !context.hasTxChanges) {
-      context.showTransaction(data);
+    if (!isElsewhere && context.did === id && context.showTransaction?.(data)) {
       context.makeCurrent();
       return;
     }

@@ -66,7 +66,7 @@ const toUnits = ({ es }: PageByTree, steps: Step[]): PageByUnit[] =>
 /** Lets the user choose another page of what the controller shows. */
 export const _HasPageBy = defineMixin(
   "zorvquib.android.controllers._HasPageBy",
-  <S extends Class<Obj>>(Super: S) =>
+  <S extends Class<Obj & { getPageByTree?(force?: boolean, next?: () => void): void }>>(Super: S) =>
     class extends _HasSelectBoxDialog(Super) {
       pageByData?: PageByTree;
 
@@ -95,7 +95,10 @@ export const _HasPageBy = defineMixin(
 
       private choosePage(title: string, isGroupBy: boolean): void {
         const tree = clone(this.pageByData);
-        if (!tree) return;
+        if (!tree) {
+          this.getPageByTree?.(false, () => this.choosePage(title, isGroupBy));
+          return;
+        }
         let steps = walkTree(tree, undefined, isGroupBy);
         if (!steps.length) return;
         const apply = () => {

@@ -147,5 +147,10 @@ test("a transaction of the document on show takes its place, but never that of e
   };
   expect([(await openAgain()) === document, getMessage() === before]).toEqual([true, false]);
   expect([model.choiceFor("W11"), phone.server.sent.at(-1)!["updateChanges"]]).toEqual([0, undefined]);
-  expect([document.hasTxChanges, (await openAgain()) === document]).toEqual([true, false]);
+  model.deltaUpdate(sheet);
+  model.noteEdit(sheet, "count", { r: 5, v: { v: 6 } });
+  // It is open already, and what was added to it stays.
+  expect([(await openAgain()) === document, model.hasEdits()]).toEqual([true, true]);
+  model.txrcd = { timestamp: 1 };
+  expect([document.hasTxChanges, (await openAgain()) === document, model.hasEdits()]).toEqual([true, false, true]);
 });
