@@ -26,7 +26,7 @@ export interface AnyGrid extends SampleReport {
 }
 
 /** Draws from a seed. */
-class Dice {
+export class Dice {
   private readonly next: () => number;
   constructor(seed: number) {
     this.next = seeded(seed);

@@ -6,6 +6,7 @@ import { PLAIN_DENSITY } from "../../src/core/density";
 import type { Report } from "../phone/Phone";
 import { asEdited, noteEdits } from "../reports/editedTables";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
+import { drawChart } from "./anyChart";
 import { drawGrid, openingOf } from "./anyGrid";
 import { grids } from "./grids";
 import { heatMaps } from "./heatMaps";
@@ -56,7 +57,7 @@ function configurationOf(report: SampleReport, dpi = PLAIN_DENSITY): object {
 
 /** Grids that are drawn from a number have no place on the list: an address names them, such as `?report=any-17`. */
 export function drawnSample(id = ""): Report[] {
-  const grid = drawGrid(id);
+  const grid = drawGrid(id) ?? drawChart(id);
   if (!grid) return [];
   const { title, k } = grid;
   return [

@@ -12,6 +12,7 @@ import { heedAnswers, otherQuestions } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { attributeOf, formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
+import { drawChart } from "../samples/anyChart";
 import { drawGrid } from "../samples/anyGrid";
 import { documents } from "../samples/documents";
 import { grids } from "../samples/grids";
@@ -129,7 +130,7 @@ const served = new Map<string, ServedReport>(
 
 /** Grids of any shape are drawn when somebody opens them. */
 function findObject(id: string): ServedReport | undefined {
-  const drawn = served.has(id) ? undefined : drawGrid(id);
+  const drawn = served.has(id) ? undefined : (drawGrid(id) ?? drawChart(id));
   if (drawn) served.set(id, { ...drawn, isReady: true });
   return served.get(id);
 }
