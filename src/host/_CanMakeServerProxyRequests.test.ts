@@ -59,6 +59,18 @@ test("the waits show and hide by the configuration; the caller's callbacks run f
   expect(told).toEqual(["submission"]);
 });
 
+test("the wait stays until the last request that shows it has ended", () => {
+  const wait = { showProgress: true, hideProgress: true, projectId: "P" };
+  const ask = (config: object) => app.serverRequest({ taskId: "a" }, null, { ...wait, ...config });
+  const end = () => {
+    told.length = 0;
+    answer(true);
+    return told.filter((text) => text.startsWith("hide"));
+  };
+  for (const config of [{}, {}, { showProgress: false }, { silent: true }]) ask(config);
+  expect([end(), end()]).toEqual([[], ["hideProgress"]]);
+});
+
 test("the request carries the project and the device configuration; the sender's own settings stay as they are", () => {
   const config = { projectId: "" };
   app.serverRequest({ taskId: "a" }, null, config);

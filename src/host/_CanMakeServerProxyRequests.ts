@@ -5,6 +5,7 @@ import {
   type OwnedConfig,
   type RequestCallbacks,
   type RequestConfig,
+  type RequestRecord,
   reportFailure,
   type ServerError,
   type TaskParams,
@@ -27,10 +28,15 @@ export interface RequestingApp {
 /** The callbacks that show the wait and the errors of a request. */
 function makeFeedback(app: RequestingApp, config: RequestConfig): RequestCallbacks {
   const method = config.src ?? "";
-  const release = () => {
-    if (config.showWait) app.hideMessage();
-    if (config.showProgress) mobileApp()?.hideProgress();
+  /** Behind the wait for another request, people would go on with what that one is about to change. */
+  const isAwaited = ({ config: other, gotResponse }: RequestRecord) =>
+    other !== config && !gotResponse && !other.silent && (other.showWait || other.showProgress);
+  const hide = (hidesWait?: boolean, hidesProgress?: boolean) => {
+    if ([...(app.serverProxy?.requests.values() ?? [])].some(isAwaited)) return;
+    if (hidesWait) app.hideMessage();
+    if (hidesProgress) mobileApp()?.hideProgress();
   };
+  const release = () => hide(config.showWait, config.showProgress);
   return {
     submission(_id, isResubmission) {
       if (isResubmission) return;
@@ -45,8 +51,7 @@ function makeFeedback(app: RequestingApp, config: RequestConfig): RequestCallbac
       app.handleError(error, app);
     },
     complete() {
-      if (config.hideWait) app.hideMessage();
-      if (config.hideProgress) mobileApp()?.hideProgress();
+      hide(config.hideWait, config.hideProgress);
     },
     canceled: release,
   };

@@ -358,8 +358,6 @@ export abstract class DocRequests extends Obj {
         } else {
           isRepeated = true;
           this.takeIds(answer, request);
-          // The progress stays until the last answer.
-          Object.assign(record!.config, { hideWait: false, hideProgress: false });
           // Only then is it known what became of the edits that this request took along.
           this.submitChange([], settled, { ...extras, noUpdate: true }, repeats + 1);
         }
