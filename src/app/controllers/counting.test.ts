@@ -261,18 +261,31 @@ function play(random: (below?: number) => number): void {
     const ids = sheets.filter(({ k }) => targets.includes(k)).map(({ id }) => [id, 1]);
     if (action === DISCARD) model.txDiscardTargets = Object.fromEntries(ids);
     let isDone = false;
+    let isAwaited = true;
     model.sendTransactionActions(keyContextOf(targets), action, {
       success() {
         isDone = true;
       },
       failure() {},
-      complete: () => void delete model.txDiscardTargets,
+      complete() {
+        isAwaited = false;
+        delete model.txDiscardTargets;
+      },
     });
     // A mask covers the page until the answer is there.
-    for (let step = 0; step < 50 && underWay.some(isUnderWay); step++) goOn();
+    for (let step = 0; step < 50 && underWay.some(isUnderWay); step++) {
+      if (isAwaited && !random(30)) {
+        story.push("give up");
+        expect(app.cancelRequests(), story.join("\n")).toBe(true);
+      } else goOn();
+    }
     settle();
     delete model.txDiscardTargets;
-    if (!isDone) return false;
+    if (!isDone) {
+      // The next answer shows what the server has stored nevertheless.
+      for (const [place, edit] of server.stored) submitted.set(place, edit);
+      return false;
+    }
     for (const [place, edit] of seen) {
       if (!targets.some((sheet) => place.startsWith(sheet))) continue;
       // People hear before a submit that these stay on the page.
@@ -292,7 +305,7 @@ function play(random: (below?: number) => number): void {
 
   for (let step = 0; step < 30; step++) {
     // Who leaves the document is asked about what the server would forget.
-    const isKept = (place: string) => waiting.some(([edits]) => edits.includes(`[${place} `));
+    const isKept = (place: string) => told.has(place) || waiting.some(([edits]) => edits.includes(`[${place} `));
     if (![...server.session.keys()].every(isKept)) expect(model.hasEdits(), story.join("\n")).toBe(true);
     const chance = random(20);
     const sheet = sheets[random(2)]!;

@@ -1,6 +1,6 @@
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
-import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
+import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer } from "../document";
 import { unionKeys } from "../elementIds";
 import { Choices } from "./Choices";
@@ -38,7 +38,7 @@ const silently = () => ({
  */
 export abstract class DocChoices extends DocSlices {
   /** Requests under way after which rows may be others. */
-  private underWay = 0;
+  declare private underWay: Set<{ record?: RequestRecord }>;
   /** One of them has got lost, and how often that has happened so far. */
   private isLost = false;
   private losses = 0;
@@ -50,13 +50,14 @@ export abstract class DocChoices extends DocSlices {
   private formerChoices?: Choices;
 
   override init(props?: Props): void {
+    this.underWay = new Set();
     this.waiting = [];
     super.init(props);
   }
 
   /** The server reads the numbers of rows as the page does. */
   protected get isAtRows(): boolean {
-    return !this.underWay && !this.isLost;
+    return !this.underWay.size && !this.isLost;
   }
 
   /**
@@ -74,11 +75,12 @@ export abstract class DocChoices extends DocSlices {
     const changesRows = Choices.areIn(actions);
     // What is on its way must not arrive behind a change. It goes along with it.
     if (changesRows) this.getDataService()?.cancelReplaceable?.();
-    const wayBack = this.isLost && !this.underWay ? this.findWayBack() : [];
+    const wayBack = this.isLost && !this.underWay.size ? this.findWayBack() : [];
     if (!changesRows && !wayBack.length) return { actions: [...actions], callbacks: {} };
 
     const { isAtRows: isFirst, losses, choices } = this;
-    this.underWay++;
+    const change: { record?: RequestRecord } = {};
+    this.underWay.add(change);
     if (isFirst) {
       this.leaveRows();
       this.lastState = Number(this.getDataService()?.stid ?? -1);
@@ -87,7 +89,7 @@ export abstract class DocChoices extends DocSlices {
     // Without a network nothing goes out.
     const isOnline = mobileApp()?.isOnline() !== false;
     const lose = (error?: ServerError) => {
-      this.underWay--;
+      this.underWay.delete(change);
       if (choices !== this.choices) return;
       // What the server itself refuses it hasn't done, and a state that it can't go back to is of no use.
       const isRefused = !!Number(error?.code);
@@ -104,7 +106,7 @@ export abstract class DocChoices extends DocSlices {
         lose(answer as ServerError);
         return;
       }
-      this.underWay--;
+      this.underWay.delete(change);
       if (choices !== this.choices) return;
       if (wayBack.length && losses === this.losses) this.isLost = false;
       if (changesRows) this.made.push(...actions);
@@ -112,7 +114,12 @@ export abstract class DocChoices extends DocSlices {
       this.arriveAtRows();
       this.goOn();
     };
-    return { actions: [...wayBack, ...actions], callbacks: { success, failure: lose, canceled: () => lose() } };
+    const submission = (_id: string, _isAgain: boolean, record: RequestRecord) => {
+      change.record = record;
+      this.noteWaiting();
+    };
+    const callbacks = { submission, success, failure: lose, canceled: () => lose() };
+    return { actions: [...wayBack, ...actions], callbacks };
   }
 
   /** Another document, or another version of it, has taken the place of this one: nothing is chosen in it. */
@@ -152,7 +159,14 @@ export abstract class DocChoices extends DocSlices {
       return;
     }
     this.waiting.push({ work, callbacks });
+    this.noteWaiting();
     this.goOn();
+  }
+
+  /** Who waits for a request that was silent so far can stop it with the back key. */
+  private noteWaiting(): void {
+    if (!this.waiting.some(({ callbacks }) => callbacks)) return;
+    for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
   }
 
   /** What waits has to wait on. */
@@ -183,7 +197,7 @@ export abstract class DocChoices extends DocSlices {
   }
 
   private goOn(): void {
-    if (this.underWay || this.isOnHold || !this.waiting.length) return;
+    if (this.underWay.size || this.isOnHold || !this.waiting.length) return;
     if (this.isLost) this.needService().submitUpdates([], {}, silently());
     // One of them may lead on to other rows.
     else while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();

@@ -263,11 +263,27 @@ export abstract class DocEdits extends DocChoices {
       for (const { place } of Object.values(edits)) {
         const last = this.transaction[widget.id]?.[place];
         if (!last?.hasArrived || Object.values(edits).includes(last) || !this.isAtRowOf(widget, last)) continue;
-        last.hasArrived = false;
-        (widget.updatedCellsMap ??= {})[place] = last;
-        this.deltaUpdate(widget);
+        this.repeat(widget, last);
       }
     }
+  }
+
+  private repeat(widget: TransactionWidget, edit: Edits[string]): void {
+    edit.hasArrived = false;
+    (widget.updatedCellsMap ??= {})[edit.place] = edit;
+    this.deltaUpdate(widget);
+  }
+
+  /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
+  private keepDiscarded(targets: Record<string, unknown>): void {
+    for (const widget of [...this.edited.keys()]) {
+      if (!Object.hasOwn(targets, widget.id)) continue;
+      for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
+        if (edit.hasArrived && this.isAtRowOf(widget, edit)) this.repeat(widget, edit);
+        Object.assign(edit, { hasArrived: false, arrived: undefined });
+      }
+    }
+    if (this.isAtRows) this.dropLateEdits();
   }
 
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
@@ -319,6 +335,10 @@ export abstract class DocEdits extends DocChoices {
       failure: (error: ServerError) => page.zorvApp.handleError(error),
     };
     const { txrcd, txDiscardTargets: targets } = this;
+    let isSent = false;
+    const lose = (error?: ServerError) => {
+      if (targets && isSent && !Number(error?.code)) this.keepDiscarded(targets);
+    };
     const ended: RequestCallbacks = {
       success: (answer?: DocumentAnswer) => {
         if (actions === RECALCULATE) return;
@@ -326,6 +346,11 @@ export abstract class DocEdits extends DocChoices {
         const widgets = targets ? [...this.edited.keys()].filter(isDiscarded) : this.findTargets(keyContext);
         this.endTransaction(widgets, !!answer?.["offln"]);
       },
+      submission() {
+        isSent = true;
+      },
+      failure: lose,
+      canceled: () => lose(),
     };
     const set: RequestCallbacks = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
     const service = this.needService();
