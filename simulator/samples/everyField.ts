@@ -1,9 +1,11 @@
 /** The check of vans, with every control that the server knows: in fields, in a grid and in a window over the document. */
 import type { TransactionInfo } from "../../src/grid/edit/_HasCellControls";
 import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
-import { EnumRWUnitType as T } from "../../src/models/document";
+import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
+import type { Shape } from "../reports/pivot";
+import type { SampleSelector } from "../reports/selectorUnits";
 import type { Attribute, Metric, Table } from "../reports/table";
 import { buttons, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
 import { population } from "./tables";
@@ -156,28 +158,56 @@ const txi: TransactionInfo = {
 };
 
 const ids = ["van", ...metrics.map(({ id }) => id)];
-const fleet: AuthoredUnit = {
-  k: "fleet",
+
+/** The answers for all vans of a table. */
+const fleetOf = (k: string, top: number, table: Table, shape: Partial<Shape>): AuthoredUnit => ({
+  k,
   t: T.GRID,
-  at: [8, 56, 344, 330],
+  at: [8, top, 344, 386 - top],
   defn: { txi },
   report: {
-    k: "fleet",
+    k,
     title: "The fleet",
     visName: "",
-    table: vans,
+    table,
     txi,
     shape: {
       rows: ["van"],
       formTitles: true,
       merged: true,
       metrics: metrics.map(({ id }) => id),
-      // The last van is on its way.
-      actions: Object.fromEntries(ids.map((id) => [id, { bits: EDITABLE, locked: ["h2;van"] }])),
+      actions: Object.fromEntries(ids.map((id) => [id, { bits: EDITABLE }])),
+      ...shape,
     },
     grid: { lhv: 2 },
   },
+});
+
+const fleet = fleetOf("fleet", 56, vans, {
+  // The last van is on its way.
+  actions: Object.fromEntries(ids.map((id) => [id, { bits: EDITABLE, locked: ["h2;van"] }])),
+});
+
+/** Each depot has vans of the same names. */
+const depots: Table = {
+  ...vans,
+  rows: ["North", "South"].flatMap((depot, at) =>
+    Array.from({ length: 30 }, (_, id) => ({ ...vans.rows[(id + at) % 3], depot, id, name: `Van ${id + 1}` })),
+  ),
+  attributes: [van, { id: "depot", name: "Depot", key: "depot" }],
 };
+const depot: SampleSelector = {
+  k: "depot",
+  ckey: "depot",
+  title: "Depot",
+  style: SELECTOR_STYLES.BUTTON,
+  attribute: "depot",
+  more: { horiz: true, iwm: 1 },
+};
+const depotFleet = fleetOf("depot-fleet", 124, depots, {
+  choices: { depot: { attribute: "depot", include: true, elements: ["hNorth;depot"] } },
+});
+depotFleet.report!.selectors = [depot];
 
 const inWindow = newForm("second-", 1, 8, 300);
 const second: AuthoredUnit = {
@@ -217,5 +247,16 @@ export const everyField: AuthoredDocument = {
     ),
     newLayout("L2", "All vans", [...buttons("fleet", ["fleet"]), fleet]),
     newLayout("L3", "Last week", locked, heightOf(locked)),
+    newLayout("L4", "Vans of a depot", [
+      ...buttons("depot", [depotFleet.k]),
+      {
+        k: depot.k,
+        t: T.SELECTOR,
+        at: [8, 56, 344, 60],
+        look: { font: "14px Arial" },
+        selector: [depotFleet.report!, depot],
+      },
+      depotFleet,
+    ]),
   ],
 };
