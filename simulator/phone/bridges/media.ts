@@ -34,7 +34,8 @@ export function media(phone: Phone) {
     getImage: (address) => address,
     sendEmail: () => screen.tellOfApp("a mail"),
     takeScreenShot(area) {
-      previews.add(JSON.parse(area).tzlId);
+      const { pid, tzlId } = JSON.parse(area);
+      previews.add(`${pid} ${tzlId}`);
     },
     takeScreenShotAndSend: () => screen.tellOfApp("a mail with a picture of the page"),
     startAnnotate(_area, _title, script) {
@@ -42,9 +43,10 @@ export function media(phone: Phone) {
       screen.tellOfApp("a picture of the page to write on");
       phone.later(() => phone.call(script.replace(/^javascript:|\(\)$/g, "")));
     },
-    getScreenShot(viewId, _projectId, objectId) {
+    getScreenShot(viewId, projectId, objectId) {
       const address = `zorvquib.all[${JSON.stringify(viewId)}]?.onPreviewReady?.`;
-      if (previews.has(objectId)) phone.later(() => phone.call(address, `${location.origin}/pictures/preview.svg`));
+      if (previews.has(`${projectId} ${objectId}`))
+        phone.later(() => phone.call(address, `${location.origin}/pictures/preview.svg`));
     },
     isCached: (projectId, objectId) => !!findCopy(objectId, projectId),
     getCachedTime: (objectId, _subtype, projectId) => findCopy(objectId, projectId)?.origin?.time ?? 0,

@@ -47,7 +47,7 @@ export class RootController extends ViewController {
     this.isOutdated = false;
     this.orientation = app.isLandscape() ? 0 : 1;
     this._lastOpened = this._lastOpened.filter(({ projectID, pid }) => configuration.getProject(projectID ?? pid));
-    this.rootView.updateLastOpened(this._lastOpened);
+    this.rootView.updateLastOpened(this._lastOpened.map((one) => this.nameProject(one)));
     const [first] = Object.keys(configuration.getProjectHash());
     const current = configuration.findProject(app.getCurrentProjectId())?.pid ?? first;
     if (current) app.setCurrentProjectId(current);
@@ -253,10 +253,18 @@ export class RootController extends ViewController {
     const projectID = page.zorvApp.getCurrentProjectId();
     const xId = params && (params.did ?? params.documentID ?? params.reportID ?? params.objectID);
     const others = this._lastOpened.filter((one) => !params || one.xId !== xId || one.projectID !== projectID);
-    this.rootView.updateLastOpened(others);
     this._lastOpened = params
       ? [{ ...params, did: params.did ?? xId, projectID, xId }, ...others].slice(0, MOST_LAST_OPENED)
       : others;
+    this.rootView.updateLastOpened(others.map((one) => this.nameProject(one)));
+  }
+
+  /** A copy of a project has objects of the same names: people must see which one they open. */
+  private nameProject(opened: Opened): Opened {
+    const { n, projectID } = opened;
+    if (!this._lastOpened.some((one) => one["n"] === n && one.projectID !== projectID)) return opened;
+    const project = page.zorvApp.getConfiguration().findProject(projectID)?.pn;
+    return project ? { ...opened, n: `${n} (${project})` } : opened;
   }
 
   initNav(): void {

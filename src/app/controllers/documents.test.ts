@@ -72,6 +72,17 @@ it("drills one at a time, and again after one that failed", async () => {
   expect([current().type, current().prevController === document, messages().length]).toEqual(["Xtab", true, 1]);
 });
 
+it("is told from those of other projects that are called the same", async () => {
+  const { ttl }: any = await open();
+  const [server] = phone.app.getConfiguration().getWebServersList();
+  server!.pl!.push({ pid: "P2", pn: "Copy", sn: "s" });
+  phone.app.setCurrentProjectId("P2");
+  root().updateLastOpened({ did: "regions", st: 14081, n: ttl });
+  expect(last("setLastOpened")![2]).toEqual([`${ttl} (Sales)`]);
+  root().updateLastOpened({ did: "other", st: 14081, n: "Other" });
+  expect(last("setLastOpened")![2]).toEqual([`${ttl} (Copy)`, `${ttl} (Sales)`]);
+});
+
 it("does what special links ask, and no more", async () => {
   const document: any = await open();
   const follow = (url: string) => document.onLink(document, { url });
