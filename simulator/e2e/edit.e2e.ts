@@ -189,6 +189,10 @@ test("what is typed stays with its supplier, although the next one has the same 
   const counts = phone.web.locator(".zorvquib-StepperDIC input");
   const first = async () => [await counts.nth(0).inputValue(), await counts.nth(1).inputValue()];
   await tap(".zorvquib-StepperDIC input");
+  await phone.page.keyboard.type("8");
+  await phone.page.keyboard.press("Enter");
+  // A new number, and not more digits of that one.
+  await tap(".zorvquib-StepperDIC input");
   await phone.page.keyboard.type("77");
   // The field keeps the focus while the rows change.
   await tap('text="Calder"');

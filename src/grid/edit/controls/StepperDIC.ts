@@ -99,6 +99,11 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             onInvalid() {
               stepper.forgetTyped();
             },
+            /** It is done with: the next tap begins a new number. */
+            onEnter() {
+              stepper.takeNumber();
+              this.blur();
+            },
             postblur() {
               stepper.explainRefusal();
               if (!stepper.isActive) stepper.commit();
