@@ -72,6 +72,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "markets", n: "Markets", desc: "What a sales representative takes along" },
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
     { ...DOCUMENT, did: "warehouse", n: "Stock of the warehouse", desc: "A hundred goods of five suppliers" },
+    { ...DOCUMENT, did: "movingRows", n: "Goods by what is left", desc: "Their rows move with what people enter" },
     { ...DOCUMENT, did: "suppliers", n: "Articles of a supplier", desc: "Each supplier has the same articles" },
     { ...DOCUMENT, did: "supplierGroups", n: "One supplier after the other", desc: "The same articles in groups" },
     { ...DOCUMENT, did: "supplierWindows", n: "Goods in windows", desc: "Each supplier opens its articles" },

@@ -1,6 +1,6 @@
 /** What users entered into the tables of the samples: the phone shows it, and the server keeps it. */
 import type { GridData } from "../../src/models/gridData";
-import { type Contents, Edits, type Entry, rowsOf } from "./edits";
+import { type Contents, Edits, type Entry, placesIn, rowsOf } from "./edits";
 import type { SampleReport } from "./SampleReport";
 
 export const edited: Contents = { tables: new Map(), texts: new Map() };
@@ -18,18 +18,21 @@ export function noteEdits(
   model: GridData,
   entries: readonly Entry[] = editsOnPhone.entries,
 ): GridData {
+  if (!entries.length) return model;
   const shown = rowsOf(unit);
+  const places = placesIn(unit);
   const { gts, ghs, gvs, rw } = model;
   const first = (rw?.row?.bb ?? 1) - 1;
   const marked = new Set<number>();
-  for (const { rows, edit, mark } of entries) {
-    if (rows !== shown) continue;
-    if (mark?.isMarked) marked.add(mark.row);
-    else if (mark) marked.delete(mark.row);
+  for (const { rows, goods, edit, isMarked } of entries) {
+    const row = places.get(goods);
+    if (rows !== shown || row === undefined) continue;
+    if (isMarked) marked.add(row);
+    else if (isMarked === false) marked.delete(row);
     if (!edit) continue;
     const isValue = "column" in edit;
     const title = isValue ? -1 : gts!.row!.findIndex(({ id, fid }) => id === edit.attribute && fid === edit.form);
-    const cells: any[] = (isValue ? gvs : ghs!.rhs)?.items?.[edit.row - first]?.items ?? [];
+    const cells: any[] = (isValue ? gvs : ghs!.rhs)?.items?.[row - first]?.items ?? [];
     const cell = isValue ? cells[edit.column] : cells.find(({ ui, tui = ui }) => tui === title);
     if (cell) cell.mdf = 1;
   }

@@ -1,6 +1,6 @@
 /** What users enter into grids and text fields, and the rows that they mark, until they submit or discard it. */
 import { readEdited } from "./fieldValues";
-import { filtered, pivot, TOTAL, type Unit } from "./pivot";
+import { filtered, type Line, pivot, TOTAL, type Unit } from "./pivot";
 import type { SampleReport } from "./SampleReport";
 import { elementId, formsOf, type Row, read, type Table } from "./table";
 
@@ -20,8 +20,10 @@ export interface Entry {
   unit: string;
   /** Names the rows that it showed; a text field has none. */
   rows?: string;
+  /** Names the goods in the row: these move when the server sorts anew. */
+  goods?: string;
   edit?: Edit;
-  mark?: { row: number; isMarked: boolean };
+  isMarked?: boolean;
   /** It was submitted without a network, and came with the document. */
   wasSubmitted?: boolean;
   /** Enters the value, whatever was entered or taken back meanwhile. */
@@ -32,8 +34,24 @@ export interface Entry {
 export const rowsOf = ({ k, shape }: Pick<SampleReport, "k" | "shape">): string =>
   JSON.stringify([k, { ...shape, actions: undefined, block: undefined }]);
 
+/** The elements of a row's headers, outside in. */
+function nameLine({ path, metric }: Line, units: Unit[]): string {
+  return JSON.stringify([metric, ...path.map((index, level) => units[level]!.elements[index]?.id ?? index)]);
+}
+
+/** A mark of this row is one of all rows. */
+const ALL = -1;
+
+/** Where the goods of a unit are by now. */
+export function placesIn({ table, shape }: SampleReport): Map<string | undefined, number> {
+  const { units, lines } = pivot(table, shape).rows;
+  return new Map([[`${ALL}`, ALL], ...lines.map((line, row) => [nameLine(line, units), row] as const)]);
+}
+
 export class Edits {
   entries: Entry[] = [];
+  /** Unit → its table when the server last worked out its rows. The numbers in edits are those of these rows. */
+  calculated = new Map<string, Table>();
 
   /** `contents` is what shows. */
   constructor(
@@ -41,12 +59,33 @@ export class Edits {
     readonly contents = copyOf(submitted),
   ) {}
 
+  private tableOf({ table }: SampleReport): Table {
+    return this.contents.tables.get(table) ?? table;
+  }
+
+  /** The unit with what users wrote into its table, in the rows that it had when these were last worked out. */
+  show(unit: SampleReport): SampleReport {
+    const table = this.tableOf(unit);
+    const calculated = this.calculated.get(unit.k) ?? table;
+    return { ...unit, table: calculated === table ? table : { ...table, calculated } };
+  }
+
+  /** The server sorts and filters the units by what they hold now. */
+  calculate(units: readonly SampleReport[]): void {
+    for (const unit of units) this.calculated.set(unit.k, this.tableOf(unit));
+  }
+
+  private nameGoods(unit: SampleReport, row: number): string | undefined {
+    return [...placesIn(this.show(unit))].find(([, place]) => place === row)?.[0];
+  }
+
   enterValue(unit: SampleReport, edit: Edit): void {
     const { table } = unit;
-    const change = findChange({ ...unit, table: this.contents.tables.get(table) ?? table }, edit);
+    const change = findChange(this.show(unit), edit);
     this.add({
       unit: unit.k,
       rows: rowsOf(unit),
+      goods: this.nameGoods(unit, edit.row),
       edit,
       writeTo: ({ tables }) => void tables.set(table, change(tables.get(table) ?? table)),
     });
@@ -57,7 +96,7 @@ export class Edits {
   }
 
   markRow(unit: SampleReport, row: number, isMarked: boolean): void {
-    this.add({ unit: unit.k, rows: rowsOf(unit), mark: { row, isMarked } });
+    this.add({ unit: unit.k, rows: rowsOf(unit), goods: this.nameGoods(unit, row), isMarked });
   }
 
   submit(entries: readonly Entry[]): void {

@@ -106,7 +106,14 @@ const compareKeys = (a: any, b: any): number => {
 };
 
 /** The rows that the shape's filters let through. */
-export function filtered(table: Table, { choices = {}, ...shape }: Shape): readonly Row[] {
+export function filtered(table: Table, shape: Shape): readonly Row[] {
+  const { rows, calculated } = table;
+  if (!calculated) return chosen(table, shape);
+  const kept = new Set(chosen(calculated, shape));
+  return rows.filter((_, at) => kept.has(calculated.rows[at]!));
+}
+
+function chosen(table: Table, { choices = {}, ...shape }: Shape): readonly Row[] {
   const rows = sliced(table, shape);
   const tests = Object.values(choices).map((choice) => testOf(choice, table, rows));
   return tests.length ? rows.filter((row) => tests.every((test) => test(row))) : rows;
@@ -306,6 +313,11 @@ export function pivot(table: Table, shape: Shape): Pivot {
   return found.pivot;
 }
 
+function inOrderOf({ rows }: Pivot, lines: Line[]): Line[] {
+  const places = new Map(rows.lines.map(({ path }, at) => [path.join(), at]));
+  return lines.sort((a, b) => places.get(a.path.join())! - places.get(b.path.join())!);
+}
+
 function group(table: Table, shape: Shape): Pivot {
   const { columns = [] } = shape;
   const rows = filtered(table, shape);
@@ -314,9 +326,10 @@ function group(table: Table, shape: Shape): Pivot {
   const down = prepareAxis(shape.rows, table, rows, shape);
   const across = prepareAxis(placed ? columns : [...columns, METRICS], table, rows, shape);
   sumUp(rows, metrics, down.groups, across.groups);
+  const lines = linesOf(down, metrics, valueOrders(shape, metrics, across));
   return {
     metrics,
-    rows: { units: down.units, lines: linesOf(down, metrics, valueOrders(shape, metrics, across)) },
+    rows: { units: down.units, lines: table.calculated ? inOrderOf(pivot(table.calculated, shape), lines) : lines },
     columns: { units: across.units, lines: linesOf(across, metrics, []) },
     value(row, column) {
       const metric = row.metric ?? column.metric ?? 0;

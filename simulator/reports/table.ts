@@ -56,6 +56,8 @@ export interface Table {
   rows: readonly Row[];
   attributes: Attribute[];
   metrics: Metric[];
+  /** The same rows as they were when the server last sorted and filtered them; by what they hold now when absent. */
+  calculated?: Table;
 }
 
 const DATE = 8;

@@ -12,6 +12,7 @@ import { imageLayouts } from "./imageLayouts";
 import { mapsAndGraphs } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
+import { movingRows } from "./movingRows";
 import { photoDocument } from "./photos";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
 import { supplierGroups, suppliers } from "./suppliers";
@@ -503,6 +504,7 @@ export const documents: Record<string, AuthoredDocument> = {
   },
   mapsAndGraphs,
   markets,
+  movingRows,
   suppliers,
   supplierGroups,
   supplierWindows,

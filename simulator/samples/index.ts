@@ -43,11 +43,12 @@ const kinds: Record<string, Record<string, Sample>> = {
   },
 };
 
-function configurationOf(report: SampleReport, dpi = PLAIN_DENSITY): object {
+function configurationOf(sample: SampleReport, dpi = PLAIN_DENSITY): object {
+  const report = asEdited(sample);
   const { txi, title: n } = report;
   const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
   return {
-    model: noteEdits(report, modelOf(asEdited(report), undefined, dpi / PLAIN_DENSITY)),
+    model: noteEdits(report, modelOf(report, undefined, dpi / PLAIN_DENSITY)),
     defn,
     docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
     isReport: !!report.isReport,

@@ -4,6 +4,7 @@ import { splitKeys } from "../../src/models/elementIds";
 import type { Settings } from "../phone/settings";
 import {
   type AuthoredDocument,
+  type AuthoredUnit,
   allUnits,
   followersOf,
   unitsOf,
@@ -119,9 +120,12 @@ function zoomOf({ authored, layout, room }: OpenDocument, settings: Settings): n
 
 const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
 
-/** The units as they are shown, with what users wrote into their tables. */
-const shownBy = (document: OpenDocument): Units =>
-  stateOf(document).map((unit) => ({ ...unit, table: document.edits.contents.tables.get(unit.table) ?? unit.table }));
+/** The units with all that users wrote into their tables by now. */
+const heldBy = ({ edits: { contents }, ...document }: OpenDocument): Units =>
+  stateOf(document as OpenDocument).map((unit) => ({ ...unit, table: contents.tables.get(unit.table) ?? unit.table }));
+
+/** The same as they are shown: the rows are those of the last calculation. */
+const shownBy = (document: OpenDocument): Units => stateOf(document).map((unit) => document.edits.show(unit));
 
 function findUnit(units: Units, key: string): SampleReport {
   const unit = units.find(({ k }) => k === key);
@@ -201,17 +205,21 @@ function entriesFor({ authored, edits }: OpenDocument, control = ""): readonly E
   return edits.entries.filter(({ unit }) => keys.has(unit));
 }
 
-type Choices = Pick<OpenDocument, "states" | "chosen"> & { page?: string };
+type Choices = Pick<OpenDocument, "states" | "chosen"> & Pick<Edits, "calculated"> & { page?: string };
 
-/** What is chosen in a document: its units as they show it, and the marks on what has chosen. */
+/** What is chosen in a document: its units as they show it, in which rows, and the marks on what has chosen. */
 export function chosenIn(messageID: string): Choices {
   const document = find({ messageID });
-  return { states: [stateOf(document)], chosen: new Map(document.chosen), page: pageOf(messageID) };
+  const { chosen, edits } = document;
+  const states = [stateOf(document)];
+  return { states, chosen: new Map(chosen), calculated: new Map(edits.calculated), page: pageOf(messageID) };
 }
 
 /** Chooses in a document that was just opened what was chosen in another copy of it. */
-export function chooseAsIn({ states, chosen, page }: Choices, messageID: string): void {
-  Object.assign(find({ messageID }), { states: [...states], chosen: new Map(chosen) });
+export function chooseAsIn({ states, chosen, calculated, page }: Choices, messageID: string): void {
+  const document = find({ messageID });
+  Object.assign(document, { states: [...states], chosen: new Map(chosen) });
+  document.edits.calculated = new Map(calculated);
   if (page) choosePage(messageID, page);
 }
 
@@ -382,6 +390,22 @@ function noteAll(node: any, units: Units, entries: readonly Entry[]): void {
   else if (node && typeof node === "object") for (const part of Object.values(node)) noteAll(part, units, entries);
 }
 
+/** Sorts and filters what an answer brings by what it holds now. The next edits name the rows of that answer. */
+function calculate(document: OpenDocument, wanted?: ReadonlySet<string>): void {
+  const { authored, layout, edits } = document;
+  const shown = authored?.layouts.find(({ k }) => k === layout);
+  const units: { k: string; units?: AuthoredUnit[] }[] = shown ? [...allUnits(shown.sections)] : [...stateOf(document)];
+  const named = units.filter(({ k }) => !wanted || wanted.has(k));
+  const written = new Set(named.flatMap((unit) => [unit.k, ...Array.from(allUnits(unit.units ?? []), ({ k }) => k)]));
+  edits.calculate(stateOf(document).filter(({ k }) => written.has(k)));
+}
+
+/** Further rows are those of the last calculation, but for grids that calculate with every edit. */
+function recalculates({ authored, states: [units] }: OpenDocument, key: string): boolean {
+  const unit = authored && unitsOf(authored).find(({ k }) => k === key);
+  return !!(unit?.defn?.txi ?? units!.find(({ k }) => k === key)?.txi)?.txar;
+}
+
 /** The whole document, or the units that are `wanted`, for that phone. */
 function answer(
   document: OpenDocument,
@@ -411,7 +435,7 @@ function answer(
         fillsPage ? room : undefined,
         densityOf(settings),
       );
-  noteAll(data, stateOf(document), edits.entries);
+  noteAll(data, units, edits.entries);
   return {
     mid: id,
     stid,
@@ -445,6 +469,7 @@ const MARK = 2;
 export function open(parameters: Record<string, any>, { settings }: Server): object {
   const document = find(parameters);
   document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
+  calculate(document);
   return { ...answer(document, settings, DEFINITION | DATA), ifc: isOldCopy(settings) };
 }
 
@@ -452,16 +477,21 @@ export const documentTasks: Record<string, Task> = {
   /** The results of a document that was executed. */
   androidRWExecute: (parameters, server) => delayResults(parameters.messageID) ?? open(parameters, server),
 
-  docRefresh: (parameters, { settings }) => answer(findEdited(parameters), settings, DEFINITION | DATA),
+  docRefresh(parameters, { settings }) {
+    const document = findEdited(parameters);
+    calculate(document);
+    return answer(document, settings, DEFINITION | DATA);
+  },
 
   quibRWManipulation(parameters, { settings }) {
     const { params, suppressData, disablePU } = parameters;
     const { actions, partialRetrieval, partialUpdate, style } = JSON.parse(params);
-    const before = shownBy(find(parameters));
+    const before = heldBy(find(parameters));
     const document = findEdited(parameters);
     for (const action of actions) apply(document, action);
-    const after = shownBy(document);
-    const changed = after.filter(({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape);
+    const changed = heldBy(document).filter(
+      ({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape,
+    );
     const keys = changed.map(({ k }) => k);
     // The page names what a choice changes, which may be a panel stack with all that it holds.
     const isNamed = actions.every(({ tks }: ManipulationAction) => tks);
@@ -472,7 +502,12 @@ export const documentTasks: Record<string, Task> = {
     const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
     const isPartial = !disablePU && (partialRetrieval || partialUpdate || isCalculating);
     const trees = suppressData ? 0 : Number(style.params.treesToRender);
-    return answer(document, settings, trees, isPartial ? wanted : undefined, showBlocks(after, actions));
+    const isFetch = ({ act }: ManipulationAction) => act === "gridIncrementalFetch";
+    const fetched: string[] = actions.filter(isFetch).map(({ nodeKey }: ManipulationAction) => nodeKey);
+    if (fetched.length === actions.length)
+      calculate(document, new Set(fetched.filter((k) => recalculates(document, k))));
+    else if (trees & DATA) calculate(document, isPartial ? wanted : undefined);
+    return answer(document, settings, trees, isPartial ? wanted : undefined, showBlocks(shownBy(document), actions));
   },
 
   setMultiDocSelectorElements(parameters, { settings }) {
@@ -480,6 +515,7 @@ export const documentTasks: Record<string, Task> = {
     for (const { eid: elemList, ...selector } of JSON.parse(parameters.selectorObjects)) {
       apply(document, { act: "setSelectorElements", elemList, ...selector });
     }
+    calculate(document);
     return answer(document, settings, DATA);
   },
 
@@ -507,6 +543,7 @@ export const documentTasks: Record<string, Task> = {
       if (isOnline) keep(document, entries);
       else edits.submit(entries);
     }
+    calculate(document);
     return answer(document, settings, DATA, units);
   },
 
@@ -530,7 +567,10 @@ export const documentTasks: Record<string, Task> = {
 
   getServerJSONResults(parameters, { settings }) {
     const { partialRetrieval } = JSON.parse(parameters.params);
-    return answer(find(parameters), settings, Number(parameters.treesToRender), new Set(partialRetrieval));
+    const document = find(parameters);
+    const wanted = new Set<string>(partialRetrieval);
+    calculate(document, wanted);
+    return answer(document, settings, Number(parameters.treesToRender), wanted);
   },
 
   /** Answers the picture itself; a request that comes from no picture element gets the drawing instructions. */

@@ -49,8 +49,10 @@ const TAKING = ["normal", "slow", "twice"];
  * place of the transaction that the document was opened with.
  */
 export function runTransaction(parameters: Record<string, any>, server: Server): object {
-  const answer = documentTasks["DocTransaction"]!(parameters, server) as object;
   const { messageID, isPending: pending, timestamp, updateChanges = "" } = parameters;
+  // The answer may bring other rows.
+  const chosen = chosenIn(messageID);
+  const answer = documentTasks["DocTransaction"]!(parameters, server) as object;
   const action = Number(parameters["actions"]);
   if (action !== SUBMIT && action !== DISCARD) {
     // The next submit still takes that place.
@@ -66,7 +68,7 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const now = new Date();
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
   const projectId = server.getProject(parameters);
-  const parts = [...former, { edits: updateChanges, chosen: chosenIn(messageID) }];
+  const parts = [...former, { edits: updateChanges, chosen }];
   waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, parts });
   return { ...answer, offln: true };
 }

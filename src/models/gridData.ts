@@ -39,6 +39,8 @@ export interface GridData {
   mid?: string;
   /** Slice id; actions on the grid carry it as `sliceId`. */
   sid?: number;
+  /** Added: the server has calculated since, and other rows may stand in its place. */
+  isOutdated?: boolean;
   /** Added: the number of the choices from which its rows come. */
   choice?: number;
   /** Widget slice: requests for the server's JSON results ask for this slice alone. */

@@ -25,6 +25,8 @@ export interface Edit {
    * edits, whether the server has it, and the last one there that it has.
    */
   place?: string;
+  /** The document knows where its row is by now. */
+  isFound?: boolean;
   choice?: number;
   original?: any;
   hasArrived?: boolean;

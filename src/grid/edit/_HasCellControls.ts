@@ -1,6 +1,7 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import { string } from "../../core/util/string";
+import { nameRows, type RowName } from "../../models/grid/rowNames";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
@@ -52,15 +53,16 @@ const ATTRIBUTE_TYPE = 1;
 /** Milliseconds: for the page to take a control's event to its end, and for new controls to stand. */
 export const SETTLE = 10;
 const FLAG_DELAY = 25;
-const PLACE = ["isMv", "o", "co", "metric_id", "ax", "atid", "form_id"] as const;
+const PLACE = ["isMv", "co", "metric_id", "ax", "atid", "form_id"] as const;
 
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
 
 /** What a cell holds after the edit. Cells show texts. */
 export const editedMembers = ({ v: rv, dv }: Change) => ({ rv, v: `${dv ?? ""}`, mdf: 1 });
 
-const isSamePlace = (one: KeyContext, other: KeyContext): boolean => PLACE.every((name) => one[name] === other[name]);
-export const writePlace = (context?: KeyContext): string => PLACE.map((name) => context?.[name]).join();
+/** Names a value, whatever the number of its row. */
+export const writePlace = (context: KeyContext = {}): string =>
+  [context.goods?.id ?? context.o, ...PLACE.map((name) => context[name])].join();
 
 export const _HasCellControls = defineMixin(
   "zorvquib._HasCellControls",
@@ -158,7 +160,7 @@ export const _HasCellControls = defineMixin(
           // It has become an edit, and the same row is another one by now.
           if (draft.choice !== this.choice) return false;
           for (const key in this.kc) {
-            if (!isSamePlace(this.kc[key]!, draft.context)) continue;
+            if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
             const go = () => group.continueDraft(Number(key), draft);
@@ -254,11 +256,18 @@ export const _HasCellControls = defineMixin(
         if (cell.mix !== undefined) {
           const o = (cell.o = cell._lp?.o ?? 0);
           const co = cell.pi?.top?.ci ?? 0;
-          return { isMv: true, co, metric_id: metric.oid, o, tp: METRIC_TYPE, dt, t, ...list } as KeyContext;
+          const row = { o, goods: this.nameRow(cell, o) };
+          return { isMv: true, co, metric_id: metric.oid, ...row, tp: METRIC_TYPE, dt, t, ...list } as KeyContext;
         }
         const { axis: ax, o, fi, ui, tui, rs } = cell;
         const ids = { atid: title.id, form_id: title.fs?.[fi ?? 0]?.id };
-        return { isMv: false, ax, ...ids, o, tp: ATTRIBUTE_TYPE, fi, ui, tui, rs, dt, t, ...list } as KeyContext;
+        const row = { o, goods: this.nameRow(cell, o) };
+        return { isMv: false, ax, ...ids, ...row, tp: ATTRIBUTE_TYPE, fi, ui, tui, rs, dt, t, ...list } as KeyContext;
+      }
+
+      private nameRow({ _gd = 0 }: EditedCell, row?: number): RowName | undefined {
+        const data = this.dataBlocks?.[_gd] ?? this.gridData;
+        return data && nameRows(data).get(row ?? -1);
       }
 
       /** Whether a title or header stands above cells that can be edited. */

@@ -106,8 +106,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.startAfresh();
         this.columnNames = {};
         this.kc = {};
-        if (this.recalculating) {
-          // The rows that are on their way belong to the last rendering.
+        if (this.recalculating || this.gridData?.isOutdated) {
+          // The rows that are on their way belong to the last rendering. Those in view may have been the only ones to come.
           this.recalculating = false;
           this.calculation++;
           this.later("autoRefresh", { name: "calculateAgain" });
@@ -290,12 +290,12 @@ export const _IsAndroidEditableXtab = defineMixin(
         return gridXml(this, values, (key) => this.kc[key], this.updateOptions);
       }
 
-      /** What the server has got is told again as long as the same rows show: others would stand in its places. */
+      /** What the server has got is told again where the document knows the row, or as long as the same rows show. */
       private repeat(edits: Edits): Edits {
         const { gridData } = all[this.id] ?? this;
         const listing = gridData && listingOf(gridData);
         if (this.listing === listing) this.marks.repeat();
-        const isThere = (edit: Edit) => !edit.hasArrived || edit.listing === listing;
+        const isThere = (edit: Edit) => !edit.hasArrived || edit.isFound || edit.listing === listing;
         return Object.fromEntries(Object.entries(edits).filter(([, edit]) => isThere(edit)));
       }
 
@@ -348,6 +348,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.rhsCP?.invalid();
         this.valuesCP?.invalid();
         this.calculation++;
+        this.gridData!.isOutdated = true;
         this.freeZones();
         css.addClass(this._STATUS, "recalculate");
         this.recalculating = true;
@@ -390,11 +391,16 @@ export const _IsAndroidEditableXtab = defineMixin(
           if (isCalculated) this.takeCalculated();
           keepWidths(this.gridData!, data);
           data.choice = this.gridData!.choice;
+          // The other blocks come anew as well when the server has calculated.
+          const blocks = isCalculated ? [] : (this.dataBlocks ?? []);
           if (!memo.blockNum) {
             this.set("gridData", data);
+            // People keep their place although the first rows are others.
+            this.listing = listingOf(data);
             // The layout may be built anew from what the document holds.
             if (this.node) this.node.data = data;
           }
+          this.dataBlocks = blocks;
           if (data.eg) {
             this.refresh();
             return;

@@ -1,4 +1,5 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
+import type { RowName } from "../../models/grid/rowNames";
 import type { Widget } from "../../widgets/Widget";
 import { inKeyOrder } from "./_CanSupportTransaction";
 import { MARKED, type RowMarks, UNMARKED } from "./RowMarks";
@@ -11,6 +12,8 @@ export interface KeyContext {
   /** A metric's value, otherwise an attribute's. */
   isMv?: boolean;
   o?: number;
+  /** Names the row, whose number may change. */
+  goods?: RowName | undefined;
   /** Of a metric. */
   co?: number;
   metric_id?: string;

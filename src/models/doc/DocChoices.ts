@@ -35,6 +35,9 @@ const silently = () => ({
  *
  * A request that gets lost may have been heard, and the page goes on without it. Then the next request leads the server
  * back first: to the state before, and through the changes that the page knows of.
+ *
+ * The server also sorts and filters the rows anew with each answer that brings some. No edit goes out before the page
+ * knows where its row is by then. After such a request has got lost, the rows are asked for first.
  */
 export abstract class DocChoices extends DocSlices {
   /** Requests under way after which rows may be others. */
@@ -42,6 +45,14 @@ export abstract class DocChoices extends DocSlices {
   /** One of them has got lost, and how often that has happened so far. */
   private isLost = false;
   private losses = 0;
+  /** Requests under way whose answers tell where the rows are by then. */
+  declare private sorting: Set<{ record?: RequestRecord }>;
+  /** How many times people have chosen so far. */
+  private changes = 0;
+  /** One of them has got lost. */
+  private areMissing = false;
+  /** The rows are being asked for at this moment. */
+  private isFinding = false;
   /** The server's state when the first of them went out, and the changes that it has made since. */
   private lastState = -1;
   private made: ManipulationAction[] = [];
@@ -51,13 +62,38 @@ export abstract class DocChoices extends DocSlices {
 
   override init(props?: Props): void {
     this.underWay = new Set();
+    this.sorting = new Set();
     this.waiting = [];
     super.init(props);
   }
 
   /** The server reads the numbers of rows as the page does. */
   protected get isAtRows(): boolean {
-    return !this.underWay.size && !this.isLost;
+    return !this.underWay.size && !this.isLost && this.areRowsKnown;
+  }
+
+  private get areRowsKnown(): boolean {
+    return !this.dependsOnRows || !(this.sorting.size || this.areMissing || this.missesRows());
+  }
+
+  /** Whether people have entered something into rows that may move. */
+  protected get dependsOnRows(): boolean {
+    return false;
+  }
+
+  /**
+   * Whether these changes have to wait: the server would leave the rows for which people have entered something, or their
+   * answer would lack it. Their request could also overtake one that carries edits, and move the rows before these arrive.
+   */
+  mustWait(actions: readonly ManipulationAction[], bringsRows = false): boolean {
+    if (this.isFinding) return false;
+    if (bringsRows && this.sorting.size && this.dependsOnRows && this.hasOpenEdits) return true;
+    return !this.areRowsKnown && Choices.areIn(actions) && this.hasLuggage();
+  }
+
+  /** Whether something has still to arrive. */
+  protected get hasOpenEdits(): boolean {
+    return false;
   }
 
   /**
@@ -70,19 +106,22 @@ export abstract class DocChoices extends DocSlices {
     return this.hasLuggage() || hasNoPlace;
   }
 
-  /** The data service is about to ask for these changes. */
-  prepareChange(actions: readonly ManipulationAction[]): PreparedChange {
+  /** The data service is about to ask for these changes, and perhaps for the rows after them. */
+  prepareChange(actions: readonly ManipulationAction[], bringsRows = false): PreparedChange {
     const changesRows = Choices.areIn(actions);
     // What is on its way must not arrive behind a change. It goes along with it.
     if (changesRows) this.getDataService()?.cancelReplaceable?.();
     const wayBack = this.isLost && !this.underWay.size ? this.findWayBack() : [];
-    if (!changesRows && !wayBack.length) return { actions: [...actions], callbacks: {} };
+    if (!changesRows && !wayBack.length) {
+      return { actions: [...actions], callbacks: bringsRows ? this.expectRows(actions) : {} };
+    }
 
-    const { isAtRows: isFirst, losses, choices } = this;
+    const { losses, choices } = this;
+    const isFirst = !this.underWay.size && !this.isLost;
+    if (this.isAtRows) this.leaveRows();
     const change: { record?: RequestRecord } = {};
     this.underWay.add(change);
     if (isFirst) {
-      this.leaveRows();
       this.lastState = Number(this.getDataService()?.stid ?? -1);
       this.made = [];
     }
@@ -109,8 +148,12 @@ export abstract class DocChoices extends DocSlices {
       this.underWay.delete(change);
       if (choices !== this.choices) return;
       if (wayBack.length && losses === this.losses) this.isLost = false;
-      if (changesRows) this.made.push(...actions);
+      if (changesRows) {
+        this.made.push(...actions);
+        this.changes++;
+      }
       this.takeChoices(actions);
+      this.takeRows(answer);
       this.arriveAtRows();
       this.goOn();
     };
@@ -122,11 +165,52 @@ export abstract class DocChoices extends DocSlices {
     return { actions: [...wayBack, ...actions], callbacks };
   }
 
+  /** A request goes out whose answer brings rows, in the order and number that they have by then. */
+  expectRows(actions: readonly ManipulationAction[] = []): RequestCallbacks {
+    const isFurther = actions.length > 0 && actions.every(({ act }) => act === "gridIncrementalFetch");
+    const { choices, changes, areMissing: isSecondTry } = this;
+    const take = (answer: DocumentAnswer) => {
+      if (choices !== this.choices) return;
+      if (changes === this.changes) this.takeRows(answer, isFurther);
+      // It may come from before the last choice.
+      else this.areMissing = true;
+    };
+    if (isFurther && !actions.some(({ nodeKey }) => this.isCalculated(nodeKey))) return { success: take };
+
+    this.getDataService()?.cancelReplaceable?.();
+    if (this.isAtRows) this.takeEditsAlong();
+    const request: { record?: RequestRecord } = {};
+    this.sorting.add(request);
+    let isTold = false;
+    const lose = (error?: ServerError) => {
+      this.sorting.delete(request);
+      const isOnline = mobileApp()?.isOnline() !== false;
+      if (choices === this.choices && isOnline && !Number(error?.code)) this.areMissing = true;
+    };
+    const success = (answer: DocumentAnswer) => {
+      if (Number(answer?.status) === TIMED_OUT) {
+        lose(answer as ServerError);
+        return;
+      }
+      this.sorting.delete(request);
+      isTold = true;
+      take(answer);
+    };
+    const complete = () => {
+      if (isTold || !isSecondTry) this.goOn();
+    };
+    const submission = (_id: string, _isAgain: boolean, record: RequestRecord) => {
+      request.record = record;
+      this.noteWaiting();
+    };
+    return { submission, success, failure: lose, canceled: () => lose(), complete };
+  }
+
   /** Another document, or another version of it, has taken the place of this one: nothing is chosen in it. */
   protected beginRows(): void {
     this.formerChoices = this.choices;
     this.choices = new Choices();
-    this.isLost = false;
+    this.isLost = this.areMissing = false;
   }
 
   /** Chooses what was chosen in the version before. `tell` hears when something of it can't be had, and `end` runs last. */
@@ -166,7 +250,7 @@ export abstract class DocChoices extends DocSlices {
   /** Who waits for a request that was silent so far can stop it with the back key. */
   private noteWaiting(): void {
     if (!this.waiting.some(({ callbacks }) => callbacks)) return;
-    for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
+    for (const { record } of [...this.underWay, ...this.sorting]) if (record) record.config.isAwaited = true;
   }
 
   /** What waits has to wait on. */
@@ -185,6 +269,27 @@ export abstract class DocChoices extends DocSlices {
   /** It has done so. */
   protected arriveAtRows(): void {}
 
+  /** The next request takes along what is on its way. */
+  protected takeEditsAlong(): void {}
+
+  /** The server calculates with each edit of that grid. */
+  protected isCalculated(key: string): boolean {
+    return !!this.getLayoutUnitDefn(key)?.txi?.txar;
+  }
+
+  /** The answer tells where the rows are. */
+  protected takeRows(_answer: DocumentAnswer, _isFurther?: boolean): void {}
+
+  /** Whether people have entered something for rows that have gone, or are among those that the page hasn't got. */
+  protected missesRows(): boolean {
+    return false;
+  }
+
+  /** Asks for the rows that people have entered something for and that aren't known, or for all. Answers whether it has to. */
+  protected findRows(_callbacks: RequestCallbacks, _areAllMissing: boolean): boolean {
+    return false;
+  }
+
   private findWayBack(): ManipulationAction[] {
     return [{ act: "undo", stid: this.lastState, killJob: true }, ...this.made];
   }
@@ -197,10 +302,29 @@ export abstract class DocChoices extends DocSlices {
   }
 
   private goOn(): void {
-    if (this.underWay.size || this.isOnHold || !this.waiting.length) return;
-    if (this.isLost) this.needService().submitUpdates([], {}, silently());
+    if (this.underWay.size || this.sorting.size || this.isOnHold) return;
+    if (this.isLost) {
+      if (this.waiting.length) this.needService().submitUpdates([], {}, silently());
+      return;
+    }
+    const found: RequestCallbacks = {
+      success: () => {
+        this.areMissing = false;
+        this.goOn();
+      },
+      failure: (error) => this.giveUp(error),
+      canceled: () => this.giveUp(),
+    };
+    if (this.areMissing || this.missesRows()) {
+      this.isFinding = true;
+      const isAsked = this.findRows(found, this.areMissing);
+      this.isFinding = false;
+      if (isAsked) return;
+    }
+    this.areMissing = false;
+    this.arriveAtRows();
     // One of them may lead on to other rows.
-    else while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
+    while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
   }
 
   /** The way back wasn't found. What can wait does so until the next request of the document. */

@@ -6,10 +6,13 @@ import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
-import type { DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
+import type { DataNode, DocumentAnswer, SelectionEvent, TransactionRecord, UnitNode, UpdateIds } from "../document";
 import { splitKeys } from "../elementIds";
+import type { GridData } from "../gridData";
 import { DocChoices } from "./DocChoices";
-import { nodeKeyOf, pathFrom } from "./tree";
+import type { LayoutCache } from "./DocUnits";
+import { GridRows } from "./GridRows";
+import { childrenOf, nodeKeyOf, pathFrom } from "./tree";
 
 /** What a widget holds for each edited cell or field. Every edit stores a new record. */
 type Edits = Record<string, any>;
@@ -20,6 +23,8 @@ export interface TransactionWidget {
   /** Key and definition of its unit. */
   k?: string;
   defn?: { _lkz?: string } | null;
+  /** The slice of its data. */
+  sid?: number;
   /** The number of the choices from which its rows come; absent where nobody knows. */
   choice?: number;
   /** What is being typed or counted becomes an edit. */
@@ -35,6 +40,10 @@ export interface TransactionWidget {
 }
 
 const RECALCULATE = 16;
+/** Others may have added rows meanwhile. */
+const SPARE_ROWS = 1000;
+
+const sliceOf = ({ k, sid }: { k?: string; sid?: unknown }): string => `${k} ${sid ?? ""}`;
 
 /**
  * The part of the document model that takes the user's edits to the server. Every request of the document carries the
@@ -60,6 +69,8 @@ export abstract class DocEdits extends DocChoices {
   private wholeNext?: Set<TransactionWidget>;
   /** The next request has edits to take although the server is about to leave their rows. */
   private isLastChance = false;
+  /** Unit and slice → the rows of an editable grid. */
+  declare private rows: Map<string, GridRows>;
   /** The targets whose discarding request is known. */
   private discarded?: Record<string, unknown>;
 
@@ -68,6 +79,7 @@ export abstract class DocEdits extends DocChoices {
     this.pendingUpdate = new Map();
     this.edited = new Map();
     this.transaction = {};
+    this.rows = new Map();
     super.init(props);
   }
 
@@ -94,14 +106,19 @@ export abstract class DocEdits extends DocChoices {
     edits[place] = edit;
     Object.assign(edit, { place, original, arrived, choice: widget.choice ?? this.choiceNow(widget) });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
-    for (const { id: unit, updatedCellsMap: held } of this.edited.keys()) {
-      if (unit === id) for (const key in held) if (held[key] === former) delete held[key];
-    }
+    this.takeFromWidgets(id, former);
     if (!this.isAtRows || this.isAtRowOf(widget, edit)) return true;
     this.dropLateEdits();
     // The page must have missed something.
     this.controller?.view?.reloadLayout?.();
     return false;
+  }
+
+  /** A unit may have had several, which all have its id. */
+  private takeFromWidgets(id: string, edit?: Edits[string]): void {
+    for (const { id: unit, updatedCellsMap: held } of this.edited.keys()) {
+      if (unit === id) for (const key in held) if (held[key] === edit) delete held[key];
+    }
   }
 
   /** Names a value for whatever widget shows the unit later: under other choices the same row is another one. */
@@ -115,8 +132,85 @@ export abstract class DocEdits extends DocChoices {
     return k === undefined ? 0 : this.choiceFor(k, defn?._lkz);
   }
 
-  private isAtRowOf(widget: TransactionWidget, { choice }: Edits[string]): boolean {
-    return choice === this.choiceNow(widget);
+  /** Whether the server has the row. The edit names it by the number that it has there by now. */
+  private isAtRowOf(widget: TransactionWidget, edit: Edits[string]): boolean {
+    const { choice, context } = edit;
+    if (choice !== this.choiceNow(widget)) return false;
+    const rows = this.rows.get(sliceOf(widget));
+    if (!rows || !context?.goods) return true;
+    const number = rows.find(context.goods.id);
+    edit.isFound = number !== undefined;
+    if (edit.isFound) context.o = number;
+    return edit.isFound;
+  }
+
+  override storeNode(node: UnitNode, cache: LayoutCache): void {
+    super.storeNode(node, cache);
+    if (!this.rows.has(sliceOf(node.data))) this.takeRowsOf(node.data, false);
+  }
+
+  protected override takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther = false): void {
+    const take = (node: DataNode) => {
+      this.takeRowsOf(node, isFurther);
+      childrenOf(node)?.forEach(take);
+    };
+    for (const layout of data?.layouts ?? []) if (layout.loaded) take(layout);
+    this.renumber();
+  }
+
+  private takeRowsOf(node: DataNode, isFurther: boolean): void {
+    const data = node as GridData;
+    if (!data.ghs && data.eg == null) return;
+    const slice = sliceOf(node);
+    if (!this.rows.has(slice)) this.rows.set(slice, new GridRows());
+    const rows = this.rows.get(slice)!;
+    rows.take(data, isFurther && !(rows.isOutdated && this.isCalculated(node.k)));
+  }
+
+  protected override get hasOpenEdits(): boolean {
+    const isOpen = ({ updatedCellsMap }: TransactionWidget) => !hash.isEmpty(updatedCellsMap);
+    return [...this.delta].some(isOpen) || [...this.pendingUpdate.values()].some((widgets) => widgets.size);
+  }
+
+  protected override get dependsOnRows(): boolean {
+    return [...this.edited.keys()].some((widget) => this.rows.has(sliceOf(widget)));
+  }
+
+  /** The edits follow their goods. */
+  private renumber(): void {
+    for (const widget of this.edited.keys()) {
+      for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
+        this.isAtRowOf(widget, edit);
+        if (edit.arrived) this.isAtRowOf(widget, edit.arrived);
+      }
+    }
+  }
+
+  protected override missesRows(): boolean {
+    return [...this.edited.keys()].some((widget) => {
+      const isOpen = (edit: Edits[string]) => !edit.hasArrived && edit.choice === this.choiceNow(widget);
+      const edits = Object.values(this.transaction[widget.id] ?? {}).filter(isOpen);
+      return edits.some((edit) => !this.isAtRowOf(widget, edit));
+    });
+  }
+
+  protected override findRows(callbacks: RequestCallbacks, areAllMissing: boolean): boolean {
+    const grids = new Map(Array.from(this.edited.keys(), (widget) => [sliceOf(widget), widget]));
+    for (const slice of grids.keys()) {
+      const rows = this.rows.get(slice);
+      if (!rows || (rows.isComplete && !areAllMissing)) grids.delete(slice);
+    }
+    let open = grids.size;
+    for (const [slice, { id: xtabId, k = "", sid: sliceId }] of grids) {
+      const rows = this.rows.get(slice)!;
+      const success = () => {
+        rows.isComplete = true;
+        if (!--open) callbacks.success?.({});
+      };
+      const fetch = { xtabId, nodeKey: k, sliceId, rowPosition: 1, maxRows: rows.count + SPARE_ROWS };
+      this.needService().downloadGridData(fetch, { ...callbacks, success });
+    }
+    return grids.size > 0;
   }
 
   /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
@@ -158,6 +252,8 @@ export abstract class DocEdits extends DocChoices {
   protected override beginRows(): void {
     this.dropEdits();
     super.beginRows();
+    this.rows.clear();
+    this.takeRows(this);
   }
 
   /** People have given their edits up: nothing tells or shows them any more. */
@@ -174,7 +270,8 @@ export abstract class DocEdits extends DocChoices {
 
   /** The edits that go with a request. Numbers grow from request to request. */
   getTransactionUpdates(request: number): string {
-    const { delta, wholeNext, txDiscardTargets: targets } = this;
+    const { delta, wholeNext, isLastChance, txDiscardTargets: targets } = this;
+    this.isLastChance = false;
     const isFirst = targets !== this.discarded;
     this.discarded = targets;
     if (targets) {
@@ -182,9 +279,8 @@ export abstract class DocEdits extends DocChoices {
       if (isFirst) this.addPending(request, this.editedAmong(targets));
       return "";
     }
-    const areTaken = !!wholeNext || this.isAtRows || this.isLastChance;
+    const areTaken = !!wholeNext || this.isAtRows || isLastChance;
     this.wholeNext = undefined;
-    this.isLastChance = false;
     const widgets = wholeNext ?? delta;
     if (!areTaken || !widgets.size) return "";
     const updates = wholeNext ? this.writeTransaction(wholeNext) : Array.from(delta, (widget) => widget.getUpdates());
@@ -222,6 +318,10 @@ export abstract class DocEdits extends DocChoices {
   /** The server enters edits before it makes the change that they come with. */
   protected override leaveRows(): void {
     this.finishInput();
+    this.takeEditsAlong();
+  }
+
+  protected override takeEditsAlong(): void {
     this.repeatUnderWay();
     this.isLastChance = true;
   }
@@ -245,11 +345,10 @@ export abstract class DocEdits extends DocChoices {
       for (const place in edits) {
         const edit = edits[place];
         if (edit.hasArrived || this.isAtRowOf(widget, edit)) continue;
-        late.push(`${edit.v.dv ?? edit.v.v}`);
+        late.push([edit.context?.goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
         if (edit.arrived) edits[place] = edit.arrived;
         else delete edits[place];
-        const held = widget.updatedCellsMap;
-        for (const key in held) if (held[key] === edit) delete held[key];
+        this.takeFromWidgets(widget.id, edit);
       }
     }
     if (!late.length) return;
@@ -308,6 +407,7 @@ export abstract class DocEdits extends DocChoices {
     if (!carried) return;
     this.pendingUpdate.delete(request);
     this.repeatNewer(carried);
+    if (carried.size) for (const rows of this.rows.values()) rows.isOutdated = true;
     for (const [widget, edits] of carried) {
       for (const edit of Object.values(edits)) Object.assign(edit, { hasArrived: true, arrived: undefined });
       const held = widget.updatedCellsMap ?? {};

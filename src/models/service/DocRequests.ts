@@ -43,7 +43,12 @@ export interface ServedDocument {
    */
   mustFindRows?(actions: readonly ManipulationAction[], hasNoPlace?: boolean): boolean;
   /** Changes are about to be asked for. */
-  prepareChange?(actions: readonly ManipulationAction[]): PreparedChange;
+  prepareChange?(actions: readonly ManipulationAction[], bringsRows?: boolean): PreparedChange;
+  /** Whether these have to wait for other answers, and how they do so. */
+  mustWait?(actions: readonly ManipulationAction[], bringsRows?: boolean): boolean;
+  whenAtRows?(work: () => void, callbacks?: RequestCallbacks): void;
+  /** The answer to the next request brings rows. */
+  expectRows?(): RequestCallbacks;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
   [member: string]: any;
@@ -74,6 +79,8 @@ const SUBMIT = 8;
 /** `status` of an answer. */
 const UNFINISHED = 2;
 const TIMED_OUT = 4;
+/** The bit of `treesToRender` that asks for data. */
+const DATA = 2;
 /** So often a change that the server doesn't finish is asked for again. */
 const MOST_REPEATS = 10;
 
@@ -123,17 +130,26 @@ export abstract class DocRequests extends Obj {
   submitUpdates(actions?: Actions, callbacks?: RequestCallbacks | null, extras?: UpdateExtras | null): void {
     const { model } = this;
     const changes = array.ensureArray(actions);
+    if (!this.blockRequests && model.mustWait?.(changes, this.bringsData(extras ?? {}))) {
+      model.whenAtRows!(() => this.submitUpdates(actions, callbacks, extras), callbacks ?? undefined);
+      return;
+    }
     if (!this.blockRequests && model.mustFindRows?.(changes)) {
       this.findRows(callbacks ?? {}, extras, () => this.submitUpdates(actions, callbacks, extras));
       return;
     }
-    const change = this.blockRequests ? undefined : model.prepareChange?.(changes);
+    const change = this.blockRequests ? undefined : model.prepareChange?.(changes, this.bringsData(extras ?? {}));
     const set = change ? wrapCallbacks(change.callbacks, callbacks ?? {}) : (callbacks ?? {});
     const place = this.tellPlace(changes);
     // Behind the way back to the state that the page knows.
     const sent = [...(change?.actions ?? changes)];
     sent.splice(sent.length - changes.length, 0, ...place.actions);
     this.submitChange(sent, wrapCallbacks(place.callbacks, set), extras ?? {}, 0);
+  }
+
+  private bringsData({ style, params }: UpdateExtras = {}): boolean {
+    const trees = style?.params?.treesToRender ?? this.defaultStyle.params?.treesToRender;
+    return !params?.suppressData && !!(trees & DATA);
   }
 
   /** What the server has to hear before these changes, so that it is at the layout and the panels that the page shows. */
@@ -279,7 +295,8 @@ export abstract class DocRequests extends Obj {
       },
     };
     if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
-    this.send("sendTransactionActions", params, callbacks && own, { silent: !!callbacks, isAwaited: true });
+    const set = callbacks ? wrapCallbacks(this.model.expectRows?.(), own) : this.model.expectRows?.();
+    this.send("sendTransactionActions", params, set, { silent: !!callbacks, isAwaited: true });
   }
 
   // Requests

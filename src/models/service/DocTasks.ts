@@ -47,7 +47,8 @@ export class DocTasks extends DocMetrics {
   refresh({ useRefreshProgress, ...params }: Params, callbacks?: Callbacks): void {
     const text = useRefreshProgress ? desc(10078, "Refreshing data. Please wait.") : desc(8445, "Loading");
     const task = { taskId: "docRefresh", rwb: this.rwb, rePrompt: false, fresh: false, regenerate: false, ...params };
-    this.send("refresh", task, callbacks, { ...loadingConfig(), progressStateText: [text], useRefreshProgress });
+    const set = wrapCallbacks(this.model.expectRows?.(), callbacks ?? {});
+    this.send("refresh", task, set, { ...loadingConfig(), progressStateText: [text], useRefreshProgress });
   }
 
   saveRW(params: Params, callbacks?: Callbacks): void {
@@ -90,6 +91,11 @@ export class DocTasks extends DocMetrics {
     const { model } = this;
     // The rows of the document change as with choices that are made one by one.
     const choices = selectorObjects.map((selector) => this.getSelectorElementsAction(selector));
+    if (model.mustWait?.(choices, true)) {
+      const goOn = () => this.setMultiDocSelectorElements(selectorObjects, multiSelect, callbacks);
+      model.whenAtRows!(goOn, callbacks ?? undefined);
+      return;
+    }
     if (model.mustFindRows?.(choices, true)) {
       const goOn = () => this.setMultiDocSelectorElements(selectorObjects, multiSelect, callbacks);
       this.findRows(callbacks ?? {}, { config: waitConfig() }, goOn);

@@ -1,0 +1,63 @@
+import "../../grid/edit/_IsEditableXtab";
+import "../../grid/edit/controls/allControls";
+import { expect, it, vi } from "vitest";
+import { ask } from "../../../simulator/tasks/ask.fixture";
+import { seeded } from "../../core/random.fixture";
+import { all } from "../../core/registry";
+import { nameRows } from "../../models/grid/rowNames";
+import type { GridData } from "../../models/gridData";
+import { PROJECT, startApp } from "../app.fixture";
+
+const DOCUMENT = "movingRows";
+const SUBMIT = 8;
+
+/** What the grid's data say of each of the goods. */
+function countsIn(data: GridData): Map<string, string> {
+  const names = [...nameRows(data).values()];
+  return new Map(data.gvs!.items!.map(({ items }, row) => [names[row]!.text, items![0]!.v!]));
+}
+
+it.each([
+  ["most", 1],
+  ["few", 3],
+  ["blocks", 7],
+])(
+  "each number stays with its goods while the server sorts or filters by it, or people are told: %s",
+  async (k, seed) => {
+    const random = seeded(seed);
+    const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });
+    const { server } = phone.server;
+    const document = (phone.app.rootController as any).getCurrent();
+    const { model, view } = document;
+    if (k !== "most") view.showLayout({ k });
+    await phone.settle(3000);
+    const grid = () => Object.values<any>(all).find((one) => one.k === `goods-${k}` && one.hasRendered && one.zones);
+    const entered = new Map<string, string>();
+    for (let step = 0; step < 60; step++) {
+      const chance = random(8);
+      if (chance < 5) {
+        const { kc, interactiveCellsArray: cells } = grid();
+        const keys = Object.keys(kc).filter((key) => kc[key].isMv && !kc[key].goods.text.endsWith("Total"));
+        const key = keys[random(keys.length)];
+        if (!key) continue;
+        const value = `${random(20) * 5 + 1}`;
+        // Behind their shelf.
+        entered.set(kc[key].goods.text.split(" ").at(-1), value);
+        grid().dataChanged(Number(key), cells[key].rv, { v: value, dv: value });
+      } else if (chance === 5) server.settings.server = (["normal", "slow", "failing"] as const)[random(3)]!;
+      else await phone.settle([20, 300, 1500, 5000][random(4)]);
+    }
+    server.settings.server = "normal";
+    await phone.settle(30_000);
+    model.sendTransactionActions("", SUBMIT);
+    await phone.settle(5000);
+
+    const { id: messageID } = await ask(server, "RWExecute", { objectID: DOCUMENT });
+    const { data } = await ask(server, "docRefresh", { messageID });
+    const units: any[] = data.layouts[0].sections[0].subsections[0].objects;
+    const stored = countsIn(units.find(({ k: key }) => key === "goods-most"));
+    const told = vi.mocked(window.alert).mock.calls.join();
+    const wrong = [...entered].filter(([goods, value]) => stored.get(goods) !== value && !told.includes(`${goods}: `));
+    expect(wrong).toEqual([]);
+  },
+);
