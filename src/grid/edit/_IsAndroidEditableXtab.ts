@@ -10,6 +10,7 @@ import { all } from "../../core/registry";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
+import { nameRows } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
@@ -388,7 +389,10 @@ export const _IsAndroidEditableXtab = defineMixin(
           return;
         }
         if (this.txar) {
-          if (isCalculated) this.takeCalculated();
+          if (isCalculated) {
+            this.marks.follow(this.findRowIn(data));
+            this.takeCalculated();
+          }
           keepWidths(this.gridData!, data);
           data.choice = this.gridData!.choice;
           // The other blocks come anew as well when the server has calculated.
@@ -414,6 +418,19 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.showStateOfAll();
         // At once: the controls in the old rows have ended.
         if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
+      }
+
+      /** Where a row that shows is in these data. Rows of other blocks keep their numbers as far as anybody knows. */
+      private findRowIn(data: GridData): (row: number) => number | undefined {
+        const before = [this.gridData!, ...(this.dataBlocks ?? [])].flatMap((block) =>
+          block ? [...nameRows(block)] : [],
+        );
+        const names = new Map(before);
+        const numbers = new Map(Array.from(nameRows(data), ([number, { id }]) => [id, number]));
+        return (row) => {
+          const name = names.get(row);
+          return name ? (numbers.get(name.id) ?? this.txModel?.findRow?.(this, name.id)) : row;
+        };
       }
 
       /** The new rows hold all edits that the request carried; the others are still to go. */

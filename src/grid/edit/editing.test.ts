@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { gridData } from "../../../simulator/reports/gridData";
+import type { Sort } from "../../../simulator/reports/pivot";
 import type { Table } from "../../../simulator/reports/table";
 import { DynamicClassFactory } from "../../core/classes";
 import { locales } from "../../core/locale/locales";
@@ -45,8 +46,8 @@ const table = (texts: Record<string, string> = {}): Table => ({
 /** The grid as the loader makes it, and what it tells the phone app. */
 function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
   const actions = { item: EDITABLE, count: EDITABLE, done: EDITABLE };
-  const newData = (texts?: Record<string, string>): any => ({
-    ...gridData(table(texts), { rows: ["item"], metrics: ["count", "done"], actions }),
+  const newData = (texts?: Record<string, string>, sort?: Sort[]): any => ({
+    ...gridData(table(texts), { rows: ["item"], metrics: ["count", "done"], actions, sort }),
     ...{ k: "W1", sid: 7, lhv: 2, dcv: { places: ["Left", "Right"].map((v) => ({ v, n: v, eid: `h${v};places` })) } },
   });
   const Grid = DynamicClassFactory.newComponent(NativeAndroidInteractiveGridXtab, [_CanSupportTransaction, mixin]);
@@ -184,6 +185,24 @@ it("edits go on while the server calculates, and when it fails to", () => {
   grid.dataDownloadErr();
   vi.advanceTimersByTime(2000);
   expect([grid.recalculating, values()]).toEqual([false, ["50", "begun", "2", "4"]]);
+});
+
+it("a mark that is still to be told follows its goods when the server sorts anew", () => {
+  const { grid, newData } = show({ txar: true, tca: 2 });
+  const download = (grid.controller.onDownloadGridData = vi.fn());
+  grid.autoRefresh();
+  vi.advanceTimersByTime(50);
+  grid.dicGroupMap.m_x.widgetsMap[grid.ko[3]].set("checked", true);
+  const data = newData({}, [{ by: "count", descending: true }]);
+  grid.dataDownloaded({ data }, download.mock.lastCall![1].memo);
+  vi.advanceTimersByTime(200);
+  expect(updatesIn(grid.getUpdates())).toEqual([{ rordinal: "0", types: "4" }]);
+  expect(Array.from({ length: 4 }, (_, row) => grid.dicGroupMap.m_x.widgetsMap[grid.ko[row]].checked)).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
 });
 
 it("a number that people were still in when they discarded it doesn't come back", () => {

@@ -149,6 +149,11 @@ export abstract class DocEdits extends DocChoices {
     if (!this.rows.has(sliceOf(node.data))) this.takeRowsOf(node.data, false);
   }
 
+  /** The number by which the server knows the row now. */
+  findRow(widget: TransactionWidget, name: string): number | undefined {
+    return this.rows.get(sliceOf(widget))?.find(name);
+  }
+
   protected override takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther = false): void {
     const take = (node: DataNode) => {
       this.takeRowsOf(node, isFurther);
