@@ -71,9 +71,9 @@ export class RootController extends ViewController {
   /** The phone has other projects or logins. What is open goes on with its own, and lists begin anew. */
   outdate(): void {
     this.isOutdated = true;
-    const open = this.getController("outlivesSettings", true, true);
-    if (!open) this.restart();
-    else if (open.ctrlType) {
+    const configuration = page.zorvApp.getConfiguration();
+    if (!this.getController("outlivesSettings", true, true)) this.restart();
+    else if (this.isOpen((project) => !configuration.getProject(project))) {
       zorvquib.alert(
         "The phone has got new settings. What is open here goes on with the former ones until you leave it.",
       );
@@ -82,8 +82,12 @@ export class RootController extends ViewController {
 
   /** Whether a report or document of that project is open: it belongs to the login under which it was opened. */
   hasOpen(projectId: string): boolean {
+    return this.isOpen((project) => project === projectId);
+  }
+
+  private isOpen(isWanted: (project: string) => boolean): boolean {
     let at = this.nextController;
-    while (at && !(at.frame && at.pid === projectId)) at = at.nextController;
+    while (at && !(at.frame && isWanted(at.pid))) at = at.nextController;
     return !!at;
   }
 
