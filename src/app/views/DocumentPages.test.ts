@@ -40,6 +40,7 @@ it("a swipe turns to the next layout that fits the device, and stops at the ends
   const layouts = [layout("A"), layout("wide", { or: 2 }), layout("window", { iw: true }), layout("B")];
   const { view, service } = showDocument(layouts);
   expect([view.canScroll(touch(10)), view.canScroll(touch(-10))]).toEqual([false, true]);
+  expect(view.canScroll({ ...touch(-10), isVertical: true })).toBe(false);
   swipe(view, -300);
   expect([shown(view), view.model.currlaykey]).toEqual(["text Bt", "B"]);
   expect(service.setCurrentDocLayout.mock.lastCall![0]).toBe("B");

@@ -232,8 +232,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   // Swipes
 
   /** Whether a swipe in that direction has a layout to go to. */
-  canScroll({ delta }: Touch): boolean {
-    return !!this.findNeighbour(delta.x < 0);
+  canScroll({ delta, isVertical }: Touch): boolean {
+    return !isVertical && !!this.findNeighbour(delta.x < 0);
   }
 
   override beginScroll(touch: Touch): boolean | void {
