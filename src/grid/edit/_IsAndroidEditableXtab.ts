@@ -390,6 +390,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         }
         if (this.txar) {
           if (isCalculated) {
+            this.finishLostRows();
             this.marks.follow(this.findRowIn(data));
             this.takeCalculated();
           }
@@ -418,6 +419,14 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.showStateOfAll();
         // At once: the controls in the old rows have ended.
         if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
+      }
+
+      /** What was begun in rows that have gone becomes an edit: people hear that it can't be saved. */
+      private finishLostRows(): void {
+        for (const key in this.kc) {
+          const { goods } = this.kc[key]!;
+          if (goods && this.txModel?.hasLostRow?.(this, goods.id)) this.controlOf(Number(key))?.finishInput();
+        }
       }
 
       /** Where a row that shows is in these data. Rows of other blocks keep their numbers as far as anybody knows. */

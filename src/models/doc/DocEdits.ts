@@ -154,6 +154,11 @@ export abstract class DocEdits extends DocChoices {
     return this.rows.get(sliceOf(widget))?.find(name);
   }
 
+  /** The server shows the row no more. */
+  hasLostRow(widget: TransactionWidget, name: string): boolean {
+    return !!this.rows.get(sliceOf(widget))?.isComplete && this.findRow(widget, name) === undefined;
+  }
+
   protected override takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther = false): void {
     const take = (node: DataNode) => {
       this.takeRowsOf(node, isFurther);
