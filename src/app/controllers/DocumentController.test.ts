@@ -110,5 +110,9 @@ it("is run anew in the groups that people have chosen", () => {
   Object.assign(page.zorvApp, { closeAllDialogs() {} });
   model.execute = vi.fn();
   controller.reExecute();
-  expect(model.execute.mock.lastCall[0].desiredElements).toBe("Region\u001FhSouth\u001FYear\u001Fh2005");
+  const [{ desiredElements }, { success }] = model.execute.mock.lastCall;
+  expect(desiredElements).toBe("Region\u001FhSouth\u001FYear\u001Fh2005");
+  // People may have left it meanwhile.
+  controller.destroy();
+  expect(() => success({})).not.toThrow();
 });

@@ -69,7 +69,9 @@ export const _KeepsUpToDate = defineMixin(
         }
         this.invalidClientCache();
         // Who counts the goods of a supplier goes on with them.
-        const success = (answer: unknown) => this.keepPage(answer, (data) => this.takeData(data));
+        const success = (answer: unknown) => {
+          if (!this.destroyed) this.keepPage(answer, (data) => this.takeData(data));
+        };
         this.executeAgain({}, { success }, { refresh: true });
       }
 
