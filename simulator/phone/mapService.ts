@@ -213,7 +213,14 @@ class InfoWindow extends Standing {
     const window = document.createElement("div");
     window.style.cssText =
       "position:absolute;z-index:2;padding:0.5rem;border-radius:0.375rem;background:#fff;color:#222;box-shadow:0 0.0625rem 0.375rem #0006";
-    window.append(this.options.content);
+    const cross = document.createElement("button");
+    Object.assign(cross, { textContent: "×", title: "Close" });
+    cross.style.cssText = `${CONTROL};top:0;right:0;background:none`;
+    cross.onclick = () => {
+      this.setMap(null);
+      event.trigger(this, "closeclick");
+    };
+    window.append(this.options.content, cross);
     return window;
   }
 

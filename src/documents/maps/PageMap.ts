@@ -39,6 +39,8 @@ function load(address: string): Promise<HTMLImageElement> {
     const picture = new Image();
     picture.src = address;
     pictures.set(address, (loaded = picture.decode().then(() => picture)));
+    // There may be no network at this time.
+    loaded.catch(() => pictures.delete(address));
   }
   return loaded;
 }
@@ -391,7 +393,11 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   }
 
   newServiceWindow(content: HTMLElement): any {
-    return new (service().InfoWindow)({ content });
+    const { InfoWindow, event } = service();
+    const infoWindow = new InfoWindow({ content });
+    // People have closed it by the cross that the service gives it.
+    event.addListener(infoWindow, "closeclick", () => this.closeInfoWindow());
+    return infoWindow;
   }
 
   /** The map service follows the fingers itself. */

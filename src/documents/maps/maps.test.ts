@@ -145,6 +145,9 @@ it("the page's map shows a bubble for each place, and the values of the one that
   ]);
   click(second);
   expect(opened.close).toHaveBeenCalled();
+  // Its own cross.
+  click(map.openedInfoWindow);
+  expect(map.openedInfoWindow).toBeNull();
   map._onselMetricIxChange({ value: 1, valueWas: 0 });
   expect([first.map, map.getMarkers(1)[0].map === map.googleMap]).toEqual([null, true]);
 });
