@@ -161,6 +161,20 @@ it("a layout for the other orientation waits until people have closed what they 
   expect(service.loadDocLayout.mock.lastCall![0]).toEqual({ layoutKey: "L", executionOrientation: 2, reload: true });
 });
 
+it("a layout that has to come anew does so when people are done, and when the server has failed", () => {
+  let hasOpenDialog = true;
+  const { view, service } = showDocument([layout("A")], { hasOpenDialog: () => hasOpenDialog });
+  const requests = () => service.loadDocLayout.mock.calls.length;
+  view.reloadLayout();
+  service.loadDocLayout.mock.lastCall![1].success({});
+  hasOpenDialog = false;
+  vi.advanceTimersByTime(1000);
+  expect(requests()).toBe(2);
+  service.loadDocLayout.mock.lastCall![1].failure({});
+  vi.advanceTimersByTime(10_000);
+  expect(requests()).toBe(3);
+});
+
 it("a turned layout for which people didn't wait, or that the server refused, comes later without a word", () => {
   const { view, model, service } = showDocument([layout("A")]);
   model.zt = 1;

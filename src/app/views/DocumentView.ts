@@ -154,7 +154,10 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   reloadLayout(): void {
-    this.fetchInPlace(this.getCurrentView()?.k, true);
+    const shown = this.getCurrentView();
+    // If it doesn't come now, it does so later.
+    this.definitionOf(shown).isOutdated = true;
+    this.fetchInPlace(shown.k, true);
   }
 
   /** Layouts that are fetched again before they show: those with these keys, or grouped ones, or all. */
