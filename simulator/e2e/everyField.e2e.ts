@@ -7,13 +7,16 @@ const POPUP = ".zorvquib-AndroidDICPopup";
 const tap = (selector: string, position = 0) => fingers.press(phone.web.locator(selector).nth(position));
 const field = (key: string) => phone.web.locator(`[k="${key}"]`);
 
+async function choose(layout: string): Promise<void> {
+  await phone.page.getByTitle("Layouts").click();
+  await phone.page.getByText(layout, { exact: true }).click();
+}
+
 async function open(layout?: string): Promise<void> {
   await openPhone({ report: "app", device: "tablet", locale: "de-DE" }, { hasTouch: true });
   for (const title of ["Sample reports", "At work", "Every field"]) await tap(`text="${title}"`);
   await field("first-driver").waitFor();
-  if (!layout) return;
-  await phone.page.getByTitle("Layouts").click();
-  await phone.page.getByText(layout, { exact: true }).click();
+  if (layout) await choose(layout);
 }
 
 test("what is typed and chosen in German holds when the tablet is turned, submitted, and opened again", async () => {
@@ -52,6 +55,21 @@ test("what is typed and chosen in German holds when the tablet is turned, submit
   await phone.evaluate((one) => one.goBack());
   await tap('text="Every field"');
   await expect.poll(shown).toEqual(expected);
+});
+
+test("what stands in an open editor holds when people go to another layout, which waits for a value that can't", async () => {
+  await open();
+  await tap('[k="first-mail"]');
+  const input = phone.web.locator(`${POPUP} input`);
+  await input.fill("ada");
+  await choose("All vans");
+  await phone.page.getByText("OK", { exact: true }).click();
+  expect(await input.inputValue()).toBe("ada");
+  await input.fill("ada@home.example");
+  await choose("All vans");
+  await phone.web.locator('[k="fleet"]').waitFor();
+  await choose("Van 1");
+  await expect.poll(() => field("first-mail").innerText()).toBe("ada@home.example");
 });
 
 test("a finger changes nothing that the server has locked", async () => {

@@ -5,6 +5,7 @@ import { publisher, type Subscription } from "../../core/publisher";
 import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
 import { finishInputIn } from "../../documents/DocInfoWindow";
+import { AndroidDICPopup } from "../../grid/edit/controls/AndroidDICPopup";
 import type { RequestCallbacks } from "../../host/request";
 import type { UpdateBatch } from "../../models/doc/service";
 import { findParent } from "../../models/doc/tree";
@@ -110,10 +111,11 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     return this.getCurrentLayout()?.getCaptureDimensions?.();
   }
 
-  /** False for the layout that is on show. */
+  /** False for the layout that is on show. That one stays while an editor over it has a value that can't hold. */
   showLayout(layout: LayoutTab, callbacks?: RequestCallbacks, extra?: any, panelKey?: string): boolean {
     const { k } = layout;
     if (k === this.model.getCurrentLayoutKey()) return false;
+    if (!AndroidDICPopup.accept()) return true;
     this.finishInput();
     const request = { ...this.requestFor(this.getLayout(k)), ...(panelKey && { panelKey }) };
     const success = (made: any) => {

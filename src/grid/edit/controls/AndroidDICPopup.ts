@@ -37,8 +37,19 @@ export class AndroidDICPopup extends AndroidDialog {
 
   /** Closes the popup that is open for a control, and leaves the value as it was. */
   static cancel(): void {
-    const open = page.zorvApp?.openDialogs?.findLast((dialog: unknown) => dialog instanceof AndroidDICPopup);
+    AndroidDICPopup.findOpen()?.close();
+  }
+
+  /** What was entered in the open popup holds, as with its OK. False when the control has refused it and goes on. */
+  static accept(): boolean {
+    const open = AndroidDICPopup.findOpen();
+    if (open?.widget.hasInput() && open.onApply() === false) return false;
     open?.close();
+    return true;
+  }
+
+  private static findOpen(): AndroidDICPopup | undefined {
+    return page.zorvApp?.openDialogs?.findLast((dialog: unknown) => dialog instanceof AndroidDICPopup);
   }
 
   override init(props?: Props): void {
