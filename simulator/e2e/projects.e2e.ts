@@ -131,3 +131,20 @@ it("another login is that of what is opened from then on; a document goes on wit
     ...["ada in Sample reports", "bob in Sample reports", "carol in Sample reports"],
   ]);
 });
+
+it("who logs in next finds no copies of what was opened before", async () => {
+  await start();
+  await open("Sample reports", "The world", REGION);
+  const cached = () => phone.web.locator(".cached h3").allInnerTexts();
+  await goBack();
+  await expect.poll(cached).toEqual([REGION]);
+  for (const _folder of ["The world", "Shared Reports"]) await goBack();
+  await phone.web.evaluate(`zorvApp.rootController.getCurrent().open("Settings")`);
+  for (const step of ["Mobile Servers", "reports.example", "Sample reports"]) await tap(step);
+  await enter("User Name", "bob");
+  for (const _page of ["project", "server", "servers", "settings"]) await goBack();
+  for (const step of ["Sample reports", "The world"]) await tap(step);
+  await expect.poll(text).toContain(REGION);
+  expect(await cached()).toEqual([]);
+  expect(await sent("folderBrowse")).toContain("bob in Sample reports");
+});

@@ -58,6 +58,8 @@ export class Phone {
   /** Takes the place of the sample report that the settings name. */
   report?: Report;
   deviceConfiguration = "";
+  /** The phone's id of a project → the state text of its last session. */
+  readonly sessions = new Map<string, string>();
   hearsBlankSpaceTaps = false;
   isFullScreen = false;
   /** By how much the page wants to be made smaller: it is laid out as much larger. */

@@ -150,8 +150,11 @@ interface Execution {
   isLate: boolean;
   /** The elements that a link has brought. */
   brought: string[];
-  /** The project in which it was opened, and when. Drills and sorted reports have none. */
-  origin?: { project: string; time: number };
+  /**
+   * The project in which it was opened, and when. Drills and sorted reports have none. The phone app may have removed its
+   * copy.
+   */
+  origin?: { project: string; time: number; isRemoved?: boolean };
   /** It shows what the phone app holds. */
   isCopy?: boolean;
 }
@@ -311,8 +314,13 @@ export function findCopy(id: string, project?: string, linkAnswers?: string): Ex
   const answers = readAnswers(linkAnswers).join();
   return [...executions.values()].findLast(({ report, origin, brought, polls, waitsForAnswers }) => {
     const isWanted = report === wanted && brought.join() === answers;
-    return isWanted && origin && (!project || origin.project === project) && polls <= 0 && !waitsForAnswers;
+    const isKept = origin && !origin.isRemoved && (!project || origin.project === project);
+    return isWanted && isKept && polls <= 0 && !waitsForAnswers;
   });
+}
+
+export function removeCopies(project: string): void {
+  for (const { origin } of executions.values()) if (origin?.project === project) origin.isRemoved = true;
 }
 
 export const isCopy = (messageID: string): boolean => !!executions.get(messageID)?.isCopy;

@@ -69,6 +69,7 @@ export interface MobileApp {
   promptForCredentials(forWebServer: boolean, name: string): Json;
   /** The store of a project's results on the device. */
   getResSetStore(projectId: string): any;
+  /** Drops the copies of a project's reports and documents. */
   getResSetStoreMgr(): { removeProjectCaches(projectId: string): void };
   /** Drops a document's answers that are kept on the device. */
   removeLiveCache(projectId: string, cacheId: string): void;

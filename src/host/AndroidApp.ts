@@ -348,8 +348,9 @@ export class AndroidApp extends mix(
     return mobileApp()?.getResSetStoreMgr();
   }
 
+  /** The phone app keeps copies of what was opened there by the project alone: the next user would read them. */
   removeProjectCaches(projectId: string): void {
-    if (this.getConfiguration().getCacheEnabled()) this.getResSetStoreMgr()?.removeProjectCaches(projectId);
+    this.getResSetStoreMgr()?.removeProjectCaches(projectId);
   }
 
   // Events of the phone app

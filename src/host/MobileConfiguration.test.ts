@@ -5,6 +5,7 @@ import { page } from "./page";
 
 const host = globalThis as any;
 const saveConfiguration = vi.fn();
+const removeProjectCaches = vi.fn();
 
 const makeDocument = (): any => ({
   cty: {
@@ -46,7 +47,8 @@ beforeEach(() => {
   saveConfiguration.mockClear();
   document = makeDocument();
   page.zorvConfig = { taskURL: "taskProc" };
-  page.zorvApp = { getCurrentProjectId: () => "B" };
+  removeProjectCaches.mockClear();
+  page.zorvApp = { getCurrentProjectId: () => "B", removeProjectCaches };
   host.zorvMobileApp = {
     getConfiguration: () => JSON.stringify(document),
     useBinaryFormat: () => true,
@@ -171,6 +173,7 @@ test.each<[string, (project: any, server: any) => unknown, isRenewed: boolean, i
   expect([isOutdated, cfg.getProject("B") === undefined, !!cfg.findProject("B")]).toEqual([
     ...[isRenewed, isRenewed, isFound],
   ]);
+  expect(removeProjectCaches.mock.calls).toEqual(isRenewed ? [["B"]] : []);
   expect([!!cfg.findProject("RB"), cfg.getLoginInfo("B").server.nm]).toEqual([isFound, "two"]);
 });
 

@@ -223,6 +223,7 @@ export class MobileConfiguration extends Obj {
       project.realPid ??= former.project.realPid;
       const isOther = objectOf(placed) !== objectOf(former);
       if (!isOther && userOf(placed) === userOf(former)) continue;
+      page.zorvApp.removeProjectCaches(project.pid!);
       this.setPid(project, isOther);
       isRenewed = true;
     }

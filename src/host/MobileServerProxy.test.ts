@@ -105,6 +105,7 @@ beforeEach(() => {
     isTablet: () => true,
     isOnline: () => isOnline,
     putSession: vi.fn(),
+    getResSetStoreMgr: () => ({ removeProjectCaches: (id: string) => told.push(`no copies of ${id}`) }),
     promptForCredentials: vi.fn(() => prompts.shift()),
     goBack: () => true,
     toast: (text: string) => void told.push(`toast ${text}`),
@@ -454,6 +455,14 @@ describe("a refused login", () => {
       ...["toast [Error:] Wrong", hint, "success", "complete"],
     ]);
     expect(saved().pl[0].pc.lo).toBe("Ada");
+    // Whoever comes next finds no copies of what was opened.
+    app.rootController = undefined;
+    answers["getData"] = [[false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND }]];
+    answers["mobileLogin"] = [rejected];
+    prompts = [JSON.stringify({ ok: true, uid: "bob", pwd: "new" })];
+    request();
+    wait(2 * TOAST);
+    expect(told.slice(-3)).toEqual([`no copies of ${pid}`, "success", "complete"]);
   });
 
   test("where nobody is asked for credentials, or a certificate is missing, the request fails", () => {

@@ -327,6 +327,7 @@ export class MobileServerProxy extends ServerProxy {
       this.onLoginFailed(record, { message });
       return;
     }
+    if (former && !isSameUser(former, user)) page.zorvApp.removeProjectCaches(pid);
     const project = configuration.getProject(pid);
     if (project) project.es = answer.hasEmailScreenPriv;
     // As sent: the password may have been changed since the user typed it.

@@ -1,5 +1,6 @@
 /** The device configuration, requests to the server and logins. */
 import type { MobileApp } from "../../../src/core/bridges";
+import { removeCopies } from "../../tasks/reports";
 import type { Phone } from "../Phone";
 import { nothing } from "./nothing";
 
@@ -28,7 +29,7 @@ export function connection(phone: Phone) {
     setTaskServletName: nothing,
     getAppVersion: () => "1.0.0",
     getLocaleInfo: () => `lcid:${LANGUAGES[settings.locale]}`,
-    putSession: nothing,
+    putSession: (projectId, sessionState) => void phone.sessions.set(projectId, sessionState),
     promptForCredentials(_forWebServer, name) {
       // The page waits for the answer, so that nobody could type it meanwhile.
       const { user, password } = settings;
@@ -36,7 +37,12 @@ export function connection(phone: Phone) {
       return JSON.stringify(user ? { ok: true, uid: user, pwd: password } : { ok: false });
     },
     getResSetStore: () => ({}),
-    getResSetStoreMgr: () => ({ removeProjectCaches: nothing }),
+    getResSetStoreMgr: () => ({
+      removeProjectCaches(projectId) {
+        const sessionState = phone.sessions.get(projectId);
+        if (sessionState) removeCopies(phone.server.getProject({ sessionState }));
+      },
+    }),
     removeLiveCache: nothing,
     clearWebViewCache: nothing,
     submitOfflineTransactions: (projectId, _source, answerTo) =>

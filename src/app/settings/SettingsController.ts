@@ -254,6 +254,8 @@ export class SettingsController extends ViewController {
   remove(list: AnyMap[], record?: AnyMap): void {
     const index = record ? list.indexOf(record) : -1;
     if (index > -1) list.splice(index, 1);
+    // It may be added again for somebody else.
+    for (const { pid } of record?.["pl"] ?? [record ?? {}]) if (pid) page.zorvApp.removeProjectCaches(pid);
     this.connectivityChanged = true;
     this.mobileConfigObj.reconcileHomescreen();
     this.mobileConfigObj.saveConfiguration();

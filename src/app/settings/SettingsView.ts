@@ -10,6 +10,7 @@ import { css } from "../../widgets/css";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import { openEditor } from "./editors";
 import { isSameValue, type SettingsItem, STYLES } from "./records";
+import { confirmRenewing } from "./removing";
 import type { SettingsController } from "./SettingsController";
 
 const MINUTE = 60_000;
@@ -114,7 +115,7 @@ export class SettingsView extends mix(SimpleList, _HasLingeringListSelections) {
     const item: SettingsItem | undefined = added?.length ? this.items[indexOf(added[0]!)] : undefined;
     if (!item) return;
     if (item.style === STYLES.HEADER) this.controller.jumpTo(this.getStep(), true);
-    else openEditor(this, item);
+    else confirmRenewing(item.renews?.() ?? [], () => openEditor(this, item));
   }
 
   override touchSelectBegin(touch: Touch): any {

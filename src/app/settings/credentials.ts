@@ -1,7 +1,7 @@
 /** The rows that say how a server or a project knows its users, and what follows from a change there. */
 import { desc } from "../../core/locale/descriptors";
 import type { AnyMap } from "../../core/root";
-import type { Credentials, ServerEntry } from "../../host/MobileConfiguration";
+import type { Credentials, ProjectEntry, ServerEntry } from "../../host/MobileConfiguration";
 import { type Choice, editRow, follow, listRow, readPath, type SettingsItem, STYLES } from "./records";
 import type { SettingsController } from "./SettingsController";
 
@@ -34,12 +34,14 @@ interface Section {
   hasDefault?: boolean;
   /** The member of the node that holds the credentials; without it they are the node. */
   member?: string;
+  /** The projects that people enter with them. */
+  renews: () => ProjectEntry[];
 }
 
 export function credentialRows(
   controller: SettingsController,
   node: AnyMap,
-  { forProject, hasDefault, member }: Section,
+  { forProject, hasDefault, member, renews }: Section,
 ): SettingsItem[] {
   const path = (name: string) => (member ? `${member}.${name}` : name);
   const modes = forProject ? getProjectModes() : getServerModes();
@@ -49,6 +51,7 @@ export function credentialRows(
     node,
     path("am"),
     hasDefault ? [getDefault(), ...modes] : modes,
+    { renews },
   );
   if (hasDefault) {
     mode.fn = (value) => {
@@ -58,7 +61,7 @@ export function credentialRows(
     };
   }
   if (controller.mobileConfigObj.getGeneralSettings().npc === true) return [mode];
-  const name = editRow(controller, desc(17, "User Name"), STYLES.TEXT, node, path("lo"));
+  const name = editRow(controller, desc(17, "User Name"), STYLES.TEXT, node, path("lo"), { renews });
   const password = editRow(controller, desc(18, "Password"), STYLES.TEXT, node, path("ps"), { pwd: true });
   const withoutLogin: number[] = forProject
     ? [DEFAULT, PROJECT_MODES.WINDOWS, PROJECT_MODES.TRUSTED]
@@ -73,11 +76,12 @@ export function settleCredentials(record: { udc?: boolean }, credentials: Creden
   if (record.udc) Object.assign(credentials, { lo: "", ps: "" });
 }
 
-/** People come with another login into the projects that let them in by that of their web server. */
-export function renewSharedLogins(controller: SettingsController, { pl = [], pdc }: ServerEntry): void {
+/** The projects that let people in by the login of their web server. */
+export function withServerLogin({ pl = [], pdc }: ServerEntry): ProjectEntry[] {
   const { WINDOWS, TRUSTED } = PROJECT_MODES;
-  for (const project of pl) {
-    const mode = Number((project.udc ? pdc : project.pc)?.am);
-    if (mode === WINDOWS || mode === TRUSTED) controller.renewProject(project);
-  }
+  const modeOf = ({ udc, pc }: ProjectEntry) => Number((udc ? pdc : pc)?.am);
+  return pl.filter((project) => [WINDOWS, TRUSTED].some((mode) => mode === modeOf(project)));
 }
+
+/** The projects that share the login which their server has for them. */
+export const withSharedLogin = ({ pl = [] }: ServerEntry): ProjectEntry[] => pl.filter(({ udc }) => udc);

@@ -1,7 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import { getCertificateRows } from "./certificatePages";
-import { credentialRows, renewSharedLogins, SERVER_MODES } from "./credentials";
+import { credentialRows, SERVER_MODES, withServerLogin } from "./credentials";
 import {
   button,
   checkRow,
@@ -26,6 +26,7 @@ export const getGeneralSettingsView: PageBuilder = (controller, { nm: title }) =
   const configuration = controller.mobileConfigObj;
   const general = configuration.getGeneralSettings();
   const limits = { min: 0, max: 9999 };
+  const renews = () => withDefaultLogin(controller);
   const number = (name: string, key: string) => editRow(controller, name, STYLES.NUMBER, general, key, { limits });
   const monitoring = checkRow(controller, desc(9471, "Monitor Network Status"), general, "mns", {
     v: general["mns"] ?? true,
@@ -43,7 +44,7 @@ export const getGeneralSettingsView: PageBuilder = (controller, { nm: title }) =
       ...(general["usd"] ? [getDiagnosticRow(controller)] : []),
       monitoring,
       header(desc(8361, "Mobile Server Default")),
-      ...credentialRows(controller, configuration.getDefaultServerCreds(), {}),
+      ...credentialRows(controller, configuration.getDefaultServerCreds(), { renews }),
       ...(general["usc"] ? getCachingRows(controller) : []),
       ...getCertificateRows(controller),
       ...(mobileApp()?.isDPCEnabled()
@@ -107,12 +108,16 @@ function getSyncRows(controller: SettingsController): SettingsItem[] {
   return [header(desc(9791, "Background Syncing")), enabled, interval, time, onWifi, charging];
 }
 
+/** The projects that people enter with the login for all servers. */
+const withDefaultLogin = ({ mobileConfigObj }: SettingsController) =>
+  mobileConfigObj.getWebServersList().flatMap((server) => (server.udc ? withServerLogin(server) : []));
+
 function finish(controller: SettingsController, edits: Edits): void {
   const { mobileConfigObj } = controller;
   const credentials = mobileConfigObj.getDefaultServerCreds();
   const isAnonymous = Number(credentials.am) === SERVER_MODES.ANONYMOUS;
   if (edits.has("am") || (edits.has("lo") && !isAnonymous)) {
-    for (const server of mobileConfigObj.getWebServersList()) if (server.udc) renewSharedLogins(controller, server);
+    for (const project of withDefaultLogin(controller)) controller.renewProject(project);
   }
   if (isAnonymous) Object.assign(credentials, { lo: "", ps: "" });
 }

@@ -1,6 +1,7 @@
 /** What the settings pages consist of, and the makers of their rows. Texts in records are plain; the view encodes them. */
 import type { Props } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
+import type { ProjectEntry } from "../../host/MobileConfiguration";
 import type { SettingsController } from "./SettingsController";
 
 /** How a row looks and what a tap on it does. */
@@ -57,6 +58,8 @@ export interface SettingsItem {
   off?: unknown;
   limits?: { min: number; max: number };
   pwd?: boolean;
+  /** The projects that get another login or server with the value. */
+  renews?(): ProjectEntry[];
   /** An empty value is shown as not set. */
   showHint?: boolean;
   /** `nm` is markup. */
@@ -152,7 +155,8 @@ export const listRow = (
   node: AnyMap,
   pt: string,
   items: Choice[],
-): SettingsItem => editRow(controller, nm, STYLES.LIST, node, pt, { items });
+  more?: More,
+): SettingsItem => editRow(controller, nm, STYLES.LIST, node, pt, { ...more, items });
 
 export const checkRow = (
   controller: SettingsController,

@@ -6,9 +6,10 @@ import {
   DEFAULT,
   newCredentials,
   PROJECT_MODES,
-  renewSharedLogins,
   SERVER_MODES,
   settleCredentials,
+  withServerLogin,
+  withSharedLogin,
 } from "./credentials";
 import { checkRow, type Edits, editRow, header, listRow, PAGES, type PageBuilder, STYLES, viewButton } from "./records";
 import { openRecordMenu } from "./removing";
@@ -57,6 +58,7 @@ export const getEditServerView: PageBuilder = (controller, item) => {
   if (server.udc) server.wsc.am = DEFAULT;
   const row = (name: string, style: number, key: string, more?: object) =>
     editRow(controller, name, style, server, key, more);
+  const renews = () => server.pl ?? [];
   const types = [
     { n: "J2EE", v: 0 },
     { n: "ASP.Net", v: 1 },
@@ -64,18 +66,18 @@ export const getEditServerView: PageBuilder = (controller, item) => {
   return {
     title,
     items: [
-      row(desc(7559, "Name"), STYLES.TEXT, "nm", { showHint: true }),
-      row(desc(16, "Port"), STYLES.NUMBER, "po", { limits: { min: 0, max: 65535 } }),
-      row(desc(8489, "Path"), STYLES.TEXT, "pt"),
-      listRow(controller, desc(8362, "Web server type"), server, "ty", types),
+      row(desc(7559, "Name"), STYLES.TEXT, "nm", { renews, showHint: true }),
+      row(desc(16, "Port"), STYLES.NUMBER, "po", { renews, limits: { min: 0, max: 65535 } }),
+      row(desc(8489, "Path"), STYLES.TEXT, "pt", { renews }),
+      listRow(controller, desc(8362, "Web server type"), server, "ty", types, { renews }),
       checkRow(controller, desc(8363, "Secure HTTP"), server, "rt", {
         desc: desc(9449, "Use HTTPS to access the mobile server"),
         on: 1,
         off: 0,
       }),
-      ...credentialRows(controller, server, { member: "wsc", hasDefault: true }),
+      ...credentialRows(controller, server, { member: "wsc", hasDefault: true, renews: () => withServerLogin(server) }),
       header(desc(8364, "Default Project Credentials")),
-      ...credentialRows(controller, server, { member: "pdc", forProject: true }),
+      ...credentialRows(controller, server, { member: "pdc", forProject: true, renews: () => withSharedLogin(server) }),
       header(desc(37, "Projects")),
       ...server.pl.map((record) =>
         viewButton(controller, record.pn, getEditProjectView, { v: record.sn, record, fnPress: openRecordMenu }),
@@ -95,12 +97,13 @@ export const getEditProjectView: PageBuilder = (controller, item) => {
   const server = controller.getServer() as ServerEntry;
   project.pc ??= newCredentials(DEFAULT);
   if (project.udc) project.pc.am = DEFAULT;
+  const renews = () => [project];
   return {
     title,
     items: [
-      editRow(controller, desc(11, "Project"), STYLES.TEXT, project, "pn", { showHint: true }),
-      editRow(controller, desc(5191, "Server"), STYLES.TEXT, project, "sn", { showHint: true }),
-      ...credentialRows(controller, project, { member: "pc", forProject: true, hasDefault: true }),
+      editRow(controller, desc(11, "Project"), STYLES.TEXT, project, "pn", { renews, showHint: true }),
+      editRow(controller, desc(5191, "Server"), STYLES.TEXT, project, "sn", { renews, showHint: true }),
+      ...credentialRows(controller, project, { member: "pc", forProject: true, hasDefault: true, renews }),
     ],
     cfg: {
       type: PAGES.EDIT_PROJECT,
@@ -141,10 +144,11 @@ function finishServer(controller: SettingsController, server: ServerEntry, edits
   const isEdited = (...names: string[]) => names.some((name) => edits.has(name));
   if (isEdited("nm", "po", "pt", "ty")) for (const project of server.pl ?? []) controller.renewProject(project);
   else {
-    if (isEdited("pdc.lo", "pdc.am")) {
-      for (const project of server.pl ?? []) if (project.udc) controller.renewProject(project);
-    }
-    if (isEdited("wsc.lo", "wsc.am")) renewSharedLogins(controller, server);
+    const renewed = [
+      ...(isEdited("pdc.lo", "pdc.am") ? withSharedLogin(server) : []),
+      ...(isEdited("wsc.lo", "wsc.am") ? withServerLogin(server) : []),
+    ];
+    for (const project of new Set(renewed)) controller.renewProject(project);
   }
   settleCredentials(server, credentials);
   mobileConfigObj.setWebServerList(servers);

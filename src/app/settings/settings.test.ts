@@ -218,6 +218,19 @@ describe("rows", () => {
     expect(time()).toBe("Time of day: 06:30:00");
   });
 
+  test("ask before a project gets another login while something waits to be sent there", async () => {
+    const { app, settings, open, row, told } = await openSettings();
+    const confirm = vi.spyOn(zorvquib, "confirm").mockReturnValue(undefined);
+    open("Mobile Servers", "<b>one</b>", "P1");
+    const tap = (name: string) => settings.view.singleSelect(settings.getPage()!.items.indexOf(row(name)));
+    const titles = () => (told["showDialog"] ?? []).map(([text]) => JSON.parse(text).title);
+    vi.spyOn(app.oflnTxModel, "hasPending").mockImplementation((pid) => pid === "P1");
+    for (const name of ["User Name", "Password"]) tap(name);
+    expect([confirm.mock.calls.length, titles()]).toEqual([1, ["Password"]]);
+    (confirm.mock.lastCall as any)[1][1].onclick();
+    expect(titles()).toEqual(["Password", "User Name"]);
+  });
+
   test("take what the phone's dialogs answer, within limits", async () => {
     const { app, settings, open, row, told, servers } = await openSettings();
     servers()[0]!.wsc = { am: 2, lo: "ada", ps: "secret" };
