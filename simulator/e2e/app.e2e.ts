@@ -255,9 +255,8 @@ it("replaces a waiting transaction that is opened again by the next submit", asy
   await press('text="Submit"');
   expect(await closeMessage()).toContain("The server failed");
   await set({ server: "normal" });
+  // It is open already: people go on with what they have added.
   await openAgain();
-  await expect.poll(() => count(2)).toBe("16");
-  await goBack();
   await expect.poll(() => count(2)).toBe("17");
   await press('text="Submit"');
   await expect.poll(() => queue.count()).toBe(0);
