@@ -158,6 +158,17 @@ const chartsThatChoose = (): AuthoredUnit[] => {
       byCountry,
     ],
     [T.GRAPH, newReport("regions-graph", "Regions", byRegion), "region", byCountry],
+    [
+      T.QUIBVISUALIZATION,
+      newReport(
+        "regions-lines",
+        "Regions",
+        { rows: ["year"], columns: ["region", METRICS], metrics: ["population"] },
+        "TimeSeriesAjaxVisualizationStyle",
+      ),
+      "region",
+      byCountry,
+    ],
   ];
   return choosers.flatMap((chooser, at) => choosing(...chooser, GAP + at * 354));
 };
@@ -193,7 +204,7 @@ export const markets: AuthoredDocument = {
   layouts: [
     newLayout("L1", "In panels", inPanels(), 540),
     newLayout("L2", "Side by side", sideBySide(), 708),
-    newLayout("L3", "Charts that choose", chartsThatChoose(), 1424),
+    newLayout("L3", "Charts that choose", chartsThatChoose(), 1778),
     newLayout("L4", "Left out", leavingOut(), 930),
   ],
 };

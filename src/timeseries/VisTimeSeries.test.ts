@@ -296,7 +296,13 @@ describe("a finger", () => {
     expect(action).toMatchObject({ at: 2, k: "W1", scObjList: [{ es: "City 1", eid: "id of City 1" }] });
     const anchor = action.anchor.getBoundingClientRect();
     expect([anchor.left + 9, anchor.top + 9].map(Math.round)).toEqual([x, y].map(Math.round));
-    expect(chart.lastSelectedPoint).toMatchObject({ rowIdx: 10, serieIdx: 1 });
+    const selected = { rowIdx: 10, serieIdx: 1 };
+    expect(chart.lastSelectedPoint).toMatchObject(selected);
+    // The next widget of these data shows it.
+    const { baseModel, controller, xtabModel } = chart;
+    chart.destroy();
+    show(baseModel!, { controller, xtabModel });
+    expect(chart.lastSelectedPoint).toMatchObject(selected);
     await tap(x, y);
     expect(onVisSelector.mock.calls[1]![1].scObjList[0].eid).toBe("OA:(All)");
     expect(chart.lastSelectedPoint).toBeUndefined();

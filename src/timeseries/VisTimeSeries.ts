@@ -115,12 +115,6 @@ export class VisTimeSeries extends mix(
     this._subscriptions = [...this._subscriptions, [source, subscription]];
   }
 
-  override refresh(beforeRender?: () => void): void {
-    // A point of other data.
-    if (!this.model?.processed) this.lastSelectedPoint = undefined;
-    super.refresh(beforeRender);
-  }
-
   override unrender(keepDom?: boolean): void {
     this.hiddenTooltipAndShowTimeSelector();
     for (const [source, subscription] of this._subscriptions) source.detachEventListener(subscription);

@@ -21,6 +21,7 @@ import {
   THEME,
   type Theme,
 } from "./properties";
+import type { PointAddress } from "./selections";
 
 const PIXEL = plainPixel();
 const OVERVIEW_HEIGHT = 90 * PIXEL;
@@ -41,6 +42,8 @@ export interface TimeSeriesModel extends ChartModel {
   layoutModel?: any;
   /** It has been drawn. */
   processed?: boolean;
+  /** Added: the point that people have selected. */
+  selection?: PointAddress | undefined;
 }
 
 /** Font, factor and style class → what measures texts in them, for the life of the page. */

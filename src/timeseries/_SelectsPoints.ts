@@ -2,11 +2,12 @@
 
 import { type Class, defineMixin, type Mixed } from "../core/classes";
 import { plainPixel } from "../core/density";
+import { all } from "../core/registry";
 import type { TappedCell } from "../models/xtab/cell";
 import type { Touch } from "../widgets/touch/touchRecord";
 import type { _HasHighlight, ChartPoint } from "./_HasHighlight";
 import { THEME } from "./properties";
-import { lineActs, rowsAct, tappedPoint } from "./selections";
+import { lineActs, type PointAddress, rowsAct, tappedPoint } from "./selections";
 import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
 
 const PIXEL = plainPixel();
@@ -22,13 +23,20 @@ export const _SelectsPoints = defineMixin(
   "zorvquib._SelectsPoints",
   <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasHighlight>>>(Super: S) =>
     class extends Super {
-      lastSelectedPoint?: ChartPoint;
       /** The last selection was refused: what was selected before it is selected again. */
       takeBackChoice?(): void;
       /** Some row selects or links. */
       selectionOrLinkdrillOnRow = false;
       /** The last selection was for a unit that is always on show. */
       hasNonifwTarget = false;
+
+      /** It belongs to the data, which another widget may show later. */
+      get lastSelectedPoint(): PointAddress | undefined {
+        return this.baseModel?.selection;
+      }
+      set lastSelectedPoint(point: PointAddress | undefined) {
+        if (this.baseModel) this.baseModel.selection = point;
+      }
 
       updateSelectionLinkdrillInfo(): void {
         this.selectionOrLinkdrillOnRow = rowsAct(this.model!);
@@ -74,10 +82,12 @@ export const _SelectsPoints = defineMixin(
         const point = isNear ? highlighted : this.getNearestPoint(touch.pageX, touch.pageY);
         if (!point || !this.isInPlotArea(touch)) return;
         const isHit = this.isWithinReach(touch, point);
-        const selected = this.lastSelectedPoint;
+        const { id, baseModel: data, lastSelectedPoint: selected } = this;
         this.takeBackChoice = () => {
-          this.lastSelectedPoint = selected;
-          this.incFetchChart(true);
+          data!.selection = selected;
+          // The layout may have been left and shown again.
+          const chart: this | undefined = all[id];
+          if (chart?.baseModel === data && chart!.hasRendered) chart!.incFetchChart(true);
         };
         const isSelected = selected?.rowIdx === point.rowIdx && selected.serieIdx === point.serieIdx;
         const canBeSelected = this.pointCanBeSelected(point.rowIdx, point.serieIdx);
