@@ -38,9 +38,10 @@ const TOAST_TIME = 3500;
 /** Milliseconds until the toast with the message shows. */
 const MESSAGE_TIME = 100;
 
-const PART_ONLY =
+const LEFT =
   "There is no network, and what you entered for earlier choices can't wait for one. It stays here: submit it when you " +
-  "are online again. Do you want to submit the rest now?";
+  "are online again.";
+const REST_WAITS = "The rest is submitted by itself then.";
 
 const isBinary = (): boolean => !!page.zorvApp?.useBinaryFormat;
 const toast = (text: string): void => zorvquib.toast(text, TOAST_TIME);
@@ -104,9 +105,7 @@ export const _DocActionSelector = defineMixin(
         this.lock(true);
         this.model?.finishInput?.();
         if (this.aa === ACTION.submit) {
-          const isPart = !!this.model?.leavesEdits?.(this.ck);
-          const text = isPart ? PART_ONLY : desc(8313, "Do you want to submit your changes?");
-          this.confirmed(text, () => this.onCommit(), isPart || this.dpCfm);
+          this.confirmed(desc(8313, "Do you want to submit your changes?"), () => this.onCommit());
         } else if (this.aa === ACTION.discard) {
           this.confirmed(desc(8322, "Do you want to discard your changes?"), () => this.onDiscard());
         } else this.onRecalculate();
@@ -116,8 +115,8 @@ export const _DocActionSelector = defineMixin(
         setInfoWindowLock(this.parent, this, isOn);
       }
 
-      private confirmed(text: string, act: () => void, isAsked = this.dpCfm): void {
-        if (!isAsked) {
+      private confirmed(text: string, act: () => void): void {
+        if (!this.dpCfm) {
           act();
           return;
         }
@@ -141,21 +140,23 @@ export const _DocActionSelector = defineMixin(
           return;
         }
         const { model } = this;
+        const isPart = !!model.leavesEdits?.(this.ck);
         zorvquib.mask.show("Running");
         const callbacks = {
-          success: (result: any) => this.onSubmitted(result),
-          failure: (error: ServerError) => this.onSubmitFailed(error),
+          success: (result: any) => this.onSubmitted(result, isPart),
+          failure: (error: ServerError) => this.onSubmitFailed(error, isPart),
           canceled: () => zorvquib.mask.hide(),
         };
         model.sendTransactionActions(this.ck, ACTION.submit, model.newCallback(callbacks));
       }
 
-      private onSubmitted(result: any): void {
+      private onSubmitted(result: any, isPart: boolean): void {
         const { model, controller, msg } = this;
         zorvquib.mask.hide();
         if (model.txrcd || result?.offln) controller?.offlineTransactionsSubmitted?.(this.ck);
         if (result?.offln) {
-          this.tellOffline();
+          if (isPart) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
+          else this.tellOffline();
           model.transactionUpdate(result);
           return;
         }
@@ -192,7 +193,7 @@ export const _DocActionSelector = defineMixin(
         }
       }
 
-      private onSubmitFailed(error: ServerError): void {
+      private onSubmitFailed(error: ServerError, isPart: boolean): void {
         const { code, message, requireDeviceCertificate } = error;
         all.quibAlertx9?.destroy();
         zorvquib.mask.hide();
@@ -207,7 +208,8 @@ export const _DocActionSelector = defineMixin(
         else if (unsigned === REQUIRED_MISSING) {
           if (isBinary()) this.validateRequiredObjects();
           zorvquib.alert(requiredText());
-        } else if (unsigned === NOTHING_TO_SUBMIT) {
+        } else if (unsigned === NOTHING_TO_SUBMIT && isPart) zorvquib.alert(LEFT);
+        else if (unsigned === NOTHING_TO_SUBMIT) {
           const text = desc(9201, "You haven't made any changes to submit.");
           if (isBinary()) toast(text);
           else zorvquib.alert(text);

@@ -147,6 +147,13 @@ it("a submit checks what is required, then does what is to follow it", () => {
   // Codes come as negative numbers too.
   answer().failure({ code: -2147212060, message: "" });
   expect(alert.mock.lastCall![0]).toContain("You haven't made any changes to submit.");
+  // Without a network there may be some that can't wait for one.
+  model.leavesEdits = () => true;
+  selector.executeAction();
+  answer().failure({ code: -2147212060, message: "" });
+  expect(alert.mock.lastCall![0]).toMatch(/It stays here: submit it when you are online again.$/);
+  answer().success({ offln: true });
+  expect(alert.mock.lastCall![0]).toMatch(/It stays here.* The rest is submitted by itself then.$/);
 });
 
 it("a discard tells when it fails, and the edits go with requests again", () => {
