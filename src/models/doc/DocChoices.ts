@@ -4,6 +4,7 @@ import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallba
 import type { DocumentAnswer } from "../document";
 import { unionKeys } from "../elementIds";
 import { Choices } from "./Choices";
+import { hasTimedOut } from "./DocDefinitions";
 import { DocSlices } from "./DocSlices";
 import { type ManipulationAction, progressConfig } from "./service";
 
@@ -18,9 +19,6 @@ interface Waiting {
   work(): void;
   callbacks?: RequestCallbacks | undefined;
 }
-
-/** `status` of an answer. */
-const TIMED_OUT = 4;
 
 /** A request of which people needn't know: it brings nothing but what goes along with it. */
 const silently = () => ({
@@ -141,7 +139,7 @@ export abstract class DocChoices extends DocSlices {
       else this.giveUp(error);
     };
     const success = (answer: DocumentAnswer) => {
-      if (Number(answer?.status) === TIMED_OUT) {
+      if (hasTimedOut(answer)) {
         lose(answer as ServerError);
         return;
       }
@@ -188,7 +186,7 @@ export abstract class DocChoices extends DocSlices {
       if (choices === this.choices && isOnline && !Number(error?.code)) this.areMissing = true;
     };
     const success = (answer: DocumentAnswer) => {
-      if (Number(answer?.status) === TIMED_OUT) {
+      if (hasTimedOut(answer)) {
         lose(answer as ServerError);
         return;
       }
