@@ -470,7 +470,8 @@ export function open(parameters: Record<string, any>, { settings }: Server): obj
   const document = find(parameters);
   document.room = { width: Number(parameters.availableWidth), height: Number(parameters.availableHeight) };
   calculate(document);
-  return { ...answer(document, settings, DEFINITION | DATA), ifc: isOldCopy(settings) };
+  const { id: oid } = openedObject(parameters.messageID);
+  return { ...answer(document, settings, DEFINITION | DATA), oid, ifc: isOldCopy(settings) };
 }
 
 export const documentTasks: Record<string, Task> = {

@@ -4,7 +4,7 @@ import { desc } from "../core/locale/descriptors";
 import { Obj } from "../core/Obj";
 import { publisher } from "../core/publisher";
 import { all, ref } from "../core/registry";
-import { emptyFn, publish, zorvquib } from "../core/root";
+import { attempt, emptyFn, publish, zorvquib } from "../core/root";
 import { dom } from "../widgets/dom";
 import { _CanMakeServerProxyRequests } from "./_CanMakeServerProxyRequests";
 import { _CanSupportOfflineTransactions } from "./_CanSupportOfflineTransactions";
@@ -350,7 +350,8 @@ export class AndroidApp extends mix(
 
   /** The phone app keeps copies of what was opened there by the project alone: the next user would read them. */
   removeProjectCaches(projectId: string): void {
-    this.getResSetStoreMgr()?.removeProjectCaches(projectId);
+    // A login or a changed setting must not get lost with it.
+    attempt(() => this.getResSetStoreMgr()?.removeProjectCaches(projectId));
   }
 
   // Events of the phone app

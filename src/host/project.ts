@@ -13,6 +13,6 @@ interface Shown {
  */
 export function projectOf(object: object | null | undefined): string {
   const { controller, model, docModel = model?.docModel ?? model } = (object ?? {}) as Shown;
-  // Hosts of editors know no projects.
-  return (controller ?? docModel?.controller)?.pid || (page.zorvApp.getCurrentProjectId?.() ?? "");
+  // Hosts of editors know no projects, and may have no application object.
+  return (controller ?? docModel?.controller)?.pid || (page.zorvApp?.getCurrentProjectId?.() ?? "");
 }

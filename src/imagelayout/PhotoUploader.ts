@@ -170,7 +170,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     const photos = submittedPhotos(unit);
     if (!photos.length) return;
     const board = page.zorvApp.getTransactionNotificationController?.();
-    const isBehind = mobileApp()?.isOnline() === false || board?.hasTransactionQueue(this.controller?.did);
+    const { did, pid } = this.controller ?? {};
+    const isBehind = mobileApp()?.isOnline() === false || board?.hasTransactionQueue(did, pid);
     if (isBehind) for (const [row, address] of photos) this.taken.note(row, address);
     else {
       const shown = photos.filter(([row, address]) => this.addressIn(row) === address);

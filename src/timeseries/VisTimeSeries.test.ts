@@ -108,6 +108,9 @@ describe("a time series", () => {
     show(dataOf({ mid: "kept" }));
     expect(windowOf(chart)).toEqual(before);
     expect(chart._legend).toMatchObject({ isLegendBarOpen: true, legendSelectedIndex: 1 });
+    chart.destroy();
+    show(dataOf({ mid: "kept" }), { controller: { pid: "another project" } });
+    expect(chart._legend).toMatchObject({ isLegendBarOpen: false, legendSelectedIndex: -1 });
     // The emphasis goes with the line.
     chart.destroy();
     const others = dataOf({ mid: "kept", lines: 3 });

@@ -1,6 +1,7 @@
 import { mix, scriptClass } from "../core/classes";
 import type { Obj } from "../core/Obj";
 import { page } from "../host/page";
+import { projectOf } from "../host/project";
 import { touchManager } from "../widgets/touch/touchManager";
 import { _HasHighlight } from "./_HasHighlight";
 import { _HasIntervals } from "./_HasIntervals";
@@ -48,7 +49,8 @@ export class VisTimeSeries extends mix(
     this.updateTheme();
     const docModel = this.xtabModel?.docModel;
     if (isNew) this.chartID = this.getChartID(docModel);
-    this.chartStatus = statusOf(this.chartID);
+    // A copy of the project has the same documents.
+    this.chartStatus = statusOf(`${projectOf(this)} ${this.chartID}`);
     if (isNew) this.forgetOtherData();
     this.isAndroidTab = !!page.zorvApp?.isTablet?.();
     this.scrollerConfig.scrollEl = this.animationCanvasDiv;

@@ -22,11 +22,11 @@ export interface ChartStatus {
   rne?: number;
 }
 
-/** Chart id → status, for the life of the page. */
+/** Project and chart id → status, for the life of the page. */
 const chartStates = new Map<string, ChartStatus>();
 
-export function statusOf(chartID: string): ChartStatus {
-  let status = chartStates.get(chartID);
+export function statusOf(chart: string): ChartStatus {
+  let status = chartStates.get(chart);
   if (!status) {
     status = {
       isLegendBarOpen: false,
@@ -37,7 +37,7 @@ export function statusOf(chartID: string): ChartStatus {
       currSelectionIdx: -1,
       usingCustomInterval: false,
     };
-    chartStates.set(chartID, status);
+    chartStates.set(chart, status);
   }
   return status;
 }

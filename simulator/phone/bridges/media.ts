@@ -6,10 +6,14 @@ import type { Phone } from "../Phone";
 /** Elements, as the server lists them. */
 const SCANNED = ["Argentina", "Brazil", "Japan"].map((n) => ({ n, tzlid: `h${n};country` }));
 
+/** Milliseconds until a kept picture is there, in turns: some overtake those before them. */
+const TIMES = [1000, 0];
+
 export function media(phone: Phone) {
   const { screen } = phone;
   /** The objects of which the app has asked for a picture to be kept. */
   const previews = new Set<string>();
+  let asked = 0;
 
   return {
     readBarcodes(requestId, title, parameters, extra, _keypadView, answerTo) {
@@ -45,8 +49,9 @@ export function media(phone: Phone) {
     },
     getScreenShot(viewId, projectId, objectId) {
       const address = `zorvquib.all[${JSON.stringify(viewId)}]?.onPreviewReady?.`;
-      if (previews.has(`${projectId} ${objectId}`))
-        phone.later(() => phone.call(address, `${location.origin}/pictures/preview.svg`));
+      const picture = `${location.origin}/pictures/preview.svg?${objectId}`;
+      const time = TIMES[asked++ % TIMES.length];
+      if (previews.has(`${projectId} ${objectId}`)) phone.later(() => phone.call(address, picture), time);
     },
     isCached: (projectId, objectId) => !!findCopy(objectId, projectId),
     getCachedTime: (objectId, _subtype, projectId) => findCopy(objectId, projectId)?.origin?.time ?? 0,

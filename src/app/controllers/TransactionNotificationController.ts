@@ -57,17 +57,18 @@ export class TransactionNotificationController extends ViewController {
     else this.getRoot().generateActionToolbar();
   }
 
-  hasTransactionQueue(id?: string): boolean {
-    return this.model.hasOfflineTransactions() && (!id || !!this.getRecords(id));
+  /** Without an id, whether anything waits at all. */
+  hasTransactionQueue(id?: string, projectId?: string): boolean {
+    return this.model.hasOfflineTransactions() && (!id || !!this.getRecords(id, projectId));
   }
 
   hasPendingTransactions(id: string): number | undefined {
     return this.getRecords(id)?.pending?.length;
   }
 
-  /** Those of a document of the current project. */
-  private getRecords(id: string): QueuedDocument | undefined {
-    return this.boardModel.getOfflineRecords(this.boardModel.getKey(id));
+  /** Those of a document, which is in the current project by default. */
+  private getRecords(id: string, projectId?: string): QueuedDocument | undefined {
+    return this.boardModel.getOfflineRecords(this.boardModel.getKey(id, projectId));
   }
 
   setOfflineRecords(_id?: string): void {
@@ -78,8 +79,8 @@ export class TransactionNotificationController extends ViewController {
     this.model.refresh(submit);
   }
 
-  addWidgetListener(id: string, widget: any): void {
-    this.widgetMap[this.boardModel.getKey(id)] = widget;
+  addWidgetListener(id: string, widget: any, projectId?: string): void {
+    this.widgetMap[this.boardModel.getKey(id, projectId)] = widget;
   }
 
   // The board
@@ -92,12 +93,12 @@ export class TransactionNotificationController extends ViewController {
     return this.boardOpen === ALL_DOCUMENTS;
   }
 
-  showNotificationBoard(context: ViewController, id?: string, title?: string): void {
+  showNotificationBoard(context: ViewController, id?: string, title?: string, projectId?: string): void {
     this.boardOpen = id ? ONE_DOCUMENT : ALL_DOCUMENTS;
     this.contextController = context;
     const { ttl } = context as AnyMap;
     try {
-      context.spawn(this, id ? { context: { id: this.boardModel.getKey(id), n: title || ttl } } : {});
+      context.spawn(this, id ? { context: { id: this.boardModel.getKey(id, projectId), n: title || ttl } } : {});
     } catch (error) {
       page.zorvApp.onerror(error);
     }

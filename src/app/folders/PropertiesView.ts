@@ -3,6 +3,7 @@
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
+import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { Box } from "../../widgets/boxes";
@@ -71,11 +72,28 @@ class PreviewImage extends Image {
   }
 }
 
+/** Hears of the picture of one item: the phone's answer names none, and another one may be on show by then. */
+@scriptClass("zorvquib.android.ui.PreviewListener")
+class PreviewListener extends Obj {
+  declare view: PropertiesView;
+
+  onPreviewReady(address?: string): void {
+    if (this.view.previewListener === this) this.view.onPreviewReady(address);
+  }
+}
+
+/** The phone's id of the item's project. */
+function projectIdOf({ projectID, pid }: FolderItem): string {
+  const app = page.zorvApp;
+  return app.getConfiguration().findProject(projectID ?? pid ?? app.getCurrentProjectId())?.pid ?? "";
+}
+
 /** Tells of transactions that wait for the item. */
 @scriptClass("zorvquib.android.ui.TransactionNotice")
 class TransactionNotice extends Label {
   txData?: unknown;
   did?: string;
+  projectId?: string;
   n?: string;
 
   _ontxDataChange(): void {
@@ -87,7 +105,7 @@ class TransactionNotice extends Label {
     const root = app.rootController!;
     const current = root.getCurrent();
     const from = current.ctrlType === FOLDER ? current : (current.getController("ctrlType", FOLDER) ?? root);
-    app.getTransactionNotificationController()?.showNotificationBoard(from, this.did, this.n);
+    app.getTransactionNotificationController()?.showNotificationBoard(from, this.did, this.n, this.projectId);
   }
 }
 
@@ -104,6 +122,8 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
   declare lblCachedOn: PlainLabel;
   staticNode?: HTMLElement;
   scrollNode?: HTMLElement;
+  /** Hears of the picture of the item on show. */
+  previewListener?: PreviewListener;
 
   /** Runs before the item opens. */
   onOpenItem(): void {}
@@ -176,6 +196,7 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
     const { imgPreview } = this;
     const { item, did, st } = record;
     imgPreview.set("visible", !!item);
+    this.previewListener = item && this.addDisposable(new PreviewListener({ view: this }));
     if (!item) {
       imgPreview.params = undefined;
       return;
@@ -189,17 +210,16 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
     const sizes = PropertiesView.getPreviewSizes();
     const isUpright = isTablet.call(page.zorvApp) && !isLandscape.call(page.zorvApp);
     const { h, w } = sizes.at(isUpright ? -1 : 0)!;
-    const app = page.zorvApp;
-    const project = app.getConfiguration().findProject(item.projectID ?? item.pid ?? app.getCurrentProjectId())?.pid;
-    mobileApp()!.getScreenShot(this.id, project ?? "", item.did ?? "", h, w);
+    mobileApp()!.getScreenShot(this.previewListener!.id, projectIdOf(item), item.did ?? "", h, w);
   }
 
   private showNotice(notice: TransactionNotice, { item, avail, did, ttl }: ItemProperties): void {
     const board = item && avail && did ? page.zorvApp.getTransactionNotificationController() : undefined;
-    const waiting = board?.hasTransactionQueue(did);
+    const projectId = item && projectIdOf(item);
+    const waiting = board?.hasTransactionQueue(did, projectId);
     if (waiting) {
-      Object.assign(notice, { did, n: ttl, txData: waiting });
-      board.addWidgetListener(did, notice);
+      Object.assign(notice, { did, projectId, n: ttl, txData: waiting });
+      board.addWidgetListener(did, notice, projectId);
     }
     notice.set("visible", !!waiting);
   }

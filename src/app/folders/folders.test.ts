@@ -1,5 +1,6 @@
 import "../../../css/android/all.css";
 import { expect, test, vi } from "vitest";
+import { all } from "../../core/registry";
 import { touchManager } from "../../widgets/touch/touchManager";
 import { type StartedApp, startApp } from "../app.fixture";
 
@@ -154,6 +155,14 @@ test("a tablet that lies shows an item's properties first", async () => {
   expect(shown(".nm")).toEqual(["Countries by year"]);
   const preview = last("getScreenShot")!;
   expect(preview.slice(1)).toEqual(["P1", "paged", 337, 400]);
+  // The phone may answer for this item when another one is on show.
+  const picture = () => root().nextController._propsController.view.imgPreview.src;
+  await tap("Countries");
+  all[preview[0]].onPreviewReady("paged.png");
+  expect(picture()).toBe("");
+  all[last("getScreenShot")![0]].onPreviewReady("plain.png");
+  expect(picture()).toBe("plain.png");
+  await tap("Countries by year");
   root().nextController._propsController.view.btns.btnView.onclick();
   await phone.settle();
   expect(last("setTitle")).toEqual(["Countries by year"]);
