@@ -145,6 +145,22 @@ it("a layout that no longer fits is fetched as soon as there is a network, or wh
   expect(asked()).toEqual([2]);
 });
 
+it("without a network, a layout that can't come anew shows that it lacks the edits", () => {
+  const [edited, other] = [
+    { ...layout("A"), n: "A" },
+    { ...layout("B"), n: "B" },
+  ];
+  const { view } = showDocument([edited, other]);
+  const marks = () => ["A", "B"].map((key) => !!view.getLayout(key).domNode?.classList.contains("outdated"));
+  isOnline = false;
+  view.showLayout(other);
+  view.showLayout(edited);
+  expect(marks()).toEqual([false, false]);
+  view.noteEdit();
+  view.showLayout(other);
+  expect(marks()).toEqual([false, true]);
+});
+
 it("a layout for the other orientation waits until people have closed what they edit, and shows the edit", () => {
   let hasOpenDialog = true;
   const layouts = [layout("P", { or: 1 }), layout("L", { or: 2 })];

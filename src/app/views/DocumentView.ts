@@ -12,6 +12,7 @@ import { findParent } from "../../models/doc/tree";
 import type { LayoutDefinition, UnitNode } from "../../models/document";
 import "../../documents/MobileDocBuilder";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
+import { css } from "../../widgets/css";
 import type { Rect } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { isInUse, whenFree } from "../whenFree";
@@ -212,6 +213,9 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   override selectLayout(layout: any, tellsServer?: boolean, callbacks?: RequestCallbacks, extra?: any): any {
     super.selectLayout(layout, tellsServer, callbacks, extra);
+    // Without a network it can't come anew: what the server has calculated in it lacks the edits.
+    const isStale = !!this.definitionOf(layout).isOutdated && !mobileApp()?.isOnline();
+    css.toggleClass(layout.domNode, "outdated", isStale);
     this.fitWatermark();
     this.controller?.getPageByTree?.(true);
     if (!this.definitionOf(layout)["iw"]) this.setSelector(layout.k, true);
