@@ -121,8 +121,7 @@ describe("edits", () => {
     }
   });
 
-  it("go all with a submit that waits on the phone, each once, until it is over", () => {
-    vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
+  it("go all with a submit, which may have to wait on the phone, each once, until it is over", () => {
     let request: ReturnType<typeof send>;
     const service: any = {
       sendTransactionActions(_actions: object, callbacks: any) {
@@ -145,9 +144,11 @@ describe("edits", () => {
     const next = new Sheet(sheet.id);
     next.edit("a", "A");
     next.edit("c");
-    expect(submit()).toBe("ABc");
     next.edit("d");
-    expect(submit()).toBe("d");
+    send().succeed();
+    expect(submit()).toBe("ABcd");
+    next.edit("e");
+    expect(submit()).toBe("e");
   });
 
   it("of a widget that took another's place don't push that one's out", () => {

@@ -300,14 +300,14 @@ export abstract class DocEdits extends DocChoices {
   }
 
   /**
-   * The next request takes along what earlier ones carry as well: these may never arrive, and a submit must miss nothing.
-   * Without a network it waits on the phone, and the server may have forgotten what it has got when the request comes. It
-   * is submitted as a whole then, so that it must hold nothing but what belongs to the button.
+   * The next request submits. It takes along what earlier ones carry as well: these may never arrive. Without a network, which
+   * may also go while it is on its way, it waits on the phone, and the server may have forgotten by then what it has got. So
+   * it holds all that belongs to the button, and nothing else.
    */
   repeatTransactionUpdates(keyContext?: string): void {
     this.getDataService()?.cancelReplaceable?.();
     this.repeatUnderWay();
-    if (mobileApp()?.isOnline() === false) this.wholeNext = new Set(this.findTargets(keyContext));
+    this.wholeNext = new Set(this.findTargets(keyContext));
   }
 
   /** What is being typed or counted becomes an edit. */
