@@ -1,4 +1,5 @@
 /** A selector of one item, which submits the edits of its targets, discards them or has the server calculate with them. */
+import { mobileApp } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { all } from "../core/registry";
@@ -41,6 +42,7 @@ const MESSAGE_TIME = 100;
 const LEFT =
   "There is no network, and what you entered for earlier choices can't wait for one. It stays here: submit it when you " +
   "are online again.";
+const ASK_REST = "Do you want to submit the rest now?";
 const REST_WAITS = "The rest is submitted by itself then.";
 
 const isBinary = (): boolean => !!page.zorvApp?.useBinaryFormat;
@@ -105,7 +107,15 @@ export const _DocActionSelector = defineMixin(
         this.lock(true);
         this.model?.finishInput?.();
         if (this.aa === ACTION.submit) {
-          this.confirmed(desc(8313, "Do you want to submit your changes?"), () => this.onCommit());
+          const { model, ck } = this;
+          if (model?.leavesEdits?.(ck, true)) {
+            this.lock(false);
+            zorvquib.alert(LEFT);
+            return;
+          }
+          const isPart = !!model?.leavesEdits?.(ck);
+          const text = isPart ? `${LEFT} ${ASK_REST}` : desc(8313, "Do you want to submit your changes?");
+          this.confirmed(text, () => this.onCommit(), isPart || this.dpCfm);
         } else if (this.aa === ACTION.discard) {
           this.confirmed(desc(8322, "Do you want to discard your changes?"), () => this.onDiscard());
         } else this.onRecalculate();
@@ -115,8 +125,8 @@ export const _DocActionSelector = defineMixin(
         setInfoWindowLock(this.parent, this, isOn);
       }
 
-      private confirmed(text: string, act: () => void): void {
-        if (!this.dpCfm) {
+      private confirmed(text: string, act: () => void, isAsked = this.dpCfm): void {
+        if (!isAsked) {
           act();
           return;
         }
@@ -140,22 +150,23 @@ export const _DocActionSelector = defineMixin(
           return;
         }
         const { model } = this;
-        const isPart = !!model.leavesEdits?.(this.ck);
+        const wasOnline = mobileApp()?.isOnline() !== false;
         zorvquib.mask.show("Running");
         const callbacks = {
-          success: (result: any) => this.onSubmitted(result, isPart),
-          failure: (error: ServerError) => this.onSubmitFailed(error, isPart),
+          success: (result: any) => this.onSubmitted(result, wasOnline),
+          failure: (error: ServerError) => this.onSubmitFailed(error),
           canceled: () => zorvquib.mask.hide(),
         };
         model.sendTransactionActions(this.ck, ACTION.submit, model.newCallback(callbacks));
       }
 
-      private onSubmitted(result: any, isPart: boolean): void {
+      private onSubmitted(result: any, wasOnline: boolean): void {
         const { model, controller, msg } = this;
         zorvquib.mask.hide();
         if (model.txrcd || result?.offln) controller?.offlineTransactionsSubmitted?.(this.ck);
         if (result?.offln) {
-          if (isPart) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
+          // The network has gone meanwhile, and nobody was asked.
+          if (wasOnline && model.leavesEdits?.(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
           else this.tellOffline();
           model.transactionUpdate(result);
           return;
@@ -193,7 +204,7 @@ export const _DocActionSelector = defineMixin(
         }
       }
 
-      private onSubmitFailed(error: ServerError, isPart: boolean): void {
+      private onSubmitFailed(error: ServerError): void {
         const { code, message, requireDeviceCertificate } = error;
         all.quibAlertx9?.destroy();
         zorvquib.mask.hide();
@@ -208,8 +219,7 @@ export const _DocActionSelector = defineMixin(
         else if (unsigned === REQUIRED_MISSING) {
           if (isBinary()) this.validateRequiredObjects();
           zorvquib.alert(requiredText());
-        } else if (unsigned === NOTHING_TO_SUBMIT && isPart) zorvquib.alert(LEFT);
-        else if (unsigned === NOTHING_TO_SUBMIT) {
+        } else if (unsigned === NOTHING_TO_SUBMIT) {
           const text = desc(9201, "You haven't made any changes to submit.");
           if (isBinary()) toast(text);
           else zorvquib.alert(text);

@@ -236,14 +236,15 @@ export abstract class DocEdits extends DocChoices {
   }
 
   /**
-   * Whether the button with that key context would leave out edits that it is to submit: without a network these wait on
-   * the phone, which knows the rows on show alone.
+   * Whether the button with that key context would leave out edits that it is to submit, or `all` of them: without a network
+   * these wait on the phone, which knows the rows on show alone.
    */
-  leavesEdits(keyContext?: string): boolean {
+  leavesEdits(keyContext?: string, all = false): boolean {
     if (mobileApp()?.isOnline() !== false) return false;
-    return this.findTargets(keyContext).some((widget) => {
-      return Object.values(this.transaction[widget.id] ?? {}).some((edit) => !this.isAtRowOf(widget, edit));
-    });
+    const areHere = this.findTargets(keyContext).flatMap((widget) =>
+      Object.values(this.transaction[widget.id] ?? {}).map((edit) => this.isAtRowOf(widget, edit)),
+    );
+    return areHere.includes(false) && !(all && areHere.includes(true));
   }
 
   /** Ids of the widgets with edits in that unit. Those of closed windows and other layouts may have ended. */

@@ -147,13 +147,14 @@ it("a submit checks what is required, then does what is to follow it", () => {
   // Codes come as negative numbers too.
   answer().failure({ code: -2147212060, message: "" });
   expect(alert.mock.lastCall![0]).toContain("You haven't made any changes to submit.");
-  // Without a network there may be some that can't wait for one.
+  // Without a network there may be some that can't wait for one. It may also go while the request is on its way.
+  const sent = model.sendTransactionActions.mock.calls.length;
   model.leavesEdits = () => true;
-  selector.executeAction();
-  answer().failure({ code: -2147212060, message: "" });
-  expect(alert.mock.lastCall![0]).toMatch(/It stays here: submit it when you are online again.$/);
   answer().success({ offln: true });
   expect(alert.mock.lastCall![0]).toMatch(/It stays here.* The rest is submitted by itself then.$/);
+  selector.executeAction();
+  expect(alert.mock.lastCall![0]).toMatch(/It stays here: submit it when you are online again.$/);
+  expect(model.sendTransactionActions).toHaveBeenCalledTimes(sent);
 });
 
 it("a discard tells when it fails, and the edits go with requests again", () => {
