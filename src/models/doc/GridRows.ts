@@ -3,6 +3,9 @@ import type { GridData } from "../gridData";
 
 const countIn = ({ ghs }: GridData): number => ghs?.rhs?.items?.length ?? 0;
 
+/** How many rows the grid has with those that aren't in the data. */
+const totalIn = (data: GridData): number => Number(data.rw?.row?.tc ?? countIn(data));
+
 function rangeOf(data: GridData): [first: number, end: number] {
   const first = Number(data.rw?.row?.bb ?? 1);
   return [first, first + countIn(data)];
@@ -20,14 +23,15 @@ export class GridRows {
   /** All of them are known. */
   isComplete = false;
 
-  /** `isFurther`: the others that are known still stand where they were. */
+  /** `isFurther`: the others that are known still stand where they were, unless there are more or fewer by now. */
   take(data: GridData, isFurther: boolean): void {
     const [first, end] = rangeOf(data);
     const isBeside = (other: GridData) => {
       const [otherFirst, otherEnd] = rangeOf(other);
       return otherEnd <= first || otherFirst >= end;
     };
-    this.blocks = [...(isFurther ? this.blocks.filter(isBeside) : []), data];
+    const areSame = isFurther && this.blocks.length > 0 && totalIn(data) === this.count;
+    this.blocks = [...(areSame ? this.blocks.filter(isBeside) : []), data];
     this.numbers = undefined;
     this.isOutdated = false;
     this.isComplete = this.blocks.reduce((sum, block) => sum + countIn(block), 0) >= this.count;
@@ -35,8 +39,7 @@ export class GridRows {
 
   /** How many there are. */
   get count(): number {
-    const last = this.blocks.at(-1)!;
-    return Number(last.rw?.row?.tc ?? countIn(last));
+    return totalIn(this.blocks.at(-1)!);
   }
 
   /** The number of the row with that name. */
