@@ -10,6 +10,7 @@ import { PROJECT, startApp } from "../app.fixture";
 
 const DOCUMENT = "movingRows";
 const SUBMIT = 8;
+const MOODS = ["normal", "slow", "failing"] as const;
 
 /** What the grid's data say of each of the goods. */
 function countsIn(data: GridData): Map<string, string> {
@@ -18,12 +19,14 @@ function countsIn(data: GridData): Map<string, string> {
 }
 
 it.each([
-  ["most", 1],
-  ["few", 3],
-  ["blocks", 7],
+  ["most", 1, MOODS],
+  ["few", 3, MOODS],
+  ["blocks", 7, MOODS],
+  // Some requests are never answered.
+  ["most", 500, ["normal", "silent"] as const],
 ])(
-  "each number stays with its goods while the server sorts or filters by it, or people are told: %s",
-  async (k, seed) => {
+  "each number stays with its goods while the server sorts or filters by it, or people are told: %s %i",
+  async (k, seed, moods) => {
     const random = seeded(seed);
     const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });
     const { server } = phone.server;
@@ -44,11 +47,11 @@ it.each([
         // Behind their shelf.
         entered.set(kc[key].goods.text.split(" ").at(-1), value);
         grid().dataChanged(Number(key), cells[key].rv, { v: value, dv: value });
-      } else if (chance === 5) server.settings.server = (["normal", "slow", "failing"] as const)[random(3)]!;
+      } else if (chance === 5) server.settings.server = moods[random(moods.length)]!;
       else await phone.settle([20, 300, 1500, 5000][random(4)]);
     }
     server.settings.server = "normal";
-    await phone.settle(30_000);
+    await phone.settle(60_000);
     model.sendTransactionActions("", SUBMIT);
     await phone.settle(5000);
 

@@ -1,5 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
+import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer } from "../document";
 import { unionKeys } from "../elementIds";
@@ -19,6 +21,9 @@ interface Waiting {
   work(): void;
   callbacks?: RequestCallbacks | undefined;
 }
+
+/** Milliseconds that edits wait for rows which come unseen. */
+const PATIENCE = 15_000;
 
 /** A request of which people needn't know: it brings nothing but what goes along with it. */
 const silently = () => ({
@@ -49,6 +54,8 @@ export abstract class DocChoices extends DocSlices {
   private changes = 0;
   /** One of them has got lost. */
   private areMissing = false;
+  /** A slow server gets more time with each try. */
+  private patience = PATIENCE;
   /** The rows are being asked for at this moment. */
   private isFinding = false;
   /** The server's state when the first of them went out, and the changes that it has made since. */
@@ -191,6 +198,7 @@ export abstract class DocChoices extends DocSlices {
         return;
       }
       this.sorting.delete(request);
+      this.patience = PATIENCE;
       isTold = true;
       take(answer);
     };
@@ -200,6 +208,13 @@ export abstract class DocChoices extends DocSlices {
     const submission = (_id: string, _isAgain: boolean, record: RequestRecord) => {
       request.record = record;
       this.noteWaiting();
+      if (isFurther) this.later(endSilence, { after: this.patience });
+    };
+    // Nobody sees that these rows are awaited, and could stop the request.
+    const endSilence = () => {
+      if (!this.sorting.has(request)) return;
+      this.patience *= 2;
+      page.zorvApp.serverProxy?.response(request.record!.id, false, { message: desc(5781, "Request timed out.") });
     };
     return { submission, success, failure: lose, canceled: () => lose(), complete };
   }
