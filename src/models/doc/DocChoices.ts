@@ -299,7 +299,7 @@ export abstract class DocChoices extends DocSlices {
   }
 
   /** Asks for the rows that people have entered something for and that aren't known, or for all. Answers whether it has to. */
-  protected findRows(_callbacks: RequestCallbacks, _areAllMissing: boolean): boolean {
+  protected fetchRows(_callbacks: RequestCallbacks, _areAllMissing: boolean): boolean {
     return false;
   }
 
@@ -330,7 +330,7 @@ export abstract class DocChoices extends DocSlices {
     };
     if (this.areMissing || this.missesRows()) {
       this.isFinding = true;
-      const isAsked = this.findRows(found, this.areMissing);
+      const isAsked = this.fetchRows(found, this.areMissing);
       this.isFinding = false;
       if (isAsked) return;
     }

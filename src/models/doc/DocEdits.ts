@@ -204,7 +204,7 @@ export abstract class DocEdits extends DocChoices {
     });
   }
 
-  protected override findRows(callbacks: RequestCallbacks, areAllMissing: boolean): boolean {
+  protected override fetchRows(callbacks: RequestCallbacks, areAllMissing: boolean): boolean {
     const grids = new Map(Array.from(this.edited.keys(), (widget) => [sliceOf(widget), widget]));
     for (const slice of grids.keys()) {
       const rows = this.rows.get(slice);

@@ -16,6 +16,7 @@ import {
   wrapCallbacks,
 } from "../../host/request";
 import type { PreparedChange } from "../doc/DocChoices";
+import { hasTimedOut } from "../doc/DocDefinitions";
 import { loadingConfig, type ManipulationAction, type UpdateExtras } from "../doc/service";
 import type { DocumentAnswer, LayoutDefinition, TransactionRecord, UnitNode } from "../document";
 import { type Actions, copyActions, walkActions } from "./actions";
@@ -78,7 +79,6 @@ export type AnyUnit = Pick<UnitNode, "k" | "defn">;
 const SUBMIT = 8;
 /** `status` of an answer. */
 const UNFINISHED = 2;
-const TIMED_OUT = 4;
 /** The bit of `treesToRender` that asks for data. */
 const DATA = 2;
 /** So often a change that the server doesn't finish is asked for again. */
@@ -130,7 +130,8 @@ export abstract class DocRequests extends Obj {
   submitUpdates(actions?: Actions, callbacks?: RequestCallbacks | null, extras?: UpdateExtras | null): void {
     const { model } = this;
     const changes = array.ensureArray(actions);
-    if (!this.blockRequests && model.mustWait?.(changes, this.bringsData(extras ?? {}))) {
+    const bringsRows = this.bringsData(extras ?? {});
+    if (!this.blockRequests && model.mustWait?.(changes, bringsRows)) {
       model.whenAtRows!(() => this.submitUpdates(actions, callbacks, extras), callbacks ?? undefined);
       return;
     }
@@ -138,7 +139,7 @@ export abstract class DocRequests extends Obj {
       this.findRows(callbacks ?? {}, extras, () => this.submitUpdates(actions, callbacks, extras));
       return;
     }
-    const change = this.blockRequests ? undefined : model.prepareChange?.(changes, this.bringsData(extras ?? {}));
+    const change = this.blockRequests ? undefined : model.prepareChange?.(changes, bringsRows);
     const set = change ? wrapCallbacks(change.callbacks, callbacks ?? {}) : (callbacks ?? {});
     const place = this.tellPlace(changes);
     // Behind the way back to the state that the page knows.
@@ -147,7 +148,7 @@ export abstract class DocRequests extends Obj {
     this.submitChange(sent, wrapCallbacks(place.callbacks, set), extras ?? {}, 0);
   }
 
-  private bringsData({ style, params }: UpdateExtras = {}): boolean {
+  private bringsData({ style, params }: UpdateExtras): boolean {
     const trees = style?.params?.treesToRender ?? this.defaultStyle.params?.treesToRender;
     return !params?.suppressData && !!(trees & DATA);
   }
@@ -290,7 +291,7 @@ export abstract class DocRequests extends Obj {
       ...callbacks,
       // Nothing was submitted or discarded then.
       success: (answer, record) => {
-        if (statusOf(answer) === TIMED_OUT) callbacks?.failure?.(newTimeout(), record);
+        if (hasTimedOut(answer)) callbacks?.failure?.(newTimeout(), record);
         else callbacks?.success?.(answer, record);
       },
     };
@@ -308,7 +309,7 @@ export abstract class DocRequests extends Obj {
       needsAnswer: callbacks?.needsAnswer ?? true,
       success: (answer?: DocumentAnswer) => {
         // What a proxy on the way answers in the server's place must not count as the end of these edits.
-        if (statusOf(answer) === TIMED_OUT || saysNothing(answer)) {
+        if (hasTimedOut(answer) || saysNothing(answer)) {
           putBack();
           return;
         }
