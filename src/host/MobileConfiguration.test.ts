@@ -161,7 +161,7 @@ test.each<[string, (project: any, server: any) => unknown, isRenewed: boolean, i
   ["another password", ({ pc }) => Object.assign(pc, { ps: "q" }), false, true],
   ["a port as a text", (_, server) => Object.assign(server, { po: "8080" }), false, true],
   ["another user", ({ pc }) => Object.assign(pc, { lo: "bob" }), true, true],
-  ["another server", (_, server) => Object.assign(server, { nm: "four" }), true, true],
+  ["another address of its server", (_, server) => Object.assign(server, { nm: "four" }), false, true],
   ["another project", (project) => Object.assign(project, { pn: "Stock" }), true, false],
 ])("a new configuration with %s under the same id", (_, change, isRenewed, isFound) => {
   const cfg = make();
@@ -174,7 +174,28 @@ test.each<[string, (project: any, server: any) => unknown, isRenewed: boolean, i
     ...[isRenewed, isRenewed, isFound],
   ]);
   expect(removeProjectCaches.mock.calls).toEqual(isRenewed ? [["B"]] : []);
-  expect([!!cfg.findProject("RB"), cfg.getLoginInfo("B").server.nm]).toEqual([isFound, "two"]);
+  expect([!!cfg.findProject("RB"), cfg.getLoginInfo("B").server.nm]).toEqual([isFound, server.nm]);
+});
+
+test("a new configuration that names no logins leaves people theirs, also where two have shared a server", () => {
+  const [, server] = document.cty.wsl;
+  const noLogin = () => ({ am: 1, lo: "", ps: "" });
+  const projects = ["A", "B"].map((pid) => ({ pid, pn: pid, sn: "S", udc: true, pc: noLogin() }));
+  Object.assign(server, { wsc: { ...noLogin(), am: 2 }, pdc: noLogin(), pl: projects });
+  document.cty.wsl = [server];
+  const cfg = make();
+  cfg.separateLogin("B");
+  Object.assign(cfg.getServerCreds("A"), { lo: "web", ps: "w" });
+  for (const [id, lo] of Object.entries({ A: "ada", B: "bob" }))
+    Object.assign(cfg.getProjectCreds(id), { lo, ps: "p" });
+  const logins = () =>
+    ["A", "B"].map((id) => {
+      const { uid, pwd, wsuid, wspwd } = cfg.getLoginInfo(id);
+      return [uid, pwd, wsuid, wspwd];
+    });
+  const before = logins();
+  expect([cfg.reload(), logins(), removeProjectCaches.mock.calls]).toEqual([false, before, []]);
+  expect(saved().cty.wsl[0].pdc).toMatchObject({ lo: "ada", ps: "p" });
 });
 
 test("the home screen shows the standard and the custom buttons", () => {

@@ -70,10 +70,19 @@ interface PlacedProject {
 /** What the entry names. */
 const objectOf = ({ project: { pn, sn } }: PlacedProject): string => JSON.stringify([pn, sn]);
 
-/** Who works there, and through which web server. */
-function userOf({ server: { nm, po, pt, ty, wsc, pdc }, project: { udc, pc } }: PlacedProject): string {
-  const own = udc ? pdc : pc;
-  return JSON.stringify([nm, po, pt, ty, wsc?.am, wsc?.lo, own?.am, own?.lo].map((value) => String(value || "")));
+const loginOf = ({ server, project }: PlacedProject): Credentials | undefined =>
+  project.udc ? server.pdc : project.pc;
+
+/** Who works there. */
+function userOf(placed: PlacedProject): string {
+  const logins = [placed.server.wsc, loginOf(placed)];
+  return JSON.stringify(logins.map((login) => [login?.am, login?.lo].map((value) => String(value || ""))));
+}
+
+/** The address below which a server answers, with a "/" at its end. */
+function addressOf({ rt, nm, po, pt, ty }: ServerEntry): string {
+  const port = Number(po) ? `:${po}` : "";
+  return `http${Number(rt) ? "s" : ""}://${nm}${port}/${pt}/${Number(ty) === 0 ? "servlet" : "asp"}/`;
 }
 
 interface BackgroundSync {
@@ -212,22 +221,42 @@ export class MobileConfiguration extends Obj {
     return listProjects() !== before;
   }
 
-  /** A session, and what was opened in it, belongs to a project's id: another user or server gets another one. */
+  /** A session, and what was opened in it, belongs to a project's id: another user gets another one. */
   private renewProjects(): void {
-    let isRenewed = false;
+    this.keepLogins();
     for (const placed of this.placeProjects()) {
-      const { project } = placed;
+      const { project, server } = placed;
       const former = this.former.get(project.pid!);
       if (!former) continue;
-      // Only a login tells it, and a session may go on.
+      // Only a login tells these, and a session may go on.
       project.realPid ??= former.project.realPid;
+      project.es ??= former.project.es;
+      if (addressOf(server) !== addressOf(former.server)) delete page.zorvApp.serverProxy?.getSessions()[project.pid!];
       const isOther = objectOf(placed) !== objectOf(former);
       if (!isOther && userOf(placed) === userOf(former)) continue;
       page.zorvApp.removeProjectCaches(project.pid!);
       this.setPid(project, isOther);
-      isRenewed = true;
     }
-    if (isRenewed) this.saveConfiguration(true);
+    this.saveConfiguration(true);
+  }
+
+  /** A company's file can't know people's logins: where it names none, they go on with theirs. */
+  private keepLogins(): void {
+    const kept: [login: Credentials, former: Credentials][] = [];
+    for (const placed of this.placeProjects()) {
+      const { pid, udc } = placed.project;
+      const former = this.former.get(pid!);
+      if (!former || objectOf(placed) !== objectOf(former)) continue;
+      const login = loginOf(former);
+      if (login?.lo && !loginOf(placed)?.lo) {
+        // Other projects may share theirs with somebody else.
+        if (udc && !former.project.udc) this.separateLogin(pid!);
+        kept.push([this.getProjectCreds(pid!), login]);
+      }
+      const { wsc } = former.server;
+      if (wsc?.lo && !placed.server.wsc?.lo) kept.push([this.getServerCreds(pid!), wsc]);
+    }
+    for (const [login, former] of kept) Object.assign(login, { ...former, am: login.am });
   }
 
   reloadDefaultConfiguration(): void {
@@ -451,11 +480,8 @@ export class MobileConfiguration extends Obj {
 
   // Addresses
 
-  /** The address below which the project's server answers, with a "/" at its end. */
   getHostUrlByProject(id: string): string {
-    const { rt, nm, po, pt, ty } = this.findById(id).server;
-    const port = Number(po) ? `:${po}` : "";
-    return `http${Number(rt) ? "s" : ""}://${nm}${port}/${pt}/${Number(ty) === 0 ? "servlet" : "asp"}/`;
+    return addressOf(this.findById(id).server);
   }
 
   getTaskUrlByProject(id: string): string {

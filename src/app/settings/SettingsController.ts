@@ -227,7 +227,10 @@ export class SettingsController extends ViewController {
       this._viewInfos.push(next);
       for (const row of items) {
         row.successor = row.pt ? next.items.find(({ pt }) => pt === row.pt) : undefined;
-        if (row.successor && edits.has(row.pt!)) row.successor.fn!(row.v);
+        if (!row.successor || !edits.has(row.pt!)) continue;
+        row.successor.fn!(row.v);
+        // The configuration may have taken over a login that was entered here.
+        next.edits.add(row.pt!);
       }
       pages.shift();
     }
