@@ -31,6 +31,7 @@ const reading = {
 const answers = new Map<string, unknown>();
 const keyOf = (parameters: Record<string, any>, server: Server) =>
   [server.getProject(parameters), parameters["taskId"], parameters["did"]].join();
+export const hasFolder = (did: string, project: string): boolean => answers.has([project, "folderBrowse", did].join());
 const KEPT = ["getLocaleInfo", "getProjectSettings", "folderBrowse"];
 
 /** The phone app repeats what leads people to its copies. */

@@ -1,10 +1,13 @@
 /** The camera, the scanner, pictures, mail and links. */
 import type { MobileApp } from "../../../src/core/bridges";
+import { hasFolder } from "../../tasks/copies";
 import { findCopy } from "../../tasks/reports";
 import type { Phone } from "../Phone";
 
 /** Elements, as the server lists them. */
 const SCANNED = ["Argentina", "Brazil", "Japan"].map((n) => ({ n, tzlid: `h${n};country` }));
+
+const FOLDER = 2048;
 
 /** Milliseconds until a kept picture is there, in turns: some overtake those before them. */
 const TIMES = [1000, 0];
@@ -14,6 +17,11 @@ export function media(phone: Phone) {
   /** The objects of which the app has asked for a picture to be kept. */
   const previews = new Set<string>();
   let asked = 0;
+  /** What the home screen offers names its project by the phone's own id. */
+  const serverIdOf = (project: string): string => {
+    const projects = JSON.parse(phone.deviceConfiguration).cty.wsl.flatMap(({ pl }: any) => pl);
+    return projects.find(({ pid }: any) => pid === project)?.realPid ?? project;
+  };
 
   return {
     readBarcodes(requestId, title, parameters, extra, _keypadView, answerTo) {
@@ -53,8 +61,11 @@ export function media(phone: Phone) {
       const time = TIMES[asked++ % TIMES.length];
       if (previews.has(`${projectId} ${objectId}`)) phone.later(() => phone.call(address, picture), time);
     },
-    isCached: (projectId, objectId) => !!findCopy(objectId, projectId),
-    getCachedTime: (objectId, _subtype, projectId) => findCopy(objectId, projectId)?.origin?.time ?? 0,
+    isCached: (projectId, objectId, subtype) =>
+      subtype === FOLDER
+        ? hasFolder(objectId, serverIdOf(projectId))
+        : !!findCopy(objectId, serverIdOf(projectId)),
+    getCachedTime: (objectId, _subtype, projectId) => findCopy(objectId, serverIdOf(projectId))?.origin?.time ?? 0,
     openLink(address) {
       screen.toast(`Opens ${address}`, 3000);
       return undefined;

@@ -9,7 +9,7 @@ import { decodeQueryValue, isScript } from "../../core/util/url";
 import { page } from "../../host/page";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import { findClass } from "../factories/makers";
-import { buildLinkParams, isInApp, leadsElsewhere } from "./linkParams";
+import { buildLinkParams, isInApp } from "./linkParams";
 
 /** What an object's subtype, or an action of the home screen, opens: a key of the controller factory. */
 const VIEW_KEYS = new Map([
@@ -337,11 +337,6 @@ export class ViewController extends Obj {
 
   /** Shows the target of a link in a controller of its own. */
   private openLinkTarget(link: AnyMap): void {
-    if (leadsElsewhere(link)) {
-      const message = `This link leads to the project "${link["Project"]}", which can't be found.`;
-      page.zorvApp.onerror({ message });
-      return;
-    }
     const params: AnyMap = { ...this.buildLinkParams(link), ttl: link.linkInfo?.n, action: "linkToObject" };
     const event = Number.parseInt(link.evt, 10);
     let st = GRID_REPORT;

@@ -125,13 +125,9 @@ it("does what special links ask, and no more", async () => {
   phone.told.openLink = [];
   follow("javascript:alert(document.cookie)");
   follow("zorv://document?evt=constructor");
-  // This project may have another document with that id.
-  follow("zorvWeb?evt=2048001&documentID=stock&Project=Elsewhere");
-  expect([phone.told.openLink, messages()]).toEqual([
-    [],
-    ["Error: This link can't be opened.", 'Error: This link leads to the project "Elsewhere", which can\'t be found.'],
-  ]);
-  follow("zorvWeb?evt=2048001&documentID=stock&Project=Sales&Server=renamed");
+  expect([phone.told.openLink, messages()]).toEqual([[], ["Error: This link can't be opened."]]);
+  // As in a copy of the project that it names.
+  follow("zorvWeb?evt=2048001&documentID=stock&Project=Original");
   expect(current()).not.toBe(document);
 });
 

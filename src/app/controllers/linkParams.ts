@@ -14,7 +14,10 @@ export function isInApp({ protocol, authority, path }: AnyMap): boolean {
   return protocol !== "zorv" && (/^(zorvWeb|Main\.aspx)$/.test(authority) || /(zorvWeb|Main\.aspx)$/.test(path));
 }
 
-/** The id of a project that the link names, on the server that it names or on the current project's own. */
+/**
+ * The id of a project that the link names, on the server that it names or on the current project's own. A copy of a project
+ * keeps its links, which name the original: one that isn't found is the current one.
+ */
 function findProject({ Project: name, Server, port, Port }: AnyMap): string | undefined {
   const app = page.zorvApp;
   const configuration = app.getConfiguration();
@@ -23,13 +26,6 @@ function findProject({ Project: name, Server, port, Port }: AnyMap): string | un
   const { pl = [] } = configuration.getServerByProjectId(app.getCurrentProjectId()) ?? {};
   const isWanted = ({ pn, sp }: AnyMap) => pn === name && (!wanted || Number(sp) === Number.parseInt(wanted, 10));
   return pl.find(isWanted)?.pid;
-}
-
-/** Whether the link names a project that the phone doesn't know. Another one may have an object with the target's id. */
-export function leadsElsewhere(link: AnyMap): boolean {
-  const app = page.zorvApp;
-  const { Project: name } = link;
-  return !!name && !findProject(link) && app.getConfiguration().findProject(app.getCurrentProjectId())?.pn !== name;
 }
 
 export function buildLinkParams(source: AnyMap): AnyMap {

@@ -5,7 +5,7 @@ import { date } from "../../core/locale/date";
 import { desc } from "../../core/locale/descriptors";
 import { locales } from "../../core/locale/locales";
 import { ViewController } from "../controllers/ViewController";
-import { type FolderItem, isFolder, storeOf } from "./folderItems";
+import { type FolderItem, isFolder } from "./folderItems";
 import type { ItemProperties, PropertiesView } from "./PropertiesView";
 
 const TITLE = "Properties";
@@ -20,8 +20,8 @@ function writeTime(time: number): string {
 /** When the phone app has stored the item. */
 function cacheLine(item: FolderItem): string | undefined {
   if (isFolder(item)) return undefined;
-  const { sub_id, did = "", st } = item;
-  const time = mobileApp()!.getCachedTime(sub_id || did, sub_id ? SUBSCRIPTION : Number(st), storeOf(item));
+  const { sub_id, did = "", st, pid = "", projectID = pid } = item;
+  const time = mobileApp()!.getCachedTime(sub_id || did, sub_id ? SUBSCRIPTION : Number(st), projectID);
   return `${desc(8391, "Cached On:")} ${time > 0 ? writeTime(time) : desc(8392, "Not available")}`;
 }
 

@@ -39,20 +39,14 @@ const isOnline = (): boolean => !!mobileApp()?.isOnline();
 /** Whether the item opens a list of further items. */
 export const isFolder = ({ st }: FolderItem): boolean => !st || Number(st) === FOLDER || st === PROJECT;
 
-/** The id under which the phone app holds what belongs to the item's project: that of the server. */
-export function storeOf({ pid, projectID }: FolderItem): string {
-  const app = page.zorvApp;
-  const id = projectID ?? pid ?? app.getCurrentProjectId();
-  return app.getConfiguration().findProject(id)?.realPid ?? "";
-}
-
 /** Whether the phone app holds the item. */
 export function isItemCached(item: FolderItem): boolean {
-  const { t, st, did, sub_id } = item;
+  const { t, st, did, sub_id, pid, projectID } = item;
   const type = Number(t);
   if (type !== TYPES.report && type !== TYPES.document && !isFolder(item)) return false;
-  if (Number(st) === FOLDER) return isOnline();
-  const project = storeOf(item);
+  if (Number(st) === FOLDER && isOnline()) return true;
+  const app = page.zorvApp;
+  const project = pid ?? projectID ?? app.getConfiguration().findProject(app.getCurrentProjectId())?.realPid;
   const subtype = sub_id ? SUBSCRIPTION : Number(st) || 0;
   return !!project && !!mobileApp()?.isCached(project, sub_id ?? did ?? "", subtype);
 }
