@@ -410,7 +410,7 @@ export class MobileServerProxy extends ServerProxy {
         taskId: "getProjectSettings",
         ...(sessionState ? { sessionState } : { projectID: record.params.projectID }),
       },
-      { ...this.continueWith(record, () => this.release(record)), textResponse: true },
+      this.continueWith(record, () => this.release(record)),
       { projectId: pid, skipLogin: true, isSecondLogin: config.isSecondLogin },
     );
   }

@@ -41,7 +41,8 @@ test("an answer reaches its request once and by the right callback, then the req
     [false, "Timed out", 'failure {"message":"Timed out"}'],
     [false, { message: "<html>502</html>" }, `failure {"message":"${unreadable}"}`],
     [true, "", 'success ""'],
-    [true, "Busy", `failure {"message":"${unreadable}"}`],
+    [true, "Saved", 'success "Saved"'],
+    [true, " <!DOCTYPE html><html>502</html>", `failure {"message":"${unreadable}"}`],
   ];
   for (const [ok, data, outcome] of cases) {
     const told: string[] = [];
@@ -53,17 +54,6 @@ test("an answer reaches its request once and by the right callback, then the req
     expect(told).toEqual([`submission "${id}"`, outcome, `complete "${id}"`]);
     expect(proxy.hasRequests()).toBe(false);
   }
-});
-
-test("who asks for a text gets it, but not the page that a failing server sends", () => {
-  const { proxy } = setUp();
-  const told: string[] = [];
-  for (const answer of ["iVBORw0KGgo=", " <!DOCTYPE html><html>502</html>"]) {
-    proxy.response(proxy.request({ ...noting(told), textResponse: true }, { taskId: "getPicture" }), true, answer);
-  }
-  expect(told.map((call) => call.split(" ")[0])).toEqual(
-    ["success", "failure"].flatMap((outcome) => ["submission", outcome, "complete"]),
-  );
 });
 
 test("requests of the same millisecond get different ids", () => {

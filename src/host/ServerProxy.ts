@@ -84,7 +84,7 @@ export class ServerProxy extends Obj {
     record.gotResponse = true;
     const { callback } = record;
     try {
-      if (ok && isUnreadable(data, callback)) callback.failure?.({ message: UNREADABLE_ANSWER }, record);
+      if (ok && isUnreadable(data, callback.needsAnswer)) callback.failure?.({ message: UNREADABLE_ANSWER }, record);
       else if (ok && !data?.zorverr) callback.success?.(data, record);
       else callback.failure?.(readError(data), record);
     } finally {

@@ -36,7 +36,7 @@ export interface RequestCallbacks {
   /** Runs last whatever the outcome, with the request's id, or with true after a cancellation. */
   complete?(idOrCanceled?: string | true): void;
   canceled?(): unknown;
-  /** The answer may be a text, and over the web stays one. Without it a text in place of an answer counts as a failure. */
+  /** Over the web: the answer stays text. */
   textResponse?: boolean;
   /** An answer that says nothing, or only "true" or a number, counts as a failure: the server may not have done the task. */
   needsAnswer?: boolean;
@@ -140,9 +140,9 @@ const isText = (data: unknown): data is string => typeof data === "string" && !!
 /** Whether an answer is none that a server would give to a task it has something to say about. */
 export const saysNothing = (data: unknown): boolean => !isText(data) && (typeof data !== "object" || data === null);
 
-/** Whether its caller can't take an answer: a text in place of data, or nothing where something must be said. */
-export const isUnreadable = (data: unknown, { textResponse, needsAnswer }: RequestCallbacks): boolean =>
-  isText(data) ? !textResponse || isWebPage(data) : !!needsAnswer && saysNothing(data);
+/** Whether an answer is none: a web page, or nothing where something must be said. */
+export const isUnreadable = (data: unknown, needsAnswer = false): boolean =>
+  isText(data) ? isWebPage(data) : needsAnswer && saysNothing(data);
 
 /** The first of the texts that says something, as a message for the user. */
 export function readMessage(...texts: unknown[]): string {

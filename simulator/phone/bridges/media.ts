@@ -62,9 +62,7 @@ export function media(phone: Phone) {
       if (previews.has(`${projectId} ${objectId}`)) phone.later(() => phone.call(address, picture), time);
     },
     isCached: (projectId, objectId, subtype) =>
-      subtype === FOLDER
-        ? hasFolder(objectId, serverIdOf(projectId))
-        : !!findCopy(objectId, serverIdOf(projectId)),
+      subtype === FOLDER ? hasFolder(objectId, serverIdOf(projectId)) : !!findCopy(objectId, serverIdOf(projectId)),
     getCachedTime: (objectId, _subtype, projectId) => findCopy(objectId, serverIdOf(projectId))?.origin?.time ?? 0,
     openLink(address) {
       screen.toast(`Opens ${address}`, 3000);

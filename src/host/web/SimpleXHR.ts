@@ -112,7 +112,7 @@ export class SimpleXHR extends Base {
       if (xhr.status === 200 || xhr.status === 304) {
         const { status, responseText: text } = xhr;
         this.response = callback.textResponse ? text : readAnswer(text);
-        const isLost = callback.needsAnswer && isUnreadable(text, { needsAnswer: true, textResponse: true });
+        const isLost = callback.needsAnswer && isUnreadable(text, true);
         if (isLost) callback.failure?.(makeFailedRequest(status, "", UNREADABLE_ANSWER));
         else callback.success?.(this.response, xhr);
       } else if (xhr.status === 0) callback.unreachable?.(xhr);

@@ -157,7 +157,7 @@ describe("the user's edits", () => {
     ["fails", () => answer({ message: "No" }, false)],
     ["is cancelled", () => cancelAll()],
     ["times out", () => answer({ status: 4 })],
-    ["gets an error page for an answer", () => answer("Bad gateway")],
+    ["gets an error page for an answer", () => answer("<html>Bad gateway</html>")],
     ["gets nothing for an answer", () => answer(null)],
     ["is not finished, and then fails", () => answer({ status: 2 }), () => answer({}, false)],
   ])("go out again when their request %s", (_name, ...ends) => {
