@@ -36,22 +36,33 @@ describe("start for a style", () => {
       density: 320,
       binary: true,
     },
-  ])("$style, $density dots per inch", async ({ style, bundle, dpi = "240", density, binary }) => {
-    const phone = await simulator.openPhone({ style, dpi });
-    expect(await phone.web.evaluate(look)).toEqual({
-      bundles: [`quib-widgets-${bundle}.js`],
-      sheets: ["core.css", "all.css", "tablet.css", `all-${density}.css`, `tablet-${density}.css`],
-      entryPoints: ENTRY_POINTS,
-      binary,
-      project: await phone.evaluate(({ projectId }) => projectId),
-    });
-    const size = bundle === "interactivegrid" ? Number(dpi) / 10 : 16;
-    expect(await phone.web.evaluate("getComputedStyle(document.documentElement).fontSize")).toBe(`${size}px`);
-    // The entry points are there when the host hears that the page has loaded.
-    const calls = await phone.calls();
-    expect(calls.indexOf("webViewInitComplete")).toBeGreaterThan(calls.indexOf("initInterface"));
-    await expect.poll(() => phone.calls()).toContain("loadModelComplete");
-  });
+    {
+      style: "InteractiveGridAjaxVisualizationStyle",
+      bundle: "interactivegrid",
+      dpi: "420",
+      viewport: "plain" as const,
+      density: 160,
+      binary: true,
+    },
+  ])(
+    "$style, $density dots per inch",
+    async ({ style, bundle, dpi = "240", viewport = "wide" as const, density, binary }) => {
+      const phone = await simulator.openPhone({ style, dpi, viewport });
+      expect(await phone.web.evaluate(look)).toEqual({
+        bundles: [`quib-widgets-${bundle}.js`],
+        sheets: ["core.css", "all.css", "tablet.css", `all-${density}.css`, `tablet-${density}.css`],
+        entryPoints: ENTRY_POINTS,
+        binary,
+        project: await phone.evaluate(({ projectId }) => projectId),
+      });
+      const size = bundle === "interactivegrid" && viewport === "wide" ? Number(dpi) / 10 : 16;
+      expect(await phone.web.evaluate("getComputedStyle(document.documentElement).fontSize")).toBe(`${size}px`);
+      // The entry points are there when the host hears that the page has loaded.
+      const calls = await phone.calls();
+      expect(calls.indexOf("webViewInitComplete")).toBeGreaterThan(calls.indexOf("initInterface"));
+      await expect.poll(() => phone.calls()).toContain("loadModelComplete");
+    },
+  );
 
   test("debug variant, when the page's settings say so", async () => {
     const before =

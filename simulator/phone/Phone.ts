@@ -1,3 +1,4 @@
+import { PLAIN_DENSITY } from "../../src/core/density";
 import { densityOf } from "../reports/enlarge";
 import { COPY } from "../tasks/session";
 import { makeApp } from "./bridges";
@@ -17,7 +18,7 @@ export interface Report {
   title: string;
   style: string;
   /** Made anew for every rendering: the page changes what it is given. The grid's pixels are those of the density. */
-  getConfiguration(dpi?: number): object;
+  getConfiguration(density?: number): object;
   /** The address of a script that draws in the page by itself. */
   script?: string;
   /** The app itself: the page starts it and shows what the user opens. */
@@ -99,7 +100,7 @@ export class Phone {
 
   /** Dots of the screen in a plain pixel. */
   get density(): number {
-    return densityOf(this.settings);
+    return Number(this.settings.dpi) / PLAIN_DENSITY;
   }
 
   private sizeIn(zoom: number): { width: number; height: number } {
@@ -119,7 +120,7 @@ export class Phone {
   }
 
   getConfiguration(): string {
-    return JSON.stringify(this.getReport()?.getConfiguration(Number(this.settings.dpi)) ?? null);
+    return JSON.stringify(this.getReport()?.getConfiguration(densityOf(this.settings)) ?? null);
   }
 
   /** Puts the bridges into the page, whose scripts have not run yet. */
@@ -143,7 +144,8 @@ export class Phone {
     const { head } = page.document;
     const follow = () => {
       const { content = "" } = head.querySelector<HTMLMetaElement>("meta[name=viewport]") ?? {};
-      const scale = Number(/initial-scale=([\d.]+)/.exec(content)?.[1] ?? 1);
+      const isWide = this.settings.viewport === "wide";
+      const scale = isWide ? Number(/initial-scale=([\d.]+)/.exec(content)?.[1] ?? 1) : 1;
       if (scale === this.scale) return;
       this.scale = scale;
       this.onchange?.();
@@ -154,6 +156,11 @@ export class Phone {
     if (!page.frameElement) return;
     Object.defineProperty(page, "devicePixelRatio", { value: this.density });
     Object.defineProperty(page.screen, "width", { get: () => this.sizeIn(1).width });
+    const getScale = () => {
+      follow();
+      return this.scale;
+    };
+    Object.defineProperty(page.visualViewport, "scale", { get: getScale });
   }
 
   /** Where a widget lies, in pixels of what covers the web view. */

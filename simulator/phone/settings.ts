@@ -10,6 +10,8 @@ export const DEFAULTS = {
   orientation: "portrait" as "portrait" | "landscape",
   /** Dots per inch. */
   dpi: "160",
+  /** Whether the web view lets a page be laid out in the dots of the screen, or in plain pixels alone. */
+  viewport: "wide" as "wide" | "plain",
   /** What the page hears: touches, also from a mouse, or the mouse itself, as in a browser on a computer. */
   pointer: "finger" as "finger" | "mouse",
   locale: "en-US",
@@ -38,6 +40,7 @@ export const NEED_RESTART: (keyof Settings)[] = [
   "style",
   "device",
   "dpi",
+  "viewport",
   "pointer",
   "locale",
   "host",

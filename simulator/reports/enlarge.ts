@@ -2,8 +2,9 @@ import { PLAIN_DENSITY } from "../../src/core/density";
 import type { GridData } from "../../src/models/gridData";
 import type { Settings } from "../phone/settings";
 
-/** Dots of the phone's screen in a plain pixel. */
-export const densityOf = ({ dpi }: Pick<Settings, "dpi">): number => Number(dpi) / PLAIN_DENSITY;
+/** Pixels of the grid's page in a plain one. */
+export const densityOf = ({ dpi, viewport }: Settings): number =>
+  viewport === "wide" ? Number(dpi) / PLAIN_DENSITY : 1;
 
 /** The grid is laid out in device pixels, and its server knows the device. Its columns may also be fitted to their place. */
 export function enlarge(model: GridData, factor: number, rowFactor = factor): GridData {

@@ -2,7 +2,6 @@
  * What the simulator offers, in the order of its list. Each kind of widget has a file with its samples, which a line here
  * takes up.
  */
-import { PLAIN_DENSITY } from "../../src/core/density";
 import type { Report } from "../phone/Phone";
 import { asEdited, noteEdits } from "../reports/editedTables";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
@@ -43,12 +42,12 @@ const kinds: Record<string, Record<string, Sample>> = {
   },
 };
 
-function configurationOf(sample: SampleReport, dpi = PLAIN_DENSITY): object {
+function configurationOf(sample: SampleReport, density?: number): object {
   const report = asEdited(sample);
   const { txi, title: n } = report;
   const defn = { t: 115, n, fmts: {}, ...(txi && { txi }) };
   return {
-    model: noteEdits(report, modelOf(report, undefined, dpi / PLAIN_DENSITY)),
+    model: noteEdits(report, modelOf(report, undefined, density)),
     defn,
     docDef: { layouts: [{ k: "L1", t: 0, loaded: true, units: { [report.k]: defn } }] },
     isReport: !!report.isReport,
@@ -75,6 +74,6 @@ export const samples: readonly Report[] = Object.entries(kinds).flatMap(([kind, 
     if (!("table" in sample)) return { id, kind, ...sample };
     reports[id] = sample;
     const { title, visName: style } = sample;
-    return { id, kind, title, style, getConfiguration: (dpi) => configurationOf(sample, dpi) };
+    return { id, kind, title, style, getConfiguration: (density) => configurationOf(sample, density) };
   }),
 );

@@ -1,8 +1,9 @@
 /**
  * Every size is a plain one, of which an inch has 160. The page of the grid, which carries the app, is laid out in the dots
- * of the screen, the page of a single chart in plain pixels: so a style sheet writes its sizes in rem, and a script takes
- * them times `plainPixel()`.
+ * of the screen where the web view allows it, the page of a single chart in plain pixels: so a style sheet writes its sizes
+ * in rem, and a script takes them times `plainPixel()`.
  */
+import { mobileApp } from "./bridges";
 
 /** The density at which a dot is a plain pixel. */
 export const PLAIN_DENSITY = 160;
@@ -12,6 +13,15 @@ const PLAIN_LETTERS = 14;
 /** Pixels of the page in a plain one. Constants of modules may use it: the page has its rem before its bundle. */
 export const plainPixel = (): number =>
   (Number.parseFloat(document.documentElement.style.fontSize) || PLAIN_REM) / PLAIN_REM;
+
+/** Whether the page is laid out in the dots of a screen that has more than plain pixels. */
+export const isInDots = (): boolean => plainPixel() !== 1;
+
+/** Dots per inch for what has its sizes by density. Web views that keep to plain pixels have the plain ones. */
+export const pageDPI = (): number =>
+  document.documentElement.style.fontSize
+    ? Math.round(PLAIN_DENSITY * plainPixel())
+    : (mobileApp()?.getDeviceDPI?.() ?? PLAIN_DENSITY);
 
 /** The same beside the letters of an element, which may stand in an enlarged document: what "--u" is in style sheets. */
 export const pixelBeside = (node: Element): number =>

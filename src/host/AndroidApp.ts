@@ -1,5 +1,6 @@
 import { mobileApp } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
+import { isInDots } from "../core/density";
 import { desc } from "../core/locale/descriptors";
 import { Obj } from "../core/Obj";
 import { publisher } from "../core/publisher";
@@ -67,6 +68,10 @@ interface SessionProxy extends ServerProxy {
   getSessions(): Record<string, string>;
   closeAllSessions(): void;
 }
+
+/** Height and width. */
+const getScreenDots = (): number[] =>
+  (mobileApp()?.getScreenDimensions() ?? "").split("|").map((side) => Number.parseInt(side, 10));
 
 type Listener = (...args: any[]) => unknown;
 
@@ -175,14 +180,15 @@ export class AndroidApp extends mix(
 
   isMicroTablet(): boolean {
     if (this._isMicroTablet === undefined) {
-      const { w, h } = this.getScreenDimensions();
-      this._isMicroTablet = this.isTablet() && (h < MICRO_TABLET || w < MICRO_TABLET);
+      this._isMicroTablet = this.isTablet() && getScreenDots().some((side) => side < MICRO_TABLET);
     }
     return this._isMicroTablet;
   }
 
+  /** The screen in pixels of the page. */
   getScreenDimensions(): Size {
-    const [h, w] = (mobileApp()?.getScreenDimensions() ?? "").split("|").map((side) => Number.parseInt(side, 10));
+    const dotsInPixel = isInDots() ? 1 : devicePixelRatio;
+    const [h, w] = getScreenDots().map((side) => Math.round(side / dotsInPixel));
     return { h: h!, w: w! };
   }
 

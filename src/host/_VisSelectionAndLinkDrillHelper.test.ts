@@ -46,7 +46,12 @@ test("selections go with the touched box in device pixels", () => {
   expect(touch({ h: "onVisSelector", a: { ...selection, anchor } })).toBe(true);
   touch({ h: "onGridSelector", a: selection });
   touch({ h: "onVisSelector", a: { multiSelect: true, selectorObjects, anchor } });
+  // A page that is laid out in them has no others.
+  document.documentElement.style.fontSize = "24px";
+  touch({ h: "onGridSelector", a: { ...selection, anchor } });
+  document.documentElement.style.fontSize = "";
   anchor.remove();
+  expect(JSON.parse(calls.pop()!.at(-1) as string)).toEqual({ x: 10, y: 21, w: 100, h: 40 });
   expect(calls).toEqual([
     ["applyDocSelection", "C1", "T1", "I1", "S1", "E1", box],
     ["applyDocSelection", "C1", "T1", "I1", "S1", "E1", ""],

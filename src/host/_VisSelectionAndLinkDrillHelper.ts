@@ -1,5 +1,6 @@
 import { mobileApp, mobileTransport } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
+import { isInDots } from "../core/density";
 import type { Obj } from "../core/Obj";
 import { dom } from "../widgets/dom";
 
@@ -29,7 +30,8 @@ const MICRO_CHART = "MicroChartsVisualizationStyle";
 /** The box of the touched element in device pixels, as the phone app expects it; empty without one. */
 function describeAnchor(anchor?: Element | null): string {
   if (!anchor) return "";
-  const density = mobileApp()?.getDeviceDensity?.() ?? 1;
+  // Where the page is laid out in them the phone app may name its density all the same.
+  const density = isInDots() ? 1 : (mobileApp()?.getDeviceDensity?.() ?? 1);
   const { x, y, w, h } = dom.position(anchor);
   return JSON.stringify({ x: x * density, y: y * density, w: w * density, h: h * density });
 }

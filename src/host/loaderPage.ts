@@ -3,7 +3,7 @@
  * up. It runs before the framework is there and reaches the bundle's classes by name.
  */
 import { mobileApp, mobileTransport } from "../core/bridges";
-import { nearestDensity, PLAIN_DENSITY, remFor } from "../core/density";
+import { nearestDensity, PLAIN_DENSITY, plainPixel, remFor } from "../core/density";
 import { page } from "./page";
 
 const pageStart = Date.now();
@@ -67,18 +67,27 @@ function loadScriptFile(source: string, callback?: (this: any, event: Event) => 
 }
 
 /**
- * The grid's page is laid out in the dots of the screen. The page's head asks for them in a way that only old web views
- * know; those of today heed the scale.
+ * Asks for a page in the dots of the screen; answers false when it stays one in plain pixels. The page's head asks in a way
+ * that only old web views know; those of today heed the scale, if the phone app allows a wide viewport.
  */
+function getDots(): boolean {
+  const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
+  if (innerWidth > screen.width || devicePixelRatio === 1 || !viewport) return true;
+  const { content } = viewport;
+  viewport.content = content.replace(/initial-scale=[\d.]+/, `initial-scale=${1 / devicePixelRatio}`);
+  // The width first: asking for it gives the page its scale. A web view without a size has none yet.
+  if (!innerWidth || visualViewport!.scale !== 1) return true;
+  // The page has become as wide, but people see a part of it only.
+  viewport.content = content;
+  return false;
+}
+
+/** The grid's page is laid out in the dots of the screen, where it can be. */
 function layOutInDots(): void {
-  const dpi = mobileApp()?.getDeviceDPI?.() || PLAIN_DENSITY;
-  document.documentElement.style.cssText = `font-size: ${remFor(dpi)}px; --zoom: ${dpi / PLAIN_DENSITY}`;
   // Rules for small screens ask for the size of this container: those for media don't know the page's rem.
   document.body.style.container = "page / size";
-  const isInDots = innerWidth > screen.width;
-  const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
-  if (isInDots || !viewport) return;
-  viewport.content = viewport.content.replace(/initial-scale=[\d.]+/, `initial-scale=${1 / devicePixelRatio}`);
+  const dpi = (getDots() && mobileApp()?.getDeviceDPI?.()) || PLAIN_DENSITY;
+  document.documentElement.style.cssText = `font-size: ${remFor(dpi)}px; --zoom: ${dpi / PLAIN_DENSITY}`;
 }
 
 function loadBundle(): void {
@@ -129,8 +138,7 @@ function createApplication(): void {
 }
 
 function addStyleSheets(): void {
-  const deviceDPI = mobileApp()?.getDeviceDPI() ?? PLAIN_DENSITY;
-  const density = getVisName() === GRID_STYLE ? nearestDensity(deviceDPI) : PLAIN_DENSITY;
+  const density = nearestDensity(PLAIN_DENSITY * plainPixel());
   for (const name of ["all", "tablet"]) {
     const sheet = document.createElement("link");
     sheet.rel = "stylesheet";

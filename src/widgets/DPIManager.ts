@@ -1,7 +1,6 @@
 /** Sizes of layout slots that depend on the screen's density: classes register them, the application's start applies them. */
-import { mobileApp } from "../core/bridges";
 import type { Class } from "../core/classes";
-import { enlargement } from "../core/density";
+import { enlargement, pageDPI } from "../core/density";
 import { publish } from "../core/root";
 import { clone } from "../core/util/clone";
 import type { LayoutConfig } from "./_HasLayout";
@@ -40,7 +39,7 @@ export const DPIManager = publish("zorvquib.DPIManager", {
 
   /** Writes the sizes for this device into the classes' default layouts, each registration once. */
   setDPI(): void {
-    const dpi = mobileApp()!.getDeviceDPI();
+    const dpi = pageDPI();
     for (const { c, d, s, v } of DPIManager.classes) {
       const template = c.prototype;
       // A class that inherits its layout gets its own, or its size would be the superclass's too.

@@ -24,7 +24,7 @@ export function device(phone: Phone) {
 
     getShortMonthName: (month) => monthName(month, "short"),
     getFullMonthName: (month) => monthName(month, "long"),
-    getDeviceDensity: () => phone.density / phone.size.zoom,
+    getDeviceDensity: () => phone.density,
     getDeviceDPI: () => Number(settings.dpi),
     getDeviceDPIX: () => Number(settings.dpi),
     getOrientation: () => (settings.orientation === "landscape" ? LANDSCAPE : PORTRAIT),

@@ -1,5 +1,6 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
@@ -327,7 +328,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   /** The pixels that the toolbar takes of a phone's lower end. */
   getBottomToolBarHeight(): number {
     if (page.zorvApp.isTablet() || this.isFullScreen || !this.orientation) return 0;
-    return Math.round((50 * mobileApp()!.getDeviceDPI()) / 160);
+    return Math.round(50 * plainPixel());
   }
 
   override beforeViewHidden(isBack?: boolean): void {

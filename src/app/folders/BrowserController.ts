@@ -1,6 +1,7 @@
 /** Shows folders beside the properties of what is in them. What the user opens comes below it in the chain. */
-import { mobileApp } from "../../core/bridges";
+
 import { mix, scriptClass } from "../../core/classes";
+import { pageDPI } from "../../core/density";
 import type { AnyMap } from "../../core/root";
 import { HomeScreenType } from "../../host/homeScreen";
 import { page } from "../../host/page";
@@ -108,7 +109,7 @@ export class BrowserController extends mix(ViewController, _SupportsQueuedTransa
   private openProperties(): void {
     const properties = this._propsController!;
     const view = properties.extractView();
-    const dpi = mobileApp()!.getDeviceDPI();
+    const dpi = pageDPI();
     view.slot = "";
     const dialog = page.zorvApp.showDialog({
       cssClass: "zorvquib-TabletPropertiesView-portrait",

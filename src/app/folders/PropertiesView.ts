@@ -2,6 +2,7 @@
 
 import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
+import { pageDPI } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
 import { all } from "../../core/registry";
@@ -140,7 +141,7 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
 
   /** The sizes of preview pictures on this device. */
   static getPreviewSizes(): Size[] {
-    const dpi = mobileApp()!.getDeviceDPI();
+    const dpi = pageDPI();
     const sizes = page.zorvApp.isTablet() ? TABLET : PHONE;
     return sizes.map(([heights, widths]) => ({ h: sizeFor(dpi, heights)!, w: sizeFor(dpi, widths)! }));
   }

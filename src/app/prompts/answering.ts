@@ -1,6 +1,6 @@
 /** What all editors of prompts do: they open beside the prompt's row, and offer it an answer that it may refuse. */
-import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
+import { pageDPI } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
@@ -14,7 +14,6 @@ import type { PromptsList } from "./PromptsList";
 
 /** Pixels between a row and its dialog on a tablet. */
 const ANCHOR_OFFSETS: SizesByDPI = { 160: 10, 213: 10, 240: 15, 320: 20 };
-const DENSITY = 160;
 
 /** Offers the prompt its answer. Answers whether it was taken; the user reads why it wasn't. */
 export function answer(list: PromptsList, prompt: WebPrompt, index: number, ...values: unknown[]): boolean {
@@ -66,7 +65,7 @@ export function openDialog(list: PromptsList, index: number, config: Props, opti
       anchor: list._getItemNode(index),
       anchorOrientation: "h",
       autoClose: true,
-      anchorOffset: sizeFor(mobileApp()?.getDeviceDPI() ?? DENSITY, ANCHOR_OFFSETS),
+      anchorOffset: sizeFor(pageDPI(), ANCHOR_OFFSETS),
     }),
   };
   view.openPrompt(() => app.showDialog(full, viewName));

@@ -1,8 +1,6 @@
 /** On a tablet the first page of the settings stands beside all others. */
-
-import { mobileApp } from "../../core/bridges";
 import { configure, mix, scriptClass } from "../../core/classes";
-import { PLAIN_DENSITY } from "../../core/density";
+import { pageDPI } from "../../core/density";
 import type { Obj } from "../../core/Obj";
 import type { SelectionEvent } from "../../ui/lists/_ListSelections";
 import { _HasLayout, type LayoutConfig, type SlotSizes } from "../../widgets/_HasLayout";
@@ -71,7 +69,7 @@ export class TabletSettingsView extends mix(Container, _HasLayout) {
   }
 
   override postBuildRendering(): boolean | void {
-    this._borderWidth = sizeFor(mobileApp()?.getDeviceDPI() ?? PLAIN_DENSITY, BORDERS)!;
+    this._borderWidth = sizeFor(pageDPI(), BORDERS)!;
     this.layoutConfig!.w = getWidths(this.controller.orientation === 0);
     return super.postBuildRendering();
   }

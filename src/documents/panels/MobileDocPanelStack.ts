@@ -1,8 +1,7 @@
 /** A panel stack for a finger: the panels lie side by side on a strip, which a swipe moves by one panel. */
 
-import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
-import { plainPixel } from "../../core/density";
+import { pageDPI, plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
@@ -201,7 +200,6 @@ export class MobileDocPanelStack extends mix(
   private drawDots(): void {
     const dots = this.selectorBtns!;
     if (!this.defn.dk) return;
-    const dpi = mobileApp()?.getDeviceDPI() ?? 160;
     const panels = this.getPanels();
     dots.replaceChildren(
       ...panels.map((_, index) => {
@@ -212,7 +210,7 @@ export class MobileDocPanelStack extends mix(
         return dot;
       }),
     );
-    const width = DOT_WIDTHS[dpi] ?? 26 * plainPixel();
+    const width = DOT_WIDTHS[pageDPI()] ?? 26 * plainPixel();
     // In a document that is enlarged the dots stand as far apart as they are large.
     const growth = Math.max(this.model.getZoomFactor() / plainPixel(), 1);
     dots.style.width = `${panels.length * width * growth}px`;

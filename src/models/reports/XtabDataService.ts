@@ -1,5 +1,5 @@
-import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
+import { pageDPI } from "../../core/density";
 import { Obj } from "../../core/Obj";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
@@ -26,7 +26,7 @@ const executionConfig = (): RequestConfig => ({ showProgress: true, hideWait: fa
 
 /** The server draws texts and pictures in one of three sizes. */
 function getZoomFactor(): number {
-  const dpi = mobileApp()!.getDeviceDPI();
+  const dpi = pageDPI();
   if (dpi < 160) return 80;
   return dpi <= 240 ? 160 : 230;
 }

@@ -1,6 +1,7 @@
 /** A button of a document for a finger. With several links it asks which one to follow. */
-import { mobileApp } from "../../../core/bridges";
+
 import { configure, mix, scriptClass } from "../../../core/classes";
+import { pageDPI } from "../../../core/density";
 import { desc } from "../../../core/locale/descriptors";
 import { color } from "../../../core/util/color";
 import { page } from "../../../host/page";
@@ -66,7 +67,7 @@ export class MobileDocButton extends mix(DocButton, _HasDrillLinks) {
   }
 
   override getDPI(): number {
-    return mobileApp()?.getDeviceDPI() ?? super.getDPI();
+    return pageDPI();
   }
 
   override getContainerBorder(): number {

@@ -1,6 +1,7 @@
 /** Edits one of two values: with a check box, or with a switch that can be slid. Also marks rows. */
-import { mobileApp } from "../../../core/bridges";
+
 import { mix, type Props, scriptClass } from "../../../core/classes";
+import { pageDPI } from "../../../core/density";
 import { TristateCheckBox } from "../../../ui/inputs/TristateCheckBox";
 import type { DomEvent, MarkupMethods } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
@@ -109,7 +110,7 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
 
   override init(props?: Props): void {
     super.init(props);
-    const dpi = mobileApp()?.getDeviceDPI?.() ?? 160;
+    const dpi = pageDPI();
     this.isSwitchStyle = this.hasSwitchStyle();
     this.minHeight = sizeFor(dpi, HEIGHTS)!;
     this.maxOffsetX = sizeFor(dpi, WAYS)!;
