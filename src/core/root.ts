@@ -97,14 +97,14 @@ export function getMissingFn() {
     try {
       for (const name in this) {
         if (this[name] === missing) {
-          member = name;
+          member = `.${name}`;
           break;
         }
       }
     } catch {
       // The message matters more than the member's name.
     }
-    throw new Error(`Missing abstract method: ${this?.scriptClass}.${member}`);
+    throw new Error(`Missing abstract method: ${this?.scriptClass}${member}`);
   };
 }
 

@@ -143,8 +143,8 @@ test("a dynamic tooltip waits until the pointer rests", async () => {
 test.each([
   ["BR", 100, 100, {}, [40, 80, 10, 3, false]],
   ["BC", 100, 100, {}, [70, 80, 10, 3, false]],
-  ["TL", -30, 100, { keepArrowXPos: true }, [5, 100, -25, 3, true]],
-  ["TL", 780, 590, { keepArrowXPos: true }, [735, 575, 55, 3, true]],
+  ["TL", -30, 100, { keepArrowXPos: true }, [0, 100, -20, 3, true]],
+  ["TL", 780, 590, { keepArrowXPos: true }, [740, 580, 50, 3, true]],
   ["TC", "100px", "5.9", { keepArrowYPos: true }, [70, 5, 10, 3, false]],
 ])("%s at %s, %s", async (posType, left, top, more, expected) => {
   Object.assign(document.body.style, { width: "800px", height: "600px" });

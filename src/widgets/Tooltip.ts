@@ -13,7 +13,6 @@ import { css } from "./css";
 import { dom, type Point } from "./dom";
 import type { RichTooltip } from "./mixins/_HasTooltip";
 import { _IsPopup } from "./popup/_IsPopup";
-import { EDGE_GAP } from "./popup/placing";
 import { slot } from "./slot";
 import { _HasScroller } from "./touch/_HasScroller";
 
@@ -220,7 +219,7 @@ export class Tooltip extends mix(Container, _IsPopup, _HasScroller) {
   /** Answers whether the tooltip could not lie where it should. An axis without a value stays as it is. */
   putInWindow(side: "left" | "top", wanted: number, most: number, keepArrow: boolean): boolean {
     if (Number.isNaN(wanted)) return false;
-    const at = wanted >= 0 && wanted <= most ? wanted : Math.max(Math.min(wanted, most - EDGE_GAP), EDGE_GAP);
+    const at = Math.max(Math.min(wanted, most), 0);
     this.domNode!.style[side] = `${at}px`;
     if (keepArrow) {
       const arrow = this.arrowNode!;

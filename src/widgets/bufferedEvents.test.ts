@@ -30,7 +30,7 @@ test("listeners run once, the delay after the first event of a burst, in order; 
   expect(runs).toEqual(["a", "b", "a", "b"]);
 });
 
-test("without a delay 200 ms pass; a delay of 0 runs at every event; elements without an id are kept apart", () => {
+test("a delay of null is one of 200 ms; one of 0 runs at every event; elements without an id are kept apart", () => {
   const [usual, instant] = [document.createElement("div"), document.createElement("div")];
   dom.attachBufferedEvent(usual, "scroll", hear("usual"), null);
   dom.attachBufferedEvent(instant, "scroll", hear("instant"), 0);

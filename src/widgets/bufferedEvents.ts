@@ -5,7 +5,7 @@ interface Buffer {
   eventName: string;
   /** The pending run. */
   timer?: number;
-  /** Milliseconds from the first event of a burst to the run; 0 runs at every event. */
+  /** Milliseconds from the first event of a burst to the run, null for the usual ones; 0 or none runs at every event. */
   bufferSize?: number | null;
   listeners: (() => void)[];
   /** The one listener that the page knows. */
@@ -67,7 +67,7 @@ export const bufferedEvents = {
 function onEvent(key: string): void {
   const buffer = buffers.get(key);
   if (!buffer || buffer.timer !== undefined) return;
-  const delay = buffer.bufferSize ?? DEFAULT_DELAY;
+  const delay = buffer.bufferSize === null ? DEFAULT_DELAY : (buffer.bufferSize ?? 0);
   if (delay > 0) buffer.timer = window.setTimeout(bufferedEvents.updateBuffers, delay, key);
   else bufferedEvents.updateBuffers(key);
 }

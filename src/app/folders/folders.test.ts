@@ -134,6 +134,8 @@ test("without a network only what the phone has stored can be opened", async () 
   phone.app.getConfiguration().setRealPid("P1", "R1");
   phone.app.onReconcileEnd();
   expect([textsOf(".disabled h3"), textsOf(".cached h3")]).toEqual([[], names()]);
+  phone.app.goBack();
+  expect([textsOf(".disabled h3"), names()]).toEqual([[], expect.arrayContaining(["At work"])]);
 });
 
 const LYING_TABLET = { isTablet: true, getOrientation: 2, getScreenDimensions: "700|1000" };

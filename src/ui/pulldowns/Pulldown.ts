@@ -80,7 +80,8 @@ export class Pulldown extends mix(PopupButton, _IsPulldown) {
 
   /** Nothing happens when no item has the value. */
   selectItemByField(field: string, value: unknown): void {
-    this.set("selectedIndex", array.find(this.items, field, value));
+    const index = array.find(this.items, field, value);
+    if (index >= 0) this.set("selectedIndex", index);
   }
 
   getPulldownTextInnerHTML({ n }: { n?: string }): string {

@@ -189,11 +189,11 @@ export class SearchBox2 extends mix(Widget, _TapsClick) implements SearchSetting
     if (isSame && !this.click2Search && !isClearing) return;
     const showsAll = isClearing || !pattern;
     this.searchPattern = pattern;
+    root[LAST_PATTERN] = pattern;
     if (pattern.length < this.minSearchLength && !this.click2Search && !showsAll) {
       if (before.length >= this.minSearchLength) this.show(root[`${this.rootID}`]);
       return;
     }
-    root[LAST_PATTERN] = pattern;
     const known = this.filterCache(pattern, root, showsAll);
     if (known && (showsAll || !this.click2Search)) {
       this.rootChanged = this.matchCaseChanged = false;
