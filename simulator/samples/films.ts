@@ -113,7 +113,7 @@ function newDocument(k: string, title: string, top: number, filters: (report: Sa
 }
 
 /** The selector's control key is that of its unit. */
-function newSelector(report: SampleReport, sketch: Sketch, at: Place): AuthoredUnit {
+function newSelector(report: SampleReport, sketch: Sketch, at: Place, colors?: object): AuthoredUnit {
   const k = `${report.k}-${sketch.title}`;
   const selector: SampleSelector = { ...sketch, k, ckey: k };
   report.selectors!.push(selector);
@@ -121,22 +121,27 @@ function newSelector(report: SampleReport, sketch: Sketch, at: Place): AuthoredU
     k,
     t: T.SELECTOR,
     at,
-    look: { font: FONT, ttl: { height: "20px", font: FONT } },
+    look: { font: FONT, ttl: { height: "20px", font: FONT, ...colors }, ...colors },
     selector: [report, selector],
   };
 }
 
 const topOf = (line: number) => lines.slice(0, line).reduce((top, [height]) => top + height + GAP, GAP);
 
-export const filmDocuments: Record<string, AuthoredDocument> = {
-  films: newDocument("films", "Films", topOf(lines.length), (report) =>
+/** A selector of each style. */
+const newOverview = (k: string, title: string, colors?: object) =>
+  newDocument(k, title, topOf(lines.length), (report) =>
     lines.flatMap(([height, ...line], index) => {
       const width = (WIDTH - GAP) / line.length - GAP;
       return line.map((sketch, column) =>
-        newSelector(report, sketch, [GAP + column * (width + GAP), topOf(index), width, height]),
+        newSelector(report, sketch, [GAP + column * (width + GAP), topOf(index), width, height], colors),
       );
     }),
-  ),
+  );
+
+export const filmDocuments: Record<string, AuthoredDocument> = {
+  films: newOverview("films", "Films"),
+  filmsAtNight: newOverview("night", "Films at night", { color: "#ffffff", "background-color": "#202830" }),
   filteredFilms: newDocument("filtered", "Films with filters", 420, (report) => {
     const filters = lines.flatMap(([height, ...line]) =>
       line

@@ -104,9 +104,10 @@ export class ListDocSelector extends DocSelector {
   override getWidgetConfig(): Props {
     const config = super.getWidgetConfig();
     const defn = this.node!.defn!;
-    const { color, font } = this.getFormats() ?? {};
+    const { font } = this.getFormats() ?? {};
     if (styleOf(defn) === PULLDOWN) {
-      config.itemCssText = `${color ? `color:${color};` : ""}${font ? `font:${font}` : ""}`;
+      // The list has a background of its own, so the unit's colour of letters isn't for it.
+      config.itemCssText = font ? `font:${font}` : "";
       if (!defn.multi)
         Object.assign(config, { isHostedWithin: false, allowHTML: false, onitemSelected: config.onchange });
       return config;

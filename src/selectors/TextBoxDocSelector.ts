@@ -11,6 +11,12 @@ const idsOf = (items: readonly SelectorElement[]): string => items.map(({ v }) =
 
 @scriptClass("zorvquib.TextBoxDocSelector")
 export class TextBoxDocSelector extends DocSelector {
+  /** The field has a background of its own, so the unit's colour of letters isn't for it. */
+  override formatHandlers: DocSelector["formatHandlers"] = {
+    ...DocSelector.prototype.formatHandlers,
+    domNode: ["font", "text-align", "vertical-align", "line-height", "z-index", "T"],
+  };
+
   override getWidgetClass(): Class<Widget> | undefined {
     return TextBoxSelector;
   }
