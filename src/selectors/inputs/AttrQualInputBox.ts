@@ -134,6 +134,7 @@ export class AttrQualInputBox extends Box {
 
   /** A single constant belongs to the side that the function names. */
   private fill(): void {
+    if (this.dt === DTP.TIMESTAMP) this.cs = this.cs.map(withTime);
     const { cs, f, min, max, fromInput, toInput } = this;
     const ends = cs.map((one) => (one.v === NO_END && toInput ? undefined : one));
     const isUpper = ends.length === 1 && (f === FN.LESS_EQUAL || f === FN.GREATER);
@@ -186,6 +187,12 @@ export class AttrQualInputBox extends Box {
       text && end ? date.compareDateAndOrTime(text, end) : 0;
     return compare(fromInput.value, min) <= 0 && compare(toInput.value, max) >= 0;
   }
+}
+
+/** Only the text of a moving constant tells its time. */
+function withTime(constant: DynamicConstant): DynamicConstant {
+  const time = constant.isDyn && date.parseDateAndOrTime(constant.v)?.time;
+  return time ? { ...constant, dh: time.hour, dmi: time.min, ds: time.sec } : constant;
 }
 
 function constantOf({ dynDateValue, value }: Field): DynamicConstant | undefined {

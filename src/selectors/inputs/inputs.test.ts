@@ -156,6 +156,18 @@ test("a date that moves with the calendar keeps its offsets", () => {
   expect(other.fromInput.dynDateValue).toBe(text);
 });
 
+test("a moment that moves with the calendar keeps its time when the other end changes", async () => {
+  const v = "5/1/2024 3:04:00 PM";
+  const box = shown(AttrQualInputBox, {
+    ...DATES,
+    dt: 16,
+    cs: [{ isDyn: true, dyt: 3, ddo: -1, v }, { v: "6/1/2024" }],
+  });
+  await userEvent.clear(box.toInput!.inputNode!);
+  await userEvent.type(box.toInput!.inputNode!, "7/1/2024 1:00:00 PM{Enter}");
+  expect([box.cs[0], box.cs[1]]).toMatchObject([{ ddo: -1, dh: 15, dmi: 4, v }, { v: "7/1/2024 1:00:00 PM" }]);
+});
+
 test("a text is searched for in one box", async () => {
   const box = shown(AttrQualInputBox, { dt: 8, f: 158 });
   await userEvent.type(box.fromInput.inputNode!, "Boston{Enter}");
