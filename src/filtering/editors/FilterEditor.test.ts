@@ -6,6 +6,7 @@ import type { Class, Props } from "../../core/classes";
 import { ET, FN, TP } from "../../core/locale/exprCodes";
 import { clone } from "../../core/util/clone";
 import { page } from "../../host/page";
+import { mouse } from "../../widgets/dnd/mouse.fixture";
 import type { ExprNode } from "../filters/ExprNode";
 import { FilterUtils } from "../filters/FilterUtils";
 import { FilterEditor } from "./FilterEditor";
@@ -123,6 +124,19 @@ describe("the conditions of a grid", () => {
     editor.open(null);
     click(visible(".zorvquib-moveToViewFilter")[0]);
     expect(save()).toEqual({ expr: group(FN.AND, called("a"), c1), limitExpr: group(FN.AND, group(FN.AND, s2, s1)) });
+  });
+
+  test("the conditions of a whole group are dragged together to the template, which may be empty", async () => {
+    open({ expr: group(FN.AND, called("a"), group(FN.OR, s1, c1)) }, FilterEditor);
+    const [, both] = editor.mainExpr.madeWidgets()[0].madeWidgets();
+    both.set("selectedIndices", { 0: true, 1: true });
+    const middleOf = (node: Element): [number, number] => {
+      const { left, top, height } = node.getBoundingClientRect();
+      return [left + 8, top + height / 2];
+    };
+    const [limits] = visible(".zorvquib-FE-limitExpr");
+    await mouse.drag(middleOf(both.madeWidgets()[0].contentsNode), middleOf(limits!));
+    expect(save()).toEqual({ expr: called("a"), limitExpr: group(FN.AND, s1, c1) });
   });
 
   test("the level that is chosen in the walk moves the condition", () => {

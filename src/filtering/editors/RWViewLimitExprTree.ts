@@ -130,8 +130,10 @@ export class RWViewLimitExprTree extends FilterExprTree {
     const { src } = ctxt;
     if (src.data && !isSameTree(ctxt)) {
       const indices: number[] = src.data.indices ?? [src.data.index];
-      const nodes = indices.map((index) => src.widget.ctxtBuilder?.itemWidgets?.[index]).filter(Boolean);
-      for (const node of nodes) node.tree.moveMQNodeToViewLimit(node);
+      const nodes: ExprNode[] = indices.map((index) => src.widget.items[index]);
+      // All at once: a group that loses most of its nodes ends, and takes its list along.
+      src.widget.remove(indices);
+      for (const node of nodes) this.tree.addSingleCondition({ ...node });
       src.data = null;
     }
     FilterExprTree.prototype.ondrop.call(this, ctxt);
