@@ -162,10 +162,16 @@ export class MetricQualification extends Box {
     this.vldTbH.set("visible", RANGES.includes(this.opId));
     for (const box of this.shownBoxes()) {
       // Lists need a sign that the keys for a number lack.
-      box.isNumeric = !LISTS.includes(this.opId) && Number(this.numFmts?.cat) !== NumberKind.DATE;
+      const isNumber = Number(this.numFmts?.cat) !== NumberKind.DATE && !this.hasTimes;
+      box.isNumeric = isNumber && !LISTS.includes(this.opId);
       box.validate();
     }
     this.updateApply();
+  }
+
+  /** The values are times, whose ranks and percentages are numbers. */
+  private get hasTimes(): boolean {
+    return Number(this.numFmts?.cat) === NumberKind.TIME && Number(this.qua) === Q._G;
   }
 
   private shownBoxes(): ValidationTextBox[] {
@@ -183,7 +189,9 @@ export class MetricQualification extends Box {
     if (!text) return undefined;
     const values = text.split(SEPARATOR);
     const isRefused = (value: string) =>
-      MetricSelectorUtility.doValidation(value.trim(), { qua: this.qua }, {}).invalid === true;
+      this.hasTimes
+        ? !/^-?\d(.*\d)?$/.test(value.trim())
+        : MetricSelectorUtility.doValidation(value.trim(), { qua: this.qua }, {}).invalid === true;
     if ((values.length === 1 || LISTS.includes(this.opId)) && !values.some(isRefused)) return undefined;
     return { code: STATUSCODE.INVALID_VALIDATOR, msg: desc(6103, "Please fix any invalid data") };
   }

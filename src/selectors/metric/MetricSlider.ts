@@ -224,11 +224,12 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
 
   override getSummary(): string {
     if (this.isIdle) return "";
-    const { _drag, low, high, include, kind } = this;
+    const { _drag, low, high, kind } = this;
     // What a finger is about to choose.
     const [x, y] = _drag ? [this.valueAt(Math.round(this.from)), this.valueAt(Math.round(this.to))] : this.values;
-    const operator = _drag ? operatorOf(x, y, low, high, include) : this.opId;
-    const isAll = _drag ? x <= low && y >= high : this.unSet || (x <= low && y >= high && include);
+    const operator = _drag ? operatorOf(x, y, low, high, this.include) : this.opId;
+    // A condition beyond the values of now holds for those to come.
+    const isAll = _drag ? x <= low && y >= high : this.unSet;
     if (isAll && !(NOT_SHOWN.includes(operator) && !isMissing(this.f))) return desc(2058, "All");
     const list = this.cs.map(({ v }) => v).join(",");
     return summarize(kind, operator, this.formatNumber(x), this.formatNumber(y), list);

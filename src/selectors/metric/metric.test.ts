@@ -65,6 +65,7 @@ test.each([
   ["10", 1, constants("20"), "≥ 20"],
   ["6", 1, constants("20"), "= 20"],
   ["54", 1, [], "Is Null"],
+  ["17", 1, constants("-5", "200"), "-5 - 200"],
   ["17", 1, [], "All"],
 ])("a slider says what function %s of its data means", (f, ft, cs, summary) => {
   const slider = shown(MetricSlider, { f: Number(f), ft, cs });
@@ -163,6 +164,17 @@ test("an answer with the same condition leaves alone what is being typed", () =>
   expect(editor.vldTbL.value).toBe("25");
   editor.updateData({}, { ...condition, cs: constants("30") });
   expect(editor.vldTbL.value).toBe("30");
+});
+
+test("a metric of times takes a time, and a number for its rank", () => {
+  const editor = shown(MetricQualification, { f: 10, ft: 1 }, {}, { numFmts: { cat: 3 } });
+  const isReady = (text: string) => {
+    editor.vldTbL.set("value", text);
+    return editor.apply.enabled;
+  };
+  expect([isReady("0:45:30"), isReady("abc")]).toEqual([true, false]);
+  editor.updateExpr({ f: 18, ft: 2, qua: 1 });
+  expect([isReady("0:45:30"), isReady("3")]).toEqual([false, true]);
 });
 
 test("a metric of texts can only be tested for being there", () => {
