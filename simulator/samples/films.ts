@@ -148,6 +148,10 @@ export const filmDocuments: Record<string, AuthoredDocument> = {
         .filter(({ title }) => ["Kind", "Genre", "Decade", "Rating"].includes(title))
         .map((sketch) => newSelector(report, sketch, [0, 0, 330, height])),
     );
+    // The server searches, and the title counts.
+    const more = { multi: true, sos: true, sec: true };
+    const director: Sketch = { title: "Director", style: STYLE.SEARCH_BOX, attribute: "director", more };
+    filters.push(newSelector(report, director, [0, 0, 330, 75]));
     const panel = { k: "filter-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true }, units: filters };
     const at: Place = [GAP, GAP, WIDTH - 2 * GAP, 400];
     const defn = { ifp: true, cas: false, ttl: "Filters" };

@@ -345,6 +345,8 @@ test("a cleared selector tells what is unset, and shows it", () => {
   expect([slices[0], chosen(selector)]).toMatchObject([{ eid: "u;", forceApply: true, ckey: "C" }, [0, 1, 2]]);
   const typed = make({ style: STYLE.TEXT_BOX, multi: true }, { vs: [{ v: "a" }] });
   typed.clearSelector();
+  // The data that the page holds says the same.
+  typed.update(typed.node);
   expect([typed.content.items, slices.length]).toEqual([[], 2]);
 });
 

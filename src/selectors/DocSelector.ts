@@ -451,8 +451,17 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   clearSelector(apply?: boolean): void {
     const event: SelectionEvent = { ...this.newEvent(), ckey: this.ckey, [apply ? "forceApply" : "forceBuffer"]: true };
     if (this.isSelectAll()) event.ignoreTargetData = true;
+    this.emptyData();
     Object.assign(event, this.clearChoice());
+    this.showCount();
     this.slice(event);
+  }
+
+  /** Of several elements the selector knows by itself which ones count now. */
+  emptyData(): void {
+    const { defn, data } = this.node!;
+    const ces = defn!.multi ? [] : data.elms?.filter(isAll);
+    Object.assign(data, { ces, cs: [], f: null, ft: null, vs: [], unset: true });
   }
 
   /** Tells all selectors of the definition that nothing is chosen; answers what the server has to know. */

@@ -79,7 +79,7 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
     this.node!.data.ces = items;
     const pairs = items.map(({ v, n }) => `${v};${string.decodeHtmlString(n)}`);
     event.eid = pairs.length ? pairs.join(ELEM_SEPARATOR) : ELEM_ALL_ID;
-    this.setCount(this.multi ? items.length : 0);
+    this.showCount();
     return items;
   }
 }

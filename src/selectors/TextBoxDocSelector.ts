@@ -59,8 +59,13 @@ export class TextBoxDocSelector extends DocSelector {
   override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
     this.node!.data.vs = items;
     event.eid = idsOf(items);
-    this.setCount(items.length);
+    this.showCount();
     return items;
+  }
+
+  /** The title tells nothing of what could be chosen. */
+  override showCount(): void {
+    this.setCount(this.getItems().length);
   }
 
   override clearChoice(): Partial<SelectionEvent> {

@@ -2,11 +2,11 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { UpdateBatch } from "../../models/doc/service";
 import type { SelectionEvent } from "../../models/document";
-import { elementHelper, type SelectorElement } from "../../models/elementIds";
+import { elementHelper } from "../../models/elementIds";
 import type { Container } from "../../widgets/Container";
 import { contentOf } from "./contentOf";
 
-const { ELEM_ALL_ID, ELEM_SEPARATOR: SEPARATOR } = elementHelper;
+const { ELEM_SEPARATOR: SEPARATOR } = elementHelper;
 
 export const _IsFilterPanel = defineMixin(
   "zorvquib._IsFilterPanel",
@@ -74,9 +74,7 @@ export const _IsFilterPanel = defineMixin(
           if (!unit?.model || !unit.ckey) continue;
           const { tks, ck, ckey, type, node, defn } = unit;
           this.bufferSlice({ tks, ck, ctlKey: ckey, ckey, type, unset: true });
-          // Of several elements the selector knows by itself which ones count now.
-          const ces = defn.multi ? [] : (node.data.elms ?? []).filter(({ v }: SelectorElement) => v === ELEM_ALL_ID);
-          Object.assign(node.data, { ces, cs: [], vs: [], unset: true });
+          unit.emptyData();
           delete defn.cek;
           unit.update(node);
           unit.refresh();

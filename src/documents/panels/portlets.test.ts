@@ -255,6 +255,7 @@ function showFilters(Stack: any = DocPanelStack, Panel: any = DocPanel) {
           ckey: `c${unit.k}`,
           tks: `t${unit.k}`,
           type: 1,
+          emptyData: () => Object.assign(unit.node.data, { unset: true }),
           cssText: `height:${[25, 45, 5][index]}px`,
         });
         return builder.createPortlet(111, unit.node, unit);
@@ -310,7 +311,7 @@ test("choices wait for Apply, and wait again when it fails", () => {
   Object.assign(service, { getUnsetSelectorAction: ({ ckey }: any) => ({ act: "unset", ckey }) });
   clear.onclick({});
   expect(service.sent[0]!.actions).toEqual(["cf1", "cf2", "cf3"].map((ckey) => ({ act: "unset", ckey })));
-  expect(stack.children![0].children[0].content.node.data).toMatchObject({ ces: [], vs: [], unset: true });
+  expect(stack.children![0].children[0].content.node.data).toMatchObject({ unset: true });
 });
 
 test("the menu closes all filters with one request and switches to automatic", () => {

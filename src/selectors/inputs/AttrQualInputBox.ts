@@ -191,7 +191,7 @@ export class AttrQualInputBox extends Box {
 
 /** Only the text of a moving constant tells its time. */
 function withTime(constant: DynamicConstant): DynamicConstant {
-  const time = constant.isDyn && date.parseDateAndOrTime(constant.v)?.time;
+  const time = constant.isDyn ? date.parseDateAndOrTime(constant.v)?.time : undefined;
   return time ? { ...constant, dh: time.hour, dmi: time.min, ds: time.sec } : constant;
 }
 
