@@ -314,6 +314,9 @@ test("a long list sends the few that are not chosen, together with the change of
   commands[0].execute.call({ submit });
   submit.mock.calls[0]![1].complete();
   expect(selector.wait).toBe(false);
+  // What the data says under the new sign is what was sent.
+  selector.update(selector.node);
+  expect([selector.include, chosen(selector).length]).toEqual([false, 401]);
 });
 
 test("elements of a dataset are fetched once; a failure is told and takes the cover away", () => {

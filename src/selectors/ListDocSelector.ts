@@ -208,7 +208,6 @@ export class ListDocSelector extends DocSelector {
     const { defn, data } = this.node!;
     const elements = data.elms ?? [];
     let chosen = this.chosenIn(control, elements);
-    data.ces = chosen;
     const { x, y } = dom.position(control.domNode, true);
     Object.assign(event, { left: x, top: y });
     const rule = Number(defn!.nsb ?? NOTHING.SENT);
@@ -224,6 +223,7 @@ export class ListDocSelector extends DocSelector {
       const toText = (one: SelectorElement) => (hasNames && !isAll(one) ? `${one.v};${one.n ?? ""}` : one.v);
       event.eid = chosen.map(toText).join(ELEM_SEPARATOR);
     }
+    data.ces = chosen;
     if (styleOf(defn!) !== SCROLLER) this.setCount(this.multi ? chosen : elements, elements);
     return chosen.map(({ v }) => v!);
   }

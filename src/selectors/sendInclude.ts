@@ -22,9 +22,9 @@ export function sendInclude(selector: DocSelector, choice?: SelectionEvent): voi
     service.getSelectorIncludeAction(event),
   ]);
   if (choice) model.sliceDeferred(update, choice);
-  const [, nodeKey, ...extraPuKeys] = splitKeys(event.ck);
+  const [, ...extraPuKeys] = splitKeys(event.ck);
   const own: RequestCallbacks = {
-    success: ({ data }: DocumentAnswer) => void model.partialUpdate(data, model.getTargetDefn(nodeKey)),
+    success: ({ data }: DocumentAnswer) => void model.partialUpdate(data, model.getTargetDefn(extraPuKeys[0])),
     complete: () => selector.set("wait", false),
   };
   const callbacks = wrapCallbacks(choice ? update.callback : model.getSliceCallback(event), own);
