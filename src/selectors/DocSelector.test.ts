@@ -353,6 +353,20 @@ test("a cleared selector tells what is unset, and shows it", () => {
   expect([typed.content.items, slices.length]).toEqual([[], 2]);
 });
 
+test("a search box without a list of elements asks the server, and shows what is chosen", () => {
+  const box = { style: STYLE.SEARCH_BOX, srcid: "region", multi: true };
+  const found = (data: SelectorData) => {
+    const { content } = make(box, { ...data, ces: elements(1) });
+    return [content.items.length, content.getSuggestion("E2")];
+  };
+  page.zorvApp.serverRequest = vi.fn();
+  expect([found({ elms: elements(3) }), found({})]).toEqual([
+    [1, [elements(3)[2]]],
+    [1, -1],
+  ]);
+  expect(page.zorvApp.serverRequest).toHaveBeenCalledTimes(1);
+});
+
 test("a condition on an attribute is made on the form that is meant for it", () => {
   const fs = [
     { fid: "a", bftp: 3 },

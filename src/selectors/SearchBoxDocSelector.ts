@@ -28,7 +28,7 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
   }
 
   override getWidgetConfig(): Props {
-    const { srcid, dsid, sos } = this.node!.defn!;
+    const { srcid, dsid } = this.node!.defn!;
     const { datasets } = this.model ?? {};
     const dataset = datasets?.[dsid];
     const attribute = dataset && datasetReader.getUnitFromDataset([dataset], srcid, TP.ATTR);
@@ -44,8 +44,19 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
         if (!selector._inSyncPhase) selector.showInfoWin();
         tellChange.call(this);
       },
-      ...(sos ? { useKeyDelay: true, noCache: true } : { candidates: this.setupCandidates() }),
+      ...this.getSource(),
     };
+  }
+
+  private isOnServer(): boolean {
+    const { defn, data } = this.node!;
+    return !!defn!.sos || !data.elms;
+  }
+
+  /** Where the control searches. */
+  private getSource(): Props {
+    const isOnServer = this.isOnServer();
+    return { useKeyDelay: isOnServer, noCache: isOnServer, candidates: isOnServer ? null : this.setupCandidates() };
   }
 
   /** All that can be found. */
@@ -57,16 +68,14 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
   override getItems(): SelectorElement[] {
     const { defn, data } = this.node!;
     if (!defn!.srcid) return super.getItems();
-    const known = defn!.sos ? undefined : new Set(data.elms?.map(({ v }) => v));
+    const known = this.isOnServer() ? undefined : new Set(data.elms!.map(({ v }) => v));
     const isShown = (one: SelectorElement & { t?: number }) =>
       !isAll(one) && (!known || known.has(one.v)) && !(Number(defn!.dfm) === 1 && Number(one.t) === GROUP);
     return (data.ces ?? []).filter(isShown);
   }
 
   override updateWidget(): any {
-    const control = super.updateWidget();
-    if (!this.node!.defn!.sos) control.candidates = this.setupCandidates();
-    return control;
+    return Object.assign(super.updateWidget(), this.getSource());
   }
 
   /** Windows open for the choice: they wait for its answer. */
