@@ -367,6 +367,13 @@ test("a search box without a list of elements asks the server, and shows what is
   expect(page.zorvApp.serverRequest).toHaveBeenCalledTimes(1);
 });
 
+test("a condition without values takes back those that the server holds", () => {
+  page.zorvApp.isMobile = true;
+  const selector = make({ style: STYLE.METRIC_QUAL, srct: 4 }, { qt: 0, f: 10, ft: 1, cs: [{ v: "5", dtp: 5 }] });
+  selector.content.pickOperator(10);
+  expect(slices).toMatchObject([{ f: 54, ft: 1, cs: "" }]);
+});
+
 test("a condition on an attribute is made on the form that is meant for it", () => {
   const fs = [
     { fid: "a", bftp: 3 },

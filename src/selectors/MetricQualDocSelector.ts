@@ -41,6 +41,14 @@ export class MetricQualDocSelector extends DocSelector {
     return control;
   }
 
+  /** Filters below each other are as wide as their panel. */
+  override preBuildRendering(): boolean | void {
+    if (this.content && this.isInFilterPanel() && !this.isHorizFP()) {
+      this.content.width = `${this.parent.parent.contentWidth}px`;
+    }
+    return super.preBuildRendering();
+  }
+
   /** The controls check their values themselves. */
   override canApply(): boolean {
     return true;
@@ -54,10 +62,8 @@ export class MetricQualDocSelector extends DocSelector {
     const { f, ft } = MetricSelectorUtility.getFuncInfo(opId, Number(qua));
     const { srcid, srct } = defn!;
     Object.assign(event, { ckey, srcid, srct, f, ft, qt: qua, include, unset: !!unSet, onlyInclude });
-    if (cs.length) {
-      event.cs = cs.map(({ v }: { v: string }) => v).join(elementHelper.ELEM_SEPARATOR);
-      event.dtp ??= cs[0].dtp;
-    }
+    event.cs = cs.map(({ v }: { v: string }) => v).join(elementHelper.ELEM_SEPARATOR);
+    event.dtp ??= cs[0]?.dtp;
     if (changeInclude) Object.assign(event, { changeInclude: true, forceApply: true });
     if (changeQual) event.changeQual = true;
     Object.assign(control, { f, ft, changeInclude: false, changeQual: false });
