@@ -148,7 +148,7 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
 
   override _onkeydown(event: DomEvent): boolean | void {
     const result = super._onkeydown(event);
-    if (event.e.keyCode === Enum_Keys.ENTER) this.list.closePopup();
+    if ([Enum_Keys.ENTER, Enum_Keys.TAB].includes(event.e.keyCode)) this.list.closePopup();
     return result;
   }
 

@@ -89,6 +89,7 @@ test.each<[keys: string, found: string[], end: string, text: string, index: numb
   ["Grape", ["Grape", "Grape"], "{Enter}", "Grape", 2],
   ["kiwi", [], "{Enter}", "Apple", 0],
   ["kiwi", [], "{Escape}", "Banana", 1],
+  ["Apple", ["Apple"], "{Tab}", "Apple", 0, { allowCustomText: true }],
   ["kiwi", [], "elsewhere", "kiwi", -1, { allowCustomText: true }],
   ["{Backspace}", FRUIT, "{Enter}", "", -1, { allowCustomText: true, allowEmptyText: true }],
 ])("typing %s finds %j; %s leaves %s", async (keys, found, end, text, index, props) => {
