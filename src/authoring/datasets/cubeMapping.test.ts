@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { MenuConfig } from "../../ui/menus/MenuConfig";
 import { DatasetUnitMenuUtils as utils } from "./DatasetUnitMenuUtils";
-import { openEditor } from "./editor.fixture";
+import { confirmWarning, openEditor } from "./editor.fixture";
 
 const form = (more?: object) => ({ fid: "F", fnm: "ID", idf: true, bftp: 3, ...more });
 const attribute = (did: string, ...fs: any[]) => ({ did, n: did, t: 12, fs: fs.length ? fs : [form()] });
@@ -12,13 +12,10 @@ const fed = (atid: string, did: string, { geo = 0, time = 0, der = 0 } = {}, fmi
 });
 
 let definition: object;
-let question: any;
 let sent: string[];
 beforeEach(() => {
   sent = [];
-  question = undefined;
   (globalThis as any).zorvApp = {
-    showDialog: (dialog: any) => (question = dialog),
     serverRequest({ taskId }: any, { success }: any) {
       sent.push(taskId);
       success(taskId === "duplicateReportInstance" ? { msgid: "C" } : definition);
@@ -78,7 +75,7 @@ test("a mapping makes the columns alike and says so to the server", () => {
   const { callback, list, submitUpdates } = openMenu({ st: 779, tables, att }, att[0]);
   list().domNode.querySelector(".item").click();
   expect(sent).toEqual([]);
-  question.buttons[1].onclick();
+  confirmWarning();
   const action = (tbid: string, entry: string) => ({
     act: "changeOLVAMapping",
     tbid,
@@ -129,7 +126,7 @@ test("a form gets the role of a place, and attributes for the places around it",
   zip.contents[7].addSelect([0, 2]);
   zip.press();
   expect(callback).not.toHaveBeenCalled();
-  question.buttons[1].onclick();
+  confirmWarning();
   const mapping = (tbid: string, xml: string) => ({ act: "changeOLVAMapping", tbid, dsid: "D", mapping: xml });
   const flags = (1 << 28) | (1 << 30);
   expect(callback.mock.lastCall).toEqual([

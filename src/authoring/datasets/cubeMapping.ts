@@ -4,10 +4,10 @@
  */
 import { desc } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
-import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { projectOf } from "../../host/project";
 import type { RequestCallbacks } from "../../host/request";
+import { webMessages } from "../../ui/dialogs/webMessages";
 
 /** Derivation flags of a form that takes neither a role nor a mapping. */
 export const UNMAPPED = -2147483648;
@@ -111,15 +111,9 @@ export const newMappingAction = (dsid: string, tbid: string, entries: readonly M
 
 /** The cube may serve other documents as well. */
 export function askBeforeEdit(onConfirm: () => void): void {
-  ask({
-    name: "datasetEdit",
-    title: desc(11812, "Notification"),
-    text: desc(
-      13525,
-      "Modifications to this dataset will affect other reports, documents, and dashboards that share the dataset. Do you want to continue?",
-    ),
-    confirmText: desc(219, "Yes"),
-    cancelText: desc(221, "Cancel"),
-    onConfirm,
-  });
+  const text = desc(
+    13525,
+    "Modifications to this dataset will affect other reports, documents, and dashboards that share the dataset. Do you want to continue?",
+  );
+  webMessages.warn(text, { confirmBtn: { fn: onConfirm }, cancelBtn: { t: desc(221, "Cancel") } });
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { publish } from "../../core/root";
 import { Editor } from "../../ui/dialogs/Editor";
 import { DatasetUnitMenuUtils as utils } from "./DatasetUnitMenuUtils";
-import { openEditor } from "./editor.fixture";
+import { confirmWarning, openEditor } from "./editor.fixture";
 
 const form = (fid: string) => ({ fid, fnm: fid, obf: true });
 const region = { did: "R", n: "Region", t: 12, fs: [form("ID"), form("DESC")] };
@@ -66,8 +66,6 @@ test("the filter of a dataset is edited as a copy, and only when the editor know
   vi.spyOn(Editor.prototype, "open").mockImplementation(function (this: any) {
     open(this.title, this.model.expr, this.model.targets.map(({ did }: any) => did).join());
   });
-  let question: any;
-  (globalThis as any).zorvApp = { showDialog: (dialog: any) => (question = dialog) };
   const edit = (datasetFilter?: any) =>
     utils.getFilterEditor({
       datasetFilter,
@@ -89,6 +87,6 @@ test("the filter of a dataset is edited as a copy, and only when the editor know
     edit({ et: 14, nds: [node] });
     expect(open).not.toHaveBeenCalled();
   }
-  question.buttons[1].onclick();
+  confirmWarning();
   expect(open.mock.lastCall).toEqual(["[Dataset Filter Sales $&]", undefined, "R,M"]);
 });

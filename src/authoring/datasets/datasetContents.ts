@@ -7,12 +7,12 @@ import { all, ref } from "../../core/registry";
 import { type AnyMap, emptyFn, zorvquib } from "../../core/root";
 import { clone } from "../../core/util/clone";
 import type { ExprNode, ObjectItem } from "../../filtering/filters/ExprNode";
-import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
 import type { ManipulationAction } from "../../models/doc/service";
 import { type Datasets, datasetReader } from "../../models/grid/datasets";
 import type { DatasetAttribute, DatasetUnit } from "../../models/gridData";
+import { webMessages } from "../../ui/dialogs/webMessages";
 import { WebCheckList } from "../../ui/lists/WebCheckList";
 import { EditorConfig } from "../../ui/menus/EditorConfig";
 import { Label } from "../../widgets/Label";
@@ -166,13 +166,8 @@ export const datasetContents = {
       openFilterEditor(request, datasetFilter);
       return;
     }
-    ask({
-      name: "datasetFilter",
-      title: desc(11812, "Notification"),
-      text: desc(13527, "The filter contains an advanced condition that cannot be edited."),
-      confirmText: desc(13528, "Clear existing filter"),
-      cancelText: desc(218, "No"),
-      onConfirm: () => openFilterEditor(request),
+    webMessages.warn(desc(13527, "The filter contains an advanced condition that cannot be edited."), {
+      confirmBtn: { t: desc(13528, "Clear existing filter"), fn: () => openFilterEditor(request) },
     });
   },
 };

@@ -3,6 +3,9 @@ import { vi } from "vitest";
 import type { EditorConfig } from "../../ui/menus/EditorConfig";
 import { Button } from "../../widgets/Button";
 
+/** Presses the first button of the question on show. */
+export const confirmWarning = (): void => document.querySelector<HTMLElement>(".zorvquib-warning .hot")!.click();
+
 const newPlaceholder = () => document.body.appendChild(document.createElement("i"));
 
 export function openEditor(config: EditorConfig | null) {
