@@ -489,7 +489,14 @@ export const documentTasks: Record<string, Task> = {
     const { actions, partialRetrieval, partialUpdate, style } = JSON.parse(params);
     const before = heldBy(find(parameters));
     const document = findEdited(parameters);
-    for (const action of actions) apply(document, action);
+    const { stid } = document;
+    try {
+      for (const action of actions) apply(document, action);
+    } catch (error) {
+      // All of them, or none.
+      document.stid = stid;
+      throw error;
+    }
     const changed = heldBy(document).filter(
       ({ table, shape }, at) => table !== before[at]?.table || shape !== before[at].shape,
     );

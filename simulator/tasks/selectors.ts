@@ -15,6 +15,8 @@ type Units = readonly SampleReport[];
 /** An element's id, behind which its name may follow. */
 const ID = /^(?:\\.|[^\\;])*;[^;]*/;
 
+const UNKNOWN_SELECTOR = -2147217398;
+
 const NULL_TESTS: readonly number[] = [FN.IS_NULL, FN.IS_NOT_NULL];
 
 /** What the selector lets through from now on; nothing when it lets all through. */
@@ -62,7 +64,7 @@ export function choose(units: Units, action: ManipulationAction): Units {
   // Conditions name the control by their key context only.
   const ckey = action.ctlKey ?? splitKeys(action.keyContext).at(-1);
   const found = units.flatMap(({ selectors = [] }) => selectors).find((selector) => selector.ckey === ckey);
-  if (!found) throw new TaskError(`The document has no selector "${ckey}".`, 0);
+  if (!found) throw new TaskError(`The document has no selector "${ckey}".`, UNKNOWN_SELECTOR);
   const chosen = units.map((unit) => change(unit, found, (before) => read(found, action, before)));
   return narrowed(units, found).reduce(forgetLost, chosen);
 }

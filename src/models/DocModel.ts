@@ -8,7 +8,7 @@ import type { RequestCallbacks } from "../host/request";
 import { form } from "../host/web/form";
 import { boxmodel } from "../widgets/boxmodel";
 import { colorOf, DEFAULT_PALETTE, forgetAssignedColors, readManualColors } from "./doc/colors";
-import { DocEdits } from "./doc/DocEdits";
+import { DocChoices } from "./doc/DocChoices";
 import type { ManipulationAction, UpdateExtras } from "./doc/service";
 import { nodeKeyOf, typeOf } from "./doc/tree";
 import { type DocumentAnswer, EnumRWUnitType, type Palette, type UnitDefinition, type UnitNode } from "./document";
@@ -52,7 +52,7 @@ interface DatasetUnits {
  * widget of the document reaches it as `docModel` of its own model.
  */
 @scriptClass("zorvquib.nativeandroid.DocModel")
-export class DocModel extends DocEdits {
+export class DocModel extends DocChoices {
   /** The phone app holds the document too, and draws its widget anew after each change. The app's documents are the page's own. */
   isHeldByPhone = true;
   /** The document's name, its folder, and the folder that it is saved in. */

@@ -35,6 +35,8 @@ beforeEach(() => {
     getDataService: () => service,
     newCallback: (callbacks: object) => callbacks,
     whenAtRows: (work: () => void) => work(),
+    isOpen: () => true,
+    calculate: (widget: any) => widget.autoRefresh(),
   };
   controller = new ControllerFactory().newDocumentController({ model });
   expect(controller).toBeInstanceOf(DocumentController);
@@ -84,24 +86,29 @@ it("names the request that a link would send", () => {
 
 it("fetches rows and sends edits for the widget's unit", () => {
   vi.useFakeTimers();
-  const widget: any = new ControllerFactory({ k: "W1", clear: vi.fn(), autoRefresh: vi.fn() });
+  const widget: any = new ControllerFactory({ k: "W1", autoRefresh: vi.fn() });
   controller.onDownloadGridData(widget, { xtabId: "x" } as any);
   expect(model.downloadGridData).toHaveBeenCalledWith({ xtabId: "x", nodeKey: "W1" });
   expect(controller.hasTxChanges).toBe(false);
 
-  controller.onTransactionUpdates(widget, { manipulation: 1 });
-  controller.onTransactionUpdates(widget, { manipulation: 2 }, true);
-  expect(service.txMarkRows).toHaveBeenCalledTimes(1);
-  const [update, { success }] = service.txChangeData.mock.lastCall!;
-  expect(update).toEqual({ manipulation: 2 });
-  widget.updatedCellsMap = { 3: "made meanwhile" };
-  success();
-  expect(widget.clear).not.toHaveBeenCalled();
-  widget.updatedCellsMap = {};
-  success();
-  expect(widget.clear).toHaveBeenCalled();
-  vi.advanceTimersByTime(250);
-  expect(widget.autoRefresh).toHaveBeenCalledTimes(2);
+  // The phone app answers nothing. It draws a document anew that it holds.
+  const cases = [
+    [false, false, true],
+    [true, false, true],
+    [true, true, false],
+  ];
+  for (const [isNativeAndroid, isHeldByPhone, isCalculated] of cases) {
+    Object.assign(page.zorvApp, { isNativeAndroid });
+    Object.assign(model, { isHeldByPhone });
+    controller.onTransactionUpdates(widget, { manipulation: 1 });
+    controller.onTransactionUpdates(widget, { manipulation: 2 }, true);
+    const [update, { success }] = service.txChangeData.mock.lastCall!;
+    expect(update).toEqual({ manipulation: 2 });
+    if (!isNativeAndroid) success();
+    vi.advanceTimersByTime(250);
+    expect(widget.autoRefresh.mock.calls.splice(0)).toHaveLength(isCalculated ? 1 : 0);
+  }
+  expect(service.txMarkRows).toHaveBeenCalledTimes(3);
   expect(controller.hasTxChanges).toBe(true);
   vi.useRealTimers();
 });

@@ -3,7 +3,6 @@ import { mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { publisher } from "../../core/publisher";
 import { type AnyMap, zorvquib } from "../../core/root";
-import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, GridFetch } from "../../models/document";
@@ -22,13 +21,8 @@ import { ResultSetController } from "./ResultSetController";
 const MARK = 1;
 /** Milliseconds that the server gets to calculate with an edit. */
 const REFRESH_DELAY = 250;
-/** Milliseconds until a server that couldn't calculate is asked again. */
-const RETRY = 5000;
 /** Name of the timer that looks for newer data. */
 const AUTO_REFRESH = "documentRefresh";
-
-/** Names the wait for the server to calculate with a widget's edits. */
-const calculationOf = ({ id }: DocumentWidget) => `calculate ${id}`;
 
 /**
  * Shows a document and answers what its units ask for. A page that shows a single widget gives it one that is never
@@ -222,49 +216,28 @@ export class DocumentController extends mix(
 
   // Edits
 
-  /** Sends an edit of a grid or a field. */
+  /** Tells an edit of a grid or a field, when the server is at its rows. The next request takes it along. */
   onTransactionUpdates(widget: DocumentWidget, update: AnyMap, autoRefresh?: boolean): void {
     const { model } = this;
     if (page.zorvApp.useBinaryFormat) {
-      const success = () => {
-        // What has arrived is forgotten already: an edit that is still there was made meanwhile.
-        if (hash.isEmpty(widget.updatedCellsMap)) widget.clear?.();
-        if (!autoRefresh) return;
-        this.stopLater(calculationOf(widget));
-        widget.later("autoRefresh", { after: REFRESH_DELAY, survivesUnrender: true });
+      const calculate = () => {
+        widget.later(() => model.calculate(widget), {
+          after: REFRESH_DELAY,
+          name: "calculate",
+          survivesUnrender: true,
+        });
       };
-      const failure = () => {
-        if (autoRefresh) this.calculateLater(widget);
-      };
-      const service = model.getDataService();
+      const callbacks = model.newCallback({ success: autoRefresh ? calculate : undefined });
+      // The phone app answers nothing. A document that it holds it draws anew itself.
+      if (autoRefresh && page.zorvApp.isNativeAndroid && !model.isHeldByPhone) calculate();
       const send = update.manipulation === MARK ? "txMarkRows" : "txChangeData";
-      let hasWaited = false;
       model.whenAtRows(() => {
         // Another request may have taken it along meanwhile.
-        if (hasWaited && hash.isEmpty(widget.updatedCellsMap)) success();
-        else {
-          const callbacks = model.newCallback({ success, failure, canceled: success });
-          service[send](hasWaited ? widget.getUpdateObject() : update, callbacks);
-        }
+        if (model.isOpen(widget, update)) model.getDataService()[send](update, callbacks);
       });
-      hasWaited = true;
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
     this.view?.noteEdit?.(autoRefresh);
-  }
-
-  /** Until the server can calculate with the edits again, the widget shows old values beside them. */
-  calculateLater(widget: DocumentWidget): void {
-    widget.markOutdated?.();
-    const again = () => this.calculateLater(widget);
-    const tell = () => {
-      // A layout that people come back to is made anew.
-      if (!widget.hasRendered) return;
-      const callbacks = { success: () => widget.autoRefresh?.(), failure: again, canceled: again };
-      const extras = { noUpdate: true, config: { silent: true }, params: { suppressData: true } };
-      this.model.getDataService().submitUpdates([], this.model.newCallback(callbacks), extras);
-    };
-    this.later(tell, { after: RETRY, name: calculationOf(widget) });
   }
 
   override finishInput(): void {

@@ -97,14 +97,12 @@ class Server {
     }
   }
 
-  hear({ updateChanges = "", cells = [], params, taskId, ...more }: Record<string, any>): object {
+  hear({ updateChanges = "", params, taskId, ...more }: Record<string, any>): object {
     const { actions, keyContext, selectorObjects = [] } = more;
     this.enter(updateChanges);
-    this.enter(cells.join(""));
     for (const { eid } of selectorObjects) this.state = this.states.push(eid) - 1;
-    for (const { act, stid, elemList } of params ? JSON.parse(params).actions : []) {
-      if (act === "undo") this.state = stid;
-      else if (act === "setSelectorElements") this.state = this.states.push(elemList) - 1;
+    for (const { act, elemList } of params ? JSON.parse(params).actions : []) {
+      if (act === "setSelectorElements") this.state = this.states.push(elemList) - 1;
     }
     if (taskId === "DocTransaction") this.end(keyContext, actions === SUBMIT);
     return { stid: this.state };
@@ -124,9 +122,16 @@ it.each([1, 2, 3, 4])(
 
 function play(random: (below?: number) => number): void {
   let isOnline = true;
-  vi.stubGlobal("zorvMobileApp", { isOnline: () => isOnline, showProgress() {}, hideProgress() {} });
+  vi.stubGlobal("zorvMobileApp", {
+    isOnline: () => isOnline,
+    showProgress() {},
+    hideProgress() {},
+    getOrientation: () => 1,
+  });
+  vi.stubGlobal("zorvMobileTransport", { applyTransactionDataChange() {} });
   const { app, underWay } = holdRequests({
     useBinaryFormat: true,
+    isNativeAndroid: true,
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
   });
   const server = new Server();
@@ -153,6 +158,7 @@ function play(random: (below?: number) => number): void {
   const model = new DocModel({ defn: definition, data: { layouts: [data] }, currlaykey: "L1", stid: 0 });
   const controller = new DocumentController({ model });
   model.isHeldByPhone = false;
+  model.choices.begin("c", []);
   model.controller = { view: {} };
   const service = model.getDataService()!;
   let chosen = "";

@@ -18,19 +18,19 @@ export interface Edit {
   v: Change;
   /** Where the value belongs, as it was when it was edited. */
   context?: Record<string, any> | undefined;
-  /** Names the rows among which it stood. */
-  listing?: string | undefined;
+  /** The record that tells it. */
+  update?: object | undefined;
   /**
    * The document's own notes: what names the value in its unit, the choices under which it was made, the value before all
-   * edits, whether the server has it, and the last one there that it has.
+   * edits, whether the server has it, the last one there that it has, and whether the number of its row stands for another
+   * one by now.
    */
   place?: string;
-  /** The document knows where its row is by now. */
-  isFound?: boolean;
   choice?: number;
   original?: any;
   hasArrived?: boolean;
   arrived?: Edit | undefined;
+  isMoved?: boolean;
 }
 
 export type Edits = Record<string, Edit>;
@@ -41,7 +41,6 @@ interface TransactionHooks {
   controller?: any;
   node?: any;
   gridData?: any;
-  listing?: string;
   update?(node?: any): boolean | void;
   finishInput?(): void;
   getUpdateObject?(): object | undefined;
@@ -88,10 +87,11 @@ export const _CanSupportTransaction = defineMixin(
       dataChanged(key: number, oldValue: any, change: Change, _openerNode?: Element, controlKey?: string): void {
         const needsRefresh = this.updateValue(key, change);
         const context = this.getKeyContext?.(key);
-        const edit: Edit = { r: oldValue, v: change, context: context && { ...context }, listing: this.listing };
+        const edit: Edit = { r: oldValue, v: change, context: context && { ...context } };
         (this.updatedCellsMap ??= {})[key] = edit;
-        if (this.txModel?.noteEdit?.(this, this.placeOf(key), edit) === false) return;
-        this.controller?.onTransactionUpdates(this, this.getUpdateObject?.(), needsRefresh, controlKey);
+        this.txModel?.noteEdit?.(this, this.placeOf(key), edit);
+        edit.update = this.getUpdateObject?.();
+        this.controller?.onTransactionUpdates(this, edit.update, needsRefresh, controlKey);
       }
 
       /** Shows the new value. Answers whether the server has to calculate with it. */

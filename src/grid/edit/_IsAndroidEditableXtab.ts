@@ -23,7 +23,7 @@ import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { zoomOf } from "../zoomOf";
-import { type Change, choiceIn, type Edit, type Edits } from "./_CanSupportTransaction";
+import { type Change, choiceIn, type Edits } from "./_CanSupportTransaction";
 import {
   _HasCellControls,
   type ControlledGrid,
@@ -287,17 +287,10 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       getUpdates(edits?: Edits): string {
-        const values = this.getUpdatedValues(edits && this.repeat(edits)) as EditedValue[];
-        return gridXml(this, values, (key) => this.kc[key], this.updateOptions);
-      }
-
-      /** What the server has got is told again where the document knows the row, or as long as the same rows show. */
-      private repeat(edits: Edits): Edits {
         const { gridData } = all[this.id] ?? this;
-        const listing = gridData && listingOf(gridData);
-        if (this.listing === listing) this.marks.repeat();
-        const isThere = (edit: Edit) => !edit.hasArrived || edit.isFound || edit.listing === listing;
-        return Object.fromEntries(Object.entries(edits).filter(([, edit]) => isThere(edit)));
+        // What the server has got is told again as long as the same rows show.
+        if (edits && gridData && this.listing === listingOf(gridData)) this.marks.repeat();
+        return gridXml(this, this.getUpdatedValues(edits) as EditedValue[], (key) => this.kc[key], this.updateOptions);
       }
 
       // Changed and required cells
@@ -385,12 +378,15 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (this.txar) memo.recalculating = isCalculated;
         if (isCalculated && this.isTouched()) {
           // A tap on a control that goes would mean nothing.
-          this.later(() => this.dataDownloaded(node, memo), { after: SETTLE });
+          const take = () => {
+            this.txModel?.checkRows?.(this, data);
+            this.dataDownloaded(node, memo);
+          };
+          this.later(take, { after: SETTLE });
           return;
         }
         if (this.txar) {
           if (isCalculated) {
-            this.finishLostRows();
             this.marks.follow(this.findRowIn(data));
             this.takeCalculated();
           }
@@ -421,11 +417,14 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
       }
 
-      /** What was begun in rows that have gone becomes an edit: people hear that it can't be saved. */
-      private finishLostRows(): void {
+      /** People hear of it that an edit of rows that have gone can't be saved. */
+      finishLostRows(data: GridData): void {
+        const names = new Set(Array.from(nameRows(data).values(), ({ id }) => id));
+        const { bc = 0, tc = 0 } = data.rw?.row ?? {};
+        if (!this.recalculating || bc < tc) return;
         for (const key in this.kc) {
           const { goods } = this.kc[key]!;
-          if (goods && this.txModel?.hasLostRow?.(this, goods.id)) this.controlOf(Number(key))?.finishInput();
+          if (goods && !names.has(goods.id)) this.controlOf(Number(key))?.finishInput();
         }
       }
 
@@ -438,7 +437,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         const numbers = new Map(Array.from(nameRows(data), ([number, { id }]) => [id, number]));
         return (row) => {
           const name = names.get(row);
-          return name ? (numbers.get(name.id) ?? this.txModel?.findRow?.(this, name.id)) : row;
+          return name ? numbers.get(name.id) : row;
         };
       }
 
@@ -471,7 +470,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.keepDrafts();
         this.startAfresh();
         this.forBodyZones((zone) => zone.dataDownloaded());
-        if (this.hasRendered) this.controller?.calculateLater?.(this);
+        this.markOutdated();
       }
 
       /** What the server calculates doesn't match the edits beside it. */

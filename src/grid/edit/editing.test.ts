@@ -234,6 +234,7 @@ it("a submit that waits on the phone tells again what the server has, as long as
     { types: "1", ordinal: "1", value: "new", dt: "9" },
     { rordinal: "1", types: "4" },
   ]);
+  docModel.choices.takeUnknown();
   grid.update({ data: { ...newData(), k: "other rows" } });
   expect(submitted()).toEqual([]);
 });

@@ -47,12 +47,21 @@ export class Choices {
     return actions.some(({ act, groupByIDs }) => act in KINDS || !!groupByIDs);
   }
 
+  /** Whether the changes choose anew in each selector in which the others have chosen, and these do nothing else. */
+  static replace(others: readonly ManipulationAction[], actions: readonly ManipulationAction[]): boolean {
+    const isSelection = ({ act }: ManipulationAction) => KINDS[act] === "selection";
+    const controls = actions.filter(isSelection).map(controlOf);
+    return others.every((action) => isSelection(action) && controls.includes(controlOf(action)));
+  }
+
   /** What chose → its last choice. The last one made is the last one here. */
   private readonly made = new Map<string, Choice>();
   /** Control → the elements that it had chosen before people did, as they would be sent: with names, or without. */
   private readonly first = new Map<string, readonly string[]>();
   /** Panel stack → the panel that people have gone to. No rows are others after that. */
   readonly panels = new Map<string, string>();
+  /** How often the server has chosen something that the page has no name for. */
+  private unknown = 0;
   /** What was chosen for a unit → its number. */
   private readonly numbers = new Map([["", 0]]);
 
@@ -86,13 +95,37 @@ export class Choices {
 
   /** Tells the choices for a unit from all others. `path` holds its key and those of what is around it. */
   of(path: readonly string[]): number {
-    if (!this.made.size) return 0;
+    if (!this.made.size && !this.unknown) return 0;
     const isMeant = ([control, { targets, action }]: [string, Choice]) =>
       path.some((key) => targets.has(key)) && !this.first.get(control)?.includes(action.elemList);
     const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
-    const text = texts.sort().join("\n");
+    const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
     return this.numbers.get(text)!;
+  }
+
+  /** The choices that lead back from those changes; nothing where one of them can't be taken back by another choice. */
+  findWayBack(changes: readonly ManipulationAction[]): ManipulationAction[] | undefined {
+    const back: ManipulationAction[] = [];
+    for (const action of changes) {
+      const kind = KINDS[action.act];
+      if (!kind) continue;
+      const control = controlOf(action);
+      const former = this.made.get(kind === "selection" ? control : `${action.act} ${control}`)?.action;
+      const [elemList] = this.first.get(control) ?? [];
+      const { keyContext, ctlKey, tks } = action;
+      if (kind === "selection" && (former || elemList !== undefined)) {
+        back.push(former ?? { act: "setSelectorElements", keyContext, ctlKey, elemList, ...(tks && { tks }) });
+      } else if (kind === "sign" && (former || "include" in action)) {
+        back.push(former ?? { ...action, include: !action["include"] });
+      } else return undefined;
+    }
+    return back;
+  }
+
+  /** The server has made a change that the page doesn't know. */
+  takeUnknown(): void {
+    this.unknown++;
   }
 
   /** What selectors have chosen, and the panels on show, to be chosen again in a newer version of the document. */

@@ -104,23 +104,6 @@ describe("edits", () => {
     }
   });
 
-  it("go again when their request may have overtaken an older one with another value for the same place", () => {
-    for (const isSettled of [true, false]) {
-      sheet.edit("a", "1");
-      const older = send();
-      sheet.edit("a", "2");
-      send().succeed();
-      expect(send().carried).toBe("");
-      if (isSettled) older.succeed();
-      // Before a submit it has to be sure.
-      else model.repeatTransactionUpdates();
-      const again = send();
-      expect(again.carried).toBe("2");
-      again.succeed();
-      expect(send().carried).toBe("");
-    }
-  });
-
   it("go all with a submit, which may have to wait on the phone, each once, until it is over", () => {
     let request: ReturnType<typeof send>;
     const service: any = {
@@ -253,39 +236,25 @@ describe("edits", () => {
   });
 });
 
-describe("discarded edits", () => {
-  it("end when the server has discarded them, and only then", () => {
-    const other = new Sheet("t");
-    const targets = { s: 1 };
-    for (const isRefused of [true, false]) {
-      sheet.edit("a");
-      other.edit("x");
-      model.txDiscardTargets = targets;
-      const discard = send();
-      const fetch = send();
-      expect([discard.carried, fetch.carried]).toEqual(["", ""]);
-      // Another request's success says nothing about them.
-      fetch.succeed();
-      expect(sheet.getUpdates()).toBe("a");
-      sheet.edit("b");
-      if (isRefused) discard.fail();
-      else discard.succeed();
-      delete model.txDiscardTargets;
-      const next = send();
-      expect(next.carried).toBe(isRefused ? "xab" : "xb");
-      next.succeed();
-    }
-  });
-
-  it("don't come back with an older request that fails", () => {
+it("discarded edits end when the server has discarded them, and only then", () => {
+  const other = new Sheet("t");
+  for (const isRefused of [true, false]) {
     sheet.edit("a");
+    other.edit("x");
     const older = send();
     model.txDiscardTargets = { s: 1 };
-    send().succeed();
+    const sendTransactionActions = (_actions: object, callbacks: any) => {
+      expect([send().carried, send().carried]).toEqual(["", ""]);
+      callbacks[isRefused ? "failure" : "success"]?.({});
+    };
+    model.getDataService = () => ({ sendTransactionActions }) as any;
+    model.sendTransactionActions("", 4, { failure() {} });
     delete model.txDiscardTargets;
     older.fail();
-    expect(send().carried).toBe("");
-  });
+    const next = send();
+    expect(next.carried).toBe(isRefused ? "ax" : "x");
+    next.succeed();
+  }
 });
 
 describe("the answer to a transaction", () => {

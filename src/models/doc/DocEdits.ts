@@ -6,12 +6,11 @@ import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
-import type { DataNode, DocumentAnswer, SelectionEvent, TransactionRecord, UnitNode, UpdateIds } from "../document";
+import type { DataNode, DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
 import { splitKeys } from "../elementIds";
+import { nameRows } from "../grid/rowNames";
 import type { GridData } from "../gridData";
-import { DocChoices } from "./DocChoices";
-import type { LayoutCache } from "./DocUnits";
-import { GridRows } from "./GridRows";
+import { DocSlices } from "./DocSlices";
 import { childrenOf, nodeKeyOf, pathFrom } from "./tree";
 
 /** What a widget holds for each edited cell or field. Every edit stores a new record. */
@@ -29,6 +28,8 @@ export interface TransactionWidget {
   choice?: number;
   /** What is being typed or counted becomes an edit. */
   finishInput?(): void;
+  /** The same for what was begun in rows that these data lack. */
+  finishLostRows?(data: GridData): void;
   txModel?: unknown;
   /** All edits since the last `clear`, or the given ones, as XML. */
   getUpdates(edits?: Edits): string | undefined;
@@ -40,16 +41,13 @@ export interface TransactionWidget {
 }
 
 const RECALCULATE = 16;
-/** Others may have added rows meanwhile. */
-const SPARE_ROWS = 1000;
-
-const sliceOf = ({ k, sid }: { k?: string; sid?: unknown }): string => `${k} ${sid ?? ""}`;
 
 /**
- * The part of the document model that takes the user's edits to the server. Every request of the document carries the
- * edits that wait, and an edit is forgotten only when a request that carried it has succeeded.
+ * The part of the document model that takes the user's edits to the server. An edited widget stands in `delta`. The next
+ * request takes the edits of all widgets there along, and the server enters them before it does what the request asks. When
+ * it succeeds they are forgotten; when it fails they go with the next one. A value is set, not added: twice is once.
  */
-export abstract class DocEdits extends DocChoices {
+export abstract class DocEdits extends DocSlices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
   declare delta: Set<TransactionWidget>;
   /** Request number → the widgets whose edits it carries, each with these edits. */
@@ -65,23 +63,21 @@ export abstract class DocEdits extends DocChoices {
   declare private edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
-  /** The next request takes along all edits of these widgets, also those that earlier ones have carried. */
-  private wholeNext?: Set<TransactionWidget>;
-  /** The next request has edits to take although the server is about to leave their rows. */
-  private isLastChance = false;
-  /** Unit and slice → the rows of an editable grid. */
-  declare private rows: Map<string, GridRows>;
-  /** The targets whose discarding request is known. */
-  private discarded?: Record<string, unknown>;
+  /** The edits whose rows the last answers have brought. */
+  declare private compared: Set<Edits[string]>;
+  /** The next request submits these. */
+  protected submitted?: TransactionWidget[] | undefined;
 
   override init(props?: Props): void {
     this.delta = new Set();
     this.pendingUpdate = new Map();
     this.edited = new Map();
     this.transaction = {};
-    this.rows = new Map();
+    this.compared = new Set();
     super.init(props);
   }
+
+  // An edit
 
   /** The widget calls it on every edit. */
   deltaUpdate(widget: TransactionWidget): void {
@@ -92,26 +88,17 @@ export abstract class DocEdits extends DocChoices {
     this.edited.set(widget, k === undefined ? [] : pathFrom(k, layout));
   }
 
-  /**
-   * The edit that the widget has just made. Answers false when it comes too late: the server has other rows by now, and
-   * people are told.
-   */
-  noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edits[string]): boolean {
+  /** The edit that the widget has just made. */
+  noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edits[string]): void {
     const { id } = widget;
     const place = this.findPlace(widget, placeInUnit);
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
     const original = former ? former.original : edit.r;
     const arrived = former?.hasArrived ? former : former?.arrived;
-    edits[place] = edit;
-    Object.assign(edit, { place, original, arrived, choice: widget.choice ?? this.choiceNow(widget) });
+    edits[place] = Object.assign(edit, { place, original, arrived, choice: widget.choice ?? this.choiceNow(widget) });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     this.takeFromWidgets(id, former);
-    if (!this.isAtRows || this.isAtRowOf(widget, edit)) return true;
-    this.dropLateEdits();
-    // The page must have missed something.
-    this.controller?.view?.reloadLayout?.();
-    return false;
   }
 
   /** A unit may have had several, which all have its id. */
@@ -132,95 +119,24 @@ export abstract class DocEdits extends DocChoices {
     return k === undefined ? 0 : this.choiceFor(k, defn?._lkz);
   }
 
-  /** Whether the server has the row. The edit names it by the number that it has there by now. */
-  private isAtRowOf(widget: TransactionWidget, edit: Edits[string]): boolean {
-    const { choice, context } = edit;
-    if (choice !== this.choiceNow(widget)) return false;
-    const rows = this.rows.get(sliceOf(widget));
-    if (!rows || !context?.goods) return true;
-    const number = rows.find(context.goods.id);
-    edit.isFound = number !== undefined;
-    if (edit.isFound) context.o = number;
-    return edit.isFound;
+  /** Whether the number that the edit has for its row still stands for that row. */
+  private isAtRow(widget: TransactionWidget, { choice, isMoved }: Edits[string]): boolean {
+    return choice === this.choiceNow(widget) && !isMoved;
   }
 
-  override storeNode(node: UnitNode, cache: LayoutCache): void {
-    super.storeNode(node, cache);
-    if (!this.rows.has(sliceOf(node.data))) this.takeRowsOf(node.data, false);
+  /** Whether the edit that the widget tells with this record has still to go. */
+  isOpen({ id }: TransactionWidget, update: unknown): boolean {
+    return Object.values(this.transaction[id] ?? {}).some((edit) => edit.update === update && !edit.hasArrived);
   }
 
-  /** The number by which the server knows the row now. */
-  findRow(widget: TransactionWidget, name: string): number | undefined {
-    return this.rows.get(sliceOf(widget))?.find(name);
+  /** Whether people have entered something since the last transaction. */
+  protected get isEdited(): boolean {
+    return this.edited.size > 0;
   }
 
-  /** The server shows the row no more. */
-  hasLostRow(widget: TransactionWidget, name: string): boolean {
-    return !!this.rows.get(sliceOf(widget))?.isComplete && this.findRow(widget, name) === undefined;
-  }
-
-  protected override takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther = false): void {
-    const take = (node: DataNode) => {
-      this.takeRowsOf(node, isFurther);
-      childrenOf(node)?.forEach(take);
-    };
-    for (const layout of data?.layouts ?? []) if (layout.loaded) take(layout);
-    this.renumber();
-  }
-
-  private takeRowsOf(node: DataNode, isFurther: boolean): void {
-    const data = node as GridData;
-    if (!data.ghs && data.eg == null) return;
-    const slice = sliceOf(node);
-    if (!this.rows.has(slice)) this.rows.set(slice, new GridRows());
-    const rows = this.rows.get(slice)!;
-    rows.take(data, isFurther && !(rows.isOutdated && this.isCalculated(node.k)));
-  }
-
-  protected override get hasOpenEdits(): boolean {
-    const isOpen = ({ updatedCellsMap }: TransactionWidget) => !hash.isEmpty(updatedCellsMap);
-    return [...this.delta].some(isOpen) || [...this.pendingUpdate.values()].some((widgets) => widgets.size);
-  }
-
-  protected override get dependsOnRows(): boolean {
-    return [...this.edited.keys()].some((widget) => this.rows.has(sliceOf(widget)));
-  }
-
-  /** The edits follow their goods. */
-  private renumber(): void {
-    for (const widget of this.edited.keys()) {
-      for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
-        this.isAtRowOf(widget, edit);
-        if (edit.arrived) this.isAtRowOf(widget, edit.arrived);
-      }
-    }
-  }
-
-  protected override missesRows(): boolean {
-    return [...this.edited.keys()].some((widget) => {
-      const isOpen = (edit: Edits[string]) => !edit.hasArrived && edit.choice === this.choiceNow(widget);
-      const edits = Object.values(this.transaction[widget.id] ?? {}).filter(isOpen);
-      return edits.some((edit) => !this.isAtRowOf(widget, edit));
-    });
-  }
-
-  protected override fetchRows(callbacks: RequestCallbacks, areAllMissing: boolean): boolean {
-    const grids = new Map(Array.from(this.edited.keys(), (widget) => [sliceOf(widget), widget]));
-    for (const slice of grids.keys()) {
-      const rows = this.rows.get(slice);
-      if (!rows || (rows.isComplete && !areAllMissing)) grids.delete(slice);
-    }
-    let open = grids.size;
-    for (const [slice, { id: xtabId, k = "", sid: sliceId }] of grids) {
-      const rows = this.rows.get(slice)!;
-      const success = () => {
-        rows.isComplete = true;
-        if (!--open) callbacks.success?.({});
-      };
-      const fetch = { xtabId, nodeKey: k, sliceId, rowPosition: 1, maxRows: rows.count + SPARE_ROWS };
-      this.needService().downloadGridData(fetch, { ...callbacks, success });
-    }
-    return grids.size > 0;
+  /** Whether edits have still to arrive. */
+  protected get hasOpenEdits(): boolean {
+    return Object.values(this.transaction).some((edits) => Object.values(edits).some(({ hasArrived }) => !hasArrived));
   }
 
   /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
@@ -235,36 +151,9 @@ export abstract class DocEdits extends DocChoices {
     return Object.values(this.transaction).some((edits) => Object.values(edits).some(isChange));
   }
 
-  /**
-   * Whether the button with that key context would leave out edits that it is to submit, or `all` of them: without a network
-   * these wait on the phone, which knows the rows on show alone.
-   */
-  leavesEdits(keyContext?: string, all = false): boolean {
-    if (mobileApp()?.isOnline() !== false) return false;
-    const areHere = this.findTargets(keyContext).flatMap((widget) =>
-      Object.values(this.transaction[widget.id] ?? {}).map((edit) => this.isAtRowOf(widget, edit)),
-    );
-    return areHere.includes(false) && !(all && areHere.includes(true));
-  }
-
-  /** Ids of the widgets with edits in that unit. Those of closed windows and other layouts may have ended. */
-  findEdited(unitKey: string): string[] {
-    return [...this.edited].filter(([, path]) => path.includes(unitKey)).map(([{ id }]) => id);
-  }
-
-  /** The edited widgets that a button acts on. One without targets acts on all. */
-  private findTargets(keyContext?: string): TransactionWidget[] {
-    const targets = splitKeys(this.getLayoutUnitDefn(nodeKeyOf(keyContext) ?? "")?.tks);
-    const isMeant = (path: readonly string[]) => !targets.length || path.some((key) => targets.includes(key));
-    return [...this.edited].filter(([, path]) => isMeant(path)).map(([widget]) => widget);
-  }
-
-  /** An edit of the document before would count for the row of this one that has its number. */
-  protected override beginRows(): void {
-    this.dropEdits();
-    super.beginRows();
-    this.rows.clear();
-    this.takeRows(this);
+  /** What is being typed or counted becomes an edit. */
+  finishInput(): void {
+    for (const widget of Object.values(all)) if (widget.txModel === this) widget.finishInput?.();
   }
 
   /** People have given their edits up: nothing tells or shows them any more. */
@@ -279,133 +168,20 @@ export abstract class DocEdits extends DocChoices {
     this.transaction = {};
   }
 
+  // Its request
+
   /** The edits that go with a request. Numbers grow from request to request. */
   getTransactionUpdates(request: number): string {
-    const { delta, wholeNext, isLastChance, txDiscardTargets: targets } = this;
-    this.isLastChance = false;
-    const isFirst = targets !== this.discarded;
-    this.discarded = targets;
-    if (targets) {
-      // The first request is the one that discards: with it these edits end.
-      if (isFirst) this.addPending(request, this.editedAmong(targets));
-      return "";
-    }
-    const areTaken = !!wholeNext || this.isAtRows || isLastChance;
-    this.wholeNext = undefined;
-    const widgets = wholeNext ?? delta;
-    if (!areTaken || !widgets.size) return "";
-    const updates = wholeNext ? this.writeTransaction(wholeNext) : Array.from(delta, (widget) => widget.getUpdates());
-    this.addPending(request, widgets);
+    const { delta, submitted } = this;
+    this.submitted = undefined;
+    if (this.txDiscardTargets) return "";
+    const widgets = submitted ?? [...delta];
+    if (!widgets.length) return "";
+    const updates = submitted ? this.writeTransaction(submitted) : widgets.map((widget) => widget.getUpdates());
+    this.pendingUpdate.set(request, new Map(widgets.map((widget) => [widget, { ...widget.updatedCellsMap }])));
+    for (const widget of widgets) delta.delete(widget);
     const text = updates.join("");
     return text && `<updates>${text}</updates>`;
-  }
-
-  /**
-   * The next request submits. It takes along what earlier ones carry as well: these may never arrive. Without a network, which
-   * may also go while it is on its way, it waits on the phone, and the server may have forgotten by then what it has got. So
-   * it holds all that belongs to the button, and nothing else.
-   */
-  repeatTransactionUpdates(keyContext?: string): void {
-    this.getDataService()?.cancelReplaceable?.();
-    this.repeatUnderWay();
-    this.wholeNext = new Set(this.findTargets(keyContext));
-  }
-
-  /** What is being typed or counted becomes an edit. */
-  finishInput(): void {
-    for (const widget of Object.values(all)) if (widget.txModel === this) widget.finishInput?.();
-  }
-
-  /** No edit may be told behind the discard that it ends with. */
-  protected override get isOnHold(): boolean {
-    return !!this.txDiscardTargets;
-  }
-
-  protected override hasLuggage(): boolean {
-    this.finishInput();
-    return [...this.delta].some(({ updatedCellsMap }) => !hash.isEmpty(updatedCellsMap));
-  }
-
-  /** The server enters edits before it makes the change that they come with. */
-  protected override leaveRows(): void {
-    this.finishInput();
-    this.takeEditsAlong();
-  }
-
-  protected override takeEditsAlong(): void {
-    this.repeatUnderWay();
-    this.isLastChance = true;
-  }
-
-  protected override arriveAtRows(): void {
-    this.dropLateEdits();
-  }
-
-  private repeatUnderWay(): void {
-    for (const carried of this.pendingUpdate.values()) {
-      for (const widget of carried.keys()) this.delta.add(widget);
-      this.repeatNewer(carried);
-    }
-  }
-
-  /** Edits that were made in the old rows after the server had left them, and that no request could take along. */
-  private dropLateEdits(): void {
-    const late: string[] = [];
-    for (const widget of this.edited.keys()) {
-      const edits = this.transaction[widget.id];
-      for (const place in edits) {
-        const edit = edits[place];
-        if (edit.hasArrived || this.isAtRowOf(widget, edit)) continue;
-        late.push([edit.context?.goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
-        if (edit.arrived) edits[place] = edit.arrived;
-        else delete edits[place];
-        this.takeFromWidgets(widget.id, edit);
-      }
-    }
-    if (!late.length) return;
-    const text = "The list had changed before this could be saved. Please enter it again:";
-    zorvquib.alert(`${text} ${late.map(string.toMarkup).join(", ")}`);
-  }
-
-  /** On its way, a request may be overtaken by the next one: what has been edited since in the same places goes again. */
-  private repeatNewer(carried: Map<TransactionWidget, Edits>): void {
-    for (const [widget, edits] of carried) {
-      for (const { place } of Object.values(edits)) {
-        const last = this.transaction[widget.id]?.[place];
-        if (!last?.hasArrived || Object.values(edits).includes(last) || !this.isAtRowOf(widget, last)) continue;
-        this.repeat(widget, last);
-      }
-    }
-  }
-
-  private repeat(widget: TransactionWidget, edit: Edits[string]): void {
-    edit.hasArrived = false;
-    (widget.updatedCellsMap ??= {})[edit.place] = edit;
-    this.deltaUpdate(widget);
-  }
-
-  /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
-  private keepDiscarded(targets: Record<string, unknown>): void {
-    for (const widget of [...this.edited.keys()]) {
-      if (!Object.hasOwn(targets, widget.id)) continue;
-      for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
-        if (edit.hasArrived && this.isAtRowOf(widget, edit)) this.repeat(widget, edit);
-        Object.assign(edit, { hasArrived: false, arrived: undefined });
-      }
-    }
-    if (this.isAtRows) this.dropLateEdits();
-  }
-
-  /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
-  private writeTransaction(widgets: Iterable<TransactionWidget>): (string | undefined)[] {
-    const writers = new Map(Array.from(widgets, (widget) => [widget.id, widget]));
-    return Array.from(writers.values(), (widget) => {
-      // The server couldn't tell the others from those of the rows that it is at.
-      const edits = Object.entries(this.transaction[widget.id] ?? {}).filter(([, edit]) =>
-        this.isAtRowOf(widget, edit),
-      );
-      return widget.getUpdates(Object.fromEntries(edits));
-    });
   }
 
   /** The request succeeded. */
@@ -415,11 +191,8 @@ export abstract class DocEdits extends DocChoices {
 
   clearTxDeltaUpdate(request: number): void {
     const carried = this.pendingUpdate.get(request);
-    if (!carried) return;
     this.pendingUpdate.delete(request);
-    this.repeatNewer(carried);
-    if (carried.size) for (const rows of this.rows.values()) rows.isOutdated = true;
-    for (const [widget, edits] of carried) {
+    for (const [widget, edits] of carried ?? []) {
       for (const edit of Object.values(edits)) Object.assign(edit, { hasArrived: true, arrived: undefined });
       const held = widget.updatedCellsMap ?? {};
       for (const key in edits) if (held[key] === edits[key]) delete held[key];
@@ -431,11 +204,121 @@ export abstract class DocEdits extends DocChoices {
 
   /** The request failed, was cancelled or timed out: its edits go with the next one. */
   resetTransactionUpdates(request: number): void {
-    const carried = this.pendingUpdate.get(request);
-    if (!carried) return;
+    for (const widget of this.pendingUpdate.get(request)?.keys() ?? []) this.delta.add(widget);
     this.pendingUpdate.delete(request);
-    for (const widget of carried.keys()) this.delta.add(widget);
-    this.repeatNewer(carried);
+  }
+
+  /** The next request takes along what earlier ones carry as well: these may never arrive. */
+  protected takeAllAlong(): void {
+    this.finishInput();
+    for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
+  }
+
+  // Rows that have moved
+
+  /**
+   * An answer brings rows, of which the server may have made others with the edits. `isWhole`: no further ones are on their
+   * way. What couldn't be told before isn't told any more, and people hear of it.
+   */
+  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isWhole: boolean): void {
+    const take = (node: DataNode) => {
+      for (const widget of [...this.edited.keys()]) {
+        if (widget.k === node.k && `${widget.sid ?? ""}` === `${node["sid"] ?? ""}`)
+          this.compareRows(widget, node as GridData);
+      }
+      childrenOf(node)?.forEach(take);
+    };
+    for (const layout of data?.layouts ?? []) if (layout.loaded) take(layout);
+    this.dropLateEdits(isWhole);
+  }
+
+  private compareRows(widget: TransactionWidget, data: GridData): void {
+    widget.finishLostRows?.(data);
+    const names = nameRows(data);
+    for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
+      const { o, goods } = edit.context ?? {};
+      if (!goods || edit.choice !== this.choiceNow(widget)) continue;
+      const name = names.get(o);
+      if (name) {
+        edit.isMoved = name.id !== goods.id;
+        this.compared.add(edit);
+      } else if (this.isCalculated(widget.k!) && !this.compared.has(edit)) edit.isMoved = true;
+    }
+  }
+
+  /** A finger was on the old rows until now: what it has edited there may stand elsewhere in these. */
+  checkRows(widget: TransactionWidget, data: GridData): void {
+    this.compareRows(widget, data);
+    this.dropLateEdits(true);
+  }
+
+  /** The server calculates with each edit of that grid. */
+  protected isCalculated(key: string): boolean {
+    return !!this.getLayoutUnitDefn(key)?.txi?.txar;
+  }
+
+  private dropLateEdits(isWhole: boolean): void {
+    const late: string[] = [];
+    for (const widget of this.edited.keys()) {
+      const edits = this.transaction[widget.id];
+      for (const place in edits) {
+        const edit = edits[place];
+        const isKnown = isWhole || !edit.isMoved || this.compared.has(edit);
+        if (edit.hasArrived || this.isAtRow(widget, edit) || !isKnown) continue;
+        late.push([edit.context?.goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
+        if (edit.arrived) edits[place] = edit.arrived;
+        else delete edits[place];
+        this.takeFromWidgets(widget.id, edit);
+      }
+    }
+    if (isWhole) this.compared.clear();
+    if (!late.length) return;
+    const text = "The list had changed before this could be saved. Please enter it again:";
+    zorvquib.alert(`${text} ${late.map(string.toMarkup).join(", ")}`);
+  }
+
+  // Transactions
+
+  /** Ids of the widgets with edits in that unit. Those of closed windows and other layouts may have ended. */
+  findEdited(unitKey: string): string[] {
+    return [...this.edited].filter(([, path]) => path.includes(unitKey)).map(([{ id }]) => id);
+  }
+
+  /** The edited widgets that a button acts on. One without targets acts on all. */
+  private findTargets(keyContext?: string): TransactionWidget[] {
+    const targets = splitKeys(this.getLayoutUnitDefn(nodeKeyOf(keyContext) ?? "")?.tks);
+    const isMeant = (path: readonly string[]) => !targets.length || path.some((key) => targets.includes(key));
+    return [...this.edited].filter(([, path]) => isMeant(path)).map(([widget]) => widget);
+  }
+
+  /**
+   * Whether the button with that key context would leave out edits that it is to submit, or `all` of them: without a network
+   * these wait on the phone, which knows the rows on show alone.
+   */
+  leavesEdits(keyContext?: string, all = false): boolean {
+    if (mobileApp()?.isOnline() !== false) return false;
+    const areHere = this.findTargets(keyContext).flatMap((widget) =>
+      Object.values(this.transaction[widget.id] ?? {}).map((edit) => this.isAtRow(widget, edit)),
+    );
+    return areHere.includes(false) && !(all && areHere.includes(true));
+  }
+
+  /**
+   * The next request submits. Without a network, which may also go while it is on its way, it waits on the phone, and the
+   * server may have forgotten by then what it has got. So it holds all that belongs to the button, and nothing else.
+   */
+  repeatTransactionUpdates(keyContext?: string): void {
+    this.submitted = this.findTargets(keyContext);
+  }
+
+  /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
+  private writeTransaction(widgets: readonly TransactionWidget[]): (string | undefined)[] {
+    const writers = new Map(widgets.map((widget) => [widget.id, widget]));
+    return Array.from(writers.values(), (widget) => {
+      // The server couldn't tell the others from those of the rows that it is at.
+      const edits = Object.entries(this.transaction[widget.id] ?? {}).filter(([, edit]) => this.isAtRow(widget, edit));
+      return widget.getUpdates(Object.fromEntries(edits));
+    });
   }
 
   /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
@@ -446,39 +329,29 @@ export abstract class DocEdits extends DocChoices {
       failure: (error: ServerError) => page.zorvApp.handleError(error),
     };
     const { txrcd, txDiscardTargets: targets } = this;
-    let isSent = false;
+    const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
+    const success = (answer?: DocumentAnswer) => {
+      if (targets) this.endTransaction([...this.edited.keys()].filter(isDiscarded), false);
+      else if (actions !== RECALCULATE) this.endTransaction(this.findTargets(keyContext), true, !!answer?.["offln"]);
+    };
     const lose = (error?: ServerError) => {
-      if (targets && isSent && !Number(error?.code)) this.keepDiscarded(targets);
+      if (targets && !Number(error?.code)) this.keepDiscarded([...this.edited.keys()].filter(isDiscarded));
     };
-    const ended: RequestCallbacks = {
-      success: (answer?: DocumentAnswer) => {
-        if (actions === RECALCULATE) return;
-        const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
-        const widgets = targets ? [...this.edited.keys()].filter(isDiscarded) : this.findTargets(keyContext);
-        this.endTransaction(widgets, !!answer?.["offln"]);
-      },
-      submission() {
-        isSent = true;
-      },
-      failure: lose,
-      canceled: () => lose(),
-    };
-    const set: RequestCallbacks = this.newCallback(wrapCallbacks(ended, callbacks ?? own));
-    const service = this.needService();
-    const send = () => service.sendTransactionActions({ keyContext, actions, txrcd }, set);
-    const discard = () => {
-      this.txDiscardTargets = targets;
-      service.cancelReplaceable?.();
-      send();
-    };
-    const act = targets ? discard : send;
-    // Without a network the phone does it.
-    if (mobileApp()?.isOnline() === false) act();
-    else {
-      // The answer brings the rows that the server is at. On the way there it may still take edits: they end with the others.
-      delete this.txDiscardTargets;
-      this.whenAtRows(act, set);
+    const ended = { success, failure: lose, canceled: () => lose() };
+    const set: RequestCallbacks = this.newCallback(wrapCallbacks<RequestCallbacks>(ended, callbacks ?? own));
+    this.needService().sendTransactionActions({ keyContext, actions, txrcd }, set);
+  }
+
+  /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
+  private keepDiscarded(widgets: readonly TransactionWidget[]): void {
+    for (const widget of widgets) {
+      for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
+        Object.assign(edit, { hasArrived: false, arrived: undefined });
+        if (this.isAtRow(widget, edit)) (widget.updatedCellsMap ??= {})[edit.place] = edit;
+      }
+      this.delta.add(widget);
     }
+    this.dropLateEdits(true);
   }
 
   /** Sends the edits that wait, so that the server calculates with them. */
@@ -501,25 +374,22 @@ export abstract class DocEdits extends DocChoices {
     });
   }
 
-  /** Their edits are over, but for those that are still to go. `isWaiting`: they wait on the phone, without those of other rows. */
-  private endTransaction(widgets: readonly TransactionWidget[], isWaiting: boolean): void {
+  /**
+   * The edits of these widgets are over: all of them, or those that were submitted. `isWaiting`: they wait on the phone,
+   * without those of other rows.
+   */
+  private endTransaction(widgets: readonly TransactionWidget[], isSubmitted: boolean, isWaiting = false): void {
     for (const widget of widgets) {
       const { id } = widget;
-      const isLeft = (edit: Edits[string]) => !edit.hasArrived || (isWaiting && !this.isAtRowOf(widget, edit));
-      const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isLeft(edit));
+      const isLeft = (edit: Edits[string]) => !edit.hasArrived || (isWaiting && !this.isAtRow(widget, edit));
+      const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isSubmitted && isLeft(edit));
       this.transaction[id] = Object.fromEntries(left);
-      widget.transactionEnded?.(!this.txDiscardTargets);
+      if (!isSubmitted) {
+        widget.clear();
+        this.delta.delete(widget);
+      }
+      widget.transactionEnded?.(isSubmitted);
       if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
     }
-  }
-
-  private editedAmong(targets: Record<string, unknown>): Set<TransactionWidget> {
-    const pending = [...this.pendingUpdate.values()].flatMap((widgets) => [...widgets.keys()]);
-    return new Set([...this.delta, ...pending].filter(({ id }) => Object.hasOwn(targets, id)));
-  }
-
-  private addPending(request: number, widgets: Set<TransactionWidget>): void {
-    this.pendingUpdate.set(request, new Map(Array.from(widgets, (widget) => [widget, { ...widget.updatedCellsMap }])));
-    this.delta = new Set([...this.delta].filter((widget) => !widgets.has(widget)));
   }
 }

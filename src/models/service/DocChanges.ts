@@ -3,13 +3,12 @@ import type { Props } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { hash } from "../../core/util/hash";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
-import type { PreparedChange } from "../doc/DocChoices";
 import { loadingConfig, type ManipulationAction, progressConfig, type UpdateExtras } from "../doc/service";
 import { findParent } from "../doc/tree";
 import type { GridFetch } from "../document";
 import type { Actions } from "./actions";
 import { DocActions, retrieving } from "./DocActions";
-import type { AnyUnit } from "./DocRequests";
+import type { AnyUnit, PreparedChange } from "./DocRequests";
 import type { Update } from "./Update";
 
 type Callbacks = RequestCallbacks | null;

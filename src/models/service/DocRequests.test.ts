@@ -4,7 +4,6 @@ import { seeded } from "../../core/random.fixture";
 import type { RequestRecord } from "../../host/request";
 import { DocModel } from "../DocModel";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";
-import { ViewerDocModel } from "../ViewerDocModel";
 import { DocDataService } from "./DocDataService";
 import { Update } from "./Update";
 
@@ -242,33 +241,6 @@ describe("the user's edits", () => {
     expect(transport.applyTransactionMarkRow).toHaveBeenCalledWith("N", 3, 5, 2);
     // A text field has no slice; the phone app can't take an absent value.
     expect(transport.applyTransactionDataChange).toHaveBeenCalledWith("N", null, '[{"newValue":"7"}]', false);
-    // It doesn't hold the documents of the app.
-    const own = new ViewerDocModel({ defn: {}, data: {} }).getDataService() as DocDataService;
-    own.txMarkRows(mark);
-    own.txChangeData(change);
-    expect(underWay.slice(2).map(({ params }) => params.taskId)).toEqual(["markRow", "changeData"]);
-  });
-
-  it("are kept without a word more than one when they don't arrive one by one", () => {
-    const told: string[] = [];
-    page.zorvquib.toast = (text: string) => told.push(text);
-    const sheet = new Sheet("s");
-    const enter = (cell: string, ok: boolean) => {
-      sheet.edit(cell);
-      service.txChangeData({ nodeKey: "N", cells: [{}] }, hear());
-      answer({ message: "No network" }, ok);
-    };
-    enter("[1]", false);
-    enter("[2]", false);
-    expect([told, app.errors, heard]).toEqual([
-      ["No network\nYour changes are kept and will be sent again."],
-      [],
-      ["failure", "complete", "failure", "complete"],
-    ]);
-    enter("[3]", true);
-    expect(sheet.getUpdates()).toBe("");
-    enter("[4]", false);
-    expect(told).toHaveLength(2);
   });
 
   it("go along once more when the server has said nothing to them, which is no failure", () => {

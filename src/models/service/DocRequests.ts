@@ -1,21 +1,17 @@
 import { mobileTransport } from "../../core/bridges";
-import type { Props } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
-import { zorvquib } from "../../core/root";
 import { array } from "../../core/util/array";
 import { page } from "../../host/page";
 import { projectOf } from "../../host/project";
 import {
   type RequestCallbacks,
   type RequestConfig,
-  type RequestRecord,
   type ServerError,
   saysNothing,
   type TaskParams,
   wrapCallbacks,
 } from "../../host/request";
-import type { PreparedChange } from "../doc/DocChoices";
 import { hasTimedOut } from "../doc/DocDefinitions";
 import { loadingConfig, type ManipulationAction, type UpdateExtras } from "../doc/service";
 import type { DocumentAnswer, LayoutDefinition, TransactionRecord, UnitNode } from "../document";
@@ -29,7 +25,6 @@ import { UpdateKeysConfig } from "./UpdateKeysConfig";
 export interface ServedDocument {
   bs?: string;
   controller?: any;
-  isHeldByPhone?: boolean;
   getZoomFactor(): number;
   getNextKey(): string;
   getCurrentLayoutDef(): LayoutDefinition | undefined;
@@ -38,21 +33,21 @@ export interface ServedDocument {
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
   repeatTransactionUpdates?(keyContext?: string): void;
-  /**
-   * Whether the server has to be led back to the rows of the page before it can make these changes. Their request can do that
-   * itself, unless it takes edits along or has no place for more actions.
-   */
-  mustFindRows?(actions: readonly ManipulationAction[], hasNoPlace?: boolean): boolean;
-  /** Changes are about to be asked for. */
-  prepareChange?(actions: readonly ManipulationAction[], bringsRows?: boolean): PreparedChange;
-  /** Whether these have to wait for other answers, and how they do so. */
-  mustWait?(actions: readonly ManipulationAction[], bringsRows?: boolean): boolean;
-  whenAtRows?(work: () => void, callbacks?: RequestCallbacks): void;
-  /** The answer to the next request brings rows. */
-  expectRows?(): RequestCallbacks;
+  /** Sends a request with these changes, or one that brings all rows anew, when the server is at the rows of the page. */
+  sendInTurn?(
+    actions: readonly ManipulationAction[] | undefined,
+    callbacks: RequestCallbacks,
+    send: (callbacks: RequestCallbacks) => void,
+  ): void;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
   [member: string]: any;
+}
+
+/** Changes that go out before others, and what becomes of their request. */
+export interface PreparedChange {
+  actions: ManipulationAction[];
+  callbacks: RequestCallbacks;
 }
 
 /** The mark of a row of an editable grid. */
@@ -79,8 +74,6 @@ export type AnyUnit = Pick<UnitNode, "k" | "defn">;
 const SUBMIT = 8;
 /** `status` of an answer. */
 const UNFINISHED = 2;
-/** The bit of `treesToRender` that asks for data. */
-const DATA = 2;
 /** So often a change that the server doesn't finish is asked for again. */
 const MOST_REPEATS = 10;
 
@@ -105,10 +98,6 @@ export abstract class DocRequests extends Obj {
   /** Names a state that undo can go back to, and the request whose answer has told it. */
   stid?: number = -1;
   private stateFrom = 0;
-  /** People know that their edits don't arrive at this time. */
-  private knowsOfLoss = false;
-  /** Requests on their way that only bring what the next change can take along. */
-  declare private replaceable: Set<RequestRecord>;
   /** Every request fails: a command undoes its changes in the page at this time. */
   blockRequests = false;
   /** The style of a change whose options give none. */
@@ -119,60 +108,31 @@ export abstract class DocRequests extends Obj {
     return this.model?.controller?.cmdMgr;
   }
 
-  override init(props?: Props): void {
-    this.replaceable = new Set();
-    super.init(props);
-  }
-
   // Changes
 
   /** Sends changes of the document in one request. */
   submitUpdates(actions?: Actions, callbacks?: RequestCallbacks | null, extras?: UpdateExtras | null): void {
-    const { model } = this;
     const changes = array.ensureArray(actions);
-    const bringsRows = this.bringsData(extras ?? {});
-    if (!this.blockRequests && model.mustWait?.(changes, bringsRows)) {
-      model.whenAtRows!(() => this.submitUpdates(actions, callbacks, extras), callbacks ?? undefined);
-      return;
-    }
-    if (!this.blockRequests && model.mustFindRows?.(changes)) {
-      this.findRows(callbacks ?? {}, extras, () => this.submitUpdates(actions, callbacks, extras));
-      return;
-    }
-    const change = this.blockRequests ? undefined : model.prepareChange?.(changes, bringsRows);
-    const set = change ? wrapCallbacks(change.callbacks, callbacks ?? {}) : (callbacks ?? {});
-    const place = this.tellPlace(changes);
-    // Behind the way back to the state that the page knows.
-    const sent = [...(change?.actions ?? changes)];
-    sent.splice(sent.length - changes.length, 0, ...place.actions);
-    this.submitChange(sent, wrapCallbacks(place.callbacks, set), extras ?? {}, 0);
+    this.sendInTurn(changes, callbacks, (set) => {
+      const place = this.tellPlace(changes);
+      this.submitChange([...place.actions, ...changes], wrapCallbacks(place.callbacks, set), extras ?? {}, 0);
+    });
   }
 
-  private bringsData({ style, params }: UpdateExtras): boolean {
-    const trees = style?.params?.treesToRender ?? this.defaultStyle.params?.treesToRender;
-    return !params?.suppressData && !!(trees & DATA);
+  /** Rows may be others after these changes, or all of them come anew: such requests go out one after the other. */
+  protected sendInTurn(
+    actions: readonly ManipulationAction[] | undefined,
+    callbacks: RequestCallbacks | null | undefined,
+    send: (callbacks: RequestCallbacks) => void,
+  ): void {
+    const { model } = this;
+    if (model.sendInTurn && !this.blockRequests) model.sendInTurn(actions, callbacks ?? {}, send);
+    else send(callbacks ?? {});
   }
 
   /** What the server has to hear before these changes, so that it is at the layout and the panels that the page shows. */
   protected tellPlace(_changes: readonly ManipulationAction[]): PreparedChange {
     return { actions: [], callbacks: {} };
-  }
-
-  /** A request without changes leads the server back to the rows of the page. To the caller it is a part of the next one. */
-  protected findRows(callbacks: RequestCallbacks, extras: UpdateExtras | null | undefined, goOn: () => void): void {
-    const { submission, failure, canceled, complete } = callbacks;
-    let isFound = false;
-    const own: RequestCallbacks = {
-      ...{ submission, failure, canceled },
-      success: () => {
-        isFound = true;
-        goOn();
-      },
-      complete: (id) => {
-        if (!isFound) complete?.(id);
-      },
-    };
-    this.submitUpdates([], own, { config: extras?.config, params: { suppressData: true } });
   }
 
   newUpdate(cmd?: Submitter, props?: UpdateProps): Update {
@@ -214,69 +174,31 @@ export abstract class DocRequests extends Obj {
     this.model.resetTransactionUpdates?.(request);
   }
 
-  private get isHeldByPhone(): boolean {
-    return !!this.model.isHeldByPhone && !!page.zorvApp?.isNativeAndroid;
-  }
-
-  /** A phone app that holds the document takes the mark without an answer. Otherwise the server hears of it. */
+  /** The phone app takes the mark without an answer. Otherwise the server hears of it. */
   txMarkRows({ nodeKey, sliceId, rowOrdinal, actionType }: RowMark, callbacks?: RequestCallbacks | null): void {
-    if (this.isHeldByPhone) {
+    if (page.zorvApp?.isNativeAndroid) {
       mobileTransport()!.applyTransactionMarkRow(nodeKey, sliceId ?? null, rowOrdinal, actionType);
       return;
     }
     const mark = { rwb: this.rwb, nodeKey, sliceId, rowOrdinal, actionType };
-    this.sendEdit("txMarkRows", { taskId: "markRow", ...mark }, callbacks);
+    // The server may have nothing to say to an edit.
+    this.send("txMarkRows", { taskId: "markRow", ...mark }, { needsAnswer: false, ...callbacks }, { silent: true });
   }
 
   /** As `txMarkRows`. */
   txChangeData({ nodeKey, sliceId, cells, autoRefresh }: DataChange, callbacks?: RequestCallbacks | null): void {
-    if (this.isHeldByPhone) {
+    if (page.zorvApp?.isNativeAndroid) {
       const texts = JSON.stringify(cells);
       mobileTransport()!.applyTransactionDataChange(nodeKey, sliceId ?? null, texts, !!autoRefresh);
       return;
     }
     const change = { rwb: this.rwb, nodeKey, sliceId, cells, autoRefresh };
-    this.sendEdit("txChangeData", { taskId: "changeData", ...change }, callbacks);
-  }
-
-  /** People go on with the next cell meanwhile: no progress or dialog is in their way. */
-  private sendEdit(src: string, params: TaskParams, callbacks?: RequestCallbacks | null): void {
-    const own: RequestCallbacks = {
-      // The server may have nothing to say to an edit.
-      needsAnswer: false,
-      success: () => {
-        this.knowsOfLoss = false;
-      },
-      failure: ({ message }) => {
-        if (!this.knowsOfLoss) zorvquib.toast?.(`${message}\nYour changes are kept and will be sent again.`);
-        this.knowsOfLoss = true;
-      },
-    };
-    this.send(src, params, wrapCallbacks(own, callbacks ?? {}), { silent: true, isReplaceable: true });
-  }
-
-  /** The next change does their work: they must not arrive after it. */
-  cancelReplaceable(): void {
-    const records = [...this.replaceable];
-    this.replaceable.clear();
-    for (const { id, callback, gotResponse } of records) {
-      // Its answer is being taken over at this time.
-      if (gotResponse) continue;
-      page.zorvApp.serverProxy?.deleteRequest(id);
-      callback.canceled?.();
-    }
-  }
-
-  private noteReplaceable(callbacks: RequestCallbacks): RequestCallbacks {
-    let sent: RequestRecord | undefined;
-    const own: RequestCallbacks = {
-      submission: (_id, _isAgain, record) => {
-        sent = record;
-        this.replaceable.add(record);
-      },
-      complete: () => void this.replaceable.delete(sent!),
-    };
-    return wrapCallbacks(own, callbacks);
+    this.send(
+      "txChangeData",
+      { taskId: "changeData", ...change },
+      { needsAnswer: false, ...callbacks },
+      { silent: true },
+    );
   }
 
   /** Who gives callbacks shows the errors too. */
@@ -295,9 +217,10 @@ export abstract class DocRequests extends Obj {
         else callbacks?.success?.(answer, record);
       },
     };
-    if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
-    const set = callbacks ? wrapCallbacks(this.model.expectRows?.(), own) : this.model.expectRows?.();
-    this.send("sendTransactionActions", params, set, { silent: !!callbacks, isAwaited: true });
+    this.sendInTurn(undefined, callbacks && own, (set) => {
+      if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
+      this.send("sendTransactionActions", params, set, { silent: !!callbacks, isAwaited: true });
+    });
   }
 
   // Requests
@@ -340,8 +263,10 @@ export abstract class DocRequests extends Obj {
     // Last, for from here on only the request's callbacks know of these edits.
     const updateChanges = this.getTxUpdates(request);
     const edits = updateChanges?.trim() ? { updateChanges } : undefined;
-    const set = config["isReplaceable"] ? this.noteReplaceable(callbacks) : callbacks;
-    page.zorvApp.serverRequest({ ...params, ...edits, zoomFactor }, set, { ...config, projectId: projectOf(this) });
+    page.zorvApp.serverRequest({ ...params, ...edits, zoomFactor }, callbacks, {
+      ...config,
+      projectId: projectOf(this),
+    });
   }
 
   private submitChange(

@@ -3,7 +3,7 @@ import { now } from "../../core/root";
 import { page } from "../../host/page";
 import { projectOf } from "../../host/project";
 import { toQuery } from "../../host/query";
-import { type RequestCallbacks, type RequestConfig, wrapCallbacks } from "../../host/request";
+import type { RequestCallbacks, RequestConfig } from "../../host/request";
 import type { WebCallbacks } from "../../host/web/answers";
 import { xhr } from "../../host/web/QueuedXHR";
 import { dom } from "../../widgets/dom";
@@ -47,8 +47,8 @@ export class DocTasks extends DocMetrics {
   refresh({ useRefreshProgress, ...params }: Params, callbacks?: Callbacks): void {
     const text = useRefreshProgress ? desc(10078, "Refreshing data. Please wait.") : desc(8445, "Loading");
     const task = { taskId: "docRefresh", rwb: this.rwb, rePrompt: false, fresh: false, regenerate: false, ...params };
-    const set = wrapCallbacks(this.model.expectRows?.(), callbacks ?? {});
-    this.send("refresh", task, set, { ...loadingConfig(), progressStateText: [text], useRefreshProgress });
+    const config = { ...loadingConfig(), progressStateText: [text], useRefreshProgress };
+    this.sendInTurn(undefined, callbacks, (set) => this.send("refresh", task, set, config));
   }
 
   saveRW(params: Params, callbacks?: Callbacks): void {
@@ -88,21 +88,10 @@ export class DocTasks extends DocMetrics {
 
   setMultiDocSelectorElements(selectorObjects: SelectionEvent[], multiSelect: unknown, callbacks?: Callbacks): void {
     const taskId = "setMultiDocSelectorElements";
-    const { model } = this;
+    const task = { taskId, rwb: this.rwb, multiSelect, selectorObjects };
     // The rows of the document change as with choices that are made one by one.
     const choices = selectorObjects.map((selector) => this.getSelectorElementsAction(selector));
-    if (model.mustWait?.(choices, true)) {
-      const goOn = () => this.setMultiDocSelectorElements(selectorObjects, multiSelect, callbacks);
-      model.whenAtRows!(goOn, callbacks ?? undefined);
-      return;
-    }
-    if (model.mustFindRows?.(choices, true)) {
-      const goOn = () => this.setMultiDocSelectorElements(selectorObjects, multiSelect, callbacks);
-      this.findRows(callbacks ?? {}, { config: waitConfig() }, goOn);
-      return;
-    }
-    const set = wrapCallbacks(model.prepareChange?.(choices).callbacks ?? {}, callbacks ?? {});
-    this.send(taskId, { taskId, rwb: this.rwb, multiSelect, selectorObjects }, set, waitConfig());
+    this.sendInTurn(choices, callbacks, (set) => this.send(taskId, task, set, waitConfig()));
   }
 
   setDocSelectorTexts(
