@@ -55,7 +55,7 @@ export async function startApp(home: object, settings: Partial<Settings> = {}): 
     useBinaryFormat: true,
     hasNavigationItems: false,
   };
-  page.zorvMobileApp = new Proxy({} as any, {
+  page.zorvMobileApp = page.zorvMobileTransport = new Proxy({} as any, {
     get(_, name: string) {
       if (name === "isProxy") return answers[name];
       return (...args: unknown[]) => {
@@ -69,6 +69,7 @@ export async function startApp(home: object, settings: Partial<Settings> = {}): 
   const server = connectServer({}, settings);
   const app = new AndroidApp({
     id: "mobileApp",
+    isNativeAndroid: true,
     placeholder: "mainApp",
     serverProxy: server.serverProxy,
     viewFactory: new ViewFactory(),

@@ -22,15 +22,15 @@ export interface Edit {
   update?: object | undefined;
   /**
    * The document's own notes: what names the value in its unit, the choices under which it was made, the value before all
-   * edits, whether the server has it, the last one there that it has, and whether the number of its row stands for another
-   * one by now.
+   * edits, whether the server has it, the last one there that it has, and what is known of its row: the number may stand for
+   * another one by now.
    */
   place?: string;
   choice?: number;
   original?: any;
   hasArrived?: boolean;
   arrived?: Edit | undefined;
-  isMoved?: boolean;
+  row?: "other" | "unknown" | undefined;
 }
 
 export type Edits = Record<string, Edit>;

@@ -15,6 +15,8 @@ const FETCH = "gridIncrementalFetch";
 /** What waits for the rows. Those with callbacks are requests that people wait for: they end when the rows can't be had. */
 interface Waiting {
   work(): void;
+  /** The unit whose rows it asks for. */
+  nodeKey?: string | undefined;
   callbacks?: RequestCallbacks | undefined;
 }
 
@@ -73,9 +75,11 @@ export abstract class DocChoices extends DocEdits {
   sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: (set: RequestCallbacks) => void): void {
     const isOnline = mobileApp()?.isOnline() !== false;
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
+    // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
+    const isFurther = isFetch && !this.isCalculating(actions[0]!["nodeKey"]);
     const movesRows = this.isReturning || this.moveRows(actions);
     const isNext = this.lost.length
-      ? this.isReturning || this.makeUp(actions)
+      ? this.isReturning || (this.makeUp(actions) && !isFurther)
       : !movesRows || isFetch || !this.isEdited || !this.underWay.size;
     if (isOnline && !isNext) {
       // The back key stops what people wait for, also a request that was silent so far.
@@ -90,17 +94,23 @@ export abstract class DocChoices extends DocEdits {
     }
     if (!isFetch && !this.isReturning) this.takeAllAlong();
     const change: Change = {};
-    send(wrapCallbacks(this.follow(change, actions, isOnline), callbacks));
+    if (isFurther) this.underWay.add(change);
+    send(wrapCallbacks(this.follow(change, actions, isOnline, isFurther), callbacks));
     // It has taken the edits along. The next ones wait.
     if (!change.isOver) this.underWay.add(change);
   }
 
   /** What becomes of a request after which rows may be others. */
-  private follow(change: Change, actions: Actions = [{ act: "docTransaction" }], isOnline: boolean): RequestCallbacks {
+  private follow(
+    change: Change,
+    actions: Actions = [{ act: "docTransaction" }],
+    isOnline: boolean,
+    isFurther: boolean,
+  ): RequestCallbacks {
     const { choices, lost, isReturning } = this;
     const makesUp = isReturning || this.makeUp(actions);
     const state = this.getDataService()?.["stid"];
-    let isUnknown = false;
+    let [isUnknown, isDone] = [false, false];
     const end = () => {
       change.isOver = true;
       this.underWay.delete(change);
@@ -110,7 +120,7 @@ export abstract class DocChoices extends DocEdits {
     const lose = (error?: ServerError) => {
       const isOffline = !isOnline && mobileApp()?.isOnline() === false;
       // What the server itself refuses it hasn't done, and without a network nothing goes out.
-      if (!end() || isOffline || isReturning || Number(error?.code)) return;
+      if (!end() || isOffline || isReturning || isFurther || Number(error?.code)) return;
       if (!Choices.areIn(actions) && !this.hasOpenEdits) return;
       this.lost = [...this.lost, ...actions];
       isUnknown = !choices.findWayBack(actions);
@@ -124,7 +134,8 @@ export abstract class DocChoices extends DocEdits {
       if (!isReturning) this.takeChoices(actions);
       else if (!choices.findWayBack(lost) && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
-      this.takeRows(answer, !this.underWay.size);
+      isDone = true;
+      this.takeRows(answer, isFurther);
     };
     return {
       submission: (_id, _isAgain, record) => {
@@ -135,9 +146,8 @@ export abstract class DocChoices extends DocEdits {
       canceled: () => lose(),
       complete: () => {
         this.goOn(isUnknown);
-        // Edits that had to wait for the way back.
-        if (makesUp && lost.length)
-          for (const widget of this.delta) if (widget.k && this.isCalculated(widget.k)) this.calculate(widget);
+        // Their edits had to wait for the answer.
+        if (isDone) for (const widget of this.findUncalculated()) this.calculate(widget);
       },
     };
   }
@@ -156,21 +166,34 @@ export abstract class DocChoices extends DocEdits {
   }
 
   /** The grid asks for its rows again, so that the server calculates with its edits. One calculation after the other. */
-  calculate({ id, k }: TransactionWidget): void {
-    const work = () => all[id]?.autoRefresh?.();
-    const isFree = !this.underWay.size && this.lost.every(({ act, nodeKey }) => act === FETCH && nodeKey === k);
-    if (isFree) work();
-    else {
-      this.waiting.push({ work, callbacks: {} });
-      this.goOn();
-    }
+  calculate({ id, k: nodeKey }: TransactionWidget): void {
+    const work = () => {
+      // Another request may have taken them along.
+      if ([...this.delta].some((widget) => widget.id === id)) all[id]?.autoRefresh?.();
+    };
+    this.waiting.push({ work, nodeKey });
+    this.goOn();
+  }
+
+  /** Whether the grid asks for all rows anew. */
+  private isCalculating(nodeKey: string): boolean {
+    return Object.values(all).some(
+      ({ txModel, k, recalculating }) => txModel === this && k === nodeKey && recalculating,
+    );
   }
 
   private goOn(isUnknown = false): void {
     if (this.underWay.size) return;
+    while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
+    if (!this.lost.length) return;
+    const isOwn = ({ nodeKey }: Waiting) =>
+      !!nodeKey && this.lost.every((one) => one.act === FETCH && one["nodeKey"] === nodeKey);
+    const own = this.waiting.find(isOwn);
     const isAwaited = this.waiting.some(({ callbacks }) => callbacks);
-    if (!this.lost.length) while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
-    else if (isUnknown || isAwaited) this.goBack(isAwaited);
+    if (own) {
+      this.waiting.splice(this.waiting.indexOf(own), 1);
+      own.work();
+    } else if (isUnknown || isAwaited) this.goBack(isAwaited);
   }
 
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */

@@ -31,6 +31,8 @@ export interface TransactionWidget {
   /** The same for what was begun in rows that these data lack. */
   finishLostRows?(data: GridData): void;
   txModel?: unknown;
+  /** The server calculates with its edits. */
+  recalculating?: boolean;
   /** All edits since the last `clear`, or the given ones, as XML. */
   getUpdates(edits?: Edits): string | undefined;
   /** Forgets all edits. */
@@ -41,6 +43,10 @@ export interface TransactionWidget {
 }
 
 const RECALCULATE = 16;
+
+/** The widget's edits, without those of rows that are still to come. */
+const selectKnown = ({ updatedCellsMap }: TransactionWidget): Edits =>
+  Object.fromEntries(Object.entries(updatedCellsMap ?? {}).filter(([, { row }]) => !row));
 
 /**
  * The part of the document model that takes the user's edits to the server. An edited widget stands in `delta`. The next
@@ -63,8 +69,6 @@ export abstract class DocEdits extends DocSlices {
   declare private edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
-  /** The edits whose rows the last answers have brought. */
-  declare private compared: Set<Edits[string]>;
   /** The next request submits these. */
   protected submitted?: TransactionWidget[] | undefined;
 
@@ -73,7 +77,6 @@ export abstract class DocEdits extends DocSlices {
     this.pendingUpdate = new Map();
     this.edited = new Map();
     this.transaction = {};
-    this.compared = new Set();
     super.init(props);
   }
 
@@ -120,8 +123,8 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** Whether the number that the edit has for its row still stands for that row. */
-  private isAtRow(widget: TransactionWidget, { choice, isMoved }: Edits[string]): boolean {
-    return choice === this.choiceNow(widget) && !isMoved;
+  private isAtRow(widget: TransactionWidget, { choice, row }: Edits[string]): boolean {
+    return choice === this.choiceNow(widget) && !row;
   }
 
   /** Whether the edit that the widget tells with this record has still to go. */
@@ -177,9 +180,14 @@ export abstract class DocEdits extends DocSlices {
     if (this.txDiscardTargets) return "";
     const widgets = submitted ?? [...delta];
     if (!widgets.length) return "";
-    const updates = submitted ? this.writeTransaction(submitted) : widgets.map((widget) => widget.getUpdates());
-    this.pendingUpdate.set(request, new Map(widgets.map((widget) => [widget, { ...widget.updatedCellsMap }])));
-    for (const widget of widgets) delta.delete(widget);
+    const carried = new Map(widgets.map((widget) => [widget, selectKnown(widget)]));
+    const updates = submitted
+      ? this.writeTransaction(submitted)
+      : Array.from(carried, ([widget, edits]) => widget.getUpdates(edits));
+    this.pendingUpdate.set(request, carried);
+    for (const [widget, edits] of carried) {
+      if (Object.keys(edits).length === Object.keys(widget.updatedCellsMap ?? {}).length) delta.delete(widget);
+    }
     const text = updates.join("");
     return text && `<updates>${text}</updates>`;
   }
@@ -193,13 +201,24 @@ export abstract class DocEdits extends DocSlices {
     const carried = this.pendingUpdate.get(request);
     this.pendingUpdate.delete(request);
     for (const [widget, edits] of carried ?? []) {
-      for (const edit of Object.values(edits)) Object.assign(edit, { hasArrived: true, arrived: undefined });
+      for (const edit of Object.values(edits)) {
+        Object.assign(edit, { hasArrived: true, arrived: undefined });
+        const last = this.transaction[widget.id]?.[edit.place];
+        if (last && last !== edit) last.arrived = edit;
+      }
       const held = widget.updatedCellsMap ?? {};
       for (const key in edits) if (held[key] === edits[key]) delete held[key];
       if (!hash.isEmpty(held)) continue;
       widget.clear();
       this.delta.delete(widget);
     }
+  }
+
+  /** Calculated grids with edits that the next request can take along. */
+  protected findUncalculated(): TransactionWidget[] {
+    return [...this.delta].filter(
+      (widget) => widget.k && this.isCalculated(widget.k) && !hash.isEmpty(selectKnown(widget)),
+    );
   }
 
   /** The request failed, was cancelled or timed out: its edits go with the next one. */
@@ -212,44 +231,44 @@ export abstract class DocEdits extends DocSlices {
   protected takeAllAlong(): void {
     this.finishInput();
     for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
+    this.dropLateEdits(true);
   }
 
   // Rows that have moved
 
   /**
-   * An answer brings rows, of which the server may have made others with the edits. `isWhole`: no further ones are on their
-   * way. What couldn't be told before isn't told any more, and people hear of it.
+   * An answer brings rows. Where the server calculates with the edits it may have sorted or filtered them anew: an edit that
+   * couldn't be told before isn't told any more, and people hear of it. `isFurther`: the others stay where they were.
    */
-  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isWhole: boolean): void {
+  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther: boolean): void {
     const take = (node: DataNode) => {
-      for (const widget of [...this.edited.keys()]) {
-        if (widget.k === node.k && `${widget.sid ?? ""}` === `${node["sid"] ?? ""}`)
-          this.compareRows(widget, node as GridData);
-      }
+      const isShown = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${node["sid"] ?? ""}`;
+      const widgets = [...this.edited.keys()].filter(isShown);
+      for (const widget of widgets) this.compareRows(widget, node as GridData, isFurther);
       childrenOf(node)?.forEach(take);
     };
     for (const layout of data?.layouts ?? []) if (layout.loaded) take(layout);
-    this.dropLateEdits(isWhole);
-  }
-
-  private compareRows(widget: TransactionWidget, data: GridData): void {
-    widget.finishLostRows?.(data);
-    const names = nameRows(data);
-    for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
-      const { o, goods } = edit.context ?? {};
-      if (!goods || edit.choice !== this.choiceNow(widget)) continue;
-      const name = names.get(o);
-      if (name) {
-        edit.isMoved = name.id !== goods.id;
-        this.compared.add(edit);
-      } else if (this.isCalculated(widget.k!) && !this.compared.has(edit)) edit.isMoved = true;
-    }
+    this.dropLateEdits(false);
   }
 
   /** A finger was on the old rows until now: what it has edited there may stand elsewhere in these. */
   checkRows(widget: TransactionWidget, data: GridData): void {
-    this.compareRows(widget, data);
-    this.dropLateEdits(true);
+    this.compareRows(widget, data, true);
+    this.dropLateEdits(false);
+  }
+
+  private compareRows(widget: TransactionWidget, data: GridData, isFurther: boolean): void {
+    widget.finishLostRows?.(data);
+    const names = nameRows(data);
+    for (const last of Object.values(this.transaction[widget.id] ?? {})) {
+      for (const edit of last.arrived ? [last, last.arrived] : [last]) {
+        const { o, goods } = edit.context ?? {};
+        if (!goods || edit.choice !== this.choiceNow(widget)) continue;
+        const name = names.get(o);
+        if (name) edit.row = name.id === goods.id ? undefined : "other";
+        else if (!isFurther && this.isCalculated(widget.k!)) edit.row = "unknown";
+      }
+    }
   }
 
   /** The server calculates with each edit of that grid. */
@@ -257,21 +276,20 @@ export abstract class DocEdits extends DocSlices {
     return !!this.getLayoutUnitDefn(key)?.txi?.txar;
   }
 
-  private dropLateEdits(isWhole: boolean): void {
+  /** `isLast`: the rows that haven't come yet won't do so before the server goes on. */
+  private dropLateEdits(isLast: boolean): void {
     const late: string[] = [];
     for (const widget of this.edited.keys()) {
       const edits = this.transaction[widget.id];
       for (const place in edits) {
         const edit = edits[place];
-        const isKnown = isWhole || !edit.isMoved || this.compared.has(edit);
-        if (edit.hasArrived || this.isAtRow(widget, edit) || !isKnown) continue;
+        if (edit.hasArrived || this.isAtRow(widget, edit) || (edit.row === "unknown" && !isLast)) continue;
         late.push([edit.context?.goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
         if (edit.arrived) edits[place] = edit.arrived;
         else delete edits[place];
         this.takeFromWidgets(widget.id, edit);
       }
     }
-    if (isWhole) this.compared.clear();
     if (!late.length) return;
     const text = "The list had changed before this could be saved. Please enter it again:";
     zorvquib.alert(`${text} ${late.map(string.toMarkup).join(", ")}`);
