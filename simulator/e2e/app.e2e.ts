@@ -181,7 +181,7 @@ describe("a turned device keeps what was entered", () => {
     await set({ server: "normal" });
     await press('text="Submit"');
     await expect.poll(async () => (await phone.calls("serverRequest")).join()).toContain("DocTransaction");
-    expect((await phone.calls("serverRequest")).join()).toContain(`"newValue":"${counted}"`);
+    expect((await phone.calls("serverRequest")).join()).toContain(`value=\\"${counted}\\"`);
   });
 });
 

@@ -168,9 +168,10 @@ test("what the server couldn't calculate looks old until it can", async () => {
   await tap(".zorvquib-StepperDIC-Operator.plus", 1);
   await expect.poll(isOld).toBe(true);
   await phone.evaluate((one) => one.change({ server: "normal" }));
-  // Nobody touches anything.
+  // The next count asks for it again.
+  await tap(".zorvquib-StepperDIC-Operator.plus", 1);
   await expect.poll(() => worth.count()).toBe(0);
-  expect(await phone.web.getByText("35.00", { exact: true }).getAttribute("class")).not.toContain("outdated");
+  expect(await phone.web.getByText("37.50", { exact: true }).getAttribute("class")).not.toContain("outdated");
 });
 
 test("a window over a document closes after an edit in it was given up", async () => {

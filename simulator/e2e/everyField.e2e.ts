@@ -79,5 +79,5 @@ test("a finger changes nothing that the server has locked", async () => {
   await fingers.tap(x, y);
   await fingers.swipe([x, y], [x + 100, y]);
   await phone.page.waitForTimeout(500);
-  expect((await phone.calls("serverRequest")).filter((call) => call.join().includes("changeData"))).toEqual([]);
+  expect(await phone.calls("applyTransactionDataChange")).toEqual([]);
 });

@@ -132,10 +132,9 @@ test("photos of a document keep their rows when the phone is turned, and go with
   };
   const badges = () => web.locator(".zorvquib-PhotoUploader:not(.empty) .badgeText").allTextContents();
   const rows = async () =>
-    (await phone.calls("serverRequest"))
-      .map(([, , payload]) => JSON.parse(payload!).params)
-      .filter(({ taskId }) => taskId === "changeData")
-      .map(({ nodeKey, cells }) => nodeKey + cells.at(-1).rowOrdinal);
+    (await phone.calls("applyTransactionDataChange")).map(
+      ([nodeKey, , cells]) => nodeKey + JSON.parse(cells!).at(-1).rowOrdinal,
+    );
   for (const name of ["Sample reports", "At work", "Photos of a delivery"]) await press(name);
 
   await take();

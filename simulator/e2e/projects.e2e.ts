@@ -65,7 +65,6 @@ it("a count that is on its way stays in its project, and the forms of numbers to
   // Until the other document comes, numbers are read as on this one.
   const decimal = () => phone.web.evaluate("zorvquib.locales.number.DECIMALSEPARATOR");
   expect(await decimal()).toBe(".");
-  await expect.poll(() => sent("changeData")).toEqual(["ada in Sample reports"]);
   await set({ server: "normal" });
   await untilTitle(REGION);
   expect(await decimal()).toBe(",");

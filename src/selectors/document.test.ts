@@ -164,6 +164,9 @@ test.each([1, 2])(
     }
     await settle();
     app.server.settings.server = "normal";
+    // The next request leads the server back from a choice that got lost.
+    model.getDataService()!.refresh({}, {});
+    await settle();
     const sent = changes().length;
     const shown = selectors.map(shownBy);
 

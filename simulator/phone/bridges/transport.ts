@@ -56,9 +56,11 @@ export function makeTransport(phone: Phone): MobileTransport {
       }
     },
     applyTransactionMarkRow(nodeKey, _sliceId, row, action) {
-      markOnPhone(nodeKey!, row, action === MARK);
+      if (!phone.getReport()?.isApp) markOnPhone(nodeKey!, row, action === MARK);
     },
     applyTransactionDataChange(nodeKey, _sliceId, cells, autoRefresh) {
+      // The documents of the app are the page's own.
+      if (phone.getReport()?.isApp) return;
       const change = { taskId: "changeData", nodeKey, cells: JSON.parse(cells) };
       enterOnPhone(nodeKey!, change.cells);
       phone.server.request(`?${toQuery(change)}`, `change ${++changes}`, (ok, answer) => {

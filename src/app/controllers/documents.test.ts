@@ -223,7 +223,7 @@ describe("edits that were neither submitted nor discarded", () => {
     const { stock } = await openStock();
     stock.onLink(stock, { url: "zorv://document?evt=2048258&txData=Remark,Wet" });
     await phone.settle();
-    expect(phone.server.sent.at(-1)!.updateChanges).toContain('rw_field_key="remark"');
+    expect(phone.told["applyTransactionDataChange"]!.at(-1)![2]).toContain('"fieldKey":"remark"');
     expect([stock.model.hasEdits(), stock.model.getFirstUnitInstanceByName("Remark")]).toEqual([true, undefined]);
   });
 
