@@ -1,5 +1,6 @@
 /** A strip of dots, one for each item, of which a few are in view. The selected one stays among them. */
 import { type Props, scriptClass } from "../../core/classes";
+import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import type { Subscription } from "../../core/publisher";
 import { all } from "../../core/registry";
@@ -12,16 +13,19 @@ import { ListHoriz } from "../mapped/ListHoriz";
 
 export type Direction = "left" | "right";
 
+/** Whole, since the strip is moved by whole pixels. */
+const DOT = Math.round(16 * plainPixel());
+
 const pixels = (value?: string | null): number => Number.parseInt(value ?? "", 10) || 0;
 
 @scriptClass("zorvquib.FishEye")
 export class FishEye extends ListHoriz {
   /** Pixels that a dot takes. */
-  override width: any = 16;
+  override width: any = DOT;
   /** How many dots are in view. */
   size = 10;
   /** Pixels that a button scrolls. */
-  step = 16;
+  step = DOT;
   override cssClass = "zorvquib-FishEye";
   cssClassItem = "zorvquib-dot";
   /** The id of a list. Each item that is selected there gets a dot here. */
@@ -35,7 +39,9 @@ export class FishEye extends ListHoriz {
   override markupMethods: MarkupMethods = {
     ...ListHoriz.prototype.markupMethods,
     onwidthChange(this: FishEye) {
-      this.domNode!.style.width = `${this.size * this.width}px`;
+      const { style } = this.domNode!;
+      style.width = `${this.size * this.width}px`;
+      style.setProperty("--dot", `${this.width}px`);
     },
   };
 
