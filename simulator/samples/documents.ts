@@ -9,7 +9,7 @@ import { filmDocuments } from "./films";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
-import { mapsAndGraphs } from "./maps";
+import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
 import { movingRows } from "./movingRows";
@@ -503,6 +503,7 @@ export const documents: Record<string, AuthoredDocument> = {
     height: 376,
   },
   mapsAndGraphs,
+  mapsInPanels,
   markets,
   movingRows,
   suppliers,

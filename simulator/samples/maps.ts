@@ -1,8 +1,9 @@
 /** A document with graphs that the server draws, alone and beside their grids, and with maps. */
-import { EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
+import { SELECTOR_STYLES, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
+import type { SampleSelector } from "../reports/selectorUnits";
 import { imageLayouts } from "./imageLayouts";
 import { pictures } from "./pictures";
 import { capitals, population } from "./tables";
@@ -113,6 +114,56 @@ const poor: SampleReport = {
   shape: { ...imagelayout.shape, actions: undefined },
 };
 
+/** Of a map in each panel, one is on show; what opens above them lies over it. */
+const chosenMap: SampleReport = { ...cityMap, k: "chosen", title: "One map", selectors: [] };
+const cityChoice: SampleSelector = {
+  ...{ k: "choose-city", ckey: "choose-city", title: "Capital", style: SELECTOR_STYLES.PULLDOWN },
+  attribute: "city",
+  more: { showall: true },
+};
+chosenMap.selectors!.push(cityChoice);
+const panelsWithMaps: AuthoredUnit[] = [
+  {
+    k: cityChoice.k,
+    t: T.SELECTOR,
+    at: [8, 8, 200, 60],
+    look: { font: "14px Arial", ttl: { height: "20px", font: "14px Arial" } },
+    selector: [chosenMap, cityChoice],
+  },
+  {
+    ...heading("maps-help", [230, 32, 120, 24], "Help"),
+    defn: { ifw: "maps-window" },
+  },
+  {
+    k: "maps-panels",
+    t: T.PANELSTACK,
+    at: [8, 76, 344, 420],
+    look: TITLE,
+    defn: { sw: true, dk: 1, ttlSrc: 0 },
+    units: [chosenMap, { ...cityMap, k: "next", title: "Another map" }].map((report) => ({
+      k: `${report.k}-panel`,
+      t: T.PANEL,
+      defn: { ttl: report.title, l: true },
+      units: [unframed([0, 0, 344, 370], report)],
+    })),
+  },
+  {
+    k: "maps-window",
+    t: T.PANELSTACK,
+    at: [0, 0, 240, 300],
+    look: TITLE,
+    defn: { ifw: true, ttl: "Help" },
+    units: [
+      {
+        k: "maps-window-panel",
+        t: T.PANEL,
+        defn: { l: true },
+        units: [heading("maps-text", [12, 12, 216, 24], "Swipe for another map.")],
+      },
+    ],
+  },
+];
+
 const layout = (k: string, n: string, height: number, units: AuthoredUnit[], width = WIDTH) => ({
   k,
   n,
@@ -191,4 +242,9 @@ export const mapsAndGraphs: AuthoredDocument = {
       defn: { iw: true },
     },
   ],
+};
+
+export const mapsInPanels: AuthoredDocument = {
+  title: "Maps in panels",
+  layouts: [layout("L1", "Maps", 504, panelsWithMaps)],
 };

@@ -176,6 +176,19 @@ describe("dialogs", () => {
     expect([app.goBack(), told.at(-1)]).toEqual([true, "host goBack"]);
   });
 
+  test("the phone app's map comes back when nothing lies over it any more", () => {
+    Object.assign(page.zorvMobileApp, { genMapPreview: note("picture"), showMapView: note("map") });
+    const [around, list] = [new Obj(), new Obj()];
+    told.length = 0;
+    app.coverMap(around.id, true);
+    app.setMenuStatus(list.id, true);
+    app.setMenuStatus(list.id, false);
+    app.setMenuStatus(list.id, false);
+    expect(told).toEqual(["picture", "picture"]);
+    app.coverMap(around.id, false);
+    expect(told.at(-1)).toBe("map");
+  });
+
   test("cancelling closes the top dialog unless told to keep it", () => {
     open("a");
     expect([app.cancelPending(true), app.isDialogUp()]).toEqual([false, true]);

@@ -119,6 +119,8 @@ export class AndroidApp extends mix(
   _isMicroTablet?: boolean;
   /** The menus that are open, the last on top, by their ids: how many dialogs they lie over. */
   declare openMenus: Map<string, number>;
+  /** Ids of what is open over the phone app's map. */
+  declare private overMap: Set<string>;
   /** Key → its listeners, the last one in force. */
   declare listeners: Map<string, { tag: string; listener: Listener }[]>;
 
@@ -127,6 +129,7 @@ export class AndroidApp extends mix(
 
   override init(props?: Props): void {
     this.openMenus = new Map();
+    this.overMap = new Set();
     this.listeners = new Map();
     super.init(props);
   }
@@ -259,6 +262,16 @@ export class AndroidApp extends mix(
   setMenuStatus(id: string, isOpen: boolean): void {
     this.openMenus.delete(id);
     if (isOpen) this.openMenus.set(id, this.openDialogs.length);
+    this.coverMap(id, isOpen);
+  }
+
+  /** The phone app draws its map over the page: where something of the page opens there, it gives a picture of the map. */
+  coverMap(id: string, isCovered: boolean): void {
+    const { overMap } = this;
+    if (isCovered) {
+      overMap.add(id);
+      mobileApp()?.genMapPreview?.();
+    } else if (overMap.delete(id) && ![...overMap].some((other) => all[other])) mobileApp()?.showMapView?.(0);
   }
 
   hasOpenMenu(): boolean {

@@ -29,8 +29,25 @@ function readPlaces({ vp, gts }: any, es: string, data: string): [string, number
   });
 }
 
+/** What a map shows by now: the land, and a dot for each marker. */
+function drawPicture(view: HTMLElement): string {
+  const { left, top, width, height } = view.getBoundingClientRect();
+  const scale = view.clientWidth / width;
+  const dots = [...view.querySelectorAll("img")].map((marker) => {
+    const box = marker.getBoundingClientRect();
+    const [x, y] = [(box.left + box.width / 2 - left) * scale, (box.top + box.height / 2 - top) * scale];
+    return `<circle cx="${x}" cy="${y}" r="5" fill="#c0392b"/>`;
+  });
+  const size = `width="${width * scale}" height="${height * scale}"`;
+  const land = view.querySelector("path")!.outerHTML;
+  const picture = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><rect ${size} fill="#cfe3ef"/>${land}${dots.join("")}</svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(picture)}`;
+}
+
 export function places(phone: Phone) {
   let view: HTMLElement | undefined;
+  /** The widget's id. */
+  let shownId = "";
   const hide = () => {
     view?.remove();
     view = undefined;
@@ -67,6 +84,7 @@ export function places(phone: Phone) {
         if (!place) return;
         const { Map: ServiceMap, LatLng, LatLngBounds, Marker, event } = mapService.maps;
         view = el("div");
+        shownId = mapId;
         Object.assign(view.style, { position: "absolute", pointerEvents: "auto", ...place });
         phone.screen.cover(view);
         const map = new ServiceMap(view);
@@ -83,9 +101,19 @@ export function places(phone: Phone) {
         follow(view, mapId);
       });
     },
-    hideMapView: (code) => void (String(code) === "1" && hide()),
-    showMapView: nothing,
-    genMapPreview: nothing,
+    hideMapView(code) {
+      if (String(code) === "1") hide();
+      else if (view) view.style.visibility = "hidden";
+    },
+    showMapView() {
+      if (view) view.style.visibility = "";
+    },
+    genMapPreview: () =>
+      phone.later(() => {
+        if (!view) return;
+        const sides = [view.clientWidth, view.clientHeight].map((side) => Math.round(side * phone.size.zoom));
+        phone.call(`zorvquib.all[${JSON.stringify(shownId)}]?.switchToImage?.`, drawPicture(view), ...sides);
+      }),
     scrollerUpdated: nothing,
     obscureNonMapView: nothing,
     navigateAway: hide,

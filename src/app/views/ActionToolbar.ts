@@ -1,5 +1,4 @@
 /** The buttons of the current controller, and a menu for what has no room among them. */
-import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
@@ -66,19 +65,14 @@ export class ActionToolbar extends mix(Box, _CanBeFullScreen) {
   choose({ src, added }: SelectionEvent): void {
     const item: ToolbarItem | undefined = this.active && added?.length ? src.items[indexOf(added[0]!)] : undefined;
     if (!item) return;
-    const host = mobileApp();
     if (item.isMenu) {
-      host?.genMapPreview?.();
       this.menu.set("visible", !this.menu.visible);
       return;
     }
     const { SHARE, ANNOTATION } = EnumMenuOptions;
     // These two take a picture of what is on show.
     if (item.grp !== SHARE && item.grp !== ANNOTATION) page.zorvApp.closeAllDialogs();
-    if (src === this.menu) {
-      this.reset();
-      host?.showMapView?.(0);
-    }
+    if (src === this.menu) this.reset();
     all[this._controllerId]?.handleMenuItem(item.grp, item.act);
   }
 }

@@ -1,6 +1,5 @@
 /** The title of the bar, which opens a list: of what was open last, or of choices whose current one is the title. */
 
-import { mobileApp } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
@@ -127,7 +126,6 @@ export class TitleLabel extends mix(Container, _SupportsEllipsisText) {
       return;
     }
     list.set("visible", true);
-    mobileApp()?.genMapPreview?.();
   }
 
   choose({ added }: SelectionEvent): void {
@@ -136,7 +134,6 @@ export class TitleLabel extends mix(Container, _SupportsEllipsisText) {
     const index = indexOf(added[0]!);
     const item = list.items[index];
     list.set("visible", false);
-    mobileApp()?.showMapView?.(0);
     if (!item || item.isTitle) return;
     if (this._isDropDown) {
       // The current choice stays known although a closed menu has no selection.

@@ -27,6 +27,12 @@ const SHOW = 1;
 const SETTLE = 300;
 const HIDE_DELAY = 100;
 const ELEMENT_SEPARATOR = "\u001E";
+/** What the document tells → what the map does then. */
+const EVENTS = [
+  ["infoWindowRendered", "enterWindow"],
+  ["infoWindowClosed", "leaveWindow"],
+  ["panelSelected", "leavePanel"],
+] as const;
 const MARKER_ANCHOR = "zorvMapMarkerAnchor";
 const INFO_WINDOW = "zorvMapInfoWindow";
 /** What the phone app learns of the document's view and model. */
@@ -85,11 +91,8 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
 
   override dispatchMapData(): void {
     const window = this.findWindow();
-    if (window) {
-      // By name: one more rendering adds none.
-      this.docModel.attachEventListener("infoWindowRendered", this.id, "enterWindow");
-      this.docModel.attachEventListener("infoWindowClosed", this.id, "leaveWindow");
-    }
+    // By name: one more rendering adds none.
+    for (const [event, method] of EVENTS) this.docModel.attachEventListener(event, this.id, method);
     // One that can't be seen renders again when it can.
     if (!this.visible || (window && !(window.hasRendered && window.visible))) return;
     const app = page.zorvApp;
@@ -131,13 +134,23 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
     if (this.hasRendered) this.reRender();
   }
 
-  /** An information window has opened. Only by now the one around the map stands in its place. */
+  /** An information window has opened. Only by now the one around the map stands in its place; others lie over the map. */
   enterWindow({ id }: ObjEvent): void {
     if (this.findWindow()?.id === id) this.reRender();
+    else if (this.mapRendered) page.zorvApp.coverMap(id, true);
   }
 
   leaveWindow({ psKey }: ObjEvent): void {
     if (this.findWindow()?.psKey === psKey) this.unrender();
+    else {
+      const windows: DocInfoWindow[] = Object.values(this.doc?.ifwMap ?? {});
+      for (const window of windows) if (window.psKey === psKey) page.zorvApp.coverMap(window.id, false);
+    }
+  }
+
+  /** Its panel has gone, and renders it again when it comes back. */
+  leavePanel({ panelId, panelVisible }: ObjEvent): void {
+    if (!panelVisible && ancestorsOf(this).some(({ id }) => id === panelId)) this.unrender();
   }
 
   private findWindow(): DocInfoWindow | undefined {

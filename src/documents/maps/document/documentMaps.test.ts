@@ -59,6 +59,7 @@ afterEach(() => {
 
 function newDocument() {
   const submit = vi.fn();
+  const events = new Obj();
   const document_ = {
     ...{ id: "model", mid: "M1", currlaykey: "K1", buildTime: 5, submit },
     getTargetDefn: () => ({ W2: { fmts: { width: "200px", height: "100px" } } }),
@@ -67,7 +68,9 @@ function newDocument() {
     getLayoutDataCache: () => ({}),
     updateDataCache: () => ({ upd: {}, ifws: { W2: "id" } }),
     getDataService: () => ({ getSelectorElementsAction: (event: object) => event, submitUpdates: submit }),
-    raiseEvent: vi.fn(),
+    awaitedWindows: new Set(),
+    raiseEvent: vi.fn((event: any) => events.raiseEvent(event)),
+    attachEventListener: (...args: [string, string, string]) => events.attachEventListener(...args),
     slice: vi.fn(),
   };
   return { document_, answer: (data: object) => submit.mock.lastCall![1].success(data) };
@@ -131,15 +134,8 @@ describe("the phone app's map", () => {
 
   test("comes and goes with the information window around it, and leaves its place to the next one", () => {
     const showWindow = (psKey: string) =>
-      show(NativeDocMap as any, [], (model) => {
-        const events = new Obj();
-        Object.assign(model, {
-          awaitedWindows: new Set(),
-          raiseEvent: (event: object) => events.raiseEvent(event as any),
-          attachEventListener: (...args: [string, string, string]) => events.attachEventListener(...args),
-        });
-        return new DocInfoWindow({ psKey, model, boundary: document.body });
-      }).around as DocInfoWindow;
+      show(NativeDocMap as any, [], (model) => new DocInfoWindow({ psKey, model, boundary: document.body }))
+        .around as DocInfoWindow;
     const first = showWindow("P1");
     // It hears of its place when the window has one.
     expect(host.loadMap).toHaveBeenCalledTimes(1);
@@ -151,6 +147,22 @@ describe("the phone app's map", () => {
     second.close();
     first.open(undefined);
     expect([host.loadMap.mock.calls.length, sent().mapId]).toEqual([3, first.children![0].id]);
+  });
+
+  test("leaves its place with its panel, and lets windows lie over it", async () => {
+    const coverMap = vi.fn();
+    Object.assign(page.zorvApp, { coverMap });
+    const first = show(NativeDocMap as any);
+    const second = show(NativeDocMap as any);
+    const { ifwMap } = Object.assign(first.map.doc, { ifwMap: { W3: { id: "window", psKey: "W3" } } });
+    first.document_.raiseEvent({ name: "infoWindowRendered", id: ifwMap.W3.id });
+    first.document_.raiseEvent({ name: "infoWindowClosed", psKey: "W3" });
+    expect(coverMap.mock.calls).toEqual([
+      ["window", true],
+      ["window", false],
+    ]);
+    first.document_.raiseEvent({ name: "panelSelected", panelId: first.around.id, panelVisible: false });
+    await expect.poll(() => sent().mapId).toBe(second.map.id);
   });
 
   test("selects a marker's element, opens the panel stack that it fills, and closes no dialog of others", () => {
