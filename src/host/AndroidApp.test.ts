@@ -186,7 +186,7 @@ describe("dialogs", () => {
     app.setMenuStatus(list.id, false);
     expect(told).toEqual(["picture", "picture"]);
     app.coverMap(around.id, false);
-    expect(told.at(-1)).toBe("map");
+    expect(told.at(-1)).toBe("map 0");
   });
 
   test("cancelling closes the top dialog unless told to keep it", () => {
