@@ -16,7 +16,7 @@ const HIDDEN = { zIndex: "-50", opacity: "0", pointerEvents: "none" };
 const SHOWN = { display: "block", zIndex: "75", opacity: "1", pointerEvents: "" };
 /** From the middle of the triangle to its tip, as a share of its side. */
 const TRIANGLE_REACH = 0.717;
-/** The parts of a document around its units: a touch there takes the selection back. */
+/** The parts of a document around its units: a tap there takes the selection back. */
 const DOCUMENT_GROUNDS = ["zorvquib-DocLayoutViewer-layout", "zorvquib-DocSubsection"];
 
 const moveTo = (element: HTMLElement, { x, y }: { x: number; y: number }): void => {
@@ -136,11 +136,15 @@ export const _HasHeatMapInfoBox = defineMixin(
         this._globalTouchListener = undefined;
       }
 
-      noteTouch({ touch }: TouchesBeginEvent): void {
+      noteTouch({ srcId, touch }: TouchesBeginEvent): void {
         const target = touch?.target;
         if (target !== this.infoBoxPuppet && !this.infoBox?.contains(target)) this.hideInfoBox();
         const isGround = DOCUMENT_GROUNDS.some((name) => target && target === document.querySelector(`.${name}`));
-        if (isGround && !this.selectAll) this.doSelection(this.previousSelected);
+        // Long documents are scrolled there.
+        if (!isGround || all[srcId]?._scroller?.isMoving) return;
+        dom.attachOneTimeEvent(window, dom.TOUCHEND, () => {
+          if (!touch!.gesture.action && !this.selectAll) this.doSelection(this.previousSelected);
+        });
       }
     },
 );

@@ -5,6 +5,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { GridData } from "../../models/gridData";
 import { finger, wait } from "../../widgets/touch/fingers.fixture";
 import { touchManager } from "../../widgets/touch/touchManager";
+import { type Action, type Gesture, SWIPE } from "../../widgets/touch/touchRecord";
 import { gridOf } from "../data/data.fixture";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import { VisHeatMap } from "../VisHeatMap";
@@ -182,16 +183,24 @@ describe("a map with selectors", () => {
     expect([map.previousSelected, frame()]).toEqual([entity("Apple"), "block"]);
   });
 
-  test("gives the selection back when the document around it is touched", async () => {
+  test("gives the selection back when the document around it is tapped, not when it is scrolled there", async () => {
     show(addSelectors);
     listen();
     await tapTile("Apple");
     const ground = document.body.appendChild(document.createElement("div"));
     ground.className = "zorvquib-DocSubsection";
     const inside = ground.appendChild(document.createElement("div"));
-    for (const target of [inside, ground, ground]) touchManager.notify("", { target } as any);
+    const touch = (target: Element, action?: Action) => {
+      const gesture: Partial<Gesture> = {};
+      touchManager.notify("", { target, gesture } as any);
+      gesture.action = action;
+      window.dispatchEvent(new Event("touchend"));
+      return heard.map(([ids]) => ids[0]);
+    };
+    expect([touch(inside), touch(ground, SWIPE)]).toEqual([["hFruit"], ["hFruit"]]);
+    touch(ground);
+    expect(touch(ground)).toEqual(["hFruit", "OA:(All)"]);
     ground.remove();
-    expect(heard.map(([ids]) => ids[0])).toEqual(["hFruit", "OA:(All)"]);
   });
 
   test("keeps the selection where all can't be selected, and leaves totals out", async () => {
