@@ -99,7 +99,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     this.cellInfo = this.findCells();
     const { taken } = this;
     // A transaction that has ended makes room, unless the rows go on showing its photos.
-    taken.photos = taken.photos.filter((photo) => !photo.isSettled || this.shows(photo));
+    taken.photos = taken.waiting;
     this.noteEarlier();
     this.photoNum = taken.count;
     this.n = desc(8470, "Add photo");
@@ -143,24 +143,25 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return (this.heldPhotos ??= takenPhotosOf(this.unit, this.txModel?.id ?? this.id));
   }
 
-  private shows({ row, address }: Photo): boolean {
-    return this.addressIn(row) === address;
-  }
-
   private addressIn(row: number): string {
     return string.decodeHtmlString(this.getDataParser().getRowHeaders(row).getHeader(0)?.getName() ?? "");
   }
 
-  /** Photos that came with the document keep their rows: those of a transaction that waits, and those submitted earlier. */
+  /**
+   * Photos that came with the document keep their rows: those of a transaction that waits, and those submitted earlier as
+   * long as they leave a row to others.
+   */
   private noteEarlier(): void {
     const isWaiting = !!this.txModel?.txrcd;
     const reader = this.getDataParser();
+    const earlier: [row: number, address: string][] = [];
     for (let row = 0; row < MOST; row++) {
       const mark = reader.getMetricValue(row, 0);
       if (Number(mark.getRawValue() ?? mark.getValue()) !== MARKED) continue;
       const address = this.addressIn(row);
-      if (address || isWaiting) this.taken.note(row, address);
+      if (address || isWaiting) earlier.push([row, address]);
     }
+    if (isWaiting || earlier.length < MOST) for (const [row, address] of earlier) this.taken.note(row, address);
     this.noteSubmitted();
   }
 

@@ -186,6 +186,24 @@ it.each([
   openDocument().close();
 });
 
+it("after ten photos that the server keeps, others begin at the first row", () => {
+  const { rows, count, ask, bring, turn, submit, answer, redraw, close } = openDocument(10);
+  ask();
+  bring();
+  turn();
+  bring();
+  expect([...rows, count()]).toEqual([0, 1, 2]);
+  submit();
+  answer(true);
+  redraw();
+  expect(count()).toBe(0);
+  close();
+  // Those of a waiting transaction haven't left yet.
+  const waiting = openDocument(10, true);
+  expect(waiting.count()).toBe(10);
+  waiting.close();
+});
+
 it("a photo goes behind those whose submission waits, also when the phone's copy of the document lacks them", () => {
   const phone = (page as any).zorvMobileApp;
   const submitOne = () => {
