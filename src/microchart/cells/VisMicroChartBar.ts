@@ -1,6 +1,7 @@
 import { condense } from "../../charts/scale";
 import { valuesOf } from "../../charts/values";
 import { scriptClass } from "../../core/classes";
+import { num } from "../../core/locale/num";
 import { page } from "../../host/page";
 import { measureTextWidthWithCanvas } from "../../vis/util/textSize";
 import type { Point } from "../../widgets/dom";
@@ -95,12 +96,13 @@ export class VisMicroChartBar extends VisMicroChartCell {
     this.barWidth = pitch - this.gap;
   }
 
-  /** A value of the legend: as the data write it, or in few characters. */
+  /** A value of the legend: as the data write it, or in few characters, unless that would be another number. */
   private write(position: number, isShort: boolean): string {
     const text = withoutBlanks(this.series.v[position]);
-    if (!isShort) return text;
-    const [factor, unit] = text.includes("%") ? [100, "%"] : [1, ""];
-    return condense(valuesOf(this.series)[position]! * factor, SHORT) + unit;
+    const value = valuesOf(this.series)[position]!;
+    const [, before, written, after] = /^([^\d-]*)(.*?)(\D*)$/.exec(text)!;
+    const isSame = num.parseNumeric(written) === Number(value.toFixed(num.countOfDecimals(written!)));
+    return isShort && isSame ? before + condense(value, SHORT) + after : text;
   }
 
   /**

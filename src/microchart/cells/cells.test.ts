@@ -85,14 +85,22 @@ describe("bars", () => {
     expect([colorAt(16, 15), colorAt(50, 15), colorAt(84, 25)]).toEqual(["", "#66cc00", "#ff0000"]);
     expect(bars.touch({ x: 84, y: 25 })).toMatchObject({ index: 2, color: "#FF0000", items: [{}, { v: "-2 u" }] });
     // The legend shrinks until it leaves half of the cell. Where it couldn't be read then, its values are written short.
-    const legendOf = (value: number) => {
-      const { labelSize, labelLen, labels } = draw(VisMicroChartBar, rowOf([value, 2]));
+    const legendOf = (value: number, written = `${value} u`) => {
+      const row = rowOf([value, 2]);
+      row.model.series[0]!.v[0] = written;
+      const { labelSize, labelLen, labels } = draw(VisMicroChartBar, row);
       return [labelSize, labelLen <= SIZE.width / 2, labels[1]];
     };
-    expect([27, 1234567, 123456789012].map(legendOf)).toEqual([
+    expect([27, 1234567, 123456789012].map((value) => legendOf(value))).toEqual([
       [12, true, "Max:27u"],
       [7, true, "Max:1234567u"],
-      [10, true, "Max:123B"],
+      [9, true, "Max:123Bu"],
+    ]);
+    // Written in thousands, as a time or as a share it would be another number.
+    const texts = ["$123,456,789,012", "123,456,789,012,345", "123,456,789,012.1%", "123456789012:45:30"];
+    expect(texts.map((text) => legendOf(123456789012, text)[2])).toEqual([
+      "Max:$123B",
+      ...texts.slice(1).map((text) => `Max:${text}`),
     ]);
     expect(draw(VisMicroChartBar, rowOf(["", "x"])).touch({ x: 50, y: 15 })).toBeUndefined();
     draw(VisMicroChartBar, rowOf(Array(200).fill(3)), { bl: "false" });
