@@ -91,7 +91,7 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
   routes: {
     title: "A long list, on dark: all connections",
     table: connections,
-    shape: { rows: ["from", "to", "hour"], metrics: ["delay", "usual"], totals: ["hour"], formCells: true },
+    shape: { rows: ["from", "to", "hour"], metrics: ["delay", "usual"], totals: ["to", "hour"], formCells: true },
     vp: { ct: "1", lh: "Delay by hour", cw: "32,32,18,18" },
   },
   figures: {

@@ -75,7 +75,7 @@ test("a list has a row for each total, without points", () => {
   const { source } = read({ counts: [2, 2, 3], subtotals: "last", valueAt: (path) => path.join("") });
   const rows = new GroupRows(source, false);
   const shown = Array.from({ length: rows.length }, (_, n) => rows.at(n)!);
-  const ofBranch = [3, 3, "total", "total", "total"];
+  const ofBranch = [3, 3, "total"];
   expect(shown.map(({ isTotal, model }) => (isTotal ? "total" : model.series[0]!.rv.length))).toEqual([
     ...ofBranch,
     ...ofBranch,

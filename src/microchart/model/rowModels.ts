@@ -156,11 +156,11 @@ export interface RowModels {
   at(row: number): RowModel | undefined;
 }
 
-/** A row for each group. Totals of the outer attributes have rows of their own, unless a tree takes them in. */
+/** A row for each group. Totals of the outer attributes have no points, unless a tree takes them in. */
 export class GroupRows implements RowModels {
   readonly length: number;
-  /** Only where there are totals. */
-  private readonly all?: GroupRow[];
+  /** The outer titles that have totals. */
+  private readonly totalled: RowTitle[];
 
   constructor(
     private readonly source: Source,
@@ -168,24 +168,15 @@ export class GroupRows implements RowModels {
   ) {
     const { headers, titles, firstCategory } = source;
     this.length = headers.count;
-    const outer = titles.slice(0, firstCategory);
-    if (isTree || !outer.some(({ title }) => title.es?.some(isTotal))) return;
-    this.all = Array.from({ length: headers.count }, (_, group) => {
-      const { start, end } = this.make(group);
-      if (!outer.some((title) => isTotal(outerElement(source, title, group)))) return this.make(group);
-      return Array.from({ length: end - start }, (_, n) => new GroupRow(source, group, start + n, start + n + 1, true));
-    }).flat();
-    this.length = this.all.length;
+    this.totalled = isTree ? [] : titles.slice(0, firstCategory).filter(({ title }) => title.es?.some(isTotal));
   }
 
-  private make(group: number): GroupRow {
-    const { starts } = this.source.headers;
-    return new GroupRow(this.source, group, starts[group]!, starts[group + 1]!, false);
-  }
-
-  at(row: number): GroupRow | undefined {
-    if (this.all) return this.all[row];
-    return row < this.length ? this.make(row) : undefined;
+  at(group: number): GroupRow | undefined {
+    if (group >= this.length) return undefined;
+    const { source, totalled } = this;
+    const { starts } = source.headers;
+    const isOfTotal = totalled.some((title) => isTotal(outerElement(source, title, group)));
+    return new GroupRow(source, group, starts[group]!, starts[group + 1]!, isOfTotal);
   }
 }
 
