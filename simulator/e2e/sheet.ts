@@ -158,9 +158,11 @@ export async function lookAt([x, y, ...keys]: readonly [x: number, y: number, ..
     const center = (Math.max(box.top, top) + Math.min(box.bottom, bottom)) / 2;
     if (!isSeen(middle, center)) return undefined;
     const isWholeRow = isSeen(middle, top + 2) && isSeen(middle, bottom - 2);
-    // One that is wider than the screen can only be brought to its end.
-    const isWholeColumn = (isSeen(left + 2, center) || right - left > 0.9 * innerWidth) && isSeen(right - 2, center);
-    return { text: shown, left, top, right, bottom, isWholeRow, isWholeColumn };
+    // One that is wider than the room beside the row headers can only be brought to its end.
+    const start = td.closest(".xtab-br, .xtab-tr")?.getBoundingClientRect().left ?? 0;
+    const room = td.closest(".zorvquib-Xtab-content")!.getBoundingClientRect().right - Math.max(start, 0);
+    const isWholeColumn = (isSeen(left + 2, center) || right - left > 0.9 * room) && isSeen(right - 2, center);
+    return { text: shown, left: Math.max(left, start), top, right, bottom, isWholeRow, isWholeColumn };
   };
   /** Rows that arrive may move the end further away. */
   const move = () => {

@@ -1,3 +1,4 @@
+import { plainPixel } from "../../core/density";
 import type { Action } from "../../host/_VisSelectionAndLinkDrillHelper";
 import type { GridData } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
@@ -8,6 +9,10 @@ import { LOCKED, toPixels } from "./XtabLayout";
 import { XtabRows } from "./XtabRows";
 
 export const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
+
+/** Pixels beside the row headers in which the values of a column can be read, however wide it is. */
+const ENOUGH = 120 * plainPixel();
+const widestOf = (columns: number[]): number => Math.min(Math.max(0, ...columns), ENOUGH);
 
 /** A unit of a document or report with its data. */
 export interface XtabNode {
@@ -101,13 +106,13 @@ export abstract class Xtab extends XtabRows {
     return String(this.width).endsWith("%") ? 0 : this.widthLimit;
   }
 
-  /** Whether every value can be seen beside the row headers, by the widths that are given or were measured before. */
+  /** Whether every value can be read beside the row headers, by the widths that are given or were measured before. */
   private hasRoomBesideHeaders(): boolean {
     const { gridData, measured } = this;
     const room = this.getRoom();
     const { ghs, gvs } = gridData!;
     const [headers, values] = [ghs?.rhs?.cws ?? [], gvs?.cws ?? []].map((cws) => cws.map(({ w }) => toPixels(w)));
-    const given = headers!.reduce((sum, width) => sum + width, this.getMarksWidth()) + Math.max(0, ...values!);
+    const given = headers!.reduce((sum, width) => sum + width, this.getMarksWidth()) + widestOf(values!);
     const needed = measured?.titles === gridData!.gts?.row?.length ? Math.max(given, measured!.width) : given;
     return !room || needed <= room;
   }
@@ -131,7 +136,7 @@ export abstract class Xtab extends XtabRows {
     const room = this.getRoom();
     if (!_BL?.tableNode || !_BR?.tableNode || !room || (_BL.isFixedLayout && _BR.isFixedLayout)) return;
     const values = Array.from(_BR.tableNode.querySelectorAll("col"), (column) => column.offsetWidth);
-    const width = _BL.tableNode.offsetWidth + Math.max(0, ...values);
+    const width = _BL.tableNode.offsetWidth + widestOf(values);
     if (width <= room) return;
     this.measured = { titles: this.gridData!.gts?.row?.length, width };
     this.later("refresh", { after: "frame", name: "freeRowHeaders" });
