@@ -39,6 +39,8 @@ const ask = (
   prs: Object.entries(properties).map(([n, v]) => ({ n, v })),
 });
 
+const FILMS = { did: "title", n: "Title", t: 12 };
+
 const [WITHOUT, POPULATION, LIFE, CHILDREN, TOTALS, FROM, UNTIL] = [2, 3, 4, 5, 6, 7, 8];
 
 export const otherQuestions = (): PromptRecord[] => [
@@ -89,6 +91,7 @@ export const otherQuestions = (): PromptRecord[] => [
     { DisplayStyle: "Calendar" },
     { ptp: 2, dptp: 2, orgn: { did: "calendar-day", n: "Day", t: 12, dateFormID: "date" } },
   ),
+  ask(14, "Try a long list", "Some names take two lines", TEXT, {}, { ptp: 2, dptp: 2, orgn: FILMS }),
 ];
 
 const onMetric = (metric: string, f: number, limit: number): Choice => ({

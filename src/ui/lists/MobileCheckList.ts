@@ -21,7 +21,6 @@ function glow(node: HTMLElement): void {
 @scriptClass("zorvquib.ui.MobileCheckList")
 export class MobileCheckList extends SimpleList {
   override multiSelect = true;
-  override hasEvenRows = true;
   override allowTouchBubble = false;
   glow = true;
   /** No row glows while it is set. */

@@ -79,6 +79,14 @@ test("the scroller knows how much there is, and where each item lies", () => {
   expect(list.getScrollPos().y).toBe(200);
 });
 
+test("a check list ends with its last name, also when only later names take two lines", () => {
+  const items = rows(300).map(({ n, v }) => ({ v, n: v < 60 ? n : `${n} has a name that is too long for a line` }));
+  const list = show(new MobileCheckList({ items, height: "300px", icnCssText: "display:flow-root" }));
+  for (let screens = 0; screens < 200; screens++) list._scroller!.scrollTo(0, list.getScrollPos().y + 300);
+  const { bottom } = list.itemsContainerNode!.getBoundingClientRect();
+  expect([list._getItemNode(299)?.textContent, Math.round(bottom)]).toEqual([items[299]!.n, 300]);
+});
+
 test("an item is drawn again together with those that depend on it", () => {
   const items: any[] = rows(3);
   items[0].dependents = [items[2]];
@@ -190,7 +198,8 @@ test("the end of the list fetches the next items, one block at a time, until the
   zorvquib.alert = vi.fn();
   const error = { message: "no answer", handledError: false };
   asked[3]![0].failure(error);
-  pastEnd();
   expect([zorvquib.alert.mock.calls, asked.length]).toEqual([[["Error in fetching next: no answer"]], 4]);
   expect(error.handledError).toBe(true);
+  pastEnd();
+  expect(asked).toHaveLength(5);
 });

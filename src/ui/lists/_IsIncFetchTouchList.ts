@@ -67,10 +67,7 @@ export const _IsIncFetchTouchList = defineMixin(
         this.updateScroller();
       }
 
-      /**
-       * The scroller has come to an edge. It may do so again during a fetch, which must not bring the same items twice.
-       * After a failure that source is asked no more.
-       */
+      /** The scroller has come to an edge. It may do so again during a fetch, which must not bring the same items twice. */
       _onincFetch({ edge }: ObjEvent): void {
         const source = this.ifDataHelper;
         if (!source || !this.supportsIncFetch) {
@@ -90,6 +87,11 @@ export const _IsIncFetchTouchList = defineMixin(
             // The request's own report would say it once more.
             if (error) Object.assign(error, { handledError: true });
             zorvquib.alert(`Error in fetching next: ${failureText(error)}`);
+            if (this._fetchedFrom !== source) return;
+            // A fling would ask at every frame, and leaves empty room below the items. The next scroll asks again.
+            this._scroller?.stopDeceleration();
+            this.updateScroller();
+            this.endFetch();
           },
         };
         source.next(callbacks, edge);
