@@ -62,7 +62,7 @@ export class WebConstantPrompt extends WebPrompt {
     this.min = Number.isNaN(min) ? 0 : min;
     this.max = max;
     const answer = Number(this.answer);
-    if (isMissing(this.answer) || answer < this.min) this.answer = this.min;
+    if (this.answer == null || answer < this.min) this.answer = this.min;
     else if (answer > max) this.answer = max;
   }
 
@@ -110,7 +110,8 @@ export class WebConstantPrompt extends WebPrompt {
   }
 
   override populateAnswer({ ans }: SavedAnswer): void {
-    if (ans?.text) this.answer = ans.text;
+    // An answer that people have emptied must not be the server's default again.
+    if (ans?.text != null) this.answer = ans.text;
   }
 
   override buildAnswerObject(): SavedAnswer {
@@ -122,7 +123,7 @@ export class WebConstantPrompt extends WebPrompt {
   }
 
   override buildShortAnswerXML(builder: XMLBuilder): void {
-    const { answer = "" } = this;
+    const answer = this.answer ?? "";
     builder.addText(this.isNumericDataType() ? num.toLocaleString(answer) : answer);
   }
 

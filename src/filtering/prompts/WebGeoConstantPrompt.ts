@@ -2,7 +2,7 @@ import { scriptClass } from "../../core/classes";
 import type { XMLBuilder } from "../../core/util/xml";
 import { GeoLocation } from "./GeoLocation";
 import type { WebConstantPrompt } from "./WebConstantPrompt";
-import { type PromptStyle, PromptTypes, STYLES, WebPrompt } from "./WebPrompt";
+import { type PromptStyle, PromptTypes, type SavedAnswer, STYLES, WebPrompt } from "./WebPrompt";
 
 /** `GeographicCoordinate` of the prompt for a longitude. */
 const LONGITUDE = "1";
@@ -88,6 +88,16 @@ export class WebGeoConstantPrompt extends WebPrompt {
         },
       },
     );
+  }
+
+  override populateAnswer({ geos = [] }: SavedAnswer): void {
+    geos.forEach((answer, at) => {
+      this.geos?.[at]?.populateAnswer(answer);
+    });
+  }
+
+  override buildAnswerObject(): SavedAnswer {
+    return { geos: this.geos?.map((prompt) => prompt.buildAnswerObject()) };
   }
 
   /** Its prompts answer for themselves. */

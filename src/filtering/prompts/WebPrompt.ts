@@ -32,6 +32,8 @@ export type PromptStyle = (typeof STYLES)[keyof typeof STYLES];
 /** An answer as the server sends it, and as it is kept for the next time. */
 export interface SavedAnswer {
   ans?: { text?: string; elms?: WebElement[]; xml?: string };
+  /** Kept by the prompt for the current location: the answers of those that it fills. */
+  geos?: SavedAnswer[];
 }
 
 /** A prompt as the server describes it. */

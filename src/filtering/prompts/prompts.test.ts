@@ -113,9 +113,8 @@ describe("a value prompt", () => {
     ["2", "9", 2],
     ["-9", "-2", -2],
   ])("without an answer steps from the value nearest to 0: %s to %s", (min, max, expected) => {
-    const stepper = makeValue("Stepper", { min, max });
-    stepper.answer = "";
-    expect([stepper.getDisplayValue(true, true), stepper.answer]).toEqual([String(expected), String(expected)]);
+    const stepper = makeValue("Stepper", { min, max, ans: { text: "" } });
+    expect([stepper.getDisplayValue(true, true), `${stepper.answer}`]).toEqual([String(expected), String(expected)]);
   });
 
   test("of a slider begins inside its limits, and a switch is on or off", () => {
@@ -234,6 +233,16 @@ describe("all prompts", () => {
     expect([next.get(0)!.getDisplayValue(), next.get(3)!.getDisplayValue()]).toEqual(["x", "One"]);
     next.populateAnswers([{ ans: { elms: [] } }, {}, {}, { ans: { text: "y" } }, {}, {}]);
     expect([next.get(0)!.getDisplayValue(), next.get(3)!.getDisplayValue()]).toEqual(["x", "One"]);
+  });
+
+  test("keep the device's place, and that a text was emptied", () => {
+    const rsl = { prompts: [valuePrompt("Text box", { datatp: 8, ans: { text: "default" } }), place("0"), place("1")] };
+    const list = new WebPrompts({ rsl });
+    (list.get(0) as WebConstantPrompt).setAnswerValue("");
+    (list.get(1) as WebGeoConstantPrompt).setAnswerValue(48.1, 11.5);
+    const next = new WebPrompts({ rsl });
+    next.populateAnswers(list.buildAnswerObject());
+    expect(next.getAnswerXML().match(/(?<= >)[^<>]*(?=<\/pa>)/g)).toEqual(["", "48.1", "11.5"]);
   });
 
   test("end with all that they have asked", () => {
