@@ -58,6 +58,7 @@ export function openDialog(list: PromptsList, index: number, config: Props, opti
       .join(" "),
     buttons: [Button.newButton(desc(221, "Cancel")), ...(onOK ? [Button.newButton(desc(1442, "OK"), onOK)] : [])],
     onClose() {
+      config["onClose"]?.();
       view.closePrompt?.();
       (all[id] as PromptsList | undefined)?.clearSelect();
     },

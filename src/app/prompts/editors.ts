@@ -110,20 +110,36 @@ function editDates(list: PromptsList, prompt: WebPrompt, index: number): void {
     isMultiSelect: true,
   };
   const { clientHeight: targetListHeight = 0, clientWidth: targetListWidth = 0 } = list.parent.domNode ?? {};
-  const config = { title: desc(8383, "Select Dates"), targetListHeight, targetListWidth, children: [calendar] };
+  const { dateAnswer } = elements;
+  let isOpen = true;
+  const onClose = () => {
+    isOpen = false;
+    // Days that nobody could look up are given up with the dialog.
+    elements.dateAnswer = dateAnswer;
+  };
+  const config = {
+    title: desc(8383, "Select Dates"),
+    targetListHeight,
+    targetListWidth,
+    children: [calendar],
+    onClose,
+  };
   const app = page.zorvApp;
   const onOK = () => {
     const dialog = app.openDialogs.findLast((one: any) => one.calendar);
+    const days = dialog.calendar.getSelectedDates();
     try {
-      elements.setAnswerValue(dialog.calendar.getSelectedDates());
+      elements.setAnswerValue(days);
     } catch (error) {
       tellError(error);
       return false;
     }
     elements.syncDateAnswer({
       success() {
+        if (!isOpen) return;
         dialog.close();
-        update(list, index);
+        // The calendar reads them again: the names of their elements may be no dates.
+        answer(list, elements, index, days);
       },
       // Later: the press that led here is still going on.
       failure: (error) => void app.later(() => tellError(error)),

@@ -179,6 +179,30 @@ describe("editors", () => {
     expect((list.get(0) as WebElementsPrompt).getDisplayValue()).toBe("Element 0, Nine");
   });
 
+  test("keep the days that were looked up, and give up the others when they close", () => {
+    const requests: any[] = [];
+    const calendar = { getSelectedDates: () => [] as string[] };
+    const openDialogs = [{ calendar, close: () => dialogs.at(-1).onClose() }];
+    const serverRequest = (_task: unknown, callbacks: unknown) => void requests.push(callbacks);
+    Object.assign(page.zorvApp, { openDialogs, serverRequest, later: (work: () => void) => work() });
+    const prs = [{ n: "DisplayStyle", v: "Calendar" }];
+    const { tap, rows } = show([{ ptp: 2, ttl: "Days", prs, orgn: { did: "A", dateFormID: "F" } }]);
+    const shown = () => {
+      tap("h3");
+      return [rows()[0]!.querySelector("h4")!.textContent, dialogs.at(-1).children[0].selectedDates.length];
+    };
+    shown();
+    calendar.getSelectedDates = () => ["1/2/2026"];
+    press("OK");
+    requests[0].success({ items: [{ tzlid: "h1;A:1", n: "The second of January", emt: 1 }], totalSize: 1 });
+    expect(shown()).toEqual(["1/2/2026", 1]);
+    calendar.getSelectedDates = () => ["1/2/2026", "1/3/2026"];
+    press("OK");
+    requests[1].failure({ message: "off" });
+    openDialogs[0]!.close();
+    expect(shown()).toEqual(["1/2/2026", 1]);
+  });
+
   test("with one choice answer at once, with several by a button", () => {
     const record = { ptp: 2, ttl: "Region", orgn: { did: "A" }, suggest: elements(3) };
     const { tap, list } = show([
