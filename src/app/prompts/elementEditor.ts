@@ -5,12 +5,12 @@ import type { WebElements } from "../../filtering/server/WebElements";
 import { BarcodeReader } from "../../host/BarcodeReader";
 import { page } from "../../host/page";
 import type { BrowsedElement } from "../../models/service/ElementDataService";
-import { answer, merge, openDialog } from "./answering";
+import { answer, openDialog } from "./answering";
 import { ElementsPicker } from "./ElementsPicker";
 import { ElementsSearchBar } from "./ElementsSearchBar";
 import type { PromptsList } from "./PromptsList";
 import { isBarcode, isLocation } from "./promptKinds";
-import { reviewScannedValues } from "./scannedValues";
+import { answerScanned, reviewScannedValues } from "./scannedValues";
 
 /** What an editor works on. */
 export interface Editing {
@@ -94,7 +94,7 @@ interface Scan {
 
 /** `scanned` and `keypadView` go on with an earlier scan. */
 function scanElements(editing: Editing, scanned?: BrowsedElement[], keypadView?: unknown): void {
-  const { list, prompt, index, available, isMulti } = editing;
+  const { prompt, available, isMulti } = editing;
   const parameters = {
     attributeID: available.source?.did,
     searchForms: prompt.prs?.["LookupForm"],
@@ -104,7 +104,7 @@ function scanElements(editing: Editing, scanned?: BrowsedElement[], keypadView?:
     const { items = [], review, displayKeypadView }: Scan = JSON.parse(text);
     const elements = available.convertElems(items);
     if (review) reviewScannedValues(editing, items, (left) => scanElements(editing, left, displayKeypadView));
-    else answer(list, prompt, index, merge(prompt.answer.items ?? [], elements));
+    else answerScanned(editing, elements);
   };
   BarcodeReader.readBarcodes(parameters, { success }, "", scanned, keypadView);
 }

@@ -152,7 +152,10 @@ describe("editors", () => {
     expect(dialogs.length).toBe(1);
   });
 
-  test("merge what was scanned with the answer, without doubles", () => {
+  test.each([
+    ["merge what was scanned with the answer, without doubles", "", "Element 0, Nine"],
+    ["take what was scanned in place of the one answer", "1", "Nine"],
+  ])("%s", (_, max, expected) => {
     const readBarcodes = vi.fn();
     vi.stubGlobal("zorvMobileApp", { readBarcodes, forceRepaint() {}, isOnline: () => true });
     Object.assign(page.zorvApp, {
@@ -163,7 +166,7 @@ describe("editors", () => {
       {
         ptp: 2,
         ttl: "Shelf",
-        max: "",
+        max,
         orgn: { did: "A" },
         suggest: elements(3),
         ans: { elms: elements(1) },
@@ -171,12 +174,9 @@ describe("editors", () => {
       },
     ]);
     tap(".item-icon");
-    const items = [
-      { tzlid: "e:0", n: "Element 0" },
-      { tzlid: "e:9", n: "Nine" },
-    ];
+    const items = [...(max ? [] : [{ tzlid: "e:0", n: "Element 0" }]), { tzlid: "e:9", n: "Nine" }];
     zorvquib.BarcodeReader.onBarcodeResult(readBarcodes.mock.lastCall![0], -1, JSON.stringify({ items }));
-    expect((list.get(0) as WebElementsPrompt).getDisplayValue()).toBe("Element 0, Nine");
+    expect((list.get(0) as WebElementsPrompt).getDisplayValue()).toBe(expected);
   });
 
   test("keep the days that were looked up, and give up the others when they close", () => {

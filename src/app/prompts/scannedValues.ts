@@ -1,5 +1,6 @@
 /** Shows what was scanned, so that the user can take out what doesn't belong there. */
 import { desc } from "../../core/locale/descriptors";
+import type { WebElement } from "../../filtering/server/WebElements";
 import { page } from "../../host/page";
 import type { BrowsedElement } from "../../models/service/ElementDataService";
 import type { AndroidDialog } from "../../ui/dialogs/AndroidDialog";
@@ -21,18 +22,21 @@ type ReviewDialog = AndroidDialog & {
   setDeleteActions(mode: Mode): void;
 };
 
+/** What was scanned joins the answer, or takes its place where there is one choice. */
+export const answerScanned = ({ list, prompt, index, isMulti }: Editing, scanned: WebElement[]): boolean =>
+  answer(list, prompt, index, merge((isMulti && prompt.answer.items) || [], scanned));
+
 /** `goOn` scans further with what is left. */
 export function reviewScannedValues(
   editing: Editing,
   scanned: BrowsedElement[],
   goOn: (left: BrowsedElement[]) => void,
 ): void {
-  const { list, prompt, index, available } = editing;
   const review = new MobileReviewList({
     isElastic: true,
     multiSelect: true,
     itemIdField: "v",
-    items: available.convertElems(scanned),
+    items: editing.available.convertElems(scanned),
   });
   const cancel = () => {
     const left = new Set(review.items.map(({ v }) => v));
@@ -46,7 +50,6 @@ export function reviewScannedValues(
     dialog.setDeleteActions("done");
     return false;
   };
-  const take = () => answer(list, prompt, index, merge(prompt.answer.items ?? [], review.items));
   let selectAll: HTMLElement | undefined;
   const dialog: ReviewDialog = page.zorvApp.showDialog({
     title: desc(9755, "Prompt Values"),
@@ -56,9 +59,13 @@ export function reviewScannedValues(
     children: [review],
     buttons: [
       Button.newButton(desc(221, "Cancel"), cancel),
-      Button.newButton(desc(8473, "Done"), () => (dialog.deleteAction ? removeSelected() : take()), {
-        alias: "deleteBtn",
-      }),
+      Button.newButton(
+        desc(8473, "Done"),
+        () => (dialog.deleteAction ? removeSelected() : answerScanned(editing, review.items)),
+        {
+          alias: "deleteBtn",
+        },
+      ),
     ],
     updateTitleBarButtonClass(cssClass: string) {
       if (selectAll) selectAll.className = `${TITLE_BUTTON} ${cssClass}`;
