@@ -92,6 +92,7 @@ export const otherQuestions = (): PromptRecord[] => [
     { ptp: 2, dptp: 2, orgn: { did: "calendar-day", n: "Day", t: 12, dateFormID: "date" } },
   ),
   ask(14, "Try a long list", "Some names take two lines", TEXT, {}, { ptp: 2, dptp: 2, orgn: FILMS }),
+  ask(15, "Try a single choice", "", TEXT, {}, { ptp: 2, dptp: 2, orgn: FILMS, max: "1" }),
 ];
 
 const onMetric = (metric: string, f: number, limit: number): Choice => ({

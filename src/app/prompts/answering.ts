@@ -37,7 +37,12 @@ export function update(list: PromptsList, index: number): void {
   if (all[list.id] === list && list.hasRendered) list.updateItem(index);
 }
 
+/** For editors of a single answer: an optional question that has one can be left open again. */
+export const canClear = (prompt: WebPrompt): boolean => !prompt.req && !!prompt.getDisplayValue(false, false);
+
 interface DialogOptions {
+  /** What Clear does. Without it there is no such button. */
+  onClear?: false | (() => unknown);
   /** What OK does; false keeps the dialog open. Without it there is no such button. */
   onOK?(this: any): unknown;
   /** A view of the factory's in place of the plain dialog. */
@@ -46,7 +51,7 @@ interface DialogOptions {
 
 /** Opens a dialog beside its row. When it closes, the row is no longer chosen. */
 export function openDialog(list: PromptsList, index: number, config: Props, options: DialogOptions = {}): void {
-  const { onOK, viewName } = options;
+  const { onClear, onOK, viewName } = options;
   const app = page.zorvApp;
   const view = list.parent;
   const isTablet = app.isTablet();
@@ -56,7 +61,11 @@ export function openDialog(list: PromptsList, index: number, config: Props, opti
     cssClass: ["prompts-dialog", config["cssClass"], isTablet && app.isLandscape() && "prompts-landscape"]
       .filter(Boolean)
       .join(" "),
-    buttons: [Button.newButton(desc(221, "Cancel")), ...(onOK ? [Button.newButton(desc(1442, "OK"), onOK)] : [])],
+    buttons: [
+      Button.newButton(desc(221, "Cancel")),
+      ...(onClear ? [Button.newButton(desc(2827, "Clear"), onClear)] : []),
+      ...(onOK ? [Button.newButton(desc(1442, "OK"), onOK)] : []),
+    ],
     onClose() {
       config["onClose"]?.();
       view.closePrompt?.();

@@ -19,7 +19,7 @@ import { TextInput } from "../../ui/inputs/TextInput";
 import { MobileSlider } from "../../ui/sliders/MobileSlider";
 import { Label } from "../../widgets/Label";
 import { Button } from "../../widgets/touch/controls";
-import { answer, openDialog, tellError, update } from "./answering";
+import { answer, canClear, openDialog, tellError, update } from "./answering";
 import { openElementEditor } from "./elementEditor";
 import type { PromptsList } from "./PromptsList";
 
@@ -88,7 +88,8 @@ function editDateTime(list: PromptsList, prompt: any, index: number, dtp: number
     const text = parts.filter(Boolean).join(" ");
     return answer(list, prompt, index, isElements ? [text] : text);
   };
-  openDialog(list, index, { title: prompt.title, children: [picker] }, { onOK });
+  const onClear = canClear(prompt) && (() => answer(list, prompt, index, isElements ? [] : ""));
+  openDialog(list, index, { title: prompt.title, children: [picker] }, { onClear, onOK });
 }
 
 function editDates(list: PromptsList, prompt: WebPrompt, index: number): void {

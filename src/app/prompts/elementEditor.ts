@@ -5,7 +5,7 @@ import type { WebElements } from "../../filtering/server/WebElements";
 import { BarcodeReader } from "../../host/BarcodeReader";
 import { page } from "../../host/page";
 import type { BrowsedElement } from "../../models/service/ElementDataService";
-import { answer, openDialog } from "./answering";
+import { answer, canClear, openDialog } from "./answering";
 import { ElementsPicker } from "./ElementsPicker";
 import { ElementsSearchBar } from "./ElementsSearchBar";
 import type { PromptsList } from "./PromptsList";
@@ -64,7 +64,8 @@ function showPicker({ list, prompt, index, available, isMulti }: Editing, usesPl
       goBack: () => bar.goBack(),
       children: [bar, picker],
     };
-    openDialog(list, index, config, isMulti ? { onOK: take } : {});
+    const onClear = canClear(prompt) && (() => answer(list, prompt, index, []));
+    openDialog(list, index, config, isMulti ? { onOK: take } : { onClear });
   };
   if (!usesPlace) {
     open();

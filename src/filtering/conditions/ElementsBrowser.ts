@@ -43,6 +43,10 @@ export class ElementsBrowser extends Box {
         hint: desc(2407, "Search"),
         valueChangeDelay: REST,
         onvalueChange: () => this.browse(),
+        // After a failure the same text can be searched for again.
+        onEnter: () => {
+          if (!this._isFetching && !this._elements?.items) this.browse();
+        },
       }),
       configure(WebCheckList, {
         alias: "list",

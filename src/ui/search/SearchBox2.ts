@@ -254,6 +254,8 @@ export class SearchBox2 extends mix(Widget, _TapsClick) implements SearchSetting
         if (isWanted && number === this._requests) this.show(result);
       },
       failure: (response) => {
+        // What is on show belongs to another text: this one can be searched for again.
+        if (number === this._requests) this.rootChanged = true;
         if (!this.showTaskError) return;
         zorvquib.alert(`${desc(8117, "Data request failed:")} \n${failureText(response)}`);
       },

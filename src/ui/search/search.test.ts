@@ -106,6 +106,8 @@ test("a result of several pages is not searched without the server, nor is what 
   box.showTaskError = true;
   requests[3].failure({ message: "No access" });
   expect(alert.mock.calls).toEqual([["[Data request failed:] \nNo access"]]);
+  search("sale, x");
+  expect(requests).toHaveLength(5);
   alert.mockRestore();
 });
 
