@@ -39,6 +39,7 @@ const ask = (
   prs: Object.entries(properties).map(([n, v]) => ({ n, v })),
 });
 
+const COUNTRY = { did: "country", n: "Country", t: 12 };
 const FILMS = { did: "title", n: "Title", t: 12 };
 
 const [WITHOUT, POPULATION, LIFE, CHILDREN, TOTALS, FROM, UNTIL] = [2, 3, 4, 5, 6, 7, 8];
@@ -75,22 +76,16 @@ export const otherQuestions = (): PromptRecord[] => [
   ask(9, "Try the scanner", "", TEXT, { DisplayStyle: "Barcode" }),
   ask(10, "Latitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "0" }, { ans: { text: "" } }),
   ask(11, "Longitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "1" }, { ans: { text: "" } }),
-  ask(
-    13,
-    "Try to scan several",
-    "",
-    TEXT,
-    { DisplayStyle: "Barcode" },
-    { ptp: 2, dptp: 2, orgn: { did: "country", n: "Country", t: 12 } },
-  ),
+  ask(13, "Try to scan several", "", TEXT, { DisplayStyle: "Barcode" }, { ptp: 2, dptp: 2, orgn: COUNTRY }),
   ask(
     12,
     "Try the calendar",
-    "",
+    "Days until today",
     DATE,
-    { DisplayStyle: "Calendar" },
+    { DisplayStyle: "Calendar", LocalizedMaxDate: writeWhen(new Date().toLocaleDateString("en-US"), DATE) },
     { ptp: 2, dptp: 2, orgn: { did: "calendar-day", n: "Day", t: 12, dateFormID: "date" } },
   ),
+  ask(16, "Try the place where you are", "", TEXT, { DisplayStyle: "GeoLocation" }, { ptp: 2, dptp: 2, orgn: COUNTRY }),
   ask(14, "Try a long list", "Some names take two lines", TEXT, {}, { ptp: 2, dptp: 2, orgn: FILMS }),
   ask(15, "Try a single choice", "", TEXT, {}, { ptp: 2, dptp: 2, orgn: FILMS, max: "1" }),
 ];

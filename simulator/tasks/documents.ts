@@ -1,4 +1,5 @@
 /** Documents that are open: the page changes them, writes into their grids and takes its changes back. */
+import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
 import { splitKeys } from "../../src/models/elementIds";
 import type { Settings } from "../phone/settings";
@@ -626,7 +627,9 @@ export const documentTasks: Record<string, Task> = {
     if (!found) throw new TaskError(`The server knows no attribute "${attributeID}".`, 0);
     const pattern = searchPattern.toLowerCase();
     const { list } = elementsOf(found, attributeID, readFilter(shortFilterXML, attributeID));
-    const all = list.filter(({ n }) => n.toLowerCase().includes(pattern));
+    // Selectors take names as markup, prompts as texts.
+    const named = isPlain ? list.map(({ id, n }) => ({ id, n: string.decodeHtmlString(n) })) : list;
+    const all = named.filter(({ n }) => n.toLowerCase().includes(pattern));
     const [first, count] = [Number(blockBegin) - 1, Number(blockCount)];
     const items = all.slice(first, count < 0 ? undefined : first + count);
     if (isPlain) return { items: items.map(({ id, n }) => ({ tzlid: toId(id), n, emt: 1 })), totalSize: all.length };

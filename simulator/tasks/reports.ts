@@ -1,4 +1,5 @@
 /** Reports that run on the server: executions with a message id, which the page polls, asks for results and changes. */
+import { string } from "../../src/core/util/string";
 import { OBJECT_TYPE } from "../../src/models/gridData";
 import { subscriptions } from "../app/project";
 import type { Settings } from "../phone/settings";
@@ -376,7 +377,7 @@ export const reportTasks: Record<string, Task> = {
     const { asks, title, table, asksEverything } = execution.report;
     if (!asks) return { lcl: 1033, prompts: [] };
     const { id, name, list } = elementsOf(table, asks);
-    const choices = list.map((element) => ({ v: toPromptId(element.id), n: element.n, t: 1 }));
+    const choices = list.map((element) => ({ v: toPromptId(element.id), n: string.decodeHtmlString(element.n), t: 1 }));
     const chosen = choices.filter(({ v }) => execution.shape.only?.some((id) => toPromptId(id) === v));
     const origin = { did: id, n: name, t: OBJECT_TYPE.attribute };
     const prompt = { ptp: 2, dptp: 2, pin: 1, ttl: name, mn: title, reqd: true, min: "1", max: "", orgn: origin };

@@ -1,4 +1,5 @@
 import { mix, scriptClass } from "../../core/classes";
+import { desc } from "../../core/locale/descriptors";
 import type { WebElement, WebElements } from "../../filtering/server/WebElements";
 import { _IsIncFetchTouchList } from "../../ui/lists/_IsIncFetchTouchList";
 import { MobileCheckList } from "../../ui/lists/MobileCheckList";
@@ -45,6 +46,11 @@ export class ElementsPicker extends mix(MobileCheckList, _IsIncFetchTouchList) {
 
   search(found: Shown): void {
     this.set("browseElements", found);
+    if (found.items?.length) return;
+    const none = Object.assign(document.createElement("p"), {
+      textContent: desc(13779, "No elements match your search"),
+    });
+    this.itemsContainerNode?.append(none);
   }
 
   /** What was chosen during the search is undone. */

@@ -1,5 +1,7 @@
 /** Chooses the elements that answer a prompt: from a list with a search, by the place of the device, or by scanning. */
 import { desc } from "../../core/locale/descriptors";
+import { zorvquib } from "../../core/root";
+import { NO_PLACE } from "../../filtering/prompts/GeoLocation";
 import type { WebElementsPrompt } from "../../filtering/prompts/WebElementsPrompt";
 import type { WebElements } from "../../filtering/server/WebElements";
 import { BarcodeReader } from "../../host/BarcodeReader";
@@ -75,13 +77,14 @@ function showPicker({ list, prompt, index, available, isMulti }: Editing, usesPl
     success(name) {
       bar.canSearch = true;
       bar.initSearchValue = name;
-      if (prompt.searchTarget) {
+      if (name && prompt.searchTarget) {
         bar.initSearchValue = `in "${name}"`;
         bar.searchTarget = prompt.searchTarget;
         bar.search.box.searchValue = name;
       }
       open();
     },
+    failure: (error) => void zorvquib.alert(typeof error === "string" ? error : NO_PLACE),
   });
 }
 

@@ -100,7 +100,7 @@ export class ElementsBrowser extends Box {
     elements.getItems(begin, {
       success: ({ items }) => {
         if (isLate()) return;
-        end();
+        end(items.length || begin > 1 ? "" : desc(13779, "No elements match your search"));
         this.add(items);
       },
       failure: () => {

@@ -28,7 +28,7 @@ interface Place {
 /** Milliseconds that a position counts, and that one waits for it. */
 const AGE = 10_000;
 const PATIENCE = 10_000;
-const FAILED = "Error in updating geo location information.";
+export const NO_PLACE = "Error in updating geo location information.";
 const ENTRY = "zorvquib.GeoLocation";
 /** By the code of the page's error. */
 const ERRORS = new Map([
@@ -93,7 +93,7 @@ export const GeoLocation = publish(ENTRY, {
     GeoLocation._callbacks = [];
     GeoLocation._pending = false;
     if (coords) tellAll(waiting, ({ success }) => success?.(coords.latitude, coords.longitude));
-    else tellAll(waiting, ({ failure }) => failure?.(FAILED + (err ?? "")));
+    else tellAll(waiting, ({ failure }) => failure?.(NO_PLACE + (err ?? "")));
   },
 
   getCurrentAddress(callbacks: AddressCallbacks = {}): void {

@@ -1,6 +1,7 @@
 /** The months of a year in a column that scrolls. The one in the middle has the focus; taps choose days. */
 
 import { mix, type Props, scriptClass } from "../../../core/classes";
+import { date } from "../../../core/locale/date";
 import { desc } from "../../../core/locale/descriptors";
 import { Obj } from "../../../core/Obj";
 import { page } from "../../../host/page";
@@ -11,7 +12,7 @@ import { _HasTouchScroller, type ScrollerConfig } from "../../../widgets/touch/_
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../../../widgets/touch/TouchScroller";
 import { Widget } from "../../../widgets/Widget";
-import { type Day, daySide, formatDay, isSameDay } from "../days";
+import { type Day, formatDay, isSameDay } from "../days";
 import type { CalendarMarkupBuilder } from "./CalendarMarkupBuilder";
 
 /** A chosen day with its text, and its element while its year shows. */
@@ -50,7 +51,7 @@ export class CalendarMonthView extends mix(Widget, _TouchGestures, _HasTouchScro
   initialMonth!: number;
   multiSelect = true;
   selected: ChosenDay[] = null!;
-  /** Date texts or records between which days can be chosen. */
+  /** Records between which days can be chosen. */
   range?: { start?: Partial<Day>; end?: Partial<Day> };
   markupBuilder!: CalendarMarkupBuilder;
   current!: Current;
@@ -120,6 +121,11 @@ export class CalendarMonthView extends mix(Widget, _TouchGestures, _HasTouchScro
       const height = node.offsetHeight;
       this.MONTH_CACHE[Number(node.getAttribute("m"))] = { node, height, top: node.offsetTop - (shown - height) / 2 };
     }
+    this.MONTH_CACHE.forEach(({ node }, month) => {
+      for (const cell of node.querySelectorAll("[d]")) {
+        if (this.isDisabled({ day: Number(cell.getAttribute("d")), month, year: y })) css.addClass(cell, "disabled");
+      }
+    });
     this.scrollerConfig.origin = undefined;
     this.updateScroller();
     this.focusMonth(month ?? this.selected.find(({ year }) => year === y)?.month ?? 1, 0);
@@ -159,10 +165,13 @@ export class CalendarMonthView extends mix(Widget, _TouchGestures, _HasTouchScro
     this.focusMonth(month);
   }
 
+  private isDisabled(day: Day): boolean {
+    const { start, end } = this.range ?? {};
+    return (!!start?.year && date.compareDate(day, start) < 0) || (!!end?.year && date.compareDate(day, end) > 0);
+  }
+
   private toggle(day: Day, node: Element): void {
-    const { range } = this;
-    const limit = (record?: Partial<Day>) => (record?.year ? formatDay(record as Day) : null);
-    if (daySide(day, limit(range?.start), limit(range?.end))) return;
+    if (this.isDisabled(day)) return;
     const others = this.selected.filter((chosen) => !isSameDay(chosen, day));
     const isChosen = others.length < this.selected.length;
     if (!this.multiSelect) this.unselectItems();
