@@ -9,11 +9,9 @@ import { SimpleList } from "../../ui/lists/SimpleList";
 import { css } from "../../widgets/css";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import { openEditor } from "./editors";
-import { isSameValue, type SettingsItem, STYLES } from "./records";
+import { isSameValue, readTime, type SettingsItem, STYLES } from "./records";
 import { confirmRenewing } from "./removing";
 import type { SettingsController } from "./SettingsController";
-
-const MINUTE = 60_000;
 
 const encode = (text: string): string => string.encodeHtmlString(text, true);
 const frame = (content: string): string => `<{@tag} class="item {@cls}" idx="{@idx}">${content}</{@tag}>`;
@@ -29,11 +27,7 @@ const CLASSES = new Map<number, string>([
   ...[STYLES.TIME, STYLES.NUMBER, STYLES.TEXT, STYLES.LIST].map((style): [number, string] => [style, "drop-down"]),
 ]);
 
-/** Minutes after midnight; some phones give milliseconds. */
-function writeTime(value: unknown): string {
-  const time = Number(value) || 0;
-  return new Date(time < MINUTE ? time * MINUTE : time).toISOString().slice(11, 19);
-}
+const writeTime = (value: unknown): string => new Date(readTime(value)).toISOString().slice(11, 19);
 
 /** The markup below a row's title. */
 function getShownValue({ style, v, pwd, showHint, items, desc: about }: SettingsItem): string {

@@ -55,7 +55,15 @@ export class TabletSettingsView extends mix(Container, _HasLayout) {
         return true;
       },
     }),
-    configure(SettingsView, { alias: "details", slot: "detailsNode", cssClass: "detailsList" }),
+    configure(SettingsView, {
+      alias: "details",
+      slot: "detailsNode",
+      cssClass: "detailsList",
+      setDimensions(height?: string, width?: string) {
+        const border = this.parent._borderWidth;
+        return SettingsView.prototype.setDimensions.call(this, reduce(height, border), reduce(width, border));
+      },
+    }),
     configure(Label, { slot: "frameNode" }),
   ];
 

@@ -11,7 +11,7 @@ import { ValidationTextInput } from "../../ui/validation/ValidationTextInput";
 import { validation } from "../../ui/validation/validation";
 import { Button } from "../../widgets/touch/controls";
 import { chooseFromList } from "../controllers/chooseFromList";
-import { isSameValue, type SettingsItem, STYLES } from "./records";
+import { isSameValue, readTime, type SettingsItem, STYLES } from "./records";
 import type { SettingsView } from "./SettingsView";
 
 const HOUR = 60;
@@ -124,8 +124,8 @@ function editChoice(view: SettingsView, item: SettingsItem): void {
 }
 
 function editTime(view: SettingsView, item: SettingsItem): void {
-  const minutes = Number(item.v) || 0;
-  const time = { hour: Math.floor(minutes / HOUR) % 24, min: minutes % HOUR };
+  const shown = new Date(readTime(item.v));
+  const time = { hour: shown.getUTCHours(), min: shown.getUTCMinutes() };
   const apply = ({ hour = 0, min = 0 }: TimeInfo) => view.change(item, hour * HOUR + min);
   if (page.zorvApp.useBinaryFormat) {
     const answer = (text: string) => apply(JSON.parse(text).time);

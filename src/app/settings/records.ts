@@ -110,6 +110,14 @@ export interface OpenPage extends SettingsPage {
 export const isSameValue = (stored: unknown, value: unknown): boolean =>
   stored === value || (typeof value === "number" && stored != null && stored !== "" && Number(stored) === value);
 
+const MINUTE = 60_000;
+
+/** Milliseconds after midnight. The value is minutes; some phones give milliseconds. */
+export function readTime(value: unknown): number {
+  const time = Number(value) || 0;
+  return time < MINUTE ? time * MINUTE : time;
+}
+
 export const readPath = (node: AnyMap, path: string): unknown =>
   path.split(".").reduce((at: any, name) => at?.[name], node);
 

@@ -206,9 +206,9 @@ describe("rows", () => {
     expect(settings.view.domNode.innerHTML).not.toContain("secret");
   });
 
-  test("follow each other: daily updates have a time", async () => {
-    const bss = { ebs: false, ui: 4, tod: 390, wo: false, co: false };
-    const { settings, open, row } = await openSettings({ gnl: { bss } });
+  test.each([390, 390 * 60_000])("follow each other: daily updates have a time, held as %i", async (tod) => {
+    const bss = { ebs: false, ui: 4, tod, wo: false, co: false };
+    const { settings, open, row, told } = await openSettings({ gnl: { bss } });
     open("General Settings");
     const change = (name: string, value: unknown) => settings.view.change(row(name), value);
     const time = () => texts(settings).find((text) => text.startsWith("Time of day"));
@@ -216,6 +216,8 @@ describe("rows", () => {
     expect(time()).toBe("Time of day: ");
     change("Update interval", 24);
     expect(time()).toBe("Time of day: 06:30:00");
+    settings.view.singleSelect(settings.getPage()!.items.indexOf(row("Time of day")));
+    expect(JSON.parse(told["showDialog"]!.at(-1)![0])).toMatchObject({ hour: 6, min: 30 });
   });
 
   test("ask before a project gets another login while something waits to be sent there", async () => {

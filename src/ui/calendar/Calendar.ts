@@ -91,7 +91,7 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
   /** Showing a value never writes one: the popup around would close. */
   closeOnValueChange?: boolean;
   /** The text that the calendar wrote last by itself. */
-  lastValue?: string;
+  override lastValue?: string;
 
   monthLabel!: HTMLElement;
   yearLabel!: HTMLElement;

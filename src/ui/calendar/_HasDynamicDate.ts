@@ -38,6 +38,7 @@ export const _HasDynamicDate = defineMixin(
       declare dtp: number;
       declare timeVal: Required<Pick<TimeInfo, "hour" | "min" | "sec">>;
       declare changeValueOnOK: boolean;
+      declare lastValue?: string;
       /** Offers the controls. */
       showAdvanced = false;
       /** The date moves with the current day; days can't be pressed meanwhile. */
@@ -208,6 +209,8 @@ export const _HasDynamicDate = defineMixin(
         const { advancedValues: values, dtp, timeVal } = this;
         if (values?.baseDate !== TODAY) return;
         const day = resolveDynamicDate(this.offsets());
+        // It is shown also when it is the text that the calendar wrote last.
+        this.lastValue = undefined;
         this.set("value", date.formatDateAndOrTime({ date: day, time: dtp === 16 ? timeVal : null }));
       }
 

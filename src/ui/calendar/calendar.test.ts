@@ -131,6 +131,17 @@ test("a dynamic date is read, follows its offsets, and ends with a press on OK",
   expect(resolveDynamicDate({ days: 0, months: 1 })).toEqual({ day: 3, month: 3, year: 2027 });
 });
 
+test.each([{ changeValueOnOK: true }, { closeOnValueChange: true }])(
+  "a dynamic date that is changed back is the old one: %o",
+  (props) => {
+    const calendar = show({ showAdvanced: true, dynDateValue: "isDyn::3::2::0", value: "3/9/2026", ...props });
+    for (const days of [3, 2]) calendar.advancedValues!.set("daysToAdjust", days);
+    expect([calendar.value, marked(calendar)]).toEqual(["3/9/2026", "9"]);
+    calendar.children!.at(-1)!.onclick();
+    expect([calendar.value, readDynamicDate(calendar.dynDateValue).days]).toEqual(["3/9/2026", 2]);
+  },
+);
+
 test("the controls of a dynamic date stay while they are used, and come once", () => {
   const calendar: any = show({ showAdvanced: true, value: "4/5/2026" });
   calendar.checkLabel.checkbox.domNode.click();
