@@ -27,6 +27,8 @@ const TARGETS: readonly number[] = [
   STP.PROMPT_EXPRESSION,
   STP.PROMPT_EXPRESSION_DRAFT,
 ];
+/** What a condition on a metric can be calculated for. */
+const LEVELS: readonly number[] = [TP.ATTR, TP.DIM];
 /** Types of the folders where browsing begins, and the context of their links. */
 const ROOT = { metrics: 5, attributes: 26 } as const;
 const CONTEXT = 33;
@@ -42,9 +44,11 @@ export class ConditionWalkProviderBase extends Obj {
     const allowed = allowedTargetTypes(ets);
     const types = isConstant
       ? [isMetric ? TP.METRIC : TP.ATTR, promptTypeFor(model!)]
-      : allowed
-        ? [...allowed].sort((a, b) => a - b)
-        : TARGETS;
+      : list.alias === "dmy"
+        ? LEVELS
+        : allowed
+          ? [...allowed].sort((a, b) => a - b)
+          : TARGETS;
     const { browser } = walk.openBrowser("ob", position);
     if (!browser) return;
     browser.target = list;
