@@ -263,7 +263,7 @@ export abstract class XtabRows extends XtabLayout {
     for (const zone of Object.values(this.zones ?? {})) act(zone);
   }
 
-  private providersOf(blockNum: number): XtabCP[] {
+  protected providersOf(blockNum: number): XtabCP[] {
     return [this.rhsCPList?.[blockNum], this.valuesCPList?.[blockNum]].filter((provider) => !!provider);
   }
 

@@ -17,7 +17,7 @@ import { css } from "../../widgets/css";
 import { listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
-import { CONTENT } from "../rows/cell";
+import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import { XtabCP } from "../rows/XtabCP";
 import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
@@ -34,10 +34,11 @@ import {
   type TransactionInfo,
   writePlace,
 } from "./_HasCellControls";
-import { _IsEditableGridCP, MARK_WIDTH } from "./_IsEditableGridCP";
+import { _IsEditableGridCP, EDITABLE, MARK_WIDTH } from "./_IsEditableGridCP";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, markUpdate, type RowMark } from "./gridUpdates";
 import { ALL, FIXED, MARKED, RowMarks } from "./RowMarks";
+import { findNewValues } from "./sameRows";
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 interface EditableGrid extends ControlledGrid {
@@ -338,7 +339,7 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       /** Fetches the rows again. The request brings the edits to the server. */
       autoRefresh(): void {
-        this.forBodyZones((zone) => zone.invalidAllPages());
+        this.forBodyZones((zone) => zone.invalidAllPages(true));
         this.rhsCP?.invalid();
         this.valuesCP?.invalid();
         this.calculation++;
@@ -374,7 +375,9 @@ export const _IsAndroidEditableXtab = defineMixin(
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
         if (this.isOutdated(memo)) return;
         const data = node.data as GridData & Record<string, any>;
-        const isCalculated = this.txar && this.recalculating;
+        if (this.txar && this.takeValues(data, memo)) return;
+        const held = memo.blockNum ? this.dataBlocks?.[memo.blockNum] : undefined;
+        const isCalculated = this.txar && (this.recalculating || !!held);
         if (this.txar) memo.recalculating = isCalculated;
         if (isCalculated && this.isTouched()) {
           // A tap on a control that goes would mean nothing.
@@ -393,7 +396,7 @@ export const _IsAndroidEditableXtab = defineMixin(
           keepWidths(this.gridData!, data);
           data.choice = this.gridData!.choice;
           // The other blocks come anew as well when the server has calculated.
-          const blocks = isCalculated ? [] : (this.dataBlocks ?? []);
+          const blocks = (this.dataBlocks ?? []).map((block, at) => (this.hasBlock(at) ? block : undefined));
           if (!memo.blockNum) {
             this.set("gridData", data);
             // People keep their place although the first rows are others.
@@ -401,7 +404,7 @@ export const _IsAndroidEditableXtab = defineMixin(
             // The layout may be built anew from what the document holds.
             if (this.node) this.node.data = data;
           }
-          this.dataBlocks = blocks;
+          this.dataBlocks = blocks as GridData[];
           if (data.eg) {
             this.refresh();
             return;
@@ -409,12 +412,56 @@ export const _IsAndroidEditableXtab = defineMixin(
           this.pointHeadersAt(data, isCalculated);
         }
         super.dataDownloaded(node, memo);
+        this.loadMarks(data);
+        // At once: the controls in the old rows have ended.
+        if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
+      }
+
+      private hasBlock(blockNum: number): boolean {
+        return this.providersOf(blockNum).every((provider) => provider?.isDataAvailable());
+      }
+
+      private loadMarks(data: GridData & Record<string, any>): void {
         if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
         const { bb = 1, bc = 0, tc = 0 } = data.rw?.row ?? {};
         this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
         this.showStateOfAll();
-        // At once: the controls in the old rows have ended.
-        if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
+      }
+
+      /** Writes only what the server has calculated, and leaves the controls, where the rows are those on the page. */
+      private takeValues(data: GridData & Record<string, any>, memo: BlockMemo): boolean {
+        const { blockNum = 0 } = memo;
+        const held = blockNum ? this.dataBlocks?.[blockNum] : this.gridData;
+        const values = held && !this.hasBlock(blockNum) ? findNewValues(held, data) : undefined;
+        const isUnderWay = ({ _ei }: Cell) =>
+          !!this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[_ei as number]));
+        if (!values?.every(({ cell }) => !(Number(cell.at) & EDITABLE) || isUnderWay(cell))) return false;
+
+        memo.recalculating = this.recalculating;
+        for (const provider of this.providersOf(blockNum)) provider?.revalidate();
+        for (const { cell, next } of values)
+          if (!(Number(cell.at) & EDITABLE)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
+        this.marks.follow((row) => row);
+        this.loadMarks(data);
+        this.recalculating = this.awaitsServer = false;
+        for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
+        this.forBodyZones((zone) => {
+          zone._needsCleanup = true;
+          zone.dataDownloaded(true);
+        });
+        return true;
+      }
+
+      private writeValue(cell: Cell, { v, rv, ts, cni }: Cell, before: string, style: string): void {
+        const index = cell._ei as number;
+        const zone = this.zoneOf(index);
+        const td = zone?.getNodeByPosition(zone.posMap[index]!);
+        // Providers add classes to those of the data.
+        const css = cell.css?.replace(before, style);
+        for (const one of [cell, this.interactiveCellsArray![index]]) Object.assign(one, { v, rv, ts, cni, css });
+        if (!td) return;
+        td.className = td.className.replace(before, style);
+        td.innerHTML = zone!.buildContent(cell).content;
       }
 
       /** People hear of it that an edit of rows that have gone can't be saved. */
@@ -443,6 +490,7 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       /** The new rows hold all edits that the request carried; the others are still to go. */
       private takeCalculated(): void {
+        this.forBodyZones((zone) => zone.invalidAllPages());
         this.keepDrafts();
         this.interactiveCellsArray = this.newCellList();
         this.kc = {};
@@ -467,9 +515,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.rhsCP?.initContent();
         this.valuesCP?.initContent();
         css.removeClass(this._STATUS, "recalculate");
-        this.keepDrafts();
-        this.startAfresh();
-        this.forBodyZones((zone) => zone.dataDownloaded());
+        this.forBodyZones((zone) => zone.dataDownloaded(true));
         this.markOutdated();
       }
 

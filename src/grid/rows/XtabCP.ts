@@ -61,6 +61,12 @@ export class XtabCP extends Base {
     this.invalidData = false;
   }
 
+  /** The data still holds. */
+  revalidate(): void {
+    this.isDownloading = this.invalidData = false;
+    this.isDownloaded = true;
+  }
+
   /** Whether the rows, by their index in the zone, are there. */
   isDataAvailable(_first?: number, _last?: number): boolean {
     return !this.invalidData;

@@ -8,6 +8,8 @@ export interface PageStatus {
   onDemand: boolean;
   /** The body holds the rows. */
   filled?: boolean;
+  /** It held them until all rows were asked for anew. */
+  wasFilled?: boolean | undefined;
   /** Pixels. Forgotten when the rows may have other heights, and measured when somebody asks. */
   height?: number;
 }
@@ -63,7 +65,7 @@ export class Pages {
   // What became of a page
 
   written(page: number): void {
-    this.pageStatus[page]!.filled = true;
+    Object.assign(this.pageStatus[page]!, { filled: true, wasFilled: false });
     this.remeasure(page);
   }
 
@@ -80,7 +82,15 @@ export class Pages {
     this.isDownloading = false;
     for (const status of this.pageStatus) {
       status.onDemand = true;
+      status.wasFilled ||= status.filled;
       status.filled = false;
+    }
+  }
+
+  /** Rows have come that are the same as before: their pages stay as they are written. */
+  keep(isAvailable: (first: number, last: number) => boolean): void {
+    for (const [page, status] of this.pageStatus.entries()) {
+      if (status.wasFilled && isAvailable(this.firstRow(page), this.lastRow(page))) status.filled = true;
     }
   }
 

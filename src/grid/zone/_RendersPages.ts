@@ -483,21 +483,24 @@ export const _RendersPages = defineMixin(
         this.parent!.growWithRows?.();
       }
 
-      /** The data has changed: what comes into view is written anew. */
-      invalidAllPages(): void {
+      /** The data has changed: what comes into view is written anew. `mayStay`: its rows may come as they are. */
+      invalidAllPages(mayStay = false): void {
         this._restFrom = 0;
         this.pages?.invalidate();
-        this.thPosMap = [];
-        this.posMap = [];
+        if (!mayStay) {
+          this.thPosMap = [];
+          this.posMap = [];
+        }
         // A zone that was written to its end hears of scrolling again.
         if (this.connectedScrollbox || !this.isPaged) return;
         this.connectedScrollbox = true;
         this.parent?.connectScrollbox?.(this);
       }
 
-      /** Rows have arrived. */
-      dataDownloaded(): void {
+      /** Rows have arrived. `areSame`: those that are written stay. */
+      dataDownloaded(areSame = false): void {
         if (!this.pages) return;
+        if (areSame) this.pages.keep((first, last) => this.cp.isDataAvailable(first, last));
         this.pages.isDownloading = false;
         this.initPageStatus();
         this.onscroll();
