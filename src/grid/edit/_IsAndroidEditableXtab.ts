@@ -54,6 +54,8 @@ interface EditableGrid extends ControlledGrid {
 }
 
 const MARKS_ROWS = 2;
+/** The axis of column headers. */
+const COLUMNS = 2;
 const MARKS_HEADERS = 1;
 const MARK_GROUP = "m_x";
 
@@ -321,18 +323,20 @@ export const _IsAndroidEditableXtab = defineMixin(
       checkRequiredObjects(): boolean {
         if (!this.hasRendered || this.isInteractiveGrid?.() || this.gridData?.eg) return true;
         const { rs } = this.marks;
-        let isComplete = true;
+        // A header may span several rows.
+        const missing = new Map<EditedCell, boolean>();
         for (const row in this.requiredCellsMap) {
           for (const cell of this.requiredCellsMap[row]!) {
-            const index = cell._ei as number;
-            const counts = this.tca === MARKS_ROWS ? rs[this.kc[index]?.o ?? 0] === MARKED : !!this.dirtyRows[row];
-            const isMissing = counts && !cell.mdf;
-            const zone = this.zoneOf(index);
-            css.toggleClass(zone?.getNodeByPosition(zone.posMap[index]!), "required", isMissing);
-            if (isMissing) isComplete = false;
+            const { o = 0, ax } = this.kc[cell._ei as number] ?? {};
+            const counts = this.tca === MARKS_ROWS ? ax !== COLUMNS && rs[o] === MARKED : !!this.dirtyRows[row];
+            missing.set(cell, missing.get(cell) || (counts && !cell.mdf));
           }
         }
-        return isComplete;
+        for (const [{ _ei }, isMissing] of missing) {
+          const zone = this.zoneOf(_ei as number);
+          css.toggleClass(zone?.getNodeByPosition(zone.posMap[_ei as number]!), "required", isMissing);
+        }
+        return ![...missing.values()].includes(true);
       }
 
       // The server calculates

@@ -546,3 +546,15 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8].flatMap((seed) => [false, true].map((txar) => (
     expect(host).toEqual(entered);
   },
 );
+
+it("a required header that spans rows is missing as soon as one of them counts", () => {
+  const { grid, cellAt } = show({});
+  const index = cellAt(1, "note");
+  const cell = grid.interactiveCellsArray[index];
+  Object.assign(grid, {
+    isInteractiveGrid: () => false,
+    requiredCellsMap: { 1: [cell], 2: [cell] },
+    dirtyRows: { 1: 1 },
+  });
+  expect([grid.checkRequiredObjects(), grid.nm[index].className]).toEqual([false, expect.stringContaining("required")]);
+});

@@ -181,12 +181,12 @@ export abstract class DocEdits extends DocSlices {
     const widgets = submitted ?? [...delta];
     if (!widgets.length) return "";
     const carried = new Map(widgets.map((widget) => [widget, selectKnown(widget)]));
-    const updates = submitted
-      ? this.writeTransaction(submitted)
-      : Array.from(carried, ([widget, edits]) => widget.getUpdates(edits));
+    const updates = submitted ? this.writeTransaction(submitted) : [];
     this.pendingUpdate.set(request, carried);
     for (const [widget, edits] of carried) {
-      if (Object.keys(edits).length === Object.keys(widget.updatedCellsMap ?? {}).length) delta.delete(widget);
+      const isWhole = Object.keys(edits).length === Object.keys(widget.updatedCellsMap ?? {}).length;
+      if (!submitted) updates.push(widget.getUpdates(isWhole ? undefined : edits));
+      if (isWhole) delta.delete(widget);
     }
     const text = updates.join("");
     return text && `<updates>${text}</updates>`;

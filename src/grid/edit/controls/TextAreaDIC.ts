@@ -21,6 +21,8 @@ const BIG_NUMBERS = [21, 22];
 @scriptClass("zorvquib.android.inputControls.TextAreaDIC")
 export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPreviewButton) {
   declare ts?: number | string;
+  /** The value as the server has formatted it, as markup. */
+  private formatted?: string;
 
   override init(props?: Props): void {
     super.init(props);
@@ -93,6 +95,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
 
   override renderPreview(): void {
     const { value, dicChanged, openerNode } = this;
+    this.formatted ??= this.dv;
     if (!dicChanged) this.dv = this.previewOf(value, this.dv);
     this.renderPreviewButton(openerNode!, this.dv);
     css.toggleClass(this.previewNode, "filled", !dicChanged && !!value);
@@ -112,10 +115,13 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
   _getPreviewValue(): string {
     const whole = `${this.value ?? ""}`;
     const { pl } = this.dic;
-    const isCut = !!pl && whole.length > pl;
-    const text = string.encodeHtmlString(isCut ? whole.slice(0, pl) : whole, true) + (isCut ? "&hellip;" : "");
     const type = Number(this.ts);
-    if ((type !== URL && type !== MAIL) || isScript(whole)) return text;
+    const isLink = (type === URL || type === MAIL) && !isScript(whole);
+    const isFormatted = !isLink && !this.dicChanged && this.formatted;
+    const shown = isFormatted ? string.decodeHtmlString(`${this.formatted}`) : whole;
+    const isCut = !!pl && shown.length > pl;
+    const text = string.encodeHtmlString(isCut ? shown.slice(0, pl) : shown, true) + (isCut ? "&hellip;" : "");
+    if (!isLink) return text;
     const address = string.encodeXMLAttribute((type === MAIL ? "mailto:" : "") + whole);
     return `<a href="${address}">${text}</a>`;
   }
