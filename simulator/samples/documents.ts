@@ -15,7 +15,7 @@ import { microCharts } from "./microCharts";
 import { movingRows } from "./movingRows";
 import { photoDocument } from "./photos";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
-import { supplierGroups, suppliers } from "./suppliers";
+import { supplierGroups, suppliers, supplierTasks } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
@@ -508,6 +508,7 @@ export const documents: Record<string, AuthoredDocument> = {
   movingRows,
   suppliers,
   supplierGroups,
+  supplierTasks,
   supplierWindows,
   twoCountries,
   wallCharts: {

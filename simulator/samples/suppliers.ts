@@ -61,11 +61,11 @@ const counts = sheet(
   [supplier],
 );
 
-export const suppliers: AuthoredDocument = {
-  title: "Articles of a supplier",
+const newDocument = (title: string, afterSubmit?: UnitDefinition): AuthoredDocument => ({
+  title,
   layouts: [
     newLayout("L1", "Articles", [
-      ...buttons("articles", [counts.k]),
+      ...buttons("articles", [counts.k], afterSubmit),
       {
         k: supplier.k,
         t: T.SELECTOR,
@@ -76,7 +76,11 @@ export const suppliers: AuthoredDocument = {
       counts,
     ]),
   ],
-};
+});
+
+export const suppliers = newDocument("Articles of a supplier");
+/** It begins anew when people have submitted. */
+export const supplierTasks = newDocument("One supplier at a time", { sac: 8 });
 
 const grouped = sheet("grouped-articles", 60, { only: BRIGHT });
 

@@ -113,12 +113,12 @@ it("fetches rows and sends edits for the widget's unit", () => {
   vi.useRealTimers();
 });
 
-it("is run anew in the groups that people have chosen", () => {
+it("begins anew when its author lets it run again", () => {
   Object.assign(page.zorvApp, { closeAllDialogs() {} });
   model.execute = vi.fn();
   controller.reExecute();
-  const [{ desiredElements }, { success }] = model.execute.mock.lastCall;
-  expect(desiredElements).toBe("Region\u001FhSouth\u001FYear\u001Fh2005");
+  const [parameters, { success }] = model.execute.mock.lastCall;
+  expect(parameters).not.toHaveProperty("desiredElements");
   // People may have left it meanwhile.
   controller.destroy();
   expect(() => success({})).not.toThrow();

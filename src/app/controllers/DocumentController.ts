@@ -211,6 +211,7 @@ export class DocumentController extends mix(
   }
 
   onReExecute(source: unknown): void {
+    this.grouped = undefined;
     this.reExecute(source);
   }
 

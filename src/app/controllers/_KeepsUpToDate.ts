@@ -61,18 +61,14 @@ export const _KeepsUpToDate = defineMixin(
         this.model.refresh(params, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}));
       }
 
-      /** Runs the object anew. `source` is the widget that asks for it. */
+      /** Runs the object anew, and begins it again. `source` is the widget that asks for it. */
       reExecute(source?: any): void {
         if (!page.zorvApp.useBinaryFormat) {
           source?.model.raiseEvent({ name: "refresh" });
           return;
         }
         this.invalidClientCache();
-        // Who counts the goods of a supplier goes on with them.
-        const success = (answer: unknown) => {
-          if (!this.destroyed) this.keepPage(answer, (data) => this.takeData(data));
-        };
-        this.executeAgain({}, { success }, { refresh: true });
+        this.executeAgain({}, { success: (answer) => this.takeData(answer) }, { refresh: true });
       }
 
       /** Replaces the results by newer ones, if there are any. `done` runs unless the user has to do something first. */
@@ -133,7 +129,11 @@ export const _KeepsUpToDate = defineMixin(
         const execute = () => {
           this.finishInput();
           if (this.findEdited().length) end();
-          else this.executeAgain({ ...params, isAutoRefresh: isTimed }, update(false), undefined, app.isTablet());
+          else {
+            const desiredElements = this.getDesiredElements?.();
+            const chosen = { ...params, ...(desiredElements && { desiredElements }), isAutoRefresh: isTimed };
+            this.executeAgain(chosen, update(false), undefined, app.isTablet());
+          }
         };
         const updateLater = (work: () => void) => {
           release();
@@ -190,9 +190,7 @@ export const _KeepsUpToDate = defineMixin(
         useRefreshProgress = false,
       ): void {
         page.zorvApp.closeAllDialogs();
-        const desiredElements = this.getDesiredElements?.();
-        const chosen = { ...this.answerParams(), ...(desiredElements && { desiredElements }) };
-        this.model.execute({ ...params, ...chosen, useRefreshProgress }, callbacks, options);
+        this.model.execute({ ...params, ...this.answerParams(), useRefreshProgress }, callbacks, options);
       }
 
       private refreshAgain(callbacks: ResultCallbacks, isAutoRefresh = false): void {
