@@ -23,8 +23,6 @@ export interface LayoutRequest {
   /** Fetch it although it is here. */
   reload?: boolean;
   executionOrientation?: number;
-  /** People needn't know when it fails. */
-  silent?: boolean;
   desiredElements?: string;
 }
 

@@ -177,7 +177,7 @@ it("a layout for the other orientation waits until people have closed what they 
   expect(service.loadDocLayout.mock.lastCall![0]).toEqual({ layoutKey: "L", executionOrientation: 2, reload: true });
 });
 
-it("a layout that has to come anew does so when people are done, and when the server has failed", () => {
+it("a layout that has to come anew does so when people are done, and after a failure at the next turn alone", () => {
   let hasOpenDialog = true;
   const { view, service } = showDocument([layout("A")], { hasOpenDialog: () => hasOpenDialog });
   const requests = () => service.loadDocLayout.mock.calls.length;
@@ -186,21 +186,9 @@ it("a layout that has to come anew does so when people are done, and when the se
   hasOpenDialog = false;
   vi.advanceTimersByTime(1000);
   expect(requests()).toBe(2);
-  service.loadDocLayout.mock.lastCall![1].failure({});
-  vi.advanceTimersByTime(10_000);
-  expect(requests()).toBe(3);
-});
-
-it("a turned layout for which people didn't wait, or that the server refused, comes later without a word", () => {
-  const { view, model, service } = showDocument([layout("A")]);
-  model.zt = 1;
-  orientation = 2;
+  service.loadDocLayout.mock.lastCall![1].failure?.({});
+  vi.advanceTimersByTime(60_000);
+  expect(requests()).toBe(2);
   view.rootOrientationChange();
-  for (const end of ["canceled", "failure"]) {
-    const [{ silent }, callbacks] = service.loadDocLayout.mock.lastCall!;
-    expect([silent, service.loadDocLayout.mock.calls.length]).toEqual(end === "canceled" ? [undefined, 1] : [true, 2]);
-    callbacks[end]({});
-    vi.advanceTimersByTime(10_000);
-  }
-  expect(service.loadDocLayout.mock.calls.length).toBe(3);
+  expect(requests()).toBe(3);
 });

@@ -30,8 +30,6 @@ interface LayoutTab {
 }
 
 const TURN = "turn";
-/** Milliseconds until a layout that didn't come for the turned device is asked for again. */
-const RETRY = 5000;
 
 @scriptClass("zorvquib.android.ui.DocumentView")
 export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _ShowsDocWindows, _ShowsWatermark) {
@@ -368,8 +366,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     whenFree(this, TURN, () => this.fitDevice());
   }
 
-  /** What is on show comes for the device as it is held by now. With `silent` people don't hear of it. */
-  private fitDevice(silent?: boolean): void {
+  /** What is on show comes for the device as it is held by now. */
+  private fitDevice(): void {
     const shown = this.getCurrentView();
     // The model may be at one that a map has opened.
     const layout = shown && this.getLayout(shown.k);
@@ -387,7 +385,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (isHere && this.judge(this.getLayout(swapFor), true) === "make anew") this.fetchInPlace(swapFor, true);
     } else if (coming === "make anew" || (isPreloader && mobileApp()?.isOnline())) {
       this.finishInput();
-      this.fetchInPlace(layout.k, true, silent);
+      this.fetchInPlace(layout.k, true);
     }
     this.updateToolbar();
   }
@@ -414,19 +412,14 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     return session;
   }
 
-  /** Fetches a layout, selects it and puts it in the place of what is on show. */
-  private fetchInPlace(layoutKey: string, reload?: boolean, silent?: boolean): void {
+  /** Fetches a layout, selects it and puts it in the place of what is on show, which stays when the server has failed. */
+  private fetchInPlace(layoutKey: string, reload?: boolean): void {
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
       this.resetSliderNodes(false);
     };
-    // The server has failed, or people didn't want to wait.
-    const failure = () => {
-      this.later(() => whenFree(this, TURN, () => this.fitDevice(true)), { after: RETRY, name: TURN });
-    };
-    const request = { layoutKey, ...(reload && { reload }), ...(silent && { silent }) };
-    this.getNewLayout(request, this.getLayouts(), true, { success, failure, canceled: failure });
+    this.getNewLayout({ layoutKey, ...(reload && { reload }) }, this.getLayouts(), true, { success });
   }
 
   // The layout selector

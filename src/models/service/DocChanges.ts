@@ -75,10 +75,9 @@ export abstract class DocChanges extends DocActions {
   // Layouts and panels
 
   loadDocLayout(request: Record<string, any>, callbacks?: Callbacks, update?: Update | null): void {
-    const { layoutKey: unitKey, panelKey: panelUnitKey, silent } = request;
+    const { layoutKey: unitKey, panelKey: panelUnitKey } = request;
     const layout = { unitKey, panelUnitKey, ...hash.copyProps(LAYOUT_WISHES, request) };
-    const extras = { ...rendering(3), ...(silent && { config: { silent } }) };
-    this.sendOrAdd({ act: "setCurrentLayout", disablePU: true, ...layout }, callbacks, extras, update);
+    this.sendOrAdd({ act: "setCurrentLayout", disablePU: true, ...layout }, callbacks, rendering(3), update);
   }
 
   /** Tells the server which layout is on show. */
