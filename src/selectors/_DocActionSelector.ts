@@ -8,7 +8,7 @@ import { base64 } from "../core/util/base64";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import type { ServerError } from "../host/request";
-import { splitKeys } from "../models/elementIds";
+import { splitKeys, unionKeys } from "../models/elementIds";
 import { css } from "../widgets/css";
 import { setInfoWindowLock } from "../widgets/popup/infoWindowLock";
 import type { Widget } from "../widgets/Widget";
@@ -168,7 +168,12 @@ export const _DocActionSelector = defineMixin(
           // The network has gone meanwhile, and nobody was asked.
           if (wasOnline && model.leavesEdits?.(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
           else this.tellOffline();
-          model.transactionUpdate(result);
+          // The phone has the first rows of a grid alone. Longer ones stay as people have edited them.
+          const isWhole = (key: string) => {
+            const { bc = 0, tc = 0 } = model.getUnitInstance(key, 1)?.rw?.row ?? {};
+            return bc >= tc;
+          };
+          model.transactionUpdate({ ...result, pukeys: unionKeys(...splitKeys(result.pukeys).filter(isWhole)) });
           return;
         }
         const follow = () => this.followSubmit(result);

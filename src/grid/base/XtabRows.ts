@@ -231,7 +231,15 @@ export abstract class XtabRows extends XtabLayout {
     for (const provider of this.providersOf(blockNum)) provider.isDownloading = false;
     this.freeZones();
     this.maskNode?.classList.remove("wait");
-    if (failure?.message && !failure.noErrorMessage) zorvquib.toast?.(failure.message);
+    if (failure?.message && !failure.noErrorMessage && this.lacksRowsInView()) zorvquib.toast?.(failure.message);
+  }
+
+  /** A grid that gets as high as its rows asks for all of them, also for those far below. */
+  private lacksRowsInView(): boolean {
+    return [...this.domNode!.querySelectorAll(".xtab-to-come")].some((cell) => {
+      const { top, bottom } = cell.getBoundingClientRect();
+      return top < innerHeight && bottom > 0;
+    });
   }
 
   /** The zones may ask for rows again. */

@@ -120,7 +120,8 @@ function newSelector(defn: object, fields: any[] = []) {
     sendTransactionActions: vi.fn(),
     newCallback: (callbacks: object) => callbacks,
     transactionUpdate: vi.fn(),
-    getUnitInstance: (_key: string, n: number) => (n === 1 ? stack : undefined),
+    getUnitInstance: (key: string, n: number) =>
+      n === 1 ? (key === "long" ? { rw: { row: { bc: 20, tc: 100 } } } : stack) : undefined,
     findEdited: () => [],
   };
   const selector = new (ActionSelector as any)({ ck: "C", tks: "P", model, controller, node: { defn, data: {} } });
@@ -150,7 +151,8 @@ it("a submit checks what is required, then does what is to follow it", () => {
   // Without a network there may be some that can't wait for one. It may also go while the request is on its way.
   const sent = model.sendTransactionActions.mock.calls.length;
   model.leavesEdits = () => true;
-  answer().success({ offln: true });
+  answer().success({ offln: true, pukeys: "P\u001Elong" });
+  expect(model.transactionUpdate.mock.lastCall![0].pukeys).toBe("P");
   expect(alert.mock.lastCall![0]).toMatch(/It stays here.* The rest is submitted by itself then.$/);
   selector.executeAction();
   expect(alert.mock.lastCall![0]).toMatch(/It stays here: submit it when you are online again.$/);
