@@ -169,7 +169,7 @@ function fitColumns(model: GridData, width: number, zoom: number): GridData {
   if (model["visName"]) return model;
   const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? model.ghs?.chs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
-  return total ? enlarge(model, width / total < LEAST_SHARE * zoom ? zoom : width / total, zoom) : model;
+  return enlarge(model, total && width / total >= LEAST_SHARE * zoom ? width / total : zoom, zoom);
 }
 
 /** A selector of panels marks the one on show. */

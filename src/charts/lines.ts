@@ -29,7 +29,9 @@ export function drawLineSet(
   for (let n = 0; n < points.length; n++) {
     const point = points[n];
     if (!point) {
-      if (before && before === start) context.arc(start.x, start.y, 1, 0, 2 * Math.PI);
+      if (before && before === start) {
+        context.arc(start.x, start.y, Math.max(context.lineWidth / 2, 1), 0, 2 * Math.PI);
+      }
     } else if (before) context.lineTo(point.x, point.y);
     else {
       if (isEmpty) context.beginPath();

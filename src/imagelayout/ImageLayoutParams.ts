@@ -224,7 +224,7 @@ export class ImageLayoutParams extends AndroidVis {
       maxValue = Math.max(maxValue, value);
       minValue = Math.min(minValue, value);
     }
-    return { maxRadius: largest <= 2 ? LEAST_RADIUS : largest, maxValue, minValue };
+    return { maxRadius: largest <= (2 * LEAST_RADIUS) / 3 ? LEAST_RADIUS : largest, maxValue, minValue };
   }
 
   /** Row → the colour of its bubble. */

@@ -62,7 +62,7 @@ export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouch
   /** The grid's style classes and font size, where the chart takes them over. */
   headerCssClass = "";
   valueCssClass = "";
-  fontSize = "10pt";
+  fontSize = "0.8333rem";
 
   /** Names stay while the charts scroll sideways. */
   enableSmoothScroll = false;

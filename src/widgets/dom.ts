@@ -1,4 +1,5 @@
 /** The page: what engine it runs on, its events, the place of elements, their tree and the text selection. */
+import { plainPixel } from "../core/density";
 import { all } from "../core/registry";
 import { publish, zorvquib } from "../core/root";
 import { bufferedEvents } from "./bufferedEvents";
@@ -184,7 +185,7 @@ export const dom = publish("zorvquib.dom", {
 
   getHorizontalScroll: (): number => window.scrollX,
   getVerticalScroll: (): number => window.scrollY,
-  getMaxScrollHeight: (): number => dom.windowDim().h - 22,
+  getMaxScrollHeight: (): number => dom.windowDim().h - 22 * plainPixel(),
   isLandscape: (): boolean => !engine.supportsTouches || Math.abs(window.orientation) === 90,
 
   /** Moves the node by its transform; `extra` is further transform text. */

@@ -1,5 +1,6 @@
 /** Draws a map: the picture behind it, its areas, and the bubbles or pictures of its rows. */
 import { clearCanvas } from "../../charts/canvas";
+import { plainPixel } from "../../core/density";
 import { shapeNames } from "../geometry";
 import { getFullPath, notFoundText } from "../mapFiles";
 import { colorWithOpacity, drawCircle, drawSelectionCorners, fillPolygonRings } from "./drawing";
@@ -196,8 +197,8 @@ export abstract class MapDrawing extends MapDisplay {
       const size = 2 * this.getRadiusFromName(name);
       return { w: size, h: size };
     }
-    const image = this.markers?.get(name)?.image;
-    return { w: this.getImageIconWidth(image?.width ?? 0), h: this.getImageIconHeight(image?.height ?? 0) };
+    const { width = 0, height = 0 } = this.markers?.get(name)?.image ?? {};
+    return { w: this.getImageIconWidth(width * plainPixel()), h: this.getImageIconHeight(height * plainPixel()) };
   }
 
   /** The address of the row's picture; none for a threshold without one. */
