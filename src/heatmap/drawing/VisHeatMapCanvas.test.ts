@@ -152,6 +152,7 @@ describe("labels", () => {
     expect(linesIn(80, 60)).toBe(2);
     expect(linesIn(80, 25)).toBe(1);
     expect(linesIn(36, 60)).toBeUndefined();
+    expect(linesIn(38, 60, "La Paz")).toBe(2);
     expect(linesIn(200, 10)).toBeUndefined();
     expect(labelIn(200, 60, "a&lt;b <i>")!.textContent).toBe("a<b <i>");
   });

@@ -134,10 +134,13 @@ class LabelMaker {
     const inner = w - 2 * (margin || LABEL_PADDING);
     if (s.w <= inner) return label;
     const most = Math.floor(h / lh);
-    if (s.w >> 1 > inner * most || inner < LEAST_CUT * size) return undefined;
+    if (s.w >> 1 > inner * most) return undefined;
+    const isWrapped = most > 1 && level === Math.min(this.options.levels, SHOWN_LEVELS) - 1;
+    const lines = isWrapped ? text.linesAt(size, inner) : 1;
+    const isCut = !isWrapped || lines > most || text.cutsWords(size, inner);
+    if (isCut && inner < LEAST_CUT * size) return undefined;
     s.w = inner;
-    if (most > 1 && level === Math.min(this.options.levels, SHOWN_LEVELS) - 1) {
-      const lines = text.linesAt(size, inner);
+    if (isWrapped) {
       label.css += " heatmap-wrapped-text";
       s.h = lh * Math.min(lines, most);
       if (lines > most) {
