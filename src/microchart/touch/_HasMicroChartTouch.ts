@@ -143,6 +143,9 @@ export const _HasMicroChartTouch = defineMixin(
         // The charts count in plain pixels.
         const touched = chart?.touch({ x: (pageX - corner.x) / PIXEL, y: (pageY - corner.y) / PIXEL });
         if (!touched) return false;
+        // A point that has gone below the names is out of sight.
+        const { point } = touched;
+        if (point && !this.isTouchInScrollingPart({ pageX: corner.x + point.x * PIXEL })) return false;
         const key = [mrow, mcol, touched.index].join();
         if (this.tooltipShow && key === this._shownPoint) return true;
         this._shownPoint = key;
@@ -269,7 +272,7 @@ export const _HasMicroChartTouch = defineMixin(
 
       // Swipes
 
-      private isTouchInScrollingPart({ pageX }: Touch): boolean {
+      private isTouchInScrollingPart({ pageX }: Pick<Touch, "pageX">): boolean {
         return !this.enableSmoothScroll || pageX - dom.position(this.domNode, true).x >= this.leftWidth;
       }
 
