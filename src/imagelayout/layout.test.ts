@@ -5,6 +5,8 @@ import { getPolygonCentroid, isPointInPolygon, PlaceIndex } from "./geometry";
 import { ImageLayoutSelections } from "./ImageLayoutSelections";
 import { colorWithOpacity, getNewColorForOpacityChange } from "./map/drawing";
 import { Axis, doHitTest } from "./matrix/Axis";
+import { WidgetMatrixForAndroid } from "./matrix/WidgetMatrixForAndroid";
+import { WidgetMatrixManagerForAndroid } from "./matrix/WidgetMatrixManagerForAndroid";
 import { findFormIndices, findScopes } from "./scopes";
 
 const room = (width: number, height: number, ratio = 1) => ({ width, height, ratio, title: 25, side: 150 });
@@ -57,7 +59,8 @@ it("a place is looked up among the shapes that are near it", () => {
 });
 
 it("rows are found by their sums, and those that were never in view keep their estimate", () => {
-  const axis = new Axis(4, 100);
+  const axis = new Axis();
+  axis.reset(4, 100, false);
   expect(axis.setSizes(new Map([[1, 150]]))).toBe(50);
   expect(axis.sums).toEqual([100, 250, 350, 450]);
   expect(
@@ -71,6 +74,15 @@ it("rows are found by their sums, and those that were never in view keep their e
   expect([axis.sums, axis.sizes[0]]).toEqual([[100, 150, 250, 260], undefined]);
   expect([0, 100, 101, 250, 999].map((place) => axis.hitTest(place))).toEqual([0, 0, 1, 2, 3]);
   expect(doHitTest([], 5)).toBe(0);
+});
+
+it("headers keep to the columns below them when these get other widths", () => {
+  const [master, headers] = Array.from({ length: 2 }, () => new WidgetMatrixForAndroid({ nCols: 3 }));
+  const manager = new WidgetMatrixManagerForAndroid({ master, hSlaves: [headers] });
+  manager.setDimensions(1, 3, 100, 100);
+  manager.binding();
+  manager.feedChartWidthInfo([50, undefined, 70]);
+  expect([0, 1, 2].map((column) => headers!.cols.sizeOf(column))).toEqual([50, 100, 70]);
 });
 
 it("colours take an opacity, and overlays make up for another one", () => {

@@ -7,16 +7,12 @@ export class Axis {
   /** The scroll range. */
   range = { s: 0, e: 0 };
 
-  constructor(
-    public count = 0,
-    public estimate = 0,
-    isFixed = false,
-  ) {
-    this.reset(isFixed);
-  }
+  count = 0;
 
-  reset(isFixed = false): void {
-    const { count, estimate } = this;
+  /** Matrices that share the axis stay with it. */
+  reset(count: number, estimate: number, isFixed: boolean): void {
+    this.count = count;
+    this.range.s = this.range.e = 0;
     this.sizes = isFixed ? Array<number>(count).fill(estimate) : Array<undefined>(count);
     this.sums = Array.from({ length: count }, (_, at) => (at + 1) * estimate);
   }

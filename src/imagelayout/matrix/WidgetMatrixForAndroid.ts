@@ -167,12 +167,12 @@ export class WidgetMatrixForAndroid extends Widget {
   // Sizes
 
   resetHGrid(): void {
-    this.cols = new Axis(this.nCols, this.chartW, this.fixWidth);
+    this.cols.reset(this.nCols, this.chartW, this.fixWidth);
     this.updateRanges();
   }
 
   resetVGrid(): void {
-    this.rows = new Axis(this.nRows, this.chartH, this.fixHeight);
+    this.rows.reset(this.nRows, this.chartH, this.fixHeight);
     this.updateRanges();
   }
 
@@ -246,8 +246,14 @@ export class WidgetMatrixForAndroid extends Widget {
     const [dw, dh] = [width - this.width, height - this.height];
     Object.assign(this, { width, height });
     if (this.domNode) Object.assign(this.domNode.style, { width: `${width}px`, height: `${height}px` });
-    if (this.fixHeight && this.nRows === 1) this.resizeRow([0], [dh]);
-    if (this.fixWidth && this.nCols === 1) this.resizeCol([0], [dw]);
+    if (this.fixHeight && this.nRows === 1) {
+      this.chartH += dh;
+      this.resizeRow([0], [dh]);
+    }
+    if (this.fixWidth && this.nCols === 1) {
+      this.chartW += dw;
+      this.resizeCol([0], [dw]);
+    }
     this.updateRanges();
     if (this.hasRendered) this.updateCharts();
   }
