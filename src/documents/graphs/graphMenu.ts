@@ -1,5 +1,6 @@
 /** What a right click on an area of a document's graph offers: links, drills, sorting, the filter. */
 import { plainPixel } from "../../core/density";
+import { resolveFeature } from "../../core/loader";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
 import { SimpleXHR } from "../../host/web/SimpleXHR";
@@ -132,7 +133,7 @@ export function graphMenu(graph: DocXtabGraph, area: GraphArea, event: MouseEven
   if (Number(graph.node?.data?.actions) & SORT) {
     menu.addMenuItem(desc(6089, "Sort graph"), "", () => controller.onGetAdvSortData(graph, 1, -1));
   }
-  if (graph.docModel.hasFeatures?.("use-view-filter-editor")) {
+  if (resolveFeature("use-view-filter-editor")) {
     menu.addMenuItem(desc(3938, "edit view filter..."), "", () => controller.onShowFilterEditor(graph));
   }
   return menu;

@@ -3,9 +3,9 @@
  * the units inside it. Both go on from frame to frame, a slice at a time, so that the page keeps following the finger.
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { resolveFeature } from "../../core/loader";
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
-import { page } from "../../host/page";
 import type { UnitNode } from "../../models/document";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
@@ -25,6 +25,8 @@ interface Area {
   right: number;
   bottom: number;
 }
+
+const EVERYTHING: Area = { top: -Infinity, left: -Infinity, right: Infinity, bottom: Infinity };
 
 /** The parts of an owner with a scroll box. */
 interface ScrollboxOwner extends Area {
@@ -91,7 +93,6 @@ export const _CanRenderDocOnScroll = defineMixin(
       placeSection(_section: any, _row: Row): void {}
 
       override preBuildRendering(): boolean | void {
-        if (page.zorvApp?.features?.["ignore-incremental-rendering"]) this.renderMode = undefined;
         this._nodes = new Map();
         this._failed = new Set();
         return super.preBuildRendering();
@@ -194,6 +195,7 @@ export const _CanRenderDocOnScroll = defineMixin(
       }
 
       private getArea(): Area {
+        if (resolveFeature("ignore-incremental-rendering")) return EVERYTHING;
         const owner = this.scrollboxOwner!;
         const bottom = owner["scrollboxBottom"] + 1 + (this.useScrollBuffer ? this.scrollBuffer : 0);
         return { top: owner["scrollboxTop"], left: owner["scrollboxLeft"], right: owner["scrollboxRight"], bottom };
