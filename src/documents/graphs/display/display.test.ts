@@ -201,6 +201,9 @@ describe("bevels", () => {
     // An arrow: its corner that points inwards leaves less room.
     const arrow = depthOf(spots([0, 0], [10, 0], [10, 10], [5, 4], [0, 10]))!;
     expect(arrow > 0 && arrow < 3).toBe(true);
+    // A U: its bottom is narrower than its arms.
+    const u = spots([0, 0], [100, 0], [100, 100], [60, 100], [60, 30], [40, 30], [40, 100], [0, 100]);
+    expect(depthOf(u)).toBeCloseTo(15);
     expect([shadeOf(1, 100), shadeOf(-1, 100)]).toEqual([
       [255, 1],
       [0, 0.4],

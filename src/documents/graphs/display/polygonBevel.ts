@@ -5,6 +5,8 @@ import type { Pen } from "./Pen";
 
 /** Differences below this are none: the corners were rounded. */
 const TINY = 0.01;
+/** Degrees by which a point on the middle line of a corner may seem to lie beside it. */
+const ROUNDING = 1e-4;
 /** Bevel type of bands that fade towards the inside. */
 const FADING = 1;
 const FAR = 1e10;
@@ -135,9 +137,11 @@ function innerAngle(from: Spot, to: Spot): number {
 /** Whether the point lies nearer to the edge b–c than to the edges beside it. */
 function belongsToEdge(point: Spot, a: Spot, b: Spot, c: Spot, d: Spot): boolean {
   const edge = minus(c, b);
-  if (2 * innerAngle(minus(point, b), edge) > innerAngle(minus(a, b), edge)) return false;
-  const next = minus(d, c);
-  return 2 * innerAngle(minus(point, c), next) <= innerAngle(minus(b, c), next);
+  const back = minus(b, c);
+  return (
+    2 * innerAngle(minus(point, b), edge) <= innerAngle(minus(a, b), edge) + ROUNDING &&
+    2 * innerAngle(back, minus(point, c)) <= innerAngle(back, minus(d, c)) + ROUNDING
+  );
 }
 
 /** The part of the polygon that both edges of a corner that points inwards see, when they are made longer. */
