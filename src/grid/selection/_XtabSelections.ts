@@ -134,7 +134,8 @@ export const _XtabSelections = defineMixin(
         const titleId = this.getCellTitleId(cell);
         const unitIndex = this.getCellUnitIndex(cell)!;
         for (const nodes of [this.selectionsForCopy!, ...(isSelected ? [this.selections!] : [])]) {
-          (placeOf(nodes, titleId)[unitIndex] ??= []).push(td);
+          const marked = (placeOf(nodes, titleId)[unitIndex] ??= []);
+          if (!marked.includes(td)) marked.push(td);
         }
         css.setOpacity(td, DIMMED);
       }

@@ -32,6 +32,9 @@ it("cells are selected one by one, and their texts wait for the copy command", (
   const { grid, find, select, dimmed, copied } = show();
   select(find("1"), PLAIN);
   expect([dimmed(), copied()]).toEqual([["1"], "1"]);
+  // Once more is still one cell.
+  select(find("1"), { ...CTRL, ...SHIFT });
+  expect(copied()).toBe("1");
   select(find("-1"), CTRL);
   expect(copied()).toBe("Sales\tCost\t\n1\t-1\t\n");
   select(find("2"), PLAIN);
