@@ -1,8 +1,9 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
-import { publisher } from "../../core/publisher";
+import { publisher, type Subscription } from "../../core/publisher";
 import { type AnyMap, zorvquib } from "../../core/root";
+import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, GridFetch } from "../../models/document";
@@ -10,7 +11,7 @@ import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import { _HasPageBy } from "./_HasPageBy";
 import { _IsDocController, type DocumentWidget } from "./_IsDocController";
-import { TIMER } from "./_KeepsUpToDate";
+import { SENT, TIMER } from "./_KeepsUpToDate";
 import { _OpensDocumentLinks } from "./_OpensDocumentLinks";
 import { _SupportsQueuedTransactions } from "./_SupportsQueuedTransactions";
 import { chooseFromList } from "./chooseFromList";
@@ -18,6 +19,8 @@ import { hideGraphTooltips, isPicture } from "./graphTooltips";
 import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
 import { ResultSetController } from "./ResultSetController";
 
+const waitingText = () =>
+  desc(9256, "There are one or more pending submissions in the transaction queue for this document.");
 const MARK = 1;
 /** Milliseconds that the server gets to calculate with an edit. */
 const REFRESH_DELAY = 250;
@@ -49,6 +52,9 @@ export class DocumentController extends mix(
   private grouped?: AnyMap;
   /** The user comes back to the document. */
   isBack = false;
+  /** Tells when what was submitted before it was opened has gone to the server. */
+  private queue?: Subscription | undefined;
+  private question?: { close(): void };
 
   override initModel(): any {
     return page.zorvApp.modelFactory.newModel("Document", { ...this._startParams, controller: this });
@@ -259,8 +265,7 @@ export class DocumentController extends mix(
       const consequence = desc(9255, "You are about to replace a pending transaction.");
       return `${desc(9254, "Pending transaction exists")}. ${consequence}`;
     }
-    const text = "There are one or more pending submissions in the transaction queue for this document.";
-    return `${desc(9256, text)} ${desc(9257, "Continuing will submit a new transaction.")}`;
+    return `${waitingText()} ${desc(9257, "Continuing will submit a new transaction.")}`;
   }
 
   offlineTransactionsSubmitted(_controlKey?: string): void {
@@ -295,6 +300,29 @@ export class DocumentController extends mix(
     this.pageByData = undefined;
     this.setData(data, true);
     return true;
+  }
+
+  /** It shows as it was before the submissions that wait: who counts on from there would lose them. */
+  private leadToQueue(): void {
+    const board = page.zorvApp.getTransactionNotificationController();
+    if (this.queue || this.model.txrcd || !board?.hasPendingTransactions(this.did)) return;
+    this.queue = this.addDisposable(board.boardModel.attachEventListener("recordChanged", this.id, "queueChanged"));
+    this.question = ask({
+      name: "queue",
+      title: this.getPlainTitle(),
+      text: waitingText(),
+      confirmText: desc(9262, "Transactions Queue"),
+      cancelText: desc(1442, "OK"),
+      onConfirm: () => this.openOfflineTransactions(),
+    });
+  }
+
+  queueChanged(): void {
+    if (page.zorvApp.getTransactionNotificationController().hasPendingTransactions(this.did)) return;
+    this.queue?.clear();
+    this.queue = undefined;
+    this.question?.close();
+    if (mobileApp()?.isOnline()) this.checkCache(undefined, undefined, undefined, SENT);
   }
 
   openOfflineTransactions(): void {
@@ -336,6 +364,7 @@ export class DocumentController extends mix(
     super.afterViewVisible();
     this.view.afterViewVisible?.();
     this.startAutoRefresh();
+    if (!this.isBack) this.leadToQueue();
   }
 
   // The toolbar

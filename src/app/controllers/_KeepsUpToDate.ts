@@ -11,6 +11,8 @@ import type { ViewController } from "./ViewController";
 /** Why the device's copy is checked, besides the first look at it: its view came back, or its time has come. */
 const CAME_BACK = 1;
 export const TIMER = 2;
+/** The server has new data for certain: it isn't asked. */
+export const SENT = 3;
 /** The id of a copy that was never one. */
 const NO_CACHE = "0".repeat(32);
 const TOAST_TIME = 3000;
@@ -130,9 +132,10 @@ export const _KeepsUpToDate = defineMixin(
           this.finishInput();
           if (this.findEdited().length) end();
           else {
+            if (mode === SENT) this.invalidClientCache();
             const desiredElements = this.getDesiredElements?.();
             const chosen = { ...params, ...(desiredElements && { desiredElements }), isAutoRefresh: isTimed };
-            this.executeAgain(chosen, update(false), undefined, app.isTablet());
+            this.executeAgain(chosen, update(false), mode === SENT ? { refresh: true } : undefined, app.isTablet());
           }
         };
         const updateLater = (work: () => void) => {
@@ -144,6 +147,10 @@ export const _KeepsUpToDate = defineMixin(
             work();
           });
         };
+        if (mode === SENT) {
+          updateLater(execute);
+          return;
+        }
         const service = this.model.getDataService();
         service.checkCache(
           { ...resultSet.ci, isAutoRefresh: isTimed },

@@ -154,3 +154,21 @@ test("a transaction of the document on show takes its place, but never that of e
   model.txrcd = { timestamp: 1 };
   expect([document.hasTxChanges, (await openAgain()) === document, model.hasEdits()]).toEqual([true, false, true]);
 });
+
+test("a document that opens while submissions wait leads to them, and comes anew once they have arrived", async () => {
+  phone.app.goBack();
+  root().jumpTo({ did: "regions", st: 14081 });
+  await phone.settle();
+  const question = [...document.querySelectorAll<any>(".zorvquib-CredentialsDialog .zorvquib-Button")];
+  const executions = () => phone.server.sent.filter(({ taskId }) => taskId === "RWExecute").length;
+  const before = executions();
+  (globalThis as any).zorvquib.all[question[1].id].onclick({});
+  await phone.settle();
+  expect([dialogTitle(), shown(".txTypeList em")]).toEqual(["Regions and their countries", ["1", "0"]]);
+  phone.app.goBack();
+  const [realPid] = Object.keys(await ask("getOfflineTransaction"));
+  phone.server.server.sendWaiting(realPid!);
+  phone.app.onSubmitTransactionQueueDone(true);
+  await phone.settle();
+  expect(executions()).toBe(before + 1);
+});
