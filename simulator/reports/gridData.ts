@@ -94,7 +94,7 @@ class GridWriter {
     const { first, count } = this.shape.block ?? { first: 1, count: rows.lines.length };
     const { headers, innermost } = this.rowHeaders(lines);
     const columnHeaders = this.columnHeaders(columns.lines);
-    const values = this.metrics.length ? this.values(lines, innermost) : [];
+    const values = this.metrics.length ? this.values(lines, innermost, columnHeaders) : [];
     lines.forEach((line, at) => {
       if (!this.isLocked(line)) return;
       for (const cell of [...headers[at]!.items, ...(values[at]?.items ?? [])]) Object.assign(cell, { tav: LOCKED });
@@ -237,10 +237,10 @@ class GridWriter {
     };
   }
 
-  private values(lines: Line[], innermost: CellPosition[]) {
+  private values(lines: Line[], innermost: CellPosition[], headers: { items: HeaderCell[] }[]) {
     const columns = this.pivot.columns.lines;
-    const tops = columns.map(({ path }, ci): CellPosition | undefined => {
-      const ri = this.across.slots.findLastIndex(({ unit }) => path[unit] !== TOTAL);
+    const tops = columns.map((_, ci): CellPosition | undefined => {
+      const ri = headers.findLastIndex(({ items }) => items[ci]!.idx >= 0);
       return ri < 0 ? undefined : { ri, ci };
     });
     return lines.map((line, ri) => ({

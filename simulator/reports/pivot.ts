@@ -163,7 +163,8 @@ interface Group {
 }
 
 const RESULTS: Record<NonNullable<Metric["total"]>, (sum: Sum) => number> = {
-  sum: ({ sum }) => sum,
+  // A sum that was edited is spread over its rows, which may have fractions by then.
+  sum: ({ sum }) => Number(sum.toPrecision(14)),
   avg: ({ sum, count }) => sum / count,
   min: ({ min }) => min,
   max: ({ max }) => max,

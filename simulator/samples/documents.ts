@@ -14,6 +14,7 @@ import { markets } from "./markets";
 import { microCharts } from "./microCharts";
 import { movingRows } from "./movingRows";
 import { photoDocument } from "./photos";
+import { shifts } from "./shifts";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
 import { supplierGroups, suppliers, supplierTasks } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
@@ -506,6 +507,7 @@ export const documents: Record<string, AuthoredDocument> = {
   mapsInPanels,
   markets,
   movingRows,
+  shifts,
   suppliers,
   supplierGroups,
   supplierTasks,
