@@ -10,6 +10,7 @@ import "../models/reports/GraphModel";
 import "../models/reports/RptXtabModel";
 import "../models/reports/XtabDataService";
 import "../models/service/UICmdMgr";
+import "../selectors/DocSelectorViewFactory";
 // Documents and the app show every style.
 import "../documents/graphs/canvasGraphs";
 import "../documents/graphs/DocGridGraph";
@@ -25,7 +26,6 @@ import "../imagelayout/AndroidVisMap";
 import "../imagelayout/ImageCarousel";
 import "../imagelayout/PhotoUploader";
 import "../microchart/VisMicroChart";
-import "../selectors/DocSelectorViewFactory";
 import "../timeseries/documentTimeSeries";
 // For plug-in visualizations, which only this bundle shows.
 import "../vis/_HasVisSelections";

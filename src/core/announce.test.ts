@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { announce } from "./announce";
+import { announce, makeInIdleTime } from "./announce";
 import { loaded, publish } from "./root";
 
 const page = globalThis as any;
@@ -23,4 +23,16 @@ it("makes a value when its name is first read, once, and says each time why it c
   for (let time = 0; time < 2; time++) expect(() => later.Broken).toThrow("broken");
   later.Broken = "replaced";
   expect(later.Broken).toBe("replaced");
+});
+
+it("makes values before anybody reads them, up to the one that is needed", async () => {
+  const made: string[] = [];
+  for (const name of ["First", "Second", "Third"]) {
+    const full = `zorvquib.idle.${name}`;
+    announce(full, () => publish(full, made.push(name)));
+  }
+  makeInIdleTime("zorvquib.idle.Second");
+  await expect.poll(() => made).toEqual(["First", "Second"]);
+  await new Promise((done) => requestIdleCallback(done));
+  expect(made).toHaveLength(2);
 });

@@ -1,5 +1,8 @@
 import { loaded, zorvquib } from "./root";
 
+/** Names that nobody has asked for yet → what asks for them. */
+const unread = new Map<string, () => unknown>();
+
 /**
  * Puts a name into the tree of names whose value is made when it is first read: `make` runs the module that publishes it,
  * and what that one imports. So a page may carry the whole app, and its first widget doesn't pay.
@@ -10,8 +13,11 @@ export function announce(name: string, make: () => void): void {
   let at: any = zorvquib.global;
   for (const step of steps) at = at[step] ??= {};
   loaded[name] = true;
-  const put = (value: unknown) =>
+  const put = (value: unknown) => {
+    unread.delete(name);
     Object.defineProperty(at, last, { value, configurable: true, enumerable: true, writable: true });
+  };
+  unread.set(name, () => at[last]);
   Object.defineProperty(at, last, {
     configurable: true,
     get() {
@@ -27,5 +33,22 @@ export function announce(name: string, make: () => void): void {
     },
     // The module may come to be as a part of another one.
     set: put,
+  });
+}
+
+/**
+ * Makes what was announced up to that name while the browser has nothing else to do. Each module is announced after those
+ * that it imports, so the page never stands still for long.
+ */
+export function makeInIdleTime(last: string): void {
+  requestIdleCallback((idle) => {
+    for (const read of unread.values()) {
+      if (!unread.has(last)) return;
+      if (!idle.timeRemaining()) {
+        makeInIdleTime(last);
+        return;
+      }
+      read();
+    }
   });
 }

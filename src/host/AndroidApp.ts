@@ -1,3 +1,4 @@
+import { makeInIdleTime } from "../core/announce";
 import { mobileApp } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { isInDots } from "../core/density";
@@ -156,6 +157,8 @@ export class AndroidApp extends mix(
     rootView.render();
     rootController.start();
     if (!this.isActionBarNative()) this.later(() => host.getTitleBarHeight(rootView.getTitleHeight()));
+    // The first document opens sooner.
+    makeInIdleTime("zorvquib.android.DocSelectorViewFactory");
   }
 
   restart(): void {
