@@ -92,6 +92,7 @@ export class UICmd extends Base {
   /** A request has changed the document in a way that shows everywhere. */
   isFullUpdate = false;
   resetsMgr = false;
+  private isComplete = false;
 
   execute: (this: UICmd) => void = getMissingFn();
   /** The command leaves the history. */
@@ -186,7 +187,10 @@ export class UICmd extends Base {
     else this.undoRedoAndRefresh(request, isUndo, killJob);
   }
 
+  /** Of several requests that could be the last one, the first to be answered ends the command. */
   completeSubmit(): void {
+    if (this.isComplete) return;
+    this.isComplete = true;
     const { mgr } = this;
     this.state = CMD_STATE.DONE;
     mgr.onSuccess(this);

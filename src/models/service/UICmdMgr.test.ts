@@ -85,6 +85,18 @@ describe("the history", () => {
     expect([history(), told.at(-1)]).toEqual([[1, 0, true, false], "shows after"]);
   });
 
+  it("keeps a command that sends two requests at once", () => {
+    manager.execute({
+      execute() {
+        this.submit(partial, {});
+        this.submit(partial, {});
+      },
+    });
+    answer({ stid: 1 });
+    answer({ stid: 2 });
+    expect([history(), manager.curCmd!.redoStateId]).toEqual([[1, 0, true, false], 2]);
+  });
+
   it("keeps the last twenty commands", () => {
     const discard = vi.fn();
     run(1, { discard });
