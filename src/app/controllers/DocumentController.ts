@@ -217,6 +217,8 @@ export class DocumentController extends mix(
   }
 
   onReExecute(source: unknown): void {
+    // Other buttons have edits of their own, which end with this version.
+    if (this.getRoot()?.asksFirst(this, () => this.onReExecute(source))) return;
     this.grouped = undefined;
     this.reExecute(source);
   }

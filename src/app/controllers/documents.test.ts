@@ -199,6 +199,17 @@ describe("edits that were neither submitted nor discarded", () => {
     expect([runs(), document.model.hasEdits(), current()]).toEqual([2, false, document]);
   });
 
+  it("end only when people agree with a document that runs again after a submit of others", async () => {
+    const { stock, write } = await openStock();
+    write("Shelf%201");
+    for (const index of [0, 1]) {
+      stock.onReExecute(stock);
+      await answer(index);
+      await phone.settle();
+      expect(stock.model.hasEdits()).toBe(!index);
+    }
+  });
+
   it("are there again when people choose their document out of those that were open", async () => {
     const { stock, write } = await openStock();
     write("Shelf%201");
