@@ -160,13 +160,16 @@ function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state
   };
 }
 
+/** As long as columns keep this share of their widths, they are all in view. */
+const LEAST_SHARE = 0.8;
+
 /** The columns share the width of the unit; where that is too narrow for them, a finger swipes them. */
 function fitColumns(model: GridData, width: number, zoom: number): GridData {
   // Visualizations have widths of their own.
   if (model["visName"]) return model;
   const widths = [...(model.ghs?.rhs?.cws ?? []), ...(model.gvs?.cws ?? model.ghs?.chs?.cws ?? [])];
   const total = widths.reduce((sum, { w }) => sum + Number.parseInt(String(w), 10), 0);
-  return enlarge(model, Math.max(total && width / total, zoom), zoom);
+  return enlarge(model, total && width / total >= LEAST_SHARE * zoom ? width / total : zoom, zoom);
 }
 
 /** A selector of panels marks the one on show. */

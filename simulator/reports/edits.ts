@@ -143,8 +143,13 @@ function findChange({ table, shape, txi }: SampleReport, edit: Edit): (table: Ta
   const isSum = metric && (metric.total ?? "sum") === "sum";
   const control = metric ? txi?.dic?.mtx?.[metric.id] : txi?.dic?.att?.[attribute!.id]?.[form!.id];
   const text = readEdited(control ?? {}, edit.value);
-  const value = metric ? Number(text) / (isSum ? counted.length : 1) : text;
+  const parts = isSum ? counted.length : 1;
+  const total = Number(text);
+  // A whole sum has whole parts.
+  const rest = Number.isInteger(total) ? total % parts : 0;
+  const partOf = (nth: number) => (total - rest) / parts + Number(nth < rest);
   // Edited tables keep their rows in place.
-  const changed = new Set(counted.map((row) => table.rows.indexOf(row)));
-  return (now) => ({ ...now, rows: now.rows.map((row, at) => (changed.has(at) ? { ...row, [source]: value } : row)) });
+  const changed = new Map(counted.map((row, nth) => [table.rows.indexOf(row), metric ? partOf(nth) : text]));
+  const change = (row: Row, at: number) => (changed.has(at) ? { ...row, [source]: changed.get(at) } : row);
+  return (now) => ({ ...now, rows: now.rows.map(change) });
 }

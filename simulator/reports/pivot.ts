@@ -163,8 +163,7 @@ interface Group {
 }
 
 const RESULTS: Record<NonNullable<Metric["total"]>, (sum: Sum) => number> = {
-  // A sum that was edited is spread over its rows, which may have fractions by then.
-  sum: ({ sum }) => Number(sum.toPrecision(14)),
+  sum: ({ sum }) => sum,
   avg: ({ sum, count }) => sum / count,
   min: ({ min }) => min,
   max: ({ max }) => max,

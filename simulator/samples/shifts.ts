@@ -1,8 +1,8 @@
-/** What was packed in each shift and for each customer: the metrics stand in the rows, and a sum can be edited as well. */
+/** What was packed in each shift, with the metrics in rows, where a sum can be edited as well; and for each customer. */
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
-import { METRICS } from "../reports/pivot";
+import { METRICS, type Shape } from "../reports/pivot";
 import type { Table } from "../reports/table";
 import { buttons, newLayout, TITLE } from "./forms";
 
@@ -20,7 +20,7 @@ const table: Table = {
       key: "id",
       forms: [
         { id: "name", name: "Customer", source: "name" },
-        { id: "number", name: "Number", source: "number" },
+        { id: "number", name: "Number", source: "number", width: 92 },
       ],
     },
   ],
@@ -32,7 +32,12 @@ const table: Table = {
 
 const counter = { t: 12, dt: 1, min: 0, max: 999, itv: 3, ikn: true };
 
-const sheet = (k: string, ttl: string, column: string, top: number): AuthoredUnit => ({
+const sheet = (
+  k: string,
+  ttl: string,
+  top: number,
+  shape: Pick<Shape, "rows" | "columns" | "totals" | "metrics">,
+): AuthoredUnit => ({
   k,
   t: T.GRID,
   at: [8, top, 344, 200],
@@ -45,10 +50,7 @@ const sheet = (k: string, ttl: string, column: string, top: number): AuthoredUni
     table,
     grid: { lhv: 0 },
     shape: {
-      rows: [METRICS],
-      columns: [column],
-      totals: [column],
-      metrics: ["boxes", "pallets"],
+      ...shape,
       merged: true,
       formTitles: true,
       actions: { boxes: { bits: EDITABLE }, pallets: { bits: EDITABLE } },
@@ -56,7 +58,15 @@ const sheet = (k: string, ttl: string, column: string, top: number): AuthoredUni
   },
 });
 
-const sheets = [sheet("by-shift", "Shifts", "shift", 60), sheet("by-customer", "Customers", "customer", 268)];
+const sheets = [
+  sheet("by-shift", "Shifts", 60, {
+    rows: [METRICS],
+    columns: ["shift"],
+    totals: ["shift"],
+    metrics: ["boxes", "pallets"],
+  }),
+  sheet("by-customer", "Customers", 268, { rows: ["customer", "shift"], metrics: ["boxes"] }),
+];
 
 export const shifts: AuthoredDocument = {
   title: "Packed in a day",

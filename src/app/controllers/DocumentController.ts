@@ -52,7 +52,7 @@ export class DocumentController extends mix(
   private grouped?: AnyMap;
   /** The user comes back to the document. */
   isBack = false;
-  /** Tells when what was submitted before it was opened has gone to the server. */
+  /** Tells when what was submitted without a network has gone to the server. */
   private queue?: Subscription | undefined;
   private question?: { close(): void };
 
@@ -271,6 +271,7 @@ export class DocumentController extends mix(
   }
 
   offlineTransactionsSubmitted(_controlKey?: string): void {
+    if (!mobileApp()?.isOnline()) this.awaitQueue();
     page.zorvApp.getTransactionNotificationController()?.setOfflineRecords(this.did);
     // Other buttons have edits of their own.
     this.hasTxChanges = this.model.hasEdits();
@@ -308,7 +309,7 @@ export class DocumentController extends mix(
   private leadToQueue(): void {
     const board = page.zorvApp.getTransactionNotificationController();
     if (this.queue || this.model.txrcd || !board?.hasPendingTransactions(this.did)) return;
-    this.queue = this.addDisposable(board.boardModel.attachEventListener("recordChanged", this.id, "queueChanged"));
+    this.awaitQueue();
     this.question = ask({
       name: "queue",
       title: this.getPlainTitle(),
@@ -317,6 +318,12 @@ export class DocumentController extends mix(
       cancelText: desc(1442, "OK"),
       onConfirm: () => this.openOfflineTransactions(),
     });
+  }
+
+  /** What was submitted without a network is in this document on the server when that runs it anew. */
+  private awaitQueue(): void {
+    const board = page.zorvApp.getTransactionNotificationController();
+    this.queue ??= this.addDisposable(board?.boardModel.attachEventListener("recordChanged", this.id, "queueChanged"));
   }
 
   queueChanged(): void {
