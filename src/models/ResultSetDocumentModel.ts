@@ -1,6 +1,7 @@
 import { mobileApp } from "../core/bridges";
 import { scriptClass } from "../core/classes";
-import { type RequestCallbacks, type RequestConfig, wrapCallbacks } from "../host/request";
+import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../host/request";
+import type { Choices } from "./doc/Choices";
 import { readManualColors } from "./doc/colors";
 import type { DocumentAnswer } from "./document";
 import { ViewerDocModel } from "./ViewerDocModel";
@@ -10,6 +11,8 @@ import { ViewerDocModel } from "./ViewerDocModel";
 export class ResultSetDocumentModel extends ViewerDocModel {
   /** Group-by elements that a link brings along, while its answer is handed to the caller. */
   gbElements?: any;
+  /** What was chosen in the version before this one. */
+  private formerChoices?: Choices | undefined;
 
   override destroy(owner?: boolean): void {
     this.setPrompts();
@@ -43,6 +46,23 @@ export class ResultSetDocumentModel extends ViewerDocModel {
     if (data) this.takeDocument(data);
     callbacks?.success?.(this);
     callbacks?.complete?.(this as any);
+  }
+
+  /** Chooses what was chosen in the version before. `tell` hears when something of it can't be had, and `end` runs last. */
+  chooseAgain(tell: (error?: ServerError) => void, end: () => void): void {
+    const { formerChoices: former } = this;
+    this.formerChoices = undefined;
+    const success = () => {
+      for (const [stack, panel] of former?.panels ?? []) this.choices.panels.set(stack, panel);
+      if (former?.haveNameless) tell();
+    };
+    const selections = former?.getSelections() ?? [];
+    const callbacks = { success, failure: tell, canceled: () => tell(), complete: end };
+    if (selections.length) this.fetchWhole(selections, callbacks);
+    else {
+      success();
+      end();
+    }
   }
 
   answerPrompts(callbacks?: RequestCallbacks | null): void {
@@ -81,6 +101,7 @@ export class ResultSetDocumentModel extends ViewerDocModel {
     this.txrcd = undefined;
     Object.assign(this, answer, { id, prompts });
     if (answer.data) {
+      this.formerChoices = this.choices;
       this.beginRows();
       delete this.dataCache;
       delete this.infoWinByKey;

@@ -54,8 +54,12 @@ it.each([
     await phone.settle(60_000);
     model.sendTransactionActions("", SUBMIT);
     await phone.settle(5000);
-    // Who waits for an answer that never comes stops it, and the submit goes on.
-    if (model.hasEdits()) phone.app.cancelRequests();
+    // Who waits for an answer that never comes stops it, and submits again.
+    if (model.hasEdits()) {
+      phone.app.cancelRequests();
+      await phone.settle(5000);
+      model.sendTransactionActions("", SUBMIT);
+    }
     await phone.settle(5000);
 
     const { id: messageID } = await ask(server, "RWExecute", { objectID: DOCUMENT });

@@ -29,7 +29,7 @@ export interface Edit {
   choice?: number;
   original?: any;
   hasArrived?: boolean;
-  arrived?: Edit | undefined;
+  lastArrived?: Edit | undefined;
   row?: "other" | "unknown" | undefined;
 }
 

@@ -104,21 +104,22 @@ export class Choices {
     return this.numbers.get(text)!;
   }
 
-  /** The choices that lead back from those changes; nothing where one of them can't be taken back by another choice. */
-  findWayBack(changes: readonly ManipulationAction[]): ManipulationAction[] | undefined {
+  /**
+   * The choices that lead back from those changes; nothing where one of them can't be taken back by another choice. `group`
+   * is the one on show.
+   */
+  findWayBack(changes: readonly ManipulationAction[], group: ManipulationAction): ManipulationAction[] | undefined {
     const back: ManipulationAction[] = [];
     for (const action of changes) {
       const kind = KINDS[action.act];
-      if (!kind) continue;
       const control = controlOf(action);
-      const former = this.made.get(kind === "selection" ? control : `${action.act} ${control}`)?.action;
+      const former = this.made.get(control)?.action;
       const [elemList] = this.first.get(control) ?? [];
       const { keyContext, ctlKey, tks } = action;
-      if (kind === "selection" && (former || elemList !== undefined)) {
+      if (kind === "group") back.push(group);
+      else if (kind === "selection" && (former || elemList !== undefined)) {
         back.push(former ?? { act: "setSelectorElements", keyContext, ctlKey, elemList, ...(tks && { tks }) });
-      } else if (kind === "sign" && (former || "include" in action)) {
-        back.push(former ?? { ...action, include: !action["include"] });
-      } else return undefined;
+      } else if (kind) return undefined;
     }
     return back;
   }

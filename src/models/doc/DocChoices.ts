@@ -11,21 +11,27 @@ import { type ManipulationAction, progressConfig } from "./service";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
+/** Stands for a submit, a discard and other requests that bring all rows anew. */
+const TRANSACTION = [{ act: "docTransaction" }];
 
 /** What waits for the rows. Those with callbacks are requests that people wait for: they end when the rows can't be had. */
 interface Waiting {
   work(): void;
+  callbacks?: RequestCallbacks;
   /** The unit whose rows it asks for. */
   nodeKey?: string | undefined;
-  callbacks?: RequestCallbacks | undefined;
 }
 
+/** A request on its way after which rows may be others. */
 interface Change {
   record?: RequestRecord;
   isOver?: boolean;
+  /** It only brings rows, and no edits go along. */
+  isFurther?: boolean;
 }
 
 type Actions = readonly ManipulationAction[];
+type Send = (set: RequestCallbacks) => void;
 
 /**
  * The part of the document model that knows whether the server is at the rows that the page shows. An edit names its row by
@@ -36,14 +42,11 @@ type Actions = readonly ManipulationAction[];
  * first leads it back to what the page shows.
  */
 export abstract class DocChoices extends DocEdits {
-  /** Requests under way after which rows may be others. */
   declare private underWay: Set<Change>;
   /** What such requests have asked for that got lost. */
   private lost: Actions = [];
   private isReturning = false;
   declare private waiting: Waiting[];
-  /** What was chosen in the version before this one. */
-  private formerChoices?: Choices | undefined;
 
   override init(props?: Props): void {
     this.underWay = new Set();
@@ -61,9 +64,35 @@ export abstract class DocChoices extends DocEdits {
     return this.isAtRows || this.submitted ? super.getTransactionUpdates(request) : "";
   }
 
-  /** Whether rows may be others after these changes, or after a request that brings all of them anew. */
-  private moveRows(actions?: Actions): boolean {
-    if (!actions || Choices.areIn(actions)) return true;
+  // Requests
+
+  /** `send` sends a request with these changes, or one that brings all rows anew. It does so when the server is at the rows. */
+  sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
+    const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
+    const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringRows(actions);
+    const isNext = this.lost.length
+      ? this.makeUp(actions)
+      : isFetch || !movesRows || !this.isEdited || !this.underWay.size;
+    const isOnline = mobileApp()?.isOnline() !== false;
+    if (isOnline && !isNext && !this.isReturning) {
+      // The back key stops what people wait for, also a request that was silent so far.
+      for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
+      this.waiting.push({ work: () => this.sendInTurn(actions, callbacks, send), callbacks });
+      this.goOn();
+    } else if (!movesRows) send(callbacks);
+    else {
+      if (!isFetch && !this.isReturning) this.takeAllAlong();
+      // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
+      const change: Change = { isFurther: isFetch && !this.isCalculating(actions![0]!["nodeKey"]) };
+      if (change.isFurther) this.underWay.add(change);
+      send(wrapCallbacks(this.follow(change, actions, isOnline), callbacks));
+      // It has taken the edits along. The next ones wait.
+      if (!change.isOver) this.underWay.add(change);
+    }
+  }
+
+  /** Whether the server sorts rows anew for these changes, for which people have entered something. */
+  private bringRows(actions: Actions): boolean {
     const bringsThem = ({ act, nodeKey, disablePU }: ManipulationAction) =>
       act === FETCH
         ? this.isCalculated(nodeKey)
@@ -71,42 +100,27 @@ export abstract class DocChoices extends DocEdits {
     return this.isEdited && actions.some(bringsThem);
   }
 
-  /** `send` sends a request with these changes, or one that brings all rows anew. It does so when the server is at the rows. */
-  sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: (set: RequestCallbacks) => void): void {
-    const isOnline = mobileApp()?.isOnline() !== false;
-    const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
-    // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
-    const isFurther = isFetch && !this.isCalculating(actions[0]!["nodeKey"]);
-    const movesRows = this.isReturning || this.moveRows(actions);
-    const isNext = this.lost.length
-      ? this.isReturning || (this.makeUp(actions) && !isFurther)
-      : !movesRows || isFetch || !this.isEdited || !this.underWay.size;
-    if (isOnline && !isNext) {
-      // The back key stops what people wait for, also a request that was silent so far.
-      for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
-      this.waiting.push({ work: () => this.sendInTurn(actions, callbacks, send), callbacks });
-      this.goOn();
-      return;
-    }
-    if (!movesRows) {
-      send(callbacks);
-      return;
-    }
-    if (!isFetch && !this.isReturning) this.takeAllAlong();
-    const change: Change = {};
-    if (isFurther) this.underWay.add(change);
-    send(wrapCallbacks(this.follow(change, actions, isOnline, isFurther), callbacks));
-    // It has taken the edits along. The next ones wait.
-    if (!change.isOver) this.underWay.add(change);
+  /** Whether the grid asks for all rows anew. */
+  private isCalculating(nodeKey: string): boolean {
+    return Object.values(all).some(
+      ({ txModel, k, recalculating }) => txModel === this && k === nodeKey && recalculating,
+    );
+  }
+
+  /** Whether nothing but rows of that grid got lost. */
+  private hasLostOnly(nodeKey?: string): boolean {
+    return this.lost.every((one) => one.act === FETCH && one["nodeKey"] === nodeKey);
+  }
+
+  /** Whether it doesn't matter any more what became of the lost changes: these ask for the same again, or choose anew there. */
+  private makeUp(actions: Actions = []): boolean {
+    const [first] = actions;
+    if (first?.act === FETCH) return this.hasLostOnly(first["nodeKey"]) && this.isCalculating(first["nodeKey"]);
+    return !this.hasOpenEdits && Choices.replace(this.lost, actions);
   }
 
   /** What becomes of a request after which rows may be others. */
-  private follow(
-    change: Change,
-    actions: Actions = [{ act: "docTransaction" }],
-    isOnline: boolean,
-    isFurther: boolean,
-  ): RequestCallbacks {
+  private follow(change: Change, actions: Actions = TRANSACTION, isOnline: boolean): RequestCallbacks {
     const { choices, lost, isReturning } = this;
     const makesUp = isReturning || this.makeUp(actions);
     const state = this.getDataService()?.["stid"];
@@ -120,10 +134,10 @@ export abstract class DocChoices extends DocEdits {
     const lose = (error?: ServerError) => {
       const isOffline = !isOnline && mobileApp()?.isOnline() === false;
       // What the server itself refuses it hasn't done, and without a network nothing goes out.
-      if (!end() || isOffline || isReturning || isFurther || Number(error?.code)) return;
+      if (!end() || isOffline || isReturning || change.isFurther || Number(error?.code)) return;
       if (!Choices.areIn(actions) && !this.hasOpenEdits) return;
       this.lost = [...this.lost, ...actions];
-      isUnknown = !choices.findWayBack(actions);
+      isUnknown = !this.findWayBack();
     };
     const success = (answer: DocumentAnswer) => {
       if (hasTimedOut(answer)) {
@@ -132,10 +146,10 @@ export abstract class DocChoices extends DocEdits {
       }
       if (!end()) return;
       if (!isReturning) this.takeChoices(actions);
-      else if (!choices.findWayBack(lost) && answer.stid !== state) choices.takeUnknown();
+      else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
       isDone = true;
-      this.takeRows(answer, isFurther);
+      this.takeRows(answer, !!change.isFurther);
     };
     return {
       submission: (_id, _isAgain, record) => {
@@ -143,7 +157,11 @@ export abstract class DocChoices extends DocEdits {
       },
       success,
       failure: lose,
-      canceled: () => lose(),
+      canceled: () => {
+        lose();
+        // People have stopped what waited for it, too.
+        this.endWaiting();
+      },
       complete: () => {
         this.goOn(isUnknown);
         // Their edits had to wait for the answer.
@@ -152,12 +170,14 @@ export abstract class DocChoices extends DocEdits {
     };
   }
 
-  /** Whether it doesn't matter any more what became of the lost changes: these ask for the same again, or choose anew there. */
-  private makeUp(actions: Actions = []): boolean {
-    const isSame = ({ act, nodeKey }: ManipulationAction) =>
-      act === FETCH && actions.every((one) => one.act === FETCH && one["nodeKey"] === nodeKey);
-    return this.lost.every(isSame) || (!this.hasOpenEdits && Choices.replace(this.lost, actions));
+  private takeChoices(actions: Actions): void {
+    // A group shows in each layout that has groups.
+    const grouped = this.data?.layouts?.filter(({ gbys }) => gbys).map(({ k }) => k) ?? [];
+    const following = unionKeys(this.currlaykey, ...grouped);
+    this.choices.take(actions, following, (key) => this.getLayoutUnitDefn(key)?.tks);
   }
+
+  // What waits
 
   /** Does the work when the server is at the rows that the page shows, which is nearly always at once. */
   whenAtRows(work: () => void): void {
@@ -175,41 +195,41 @@ export abstract class DocChoices extends DocEdits {
     this.goOn();
   }
 
-  /** Whether the grid asks for all rows anew. */
-  private isCalculating(nodeKey: string): boolean {
-    return Object.values(all).some(
-      ({ txModel, k, recalculating }) => txModel === this && k === nodeKey && recalculating,
-    );
-  }
-
   private goOn(isUnknown = false): void {
     if (this.underWay.size) return;
     while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
     if (!this.lost.length) return;
-    const isOwn = ({ nodeKey }: Waiting) =>
-      !!nodeKey && this.lost.every((one) => one.act === FETCH && one["nodeKey"] === nodeKey);
-    const own = this.waiting.find(isOwn);
+    const own = this.waiting.findIndex(({ nodeKey }) => nodeKey && this.hasLostOnly(nodeKey));
     const isAwaited = this.waiting.some(({ callbacks }) => callbacks);
-    if (own) {
-      this.waiting.splice(this.waiting.indexOf(own), 1);
-      own.work();
-    } else if (isUnknown || isAwaited) this.goBack(isAwaited);
+    if (own >= 0) this.waiting.splice(own, 1)[0]!.work();
+    else if (isUnknown || isAwaited) this.goBack(isAwaited);
+  }
+
+  /** The rows can't be had, or people don't wait for them any more. */
+  private endWaiting(error?: ServerError): void {
+    const ended = this.waiting.filter(({ callbacks }) => callbacks);
+    this.waiting = this.waiting.filter(({ callbacks }) => !callbacks);
+    for (const { callbacks } of ended) {
+      if (error) callbacks!.failure?.(error);
+      else callbacks!.canceled?.();
+      callbacks!.complete?.();
+    }
+    for (const { id } of this.findUncalculated()) all[id]?.["markOutdated"]?.();
+  }
+
+  // The way back
+
+  private findWayBack(): ManipulationAction[] | undefined {
+    const { groupbys = [] } = this.getLayoutDataNode(this.currlaykey)?.gbys ?? {};
+    const gbUnits = groupbys.map(({ unit }) => ({ key: unit?.target?.did, value: unit?.elms?.[unit.idx ?? -1]?.v }));
+    return this.choices.findWayBack(this.lost, { act: "changeDocGroupBy", gbUnits });
   }
 
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */
   private goBack(isAwaited: boolean): void {
-    const giveUp = (error?: ServerError) => {
-      const ended = this.waiting.filter(({ callbacks }) => callbacks);
-      this.waiting = this.waiting.filter(({ callbacks }) => !callbacks);
-      for (const { callbacks } of ended) {
-        if (error) callbacks!.failure?.(error);
-        else callbacks!.canceled?.();
-        callbacks!.complete?.();
-      }
-    };
-    const callbacks: RequestCallbacks = { failure: giveUp, canceled: () => giveUp() };
-    const back = this.choices.findWayBack(this.lost);
+    const callbacks: RequestCallbacks = { failure: (error) => this.endWaiting(error) };
     const config = { ...progressConfig(), noErrorMessage: !isAwaited };
+    const back = this.findWayBack();
     this.isReturning = true;
     if (back && !this.isEdited) {
       this.needService().submitUpdates(back, callbacks, { config, params: { suppressData: true } });
@@ -221,49 +241,21 @@ export abstract class DocChoices extends DocEdits {
   }
 
   /** Makes these changes and brings the whole layout. */
-  private fetchWhole([first, ...others]: Actions, callbacks: RequestCallbacks, config = progressConfig()): void {
-    const whole = { disablePU: true, suppressIW: true };
-    const actions = [{ ...first!, disablePU: true }, ...others.map((action) => ({ ...action, usePartialUpdate: "0" }))];
+  protected fetchWhole([first, ...others]: Actions, callbacks: RequestCallbacks, config = progressConfig()): void {
+    const whole = { disablePU: true, suppressIW: true, restoreIW: true };
     this.needService().submitUpdates(
-      actions,
+      [{ ...first!, disablePU: true }, ...others.map((action) => ({ ...action, usePartialUpdate: "0" }))],
       wrapCallbacks(this.getSliceCallback(whole), callbacks),
       // Panels come with the definitions of their units.
       { config, params: { disablePU: true }, style: { params: { treesToRender: 3 } } },
     );
   }
 
-  // Versions of the document
-
   /** Another document, or another version of it, has taken the place of this one: nothing is chosen in it. */
   protected beginRows(): void {
     // An edit of the document before would count for the row of this one that has its number.
     this.dropEdits();
-    this.formerChoices = this.choices;
     this.choices = new Choices();
     this.lost = [];
-  }
-
-  /** Chooses what was chosen in the version before. `tell` hears when something of it can't be had, and `end` runs last. */
-  chooseAgain(tell: (error?: ServerError) => void, end: () => void): void {
-    const { formerChoices: former } = this;
-    this.formerChoices = undefined;
-    const success = () => {
-      for (const [stack, panel] of former?.panels ?? []) this.choices.panels.set(stack, panel);
-      if (former?.haveNameless) tell();
-    };
-    const selections = former?.getSelections() ?? [];
-    if (selections.length)
-      this.fetchWhole(selections, { success, failure: tell, canceled: () => tell(), complete: end });
-    else {
-      success();
-      end();
-    }
-  }
-
-  private takeChoices(actions: Actions): void {
-    // A group shows in each layout that has groups.
-    const grouped = this.data?.layouts?.filter(({ gbys }) => gbys).map(({ k }) => k) ?? [];
-    const following = unionKeys(this.currlaykey, ...grouped);
-    this.choices.take(actions, following, (key) => this.getLayoutUnitDefn(key)?.tks);
   }
 }

@@ -33,7 +33,7 @@ export interface TransactionWidget {
   txModel?: unknown;
   /** The server calculates with its edits. */
   recalculating?: boolean;
-  /** All edits since the last `clear`, or the given ones, as XML. */
+  /** All edits since the last `clear`, as XML; or the given ones, with all marks of rows. */
   getUpdates(edits?: Edits): string | undefined;
   /** Forgets all edits. */
   clear(): void;
@@ -49,9 +49,12 @@ const selectKnown = ({ updatedCellsMap }: TransactionWidget): Edits =>
   Object.fromEntries(Object.entries(updatedCellsMap ?? {}).filter(([, { row }]) => !row));
 
 /**
- * The part of the document model that takes the user's edits to the server. An edited widget stands in `delta`. The next
- * request takes the edits of all widgets there along, and the server enters them before it does what the request asks. When
- * it succeeds they are forgotten; when it fails they go with the next one. A value is set, not added: twice is once.
+ * The part of the document model that takes the user's edits to the server. What becomes of a count:
+ * - its grid keeps it in `updatedCellsMap`, and stands in `delta`;
+ * - the next request takes it along, and the server enters it before it does what the request asks;
+ * - when that fails, the grid stands in `delta` again; when it succeeds, the count has arrived;
+ * - `transaction` keeps it all the same until people submit or discard: a submit tells it once more.
+ * A value is set, not added: twice is once.
  */
 export abstract class DocEdits extends DocSlices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
@@ -98,8 +101,13 @@ export abstract class DocEdits extends DocSlices {
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
     const original = former ? former.original : edit.r;
-    const arrived = former?.hasArrived ? former : former?.arrived;
-    edits[place] = Object.assign(edit, { place, original, arrived, choice: widget.choice ?? this.choiceNow(widget) });
+    const lastArrived = former?.hasArrived ? former : former?.lastArrived;
+    edits[place] = Object.assign(edit, {
+      place,
+      original,
+      lastArrived,
+      choice: widget.choice ?? this.choiceNow(widget),
+    });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     this.takeFromWidgets(id, former);
   }
@@ -202,9 +210,9 @@ export abstract class DocEdits extends DocSlices {
     this.pendingUpdate.delete(request);
     for (const [widget, edits] of carried ?? []) {
       for (const edit of Object.values(edits)) {
-        Object.assign(edit, { hasArrived: true, arrived: undefined });
+        Object.assign(edit, { hasArrived: true, lastArrived: undefined });
         const last = this.transaction[widget.id]?.[edit.place];
-        if (last && last !== edit) last.arrived = edit;
+        if (last && last !== edit) last.lastArrived = edit;
       }
       const held = widget.updatedCellsMap ?? {};
       for (const key in edits) if (held[key] === edits[key]) delete held[key];
@@ -261,7 +269,7 @@ export abstract class DocEdits extends DocSlices {
     widget.finishLostRows?.(data);
     const names = nameRows(data);
     for (const last of Object.values(this.transaction[widget.id] ?? {})) {
-      for (const edit of last.arrived ? [last, last.arrived] : [last]) {
+      for (const edit of last.lastArrived ? [last, last.lastArrived] : [last]) {
         const { o, goods } = edit.context ?? {};
         if (!goods || edit.choice !== this.choiceNow(widget)) continue;
         const name = names.get(o);
@@ -285,13 +293,13 @@ export abstract class DocEdits extends DocSlices {
         const edit = edits[place];
         if (edit.hasArrived || this.isAtRow(widget, edit) || (edit.row === "unknown" && !isLast)) continue;
         late.push([edit.context?.goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
-        if (edit.arrived) edits[place] = edit.arrived;
+        if (edit.lastArrived) edits[place] = edit.lastArrived;
         else delete edits[place];
         this.takeFromWidgets(widget.id, edit);
       }
     }
     if (!late.length) return;
-    const text = "The list had changed before this could be saved. Please enter it again:";
+    const text = "The list has changed, and this may not have been saved. Please check:";
     zorvquib.alert(`${text} ${late.map(string.toMarkup).join(", ")}`);
   }
 
@@ -364,7 +372,7 @@ export abstract class DocEdits extends DocSlices {
   private keepDiscarded(widgets: readonly TransactionWidget[]): void {
     for (const widget of widgets) {
       for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
-        Object.assign(edit, { hasArrived: false, arrived: undefined });
+        Object.assign(edit, { hasArrived: false, lastArrived: undefined });
         if (this.isAtRow(widget, edit)) (widget.updatedCellsMap ??= {})[edit.place] = edit;
       }
       this.delta.add(widget);
