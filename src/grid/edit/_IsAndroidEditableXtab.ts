@@ -496,7 +496,9 @@ export const _IsAndroidEditableXtab = defineMixin(
       private takeCalculated(): void {
         this.forBodyZones((zone) => zone.invalidAllPages());
         this.keepDrafts();
-        this.interactiveCellsArray = this.newCellList();
+        const cells = (this.interactiveCellsArray = this.newCellList());
+        // Blocks whose rows were the same are written from the cells that they have.
+        for (const provider of [...this.rhsCPList!, ...this.valuesCPList!]) provider.interactiveCellsArray = cells;
         this.kc = {};
         this.startAfresh();
         this.recalculating = this.awaitsServer = false;

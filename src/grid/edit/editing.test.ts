@@ -558,3 +558,31 @@ it("a required header that spans rows is missing as soon as one of them counts",
   });
   expect([grid.checkRequiredObjects(), grid.nm[index].className]).toEqual([false, expect.stringContaining("required")]);
 });
+
+it("rows that the server has calculated keep their controls, whichever of their blocks has other values", () => {
+  const { grid, newData, cellAt } = show({ txar: true });
+  const actions = { item: EDITABLE, count: EDITABLE, done: EDITABLE };
+  const blockOf = (first: number, texts?: Record<string, string>) => ({
+    ...newData(texts),
+    ...gridData(table(texts), { rows: ["item"], metrics: ["count", "done"], actions, block: { first, count: 2 } }),
+  });
+  const download = (grid.controller.onDownloadGridData = vi.fn());
+  const answer = (texts?: Record<string, string>) => {
+    for (vi.advanceTimersByTime(200); download.mock.calls.length; vi.advanceTimersByTime(200)) {
+      const [, { rowPosition, memo }] = download.mock.calls.shift()!;
+      grid.dataDownloaded({ data: blockOf(rowPosition, texts) }, memo);
+    }
+  };
+  const counters = () => [0, 1, 2, 3].map((row) => grid.dicGroupMap.m_0.widgetsMap[cellAt(row, "count")]);
+  grid.update({ data: blockOf(1), defn: grid.defn });
+  grid.refresh();
+  answer();
+  const before = counters();
+  for (const [texts, isKept] of [[{}, true] as const, [{ "place 2": "Right" }, false] as const]) {
+    grid.autoRefresh();
+    answer(texts);
+    expect(counters().map((counter) => counter.numericValue)).toEqual([0, 1, 2, 3]);
+    expect(counters().every((counter, row) => counter === before[row])).toBe(isKept);
+  }
+  expect(grid.domNode.querySelectorAll(".zorvquib-StepperDIC").length).toBe(4);
+});
