@@ -31,6 +31,8 @@ export interface Edit {
   hasArrived?: boolean;
   lastArrived?: Edit | undefined;
   row?: "other" | "unknown" | undefined;
+  /** The last rows show the value. */
+  isShown?: boolean;
 }
 
 export type Edits = Record<string, Edit>;

@@ -421,6 +421,12 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
       }
 
+      /** Whether the row with that number is as the server has it. */
+      hasRow(row: number): boolean {
+        const { bc = 0 } = this.rw?.row ?? {};
+        return !this.txar || !bc || Number.isNaN(Number(row)) || this.hasBlock(Math.floor(row / bc));
+      }
+
       private hasBlock(blockNum: number): boolean {
         return this.providersOf(blockNum).every((provider) => provider?.isDataAvailable());
       }
@@ -522,6 +528,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.valuesCP?.initContent();
         css.removeClass(this._STATUS, "recalculate");
         this.forBodyZones((zone) => zone.dataDownloaded(true));
+        for (const block of [this.gridData, ...(this.dataBlocks ?? [])])
+          if (block) this.txModel?.checkRows?.(this, block);
         this.markOutdated();
       }
 

@@ -471,7 +471,10 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8].flatMap((seed) => [false, true].map((txar) => (
         if (isLost) docModel.resetTransactionUpdates(number);
         else docModel.clearTransactionUpdates(number);
         if (isLost) grid.dataDownloadErr(null, memo);
-        else grid.dataDownloaded(node, memo);
+        else {
+          docModel.checkRows(grid, node.data);
+          grid.dataDownloaded(node, memo);
+        }
         vi.advanceTimersByTime(200);
       });
     };

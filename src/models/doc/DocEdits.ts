@@ -30,6 +30,8 @@ export interface TransactionWidget {
   finishInput?(): void;
   /** The same for what was begun in rows that these data lack. */
   finishLostRows?(data: GridData): void;
+  /** Whether the row with that number is as the server has it: all come anew when it calculates. */
+  hasRow?(row: number): boolean;
   txModel?: unknown;
   /** The server calculates with its edits. */
   recalculating?: boolean;
@@ -102,12 +104,9 @@ export abstract class DocEdits extends DocSlices {
     const former = edits[place];
     const original = former ? former.original : edit.r;
     const lastArrived = former?.hasArrived ? former : former?.lastArrived;
-    edits[place] = Object.assign(edit, {
-      place,
-      original,
-      lastArrived,
-      choice: widget.choice ?? this.choiceNow(widget),
-    });
+    const choice = widget.choice ?? this.choiceNow(widget);
+    const row = widget.hasRow?.(edit.context?.o) === false ? "unknown" : undefined;
+    edits[place] = Object.assign(edit, { place, original, lastArrived, choice, row });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     this.takeFromWidgets(id, former);
   }
@@ -259,7 +258,7 @@ export abstract class DocEdits extends DocSlices {
     this.dropLateEdits(false);
   }
 
-  /** A finger was on the old rows until now: what it has edited there may stand elsewhere in these. */
+  /** These rows hold: the server couldn't calculate, or a finger was on the old ones until now. */
   checkRows(widget: TransactionWidget, data: GridData): void {
     this.compareRows(widget, data, true);
     this.dropLateEdits(false);
@@ -268,10 +267,15 @@ export abstract class DocEdits extends DocSlices {
   private compareRows(widget: TransactionWidget, data: GridData, isFurther: boolean): void {
     widget.finishLostRows?.(data);
     const names = nameRows(data);
+    const rows = new Map(Array.from(names, ([row, { id }]) => [id, row]));
+    const first = Number(data.rw?.row?.bb ?? 1) - 1;
     for (const last of Object.values(this.transaction[widget.id] ?? {})) {
       for (const edit of last.lastArrived ? [last, last.lastArrived] : [last]) {
-        const { o, goods } = edit.context ?? {};
-        if (!goods || edit.choice !== this.choiceNow(widget)) continue;
+        const { o, goods, co } = edit.context ?? {};
+        if (!goods) continue;
+        const shown: any = data.gvs?.items?.[rows.get(goods.id)! - first]?.items?.[co];
+        edit.isShown = !!shown && `${shown.rv ?? shown.v}` === `${edit.v.v}`;
+        if (edit.choice !== this.choiceNow(widget)) continue;
         const name = names.get(o);
         if (name) edit.row = name.id === goods.id ? undefined : "other";
         else if (!isFurther && this.isCalculated(widget.k!)) edit.row = "unknown";
@@ -292,10 +296,15 @@ export abstract class DocEdits extends DocSlices {
       for (const place in edits) {
         const edit = edits[place];
         if (edit.hasArrived || this.isAtRow(widget, edit) || (edit.row === "unknown" && !isLast)) continue;
+        this.takeFromWidgets(widget.id, edit);
+        if (edit.isShown) {
+          // Its request was lost on the way back.
+          Object.assign(edit, { hasArrived: true, lastArrived: undefined });
+          continue;
+        }
         late.push([edit.context?.goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
         if (edit.lastArrived) edits[place] = edit.lastArrived;
         else delete edits[place];
-        this.takeFromWidgets(widget.id, edit);
       }
     }
     if (!late.length) return;
