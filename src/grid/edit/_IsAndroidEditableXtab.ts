@@ -399,7 +399,7 @@ export const _IsAndroidEditableXtab = defineMixin(
           }
           keepWidths(this.gridData!, data);
           data.choice = this.gridData!.choice;
-          // The other blocks come anew as well when the server has calculated.
+          // When the server has calculated, the other blocks come anew as well, but for those whose rows were the same.
           const blocks = (this.dataBlocks ?? []).map((block, at) => (this.hasBlock(at) ? block : undefined));
           if (!memo.blockNum) {
             this.set("gridData", data);

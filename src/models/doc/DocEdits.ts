@@ -249,8 +249,8 @@ export abstract class DocEdits extends DocSlices {
    */
   protected takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther: boolean): void {
     const take = (node: DataNode) => {
-      const isShown = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${node["sid"] ?? ""}`;
-      const widgets = [...this.edited.keys()].filter(isShown);
+      const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${node["sid"] ?? ""}`;
+      const widgets = [...this.edited.keys()].filter(isMeant);
       for (const widget of widgets) this.compareRows(widget, node as GridData, isFurther);
       childrenOf(node)?.forEach(take);
     };
