@@ -176,7 +176,10 @@ export const _DocActionSelector = defineMixin(
           model.transactionUpdate({ ...result, pukeys: unionKeys(...splitKeys(result.pukeys).filter(isWhole)) });
           return;
         }
-        const follow = () => this.followSubmit(result);
+        // Whatever follows, people may come back to this page, and the server may have sorted its rows anew.
+        if (page.zorvApp?.isMobile) controller?.generateActionToolbar?.();
+        model.transactionUpdate(result);
+        const follow = () => this.followSubmit();
         if (!(this.sac & AFTER.message) || !msg) follow();
         else if (isBinary()) {
           toast(msg);
@@ -191,7 +194,7 @@ export const _DocActionSelector = defineMixin(
         toast(`${desc(9258, "No Network Connectivity")}. ${promise}`);
       }
 
-      private followSubmit(result: any): void {
+      private followSubmit(): void {
         const { sac, controller, model } = this;
         if (sac & AFTER.dropCache) controller.invalidClientCache();
         if (sac & AFTER.open) {
@@ -203,10 +206,7 @@ export const _DocActionSelector = defineMixin(
             ...(sac & AFTER.linkAnswers && { linkAnswers }),
           });
         } else if (sac & AFTER.again) controller.onReExecute(this);
-        else {
-          if (page.zorvApp?.isMobile) controller?.generateActionToolbar?.();
-          model.transactionUpdate(result);
-        }
+        else controller?.queueChanged?.();
       }
 
       private onSubmitFailed(error: ServerError): void {
@@ -265,8 +265,11 @@ export const _DocActionSelector = defineMixin(
 
       /** Id → 1 of every widget whose edits the selector submits or discards. */
       getTxTargets(): Record<string, 1> {
+        const keys = splitKeys(this.tks ?? "");
+        // A button without targets acts on all.
         const ids: Record<string, 1> = {};
-        for (const key of splitKeys(this.tks ?? "")) {
+        for (const id of keys.length ? [] : this.model.findEdited()) ids[id] = 1;
+        for (const key of keys) {
           for (const id of this.model.findEdited(key)) ids[id] = 1;
           for (let n = 1; ; n++) {
             const unit = this.model.getUnitInstance(key, n);

@@ -36,7 +36,7 @@ beforeEach(() => {
     newCallback: (callbacks: object) => callbacks,
     whenAtRows: (work: () => void) => work(),
     isOpen: () => true,
-    calculate: (widget: any) => widget.autoRefresh(),
+    calculate: vi.fn(),
   };
   controller = new ControllerFactory().newDocumentController({ model });
   expect(controller).toBeInstanceOf(DocumentController);
@@ -86,7 +86,7 @@ it("names the request that a link would send", () => {
 
 it("fetches rows and sends edits for the widget's unit", () => {
   vi.useFakeTimers();
-  const widget: any = new ControllerFactory({ k: "W1", autoRefresh: vi.fn() });
+  const widget: any = new ControllerFactory({ k: "W1" });
   controller.onDownloadGridData(widget, { xtabId: "x" } as any);
   expect(model.downloadGridData).toHaveBeenCalledWith({ xtabId: "x", nodeKey: "W1" });
   expect(controller.hasTxChanges).toBe(false);
@@ -106,7 +106,7 @@ it("fetches rows and sends edits for the widget's unit", () => {
     expect(update).toEqual({ manipulation: 2 });
     if (!isNativeAndroid) success();
     vi.advanceTimersByTime(250);
-    expect(widget.autoRefresh.mock.calls.splice(0)).toHaveLength(isCalculated ? 1 : 0);
+    expect(model.calculate.mock.calls.splice(0)).toHaveLength(isCalculated ? 1 : 0);
   }
   expect(service.txMarkRows).toHaveBeenCalledTimes(3);
   expect(controller.hasTxChanges).toBe(true);

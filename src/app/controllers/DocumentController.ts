@@ -109,6 +109,10 @@ export class DocumentController extends mix(
   // Data
 
   override setData(data: DocumentAnswer, reload?: boolean): void {
+    if (!this.hasWaiting()) {
+      this.queue?.clear();
+      this.queue = undefined;
+    }
     super.setData(data, reload);
     // It may be covered by what the user has opened from it, and its timer stands still.
     if (!this.frame || !this.isCurrent()) return;
@@ -230,11 +234,7 @@ export class DocumentController extends mix(
     const { model } = this;
     if (page.zorvApp.useBinaryFormat) {
       const calculate = () => {
-        widget.later(() => model.calculate(widget), {
-          after: REFRESH_DELAY,
-          name: "calculate",
-          survivesUnrender: true,
-        });
+        this.later(() => model.calculate(), { after: REFRESH_DELAY, name: "calculate" });
       };
       const callbacks = model.newCallback({ success: autoRefresh ? calculate : undefined });
       // The phone app answers nothing. A document that it holds it draws anew itself.
@@ -281,6 +281,7 @@ export class DocumentController extends mix(
     this.hasTxChanges = this.model.hasEdits();
     // Other layouts may show it. Without a network they are all that there is.
     this.view.noteEdit();
+    this.queueChanged();
   }
 
   /**
@@ -305,10 +306,13 @@ export class DocumentController extends mix(
     return true;
   }
 
+  private hasWaiting(): boolean {
+    return !!page.zorvApp.getTransactionNotificationController?.()?.hasPendingTransactions(this.did);
+  }
+
   /** It shows as it was before the submissions that wait: who counts on from there would lose them. */
   private leadToQueue(): void {
-    const board = page.zorvApp.getTransactionNotificationController();
-    if (this.queue || this.model.txrcd || !board?.hasPendingTransactions(this.did)) return;
+    if (this.queue || this.hasTxChanges || !this.hasWaiting()) return;
     this.awaitQueue();
     this.question = ask({
       name: "queue",
@@ -326,10 +330,9 @@ export class DocumentController extends mix(
     this.queue ??= this.addDisposable(board?.boardModel.attachEventListener("recordChanged", this.id, "queueChanged"));
   }
 
+  /** The newer version has to wait while people are at something else or have edits: it is asked for again after that. */
   queueChanged(): void {
-    if (page.zorvApp.getTransactionNotificationController().hasPendingTransactions(this.did)) return;
-    this.queue?.clear();
-    this.queue = undefined;
+    if (!this.queue || this.hasWaiting()) return;
     this.question?.close();
     if (mobileApp()?.isOnline()) this.checkCache(undefined, undefined, undefined, SENT);
   }
@@ -373,7 +376,8 @@ export class DocumentController extends mix(
     super.afterViewVisible();
     this.view.afterViewVisible?.();
     this.startAutoRefresh();
-    if (!this.isBack) this.leadToQueue();
+    if (this.isBack) this.queueChanged();
+    else this.leadToQueue();
   }
 
   // The toolbar

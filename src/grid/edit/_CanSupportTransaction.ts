@@ -3,39 +3,8 @@
  * XML on the requests of the document until one of them has succeeded: the document model then takes it out again.
  */
 import { type Class, defineMixin } from "../../core/classes";
+import type { Change, Edit, Edits } from "../../models/doc/DocEdits";
 import type { Widget } from "../../widgets/Widget";
-
-/** A value as the control reports it: the text that it shows, and the raw value. */
-export interface Change {
-  dv: any;
-  v: any;
-}
-
-/** An edit. Each one stores a new record: the model knows by it which edits a request carried. */
-export interface Edit {
-  /** The value before. */
-  r: any;
-  v: Change;
-  /** Where the value belongs, as it was when it was edited. */
-  context?: Record<string, any> | undefined;
-  /** The record that tells it. */
-  update?: object | undefined;
-  /**
-   * The document's own notes: what names the value in its unit, the choices under which it was made, the value before all
-   * edits, whether the server has it, the last one there that it has, and what is known of its row: the number may stand for
-   * another one by now.
-   */
-  place?: string;
-  choice?: number;
-  original?: any;
-  hasArrived?: boolean;
-  lastArrived?: Edit | undefined;
-  row?: "other" | "unknown" | undefined;
-  /** The last rows show the value. */
-  isShown?: boolean;
-}
-
-export type Edits = Record<string, Edit>;
 
 /** What the widget's own mixin supplies. */
 interface TransactionHooks {

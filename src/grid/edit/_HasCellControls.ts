@@ -1,6 +1,7 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import { string } from "../../core/util/string";
+import type { Change, Edit } from "../../models/doc/DocEdits";
 import { nameRows, type RowName } from "../../models/grid/rowNames";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
@@ -12,7 +13,6 @@ import type { Xtab } from "../base/Xtab";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
-import type { Change, Edit } from "./_CanSupportTransaction";
 import { EDITABLE, type OwnCell } from "./_IsEditableGridCP";
 import { type ControlConfig, DICConfig, MARK_ROW } from "./controls/DICConfig";
 import { AndroidDICFactory, CELL, type DICGroup, type Draft, type Member } from "./controls/DICFactory";

@@ -10,7 +10,8 @@ import { all } from "../../core/registry";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
-import { nameRows } from "../../models/grid/rowNames";
+import type { Change, Edits } from "../../models/doc/DocEdits";
+import { nameRows, type RowName } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
@@ -23,7 +24,7 @@ import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { zoomOf } from "../zoomOf";
-import { type Change, choiceIn, type Edits } from "./_CanSupportTransaction";
+import { choiceIn } from "./_CanSupportTransaction";
 import {
   _HasCellControls,
   type ControlledGrid,
@@ -38,7 +39,7 @@ import { _IsEditableGridCP, EDITABLE, MARK_WIDTH } from "./_IsEditableGridCP";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, markUpdate, type RowMark } from "./gridUpdates";
 import { ALL, FIXED, MARKED, RowMarks } from "./RowMarks";
-import { findNewValues } from "./sameRows";
+import { describe, findNewValues, VALUE } from "./sameRows";
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 interface EditableGrid extends ControlledGrid {
@@ -95,6 +96,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         const data = this.gridData as (GridData & Record<string, any>) | undefined;
         this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
         if (!data || data.eg != null) return result;
+        if (this.defn?.txi?.txar) describe(data);
         const rows = data.gvs?.items?.length ?? 0;
         data.rw ??= { row: { bb: 1, bc: rows, tc: rows }, col: { bb: -1, bc: -1, tc: 0 } };
         return result;
@@ -379,6 +381,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
         if (this.isOutdated(memo)) return;
         const data = node.data as GridData & Record<string, any>;
+        if (this.txar) describe(data);
         if (this.txar && this.takeValues(data, memo)) return;
         const held = memo.blockNum ? this.dataBlocks?.[memo.blockNum] : undefined;
         const isCalculated = this.txar && (this.recalculating || !!held);
@@ -421,10 +424,10 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
       }
 
-      /** Whether the row with that number is as the server has it. */
-      hasRow(row: number): boolean {
+      /** Whether the row with that number is still to come: the server calculates. */
+      awaitsRow(row: number): boolean {
         const { bc = 0 } = this.rw?.row ?? {};
-        return !this.txar || !bc || Number.isNaN(Number(row)) || this.hasBlock(Math.floor(row / bc));
+        return this.txar && !!bc && !Number.isNaN(Number(row)) && !this.hasBlock(Math.floor(row / bc));
       }
 
       private hasBlock(blockNum: number): boolean {
@@ -462,40 +465,36 @@ export const _IsAndroidEditableXtab = defineMixin(
         return true;
       }
 
-      private writeValue(cell: Cell, { v, rv, ts, cni }: Cell, before: string, style: string): void {
+      private writeValue(cell: Cell, next: Cell, before: string, style: string): void {
         const index = cell._ei as number;
         const zone = this.zoneOf(index);
         const td = zone?.getNodeByPosition(zone.posMap[index]!);
         // Providers add classes to those of the data.
         const css = cell.css?.replace(before, style);
-        for (const one of [cell, this.interactiveCellsArray![index]]) Object.assign(one, { v, rv, ts, cni, css });
+        const value = Object.fromEntries(VALUE.map((name) => [name, (next as Record<string, unknown>)[name]]));
+        // Rows that nobody has seen so far have no cells on the page.
+        for (const one of [cell, this.interactiveCellsArray![index] ?? cell]) Object.assign(one, value, { css });
         if (!td) return;
         td.className = td.className.replace(before, style);
         td.innerHTML = zone!.buildContent(cell).content;
       }
 
-      /** People hear of it that an edit of rows that have gone can't be saved. */
+      /** What was begun in rows that have gone, or in whose place there are others by now, is an edit: people hear of it. */
       finishLostRows(data: GridData): void {
-        const names = new Set(Array.from(nameRows(data).values(), ({ id }) => id));
-        const { bc = 0, tc = 0 } = data.rw?.row ?? {};
-        if (!this.recalculating || bc < tc) return;
+        if (!this.recalculating) return;
+        const findRow = rowFinder(data);
         for (const key in this.kc) {
-          const { goods } = this.kc[key]!;
-          if (goods && !names.has(goods.id)) this.controlOf(Number(key))?.finishInput();
+          const { goods, o } = this.kc[key]!;
+          if (goods && findRow(o!, goods) === undefined) this.controlOf(Number(key))?.finishInput();
         }
       }
 
-      /** Where a row that shows is in these data. Rows of other blocks keep their numbers as far as anybody knows. */
+      /** Where a row that shows is in these data. */
       private findRowIn(data: GridData): (row: number) => number | undefined {
-        const before = [this.gridData!, ...(this.dataBlocks ?? [])].flatMap((block) =>
-          block ? [...nameRows(block)] : [],
-        );
-        const names = new Map(before);
-        const numbers = new Map(Array.from(nameRows(data), ([number, { id }]) => [id, number]));
-        return (row) => {
-          const name = names.get(row);
-          return name ? numbers.get(name.id) : row;
-        };
+        const blocks = [this.gridData!, ...(this.dataBlocks ?? [])];
+        const names = new Map(blocks.flatMap((block) => (block ? [...nameRows(block)] : [])));
+        const findRow = rowFinder(data);
+        return (row) => findRow(row, names.get(row));
       }
 
       /** The new rows hold all edits that the request carried; the others are still to go. */
@@ -549,6 +548,14 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
     },
 );
+
+/** Finds the numbers of rows in these data. Those of other blocks keep theirs as far as anybody knows. */
+function rowFinder(data: GridData): (row: number, name?: RowName) => number | undefined {
+  const names = nameRows(data);
+  const numbers = new Map(Array.from(names, ([number, { id }]) => [id, number]));
+  const { bc = 0, tc = 0 } = data.rw?.row ?? {};
+  return (row, name) => numbers.get(name?.id ?? "") ?? (names.has(row) || bc >= tc ? undefined : row);
+}
 
 /** Other texts may ask for other columns, but those of the rows stay, and the titles must stand above them. */
 function keepWidths(before: GridData, data: GridData): void {

@@ -1,8 +1,8 @@
 /** Editable grids of whole documents: the server may lock single cells, and tells of values that lists lack. */
 import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
+import type { Change } from "../../models/doc/DocEdits";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import type { Change } from "./_CanSupportTransaction";
 import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import type { ControlConfig } from "./controls/DICConfig";
 import { DICConfig } from "./controls/DICConfig";

@@ -235,6 +235,7 @@ it("a submit that waits on the phone tells again what the server has, as long as
     { rordinal: "1", types: "4" },
   ]);
   docModel.choices.takeUnknown();
+  docModel["takeRows"]({}, false);
   grid.update({ data: { ...newData(), k: "other rows" } });
   expect(submitted()).toEqual([]);
 });

@@ -1,6 +1,5 @@
-/** Which values the server has calculated anew, where its rows are those that the page shows. */
-import { nameRows } from "../../models/grid/rowNames";
-import { type GridData, titleIndex } from "../../models/gridData";
+/** Which values the server has calculated anew, where all else is as it was. */
+import type { GridData } from "../../models/gridData";
 import { type Cell, styleOf } from "../rows/cell";
 
 export interface NewValue {
@@ -9,40 +8,31 @@ export interface NewValue {
   next: Cell;
 }
 
-type Rows = { items?: (Cell | undefined)[] }[];
+/** What the server calculates of a cell: its text, and the threshold that it has reached. */
+export const VALUE = ["v", "rv", "ts", "cni", "ti", "ty", "ci"] as const;
+const IGNORED: readonly string[] = [...VALUE, "mdf"];
 
-const headersIn = ({ ghs }: GridData): Rows => (ghs?.rhs?.items ?? []) as Rows;
-const valuesIn = ({ gvs }: GridData): Rows => (gvs?.items ?? []) as Rows;
+const known = new WeakMap<GridData, string>();
 
-function textOf({ gts }: GridData, cell: Cell): string {
-  const element = gts?.row?.[titleIndex(cell) ?? -1]?.es?.[cell.idx ?? -1];
-  return `${cell.v ?? cell.n ?? element?.n ?? ""}`;
-}
-
-/** The cells of equal rows, side by side; nothing where the rows have others. */
-function pair(held: Rows, rows: Rows): NewValue[] | undefined {
-  if (held.length !== rows.length) return undefined;
-  const pairs: NewValue[] = [];
-  for (const [row, { items = [] }] of rows.entries()) {
-    const before = held[row]!.items ?? [];
-    if (before.length !== items.length) return undefined;
-    for (const [at, next] of items.entries()) if (next && before[at]) pairs.push({ cell: before[at], next });
+/** All but the values and their limits, as it came: grids write into their data. */
+export function describe(data: GridData): string {
+  let text = known.get(data);
+  if (text === undefined) {
+    const { gvs, gsi, marked, choice, isOutdated, rw, ...rest } = data;
+    const values = JSON.stringify(gvs, (key, value) => (IGNORED.includes(key) ? undefined : value));
+    known.set(data, (text = JSON.stringify([rest, rw?.row?.tc ?? gvs?.items?.length]) + values));
   }
-  return pairs;
+  return text;
 }
 
-const hasOther = (...[one, other]: [unknown, unknown]) => JSON.stringify(one) !== JSON.stringify(other);
+const valuesIn = ({ gvs }: GridData) => (gvs?.items ?? []).flatMap(({ items = [] }) => items as (Cell | undefined)[]);
 
-/** The values that differ; nothing when the rows aren't the same, or look otherwise. */
+/** The values that differ, or look otherwise; nothing when anything else isn't the same. */
 export function findNewValues(held: GridData, data: GridData): NewValue[] | undefined {
-  const [before, names] = [nameRows(held), nameRows(data)];
-  // Cells name their styles by their places in the list.
-  if (!names.size || before.size !== names.size || hasOther(held.css, data.css)) return undefined;
-  for (const [row, { id }] of names) if (before.get(row)?.id !== id) return undefined;
-  const headers = pair(headersIn(held), headersIn(data));
-  const values = pair(valuesIn(held), valuesIn(data));
+  if (describe(held) !== describe(data)) return undefined;
+  const next = valuesIn(data);
+  const pairs = valuesIn(held).map((cell, at) => ({ cell: cell!, next: next[at]! }));
   const isSame = ({ cell, next }: NewValue) =>
-    textOf(held, cell) === textOf(data, next) && styleOf(held, cell) === styleOf(data, next);
-  if (!headers?.every(isSame)) return undefined;
-  return values?.filter((pair) => !isSame(pair));
+    `${cell.v ?? ""}` === `${next.v ?? ""}` && styleOf(held, cell) === styleOf(data, next);
+  return pairs.filter((pair) => pair.next && !isSame(pair));
 }

@@ -6,7 +6,7 @@ import type { DocumentAnswer } from "../document";
 import { unionKeys } from "../elementIds";
 import { Choices } from "./Choices";
 import { hasTimedOut } from "./DocDefinitions";
-import { DocEdits, type TransactionWidget } from "./DocEdits";
+import { DocEdits } from "./DocEdits";
 import { type ManipulationAction, progressConfig } from "./service";
 
 /** A grid asks for rows. */
@@ -18,15 +18,15 @@ const TRANSACTION = [{ act: "docTransaction" }];
 interface Waiting {
   work(): void;
   callbacks?: RequestCallbacks;
-  /** The unit whose rows it asks for. */
-  nodeKey?: string | undefined;
 }
 
 /** A request on its way after which rows may be others. */
 interface Change {
   record?: RequestRecord;
   isOver?: boolean;
-  /** It only brings rows, and no edits go along. */
+  /** The grid that asks for rows. */
+  nodeKey?: string | undefined;
+  /** It only brings some more of them, and no edits go along. */
   isFurther?: boolean;
 }
 
@@ -83,7 +83,8 @@ export abstract class DocChoices extends DocEdits {
     else {
       if (!isFetch && !this.isReturning) this.takeAllAlong();
       // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
-      const change: Change = { isFurther: isFetch && !this.isCalculating(actions![0]!["nodeKey"]) };
+      const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
+      const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };
       if (change.isFurther) this.underWay.add(change);
       send(wrapCallbacks(this.follow(change, actions, isOnline), callbacks));
       // It has taken the edits along. The next ones wait.
@@ -93,15 +94,14 @@ export abstract class DocChoices extends DocEdits {
 
   /** Whether the server sorts rows anew for these changes, for which people have entered something. */
   private bringRows(actions: Actions): boolean {
-    const bringsThem = ({ act, nodeKey, disablePU }: ManipulationAction) =>
-      act === FETCH
-        ? this.isCalculated(nodeKey)
-        : act === "updateTransaction" || (act === "setCurrentLayout" && disablePU);
+    const bringsThem = ({ act, disablePU }: ManipulationAction) =>
+      act === FETCH || act === "updateTransaction" || (act === "setCurrentLayout" && disablePU);
     return this.isEdited && actions.some(bringsThem);
   }
 
-  /** Whether the grid asks for all rows anew. */
-  private isCalculating(nodeKey: string): boolean {
+  /** Whether the grid begins to ask for all rows anew: of several requests for them the first is the calculation. */
+  private isCalculating(nodeKey?: string): boolean {
+    if ([...this.underWay].some((change) => change.nodeKey === nodeKey)) return false;
     return Object.values(all).some(
       ({ txModel, k, recalculating }) => txModel === this && k === nodeKey && recalculating,
     );
@@ -123,6 +123,7 @@ export abstract class DocChoices extends DocEdits {
   private follow(change: Change, actions: Actions = TRANSACTION, isOnline: boolean): RequestCallbacks {
     const { choices, lost, isReturning } = this;
     const makesUp = isReturning || this.makeUp(actions);
+    const isCalculation = change.nodeKey !== undefined && !change.isFurther;
     const state = this.getDataService()?.["stid"];
     let [isUnknown, isDone] = [false, false];
     const end = () => {
@@ -148,8 +149,8 @@ export abstract class DocChoices extends DocEdits {
       if (!isReturning) this.takeChoices(actions);
       else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
-      isDone = true;
-      this.takeRows(answer, !!change.isFurther);
+      // Without a network the phone has the first rows of a grid alone, in the order that they had.
+      isDone = this.takeRows(answer, !!change.isFurther || !!answer["offln"]) || !isCalculation;
     };
     return {
       submission: (_id, _isAgain, record) => {
@@ -164,8 +165,8 @@ export abstract class DocChoices extends DocEdits {
       },
       complete: () => {
         this.goOn(isUnknown);
-        // Their edits had to wait for the answer.
-        if (isDone) for (const widget of this.findUncalculated()) this.calculate(widget);
+        // Edits had to wait for the answer. What has just failed waits for the next one.
+        if (isDone || !(isCalculation || isReturning)) this.calculate();
       },
     };
   }
@@ -185,24 +186,19 @@ export abstract class DocChoices extends DocEdits {
     else this.waiting.push({ work });
   }
 
-  /** The grid asks for its rows again, so that the server calculates with its edits. One calculation after the other. */
-  calculate({ id, k: nodeKey }: TransactionWidget): void {
-    const work = () => {
-      // Another request may have taken them along.
-      if ([...this.delta].some((widget) => widget.id === id)) all[id]?.autoRefresh?.();
-    };
-    this.waiting.push({ work, nodeKey });
-    this.goOn();
+  /** Grids ask for their rows again, so that the server calculates with their edits: when it is at the rows of the page. */
+  calculate(): void {
+    const grids = this.findUncalculated();
+    if (this.underWay.size || !grids.length) return;
+    if (!grids.every(({ k }) => this.hasLostOnly(k))) this.goBack(false);
+    else for (const { id } of grids) if (!all[id]?.["recalculating"]) all[id]?.autoRefresh?.();
   }
 
   private goOn(isUnknown = false): void {
     if (this.underWay.size) return;
     while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
-    if (!this.lost.length) return;
-    const own = this.waiting.findIndex(({ nodeKey }) => nodeKey && this.hasLostOnly(nodeKey));
     const isAwaited = this.waiting.some(({ callbacks }) => callbacks);
-    if (own >= 0) this.waiting.splice(own, 1)[0]!.work();
-    else if (isUnknown || isAwaited) this.goBack(isAwaited);
+    if (this.lost.length && (isUnknown || isAwaited)) this.goBack(isAwaited);
   }
 
   /** The rows can't be had, or people don't wait for them any more. */

@@ -1,22 +1,23 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { seeded } from "../../core/random.fixture";
 import { DocModel } from "../DocModel";
+import type { Edits } from "./DocEdits";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout } from "./document.fixture";
 
 /** An editable widget as the document knows it: each edit stores a record under the key of its cell. */
 class Sheet {
-  updatedCellsMap: Record<string, { v: string }> = {};
+  updatedCellsMap: Edits = {};
 
   constructor(readonly id: string) {}
 
   edit(cell: string, v = cell): void {
     model.deltaUpdate(this);
-    this.updatedCellsMap[cell] = { v };
+    this.updatedCellsMap[cell] = { r: undefined, v: { v, dv: v } };
     model.noteEdit(this, cell, this.updatedCellsMap[cell]);
   }
   getUpdates(edits = this.updatedCellsMap): string {
     return Object.values(edits)
-      .map(({ v }) => v)
+      .map(({ v }) => v.v)
       .join("");
   }
   clear(): void {
@@ -64,7 +65,7 @@ describe("edits", () => {
   });
 
   it("that people have taken back themselves are none", () => {
-    const change = (r: number, v: number) => model.noteEdit(sheet, "count", { r, v: { v } });
+    const change = (r: number, v: number) => model.noteEdit(sheet, "count", { r, v: { v, dv: v } });
     const heard = [change(5, 6), change(6, 7)].map(() => model.hasEdits());
     change(7, 5);
     expect([...heard, model.hasEdits()]).toEqual([true, true, false]);

@@ -13,8 +13,42 @@ import type { GridData } from "../gridData";
 import { DocSlices } from "./DocSlices";
 import { childrenOf, nodeKeyOf, pathFrom } from "./tree";
 
-/** What a widget holds for each edited cell or field. Every edit stores a new record. */
-type Edits = Record<string, any>;
+/** A value as the control reports it: the text that it shows, and the raw value. */
+export interface Change {
+  dv: any;
+  v: any;
+}
+
+/** An edit. Each one stores a new record: the document knows by it which edits a request carried. */
+export interface Edit {
+  /** The value before. */
+  r: any;
+  v: Change;
+  /** Where the value belongs: the number that its row has by now, and the goods that this stands for. */
+  context?: Record<string, any> | undefined;
+  /** The record that tells it at once. */
+  update?: { cells?: Record<string, any>[] } | undefined;
+
+  // The document's own notes
+
+  /** Names the value in its unit, whatever the number of its row. */
+  place?: string;
+  /** The number of the choices under which it was made. */
+  choice?: number;
+  /** The value before all edits. */
+  original?: any;
+  /** The server has it. */
+  hasArrived?: boolean;
+  /** The last one in this place that the server has. */
+  lastArrived?: Edit | undefined;
+  /** Nobody knows a number for its row: it waits for rows with its goods. */
+  isAway?: boolean;
+  /** All rows have come anew since the server has it. */
+  isIncluded?: boolean;
+}
+
+/** What a widget holds for each edited cell or field. */
+export type Edits = Record<string, Edit>;
 
 /** A widget whose data the user edits. */
 export interface TransactionWidget {
@@ -30,8 +64,8 @@ export interface TransactionWidget {
   finishInput?(): void;
   /** The same for what was begun in rows that these data lack. */
   finishLostRows?(data: GridData): void;
-  /** Whether the row with that number is as the server has it: all come anew when it calculates. */
-  hasRow?(row: number): boolean;
+  /** Whether the row with that number is still to come: all are when the server calculates. */
+  awaitsRow?(row: number): boolean;
   txModel?: unknown;
   /** The server calculates with its edits. */
   recalculating?: boolean;
@@ -46,9 +80,16 @@ export interface TransactionWidget {
 
 const RECALCULATE = 16;
 
-/** The widget's edits, without those of rows that are still to come. */
-const selectKnown = ({ updatedCellsMap }: TransactionWidget): Edits =>
-  Object.fromEntries(Object.entries(updatedCellsMap ?? {}).filter(([, { row }]) => !row));
+/** It names its row by that number from now on. */
+function moveTo(row: number, edit: Edit): void {
+  edit.context!["o"] = row;
+  for (const cell of edit.update?.cells ?? []) cell["rowOrdinal"] = row;
+  edit.isAway = false;
+}
+
+/** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
+const selectKnown = (edits?: Edits | null): Edits =>
+  Object.fromEntries(Object.entries(edits ?? {}).filter(([, { isAway }]) => !isAway));
 
 /**
  * The part of the document model that takes the user's edits to the server. What becomes of a count:
@@ -57,6 +98,13 @@ const selectKnown = ({ updatedCellsMap }: TransactionWidget): Edits =>
  * - when that fails, the grid stands in `delta` again; when it succeeds, the count has arrived;
  * - `transaction` keeps it all the same until people submit or discard: a submit tells it once more.
  * A value is set, not added: twice is once.
+ *
+ * It names its row by a number, and the server may sort or filter its rows anew. So each answer with rows gives it the
+ * number that its goods have now (`compareRows`). Where they aren't in it, the count is away: no request takes it along
+ * before rows with its goods come, and when none can come any more, people hear of it.
+ *
+ * A grid that the server calculates asks for its rows again as long as none have come since its last count
+ * (`findUncalculated`): that request takes the count along, and its answer has the new sums.
  */
 export abstract class DocEdits extends DocSlices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
@@ -97,7 +145,7 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** The edit that the widget has just made. */
-  noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edits[string]): void {
+  noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edit): void {
     const { id } = widget;
     const place = this.findPlace(widget, placeInUnit);
     const edits = (this.transaction[id] ??= {});
@@ -105,14 +153,14 @@ export abstract class DocEdits extends DocSlices {
     const original = former ? former.original : edit.r;
     const lastArrived = former?.hasArrived ? former : former?.lastArrived;
     const choice = widget.choice ?? this.choiceNow(widget);
-    const row = widget.hasRow?.(edit.context?.o) === false ? "unknown" : undefined;
-    edits[place] = Object.assign(edit, { place, original, lastArrived, choice, row });
+    const isAway = choice !== this.choiceNow(widget) || widget.awaitsRow?.(edit.context?.["o"]);
+    edits[place] = Object.assign(edit, { place, original, lastArrived, choice, isAway });
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     this.takeFromWidgets(id, former);
   }
 
   /** A unit may have had several, which all have its id. */
-  private takeFromWidgets(id: string, edit?: Edits[string]): void {
+  private takeFromWidgets(id: string, edit?: Edit): void {
     for (const { id: unit, updatedCellsMap: held } of this.edited.keys()) {
       if (unit === id) for (const key in held) if (held[key] === edit) delete held[key];
     }
@@ -129,14 +177,14 @@ export abstract class DocEdits extends DocSlices {
     return k === undefined ? 0 : this.choiceFor(k, defn?._lkz);
   }
 
-  /** Whether the number that the edit has for its row still stands for that row. */
-  private isAtRow(widget: TransactionWidget, { choice, row }: Edits[string]): boolean {
-    return choice === this.choiceNow(widget) && !row;
+  /** The last edits in all places of the widget's unit since the last transaction, and those that the server has there. */
+  private editsOf({ id }: TransactionWidget): Edit[] {
+    return Object.values(this.transaction[id] ?? {}).flatMap((edit) => [edit, edit.lastArrived ?? []].flat());
   }
 
-  /** Whether the edit that the widget tells with this record has still to go. */
-  isOpen({ id }: TransactionWidget, update: unknown): boolean {
-    return Object.values(this.transaction[id] ?? {}).some((edit) => edit.update === update && !edit.hasArrived);
+  /** Whether the edit that the widget tells with this record has still to go, and can. */
+  isOpen(widget: TransactionWidget, update: unknown): boolean {
+    return this.editsOf(widget).some((edit) => edit.update === update && !edit.hasArrived && !edit.isAway);
   }
 
   /** Whether people have entered something since the last transaction. */
@@ -157,7 +205,7 @@ export abstract class DocEdits extends DocSlices {
 
   /** Whether people have entered something that was neither submitted nor discarded. What they have taken back doesn't count. */
   hasEdits(): boolean {
-    const isChange = ({ v, original }: Edits[string]) => `${v.v}` !== `${original}`;
+    const isChange = ({ v, original }: Edit) => `${v.v}` !== `${original}`;
     return Object.values(this.transaction).some((edits) => Object.values(edits).some(isChange));
   }
 
@@ -187,7 +235,7 @@ export abstract class DocEdits extends DocSlices {
     if (this.txDiscardTargets) return "";
     const widgets = submitted ?? [...delta];
     if (!widgets.length) return "";
-    const carried = new Map(widgets.map((widget) => [widget, selectKnown(widget)]));
+    const carried = new Map(widgets.map((widget) => [widget, selectKnown(widget.updatedCellsMap)]));
     const updates = submitted ? this.writeTransaction(submitted) : [];
     this.pendingUpdate.set(request, carried);
     for (const [widget, edits] of carried) {
@@ -210,7 +258,7 @@ export abstract class DocEdits extends DocSlices {
     for (const [widget, edits] of carried ?? []) {
       for (const edit of Object.values(edits)) {
         Object.assign(edit, { hasArrived: true, lastArrived: undefined });
-        const last = this.transaction[widget.id]?.[edit.place];
+        const last = this.transaction[widget.id]?.[edit.place!];
         if (last && last !== edit) last.lastArrived = edit;
       }
       const held = widget.updatedCellsMap ?? {};
@@ -221,10 +269,13 @@ export abstract class DocEdits extends DocSlices {
     }
   }
 
-  /** Calculated grids with edits that the next request can take along. */
+  /** Calculated grids with an edit since which no rows have come, whichever request has taken it along. */
   protected findUncalculated(): TransactionWidget[] {
-    return [...this.delta].filter(
-      (widget) => widget.k && this.isCalculated(widget.k) && !hash.isEmpty(selectKnown(widget)),
+    // What the server has got of a field needs no rows.
+    const isOpen = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
+      hasArrived ? !isIncluded && context?.["o"] !== undefined : !isAway;
+    return [...this.edited.keys()].filter(
+      (widget) => widget.k && this.isCalculated(widget.k) && this.editsOf(widget).some(isOpen),
     );
   }
 
@@ -238,71 +289,73 @@ export abstract class DocEdits extends DocSlices {
   protected takeAllAlong(): void {
     this.finishInput();
     for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
-    this.dropLateEdits(true);
+    this.dropLateEdits(() => true);
   }
 
   // Rows that have moved
 
-  /**
-   * An answer brings rows. Where the server calculates with the edits it may have sorted or filtered them anew: an edit that
-   * couldn't be told before isn't told any more, and people hear of it. `isFurther`: the others stay where they were.
-   */
-  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther: boolean): void {
+  /** An answer brings rows. `isFurther`: all others stay where they were. Answers whether edits belong to some. */
+  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther: boolean): boolean {
+    let isTheirs = false;
+    /** No rows will come for them. */
+    const gone = new Set<Edit>();
+    for (const widget of this.edited.keys()) {
+      const choice = this.choiceNow(widget);
+      for (const edit of this.editsOf(widget))
+        if (edit.choice !== choice) gone.add(Object.assign(edit, { isAway: true }));
+    }
     const take = (node: DataNode) => {
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${node["sid"] ?? ""}`;
-      const widgets = [...this.edited.keys()].filter(isMeant);
-      for (const widget of widgets) this.compareRows(widget, node as GridData, isFurther);
+      for (const widget of [...this.edited.keys()].filter(isMeant)) {
+        isTheirs = true;
+        this.compareRows(widget, node as GridData, isFurther);
+        const { bc = 0, tc = 0 } = (node as GridData).rw?.row ?? {};
+        if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);
+      }
       childrenOf(node)?.forEach(take);
     };
     for (const layout of data?.layouts ?? []) if (layout.loaded) take(layout);
-    this.dropLateEdits(false);
+    this.dropLateEdits((edit) => gone.has(edit));
+    return isTheirs;
   }
 
   /** These rows hold: the server couldn't calculate, or a finger was on the old ones until now. */
   checkRows(widget: TransactionWidget, data: GridData): void {
     this.compareRows(widget, data, true);
-    this.dropLateEdits(false);
   }
 
   private compareRows(widget: TransactionWidget, data: GridData, isFurther: boolean): void {
     widget.finishLostRows?.(data);
     const names = nameRows(data);
     const rows = new Map(Array.from(names, ([row, { id }]) => [id, row]));
-    const first = Number(data.rw?.row?.bb ?? 1) - 1;
-    for (const last of Object.values(this.transaction[widget.id] ?? {})) {
-      for (const edit of last.lastArrived ? [last, last.lastArrived] : [last]) {
-        const { o, goods, co } = edit.context ?? {};
-        if (!goods) continue;
-        const shown: any = data.gvs?.items?.[rows.get(goods.id)! - first]?.items?.[co];
-        edit.isShown = !!shown && `${shown.rv ?? shown.v}` === `${edit.v.v}`;
-        if (edit.choice !== this.choiceNow(widget)) continue;
-        const name = names.get(o);
-        if (name) edit.row = name.id === goods.id ? undefined : "other";
-        else if (!isFurther && this.isCalculated(widget.k!)) edit.row = "unknown";
-      }
+    const choice = this.choiceNow(widget);
+    for (const edit of this.editsOf(widget)) {
+      const { goods, o } = edit.context ?? {};
+      if (!isFurther && edit.hasArrived) edit.isIncluded = true;
+      if (edit.choice !== choice) continue;
+      // Without headers there is one row, or none.
+      if (!goods) edit.isAway = data.eg != null;
+      else if (rows.has(goods.id)) moveTo(rows.get(goods.id)!, edit);
+      else if (!isFurther || names.has(o)) edit.isAway = true;
     }
   }
 
   /** The server calculates with each edit of that grid. */
-  protected isCalculated(key: string): boolean {
+  private isCalculated(key: string): boolean {
     return !!this.getLayoutUnitDefn(key)?.txi?.txar;
   }
 
-  /** `isLast`: the rows that haven't come yet won't do so before the server goes on. */
-  private dropLateEdits(isLast: boolean): void {
+  /** Edits that are away, and for which no rows will come, aren't told any more, and people hear of it. */
+  private dropLateEdits(isLate: (edit: Edit) => boolean): void {
     const late: string[] = [];
     for (const widget of this.edited.keys()) {
       const edits = this.transaction[widget.id];
       for (const place in edits) {
-        const edit = edits[place];
-        if (edit.hasArrived || this.isAtRow(widget, edit) || (edit.row === "unknown" && !isLast)) continue;
+        const edit = edits[place]!;
+        if (edit.hasArrived || !edit.isAway || !isLate(edit)) continue;
         this.takeFromWidgets(widget.id, edit);
-        if (edit.isShown) {
-          // Its request was lost on the way back.
-          Object.assign(edit, { hasArrived: true, lastArrived: undefined });
-          continue;
-        }
-        late.push([edit.context?.goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
+        const { goods } = edit.context ?? {};
+        late.push([goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
         if (edit.lastArrived) edits[place] = edit.lastArrived;
         else delete edits[place];
       }
@@ -314,9 +367,9 @@ export abstract class DocEdits extends DocSlices {
 
   // Transactions
 
-  /** Ids of the widgets with edits in that unit. Those of closed windows and other layouts may have ended. */
-  findEdited(unitKey: string): string[] {
-    return [...this.edited].filter(([, path]) => path.includes(unitKey)).map(([{ id }]) => id);
+  /** Ids of the widgets with edits, in that unit or at all. Those of closed windows and other layouts may have ended. */
+  findEdited(unitKey?: string): string[] {
+    return [...this.edited].filter(([, path]) => !unitKey || path.includes(unitKey)).map(([{ id }]) => id);
   }
 
   /** The edited widgets that a button acts on. One without targets acts on all. */
@@ -332,10 +385,8 @@ export abstract class DocEdits extends DocSlices {
    */
   leavesEdits(keyContext?: string, all = false): boolean {
     if (mobileApp()?.isOnline() !== false) return false;
-    const areHere = this.findTargets(keyContext).flatMap((widget) =>
-      Object.values(this.transaction[widget.id] ?? {}).map((edit) => this.isAtRow(widget, edit)),
-    );
-    return areHere.includes(false) && !(all && areHere.includes(true));
+    const edits = this.findTargets(keyContext).flatMap((widget) => this.editsOf(widget));
+    return edits.some(({ isAway }) => isAway) && !(all && edits.some(({ isAway }) => !isAway));
   }
 
   /**
@@ -349,11 +400,7 @@ export abstract class DocEdits extends DocSlices {
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
   private writeTransaction(widgets: readonly TransactionWidget[]): (string | undefined)[] {
     const writers = new Map(widgets.map((widget) => [widget.id, widget]));
-    return Array.from(writers.values(), (widget) => {
-      // The server couldn't tell the others from those of the rows that it is at.
-      const edits = Object.entries(this.transaction[widget.id] ?? {}).filter(([, edit]) => this.isAtRow(widget, edit));
-      return widget.getUpdates(Object.fromEntries(edits));
-    });
+    return Array.from(writers.values(), (widget) => widget.getUpdates(selectKnown(this.transaction[widget.id])));
   }
 
   /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
@@ -381,12 +428,12 @@ export abstract class DocEdits extends DocSlices {
   private keepDiscarded(widgets: readonly TransactionWidget[]): void {
     for (const widget of widgets) {
       for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
-        Object.assign(edit, { hasArrived: false, lastArrived: undefined });
-        if (this.isAtRow(widget, edit)) (widget.updatedCellsMap ??= {})[edit.place] = edit;
+        Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
+        if (!edit.isAway) (widget.updatedCellsMap ??= {})[edit.place!] = edit;
       }
       this.delta.add(widget);
     }
-    this.dropLateEdits(true);
+    this.dropLateEdits(() => true);
   }
 
   /** Sends the edits that wait, so that the server calculates with them. */
@@ -416,7 +463,7 @@ export abstract class DocEdits extends DocSlices {
   private endTransaction(widgets: readonly TransactionWidget[], isSubmitted: boolean, isWaiting = false): void {
     for (const widget of widgets) {
       const { id } = widget;
-      const isLeft = (edit: Edits[string]) => !edit.hasArrived || (isWaiting && !this.isAtRow(widget, edit));
+      const isLeft = ({ hasArrived, isAway }: Edit) => !hasArrived || (isWaiting && isAway);
       const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isSubmitted && isLeft(edit));
       this.transaction[id] = Object.fromEntries(left);
       if (!isSubmitted) {

@@ -87,7 +87,9 @@ export abstract class DocChanges extends DocActions {
     if (isOffline) this.awaitNetwork();
     const isAwaited = !callbacks || !update || !hash.isEmpty(callbacks) || !hash.isEmpty(update.callback);
     const config = { silent: isOffline || !isAwaited };
-    this.sendOrAdd(this.newLayoutAction(unitKey), callbacks, { config }, update);
+    // Nobody would take data, for which the server may sort rows anew. Those of other changes come all the same.
+    const extras = { config, ...(!update && suppressingData()) };
+    this.sendOrAdd(this.newLayoutAction(unitKey), callbacks, extras, update);
     mobileApp()?.clearWebViewCache(false);
   }
 
@@ -110,7 +112,7 @@ export abstract class DocChanges extends DocActions {
     this.news = undefined;
     const failure = () => this.awaitNetwork();
     const layout = this.newLayoutAction(this.model.getCurrentLayoutDef()!.k);
-    this.submitUpdates(layout, { failure, canceled: failure }, { config: { silent: true } });
+    this.submitUpdates(layout, { failure, canceled: failure }, { config: { silent: true }, ...suppressingData() });
   }
 
   /** `nodeKeys` joined by ",": what the answer must bring of the panel. */

@@ -3,6 +3,7 @@ import { holdRequests, type ServerApp } from "../../../simulator/serverApp.fixtu
 import { seeded } from "../../core/random.fixture";
 import type { RequestRecord } from "../../host/request";
 import { DocModel } from "../DocModel";
+import type { Edits } from "../doc/DocEdits";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";
 import { DocDataService } from "./DocDataService";
 import { Update } from "./Update";
@@ -135,11 +136,11 @@ describe("the document's state", () => {
 
 /** An editable grid as the document knows it: each edit stores a record under the key of its cell. */
 class Sheet {
-  updatedCellsMap: Record<string, { v: string }> = {};
+  updatedCellsMap: Edits = {};
   constructor(readonly id: string) {}
   edit(cell: string): void {
     model.deltaUpdate(this);
-    this.updatedCellsMap[cell] = { v: cell };
+    this.updatedCellsMap[cell] = { r: "", v: { v: cell, dv: cell } };
   }
   getUpdates(): string {
     return Object.keys(this.updatedCellsMap).join("");

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../../simulator/serverApp.fixture";
 import { registry } from "../../core/registry";
 import { DocModel } from "../DocModel";
+import type { Edits } from "../doc/DocEdits";
 import type { DocumentAnswer, UnitNode } from "../document";
 import type { GridData } from "../gridData";
 import { ResultSetDocumentModel } from "../ResultSetDocumentModel";
@@ -187,16 +188,16 @@ describe("edits", () => {
   /** Writes values into the first column as an editable grid does. */
   class Sheet {
     id = "sheet";
-    updatedCellsMap: Record<string, { v: number }> = {};
+    updatedCellsMap: Edits = {};
     constructor(private readonly model: DocModel) {}
     enter(row: number, v: number): void {
       this.model.deltaUpdate(this);
-      this.updatedCellsMap[row] = { v };
+      this.updatedCellsMap[row] = { r: 0, v: { v, dv: v } };
     }
     getUpdates(): string {
       const cells = Object.entries(this.updatedCellsMap).map(
         ([row, { v }]) =>
-          `<cli cordinal="0" metric_id="population"><updt types="2" rordinal="${row}" value="${v}"/></cli>`,
+          `<cli cordinal="0" metric_id="population"><updt types="2" rordinal="${row}" value="${v.v}"/></cli>`,
       );
       return cells.length ? `<gr rw_tree_type="1" rw_node_key="W12" slice_id="1">${cells.join("")}</gr>` : "";
     }

@@ -6,12 +6,12 @@ import { locales } from "../../../core/locale/locales";
 import { num } from "../../../core/locale/num";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
+import type { Change } from "../../../models/doc/DocEdits";
 import { stepValue } from "../../../ui/sliders/scale";
 import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";
 import { setInfoWindowLock } from "../../../widgets/popup/infoWindowLock";
 import type { Widget } from "../../../widgets/Widget";
-import type { Change } from "../_CanSupportTransaction";
 import { type ControlConfig, DICConfig } from "./DICConfig";
 import { AndroidDICFactory, DICFactory, type Draft } from "./DICFactory";
 
