@@ -242,12 +242,16 @@ export const _HasCellControls = defineMixin(
         this.txModel?.deltaUpdate?.(this);
       }
 
-      /** The box of the title row tells whether all rows are marked. */
-      showStateOfAll(): void {
-        const box = this.controlOf(this.ko[ALL] ?? ALL);
-        if (!box?.domNode) return;
-        box.checked = this.stateOfAll() === MARKED;
-        box.paint();
+      /** The boxes of these rows tell whether they are marked, that of the title row whether all are. */
+      showMarks(rows: readonly number[] = [ALL]): void {
+        for (const row of rows) {
+          const box = this.controlOf(this.ko[row] ?? ALL);
+          if (!box?.domNode) continue;
+          const checked = (row === ALL ? this.stateOfAll() : this.marks.rs[row]) === MARKED;
+          const value = checked ? MARKED : UNMARKED;
+          Object.assign(box, { checked, value, lv: value });
+          box.paint();
+        }
       }
 
       protected newContext(cell: EditedCell, config: ControlConfig, title: any, metric: any): KeyContext {

@@ -246,7 +246,7 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       private markRows(cell: EditedCell, key: number, value: any): void {
         const { marks } = this;
-        this.later("showStateOfAll", { name: "showStateOfAll" });
+        this.later("showMarks", { name: "showMarks" });
         if (cell.mark) {
           if (cell.markAll) marks.setAll(Number(value));
           else marks.setRow(cell.o ?? 0, Number(value));
@@ -438,7 +438,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
         const { bb = 1, bc = 0, tc = 0 } = data.rw?.row ?? {};
         this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
-        this.showStateOfAll();
+        this.showMarks(Object.keys(this.ko).map(Number));
       }
 
       /** Writes only what the server has calculated, and leaves the controls, where the rows are those on the page. */
