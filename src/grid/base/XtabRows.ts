@@ -236,7 +236,8 @@ export abstract class XtabRows extends XtabLayout {
 
   /** A grid that gets as high as its rows asks for all of them, also for those far below. */
   private lacksRowsInView(): boolean {
-    return [...this.domNode!.querySelectorAll(".xtab-to-come")].some((cell) => {
+    // People may have left the layout.
+    return [...(this.domNode?.querySelectorAll(".xtab-to-come") ?? [])].some((cell) => {
       const { top, bottom } = cell.getBoundingClientRect();
       return top < innerHeight && bottom > 0;
     });

@@ -11,7 +11,7 @@ import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
 import type { Change, Edits } from "../../models/doc/DocEdits";
-import { nameRows, type RowName } from "../../models/grid/rowNames";
+import { nameRows } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
@@ -354,6 +354,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         css.addClass(this._STATUS, "recalculate");
         this.recalculating = true;
         this.scrollAfterRefresh();
+        // At once: the next edit of these rows would have to wait for the answer.
+        this.forBodyZones((zone) => zone.renderStep());
       }
 
       protected scrollAfterRefresh(): void {
@@ -479,22 +481,24 @@ export const _IsAndroidEditableXtab = defineMixin(
         td.innerHTML = zone!.buildContent(cell).content;
       }
 
-      /** What was begun in rows that have gone, or in whose place there are others by now, is an edit: people hear of it. */
+      /** Nobody knows whether rows that aren't in these data will come: what was begun there is an edit. */
       finishLostRows(data: GridData): void {
         if (!this.recalculating) return;
-        const findRow = rowFinder(data);
+        const names = new Set(Array.from(nameRows(data).values(), ({ id }) => id));
         for (const key in this.kc) {
-          const { goods, o } = this.kc[key]!;
-          if (goods && findRow(o!, goods) === undefined) this.controlOf(Number(key))?.finishInput();
+          const { goods } = this.kc[key]!;
+          if (goods && !names.has(goods.id)) this.controlOf(Number(key))?.finishInput();
         }
       }
 
-      /** Where a row that shows is in these data. */
+      /** Where a row that shows is in these data. Those of other blocks keep their numbers as far as anybody knows. */
       private findRowIn(data: GridData): (row: number) => number | undefined {
         const blocks = [this.gridData!, ...(this.dataBlocks ?? [])];
-        const names = new Map(blocks.flatMap((block) => (block ? [...nameRows(block)] : [])));
-        const findRow = rowFinder(data);
-        return (row) => findRow(row, names.get(row));
+        const before = new Map(blocks.flatMap((block) => (block ? [...nameRows(block)] : [])));
+        const names = nameRows(data);
+        const numbers = new Map(Array.from(names, ([number, { id }]) => [id, number]));
+        const { bc = 0, tc = 0 } = data.rw?.row ?? {};
+        return (row) => numbers.get(before.get(row)?.id ?? "") ?? (names.has(row) || bc >= tc ? undefined : row);
       }
 
       /** The new rows hold all edits that the request carried; the others are still to go. */
@@ -548,14 +552,6 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
     },
 );
-
-/** Finds the numbers of rows in these data. Those of other blocks keep theirs as far as anybody knows. */
-function rowFinder(data: GridData): (row: number, name?: RowName) => number | undefined {
-  const names = nameRows(data);
-  const numbers = new Map(Array.from(names, ([number, { id }]) => [id, number]));
-  const { bc = 0, tc = 0 } = data.rw?.row ?? {};
-  return (row, name) => numbers.get(name?.id ?? "") ?? (names.has(row) || bc >= tc ? undefined : row);
-}
 
 /** Other texts may ask for other columns, but those of the rows stay, and the titles must stand above them. */
 function keepWidths(before: GridData, data: GridData): void {
