@@ -81,6 +81,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "supplierWindows", n: "Goods in windows", desc: "Each supplier opens its articles" },
     { ...DOCUMENT, did: "chosenGoods", n: "Stocktaking of chosen goods", desc: "Asks for the goods" },
     { ...DOCUMENT, did: "delivery", n: "Photos of a delivery", desc: "Each photo waits for its submission" },
+    { ...DOCUMENT, did: "deliveries", n: "Deliveries", desc: "A document made for a tablet" },
     { ...REPORT, did: "wall", n: "Countries on the wall", desc: "Fills the whole screen" },
     { ...DOCUMENT, did: "wallCharts", n: "Charts on the wall", desc: "A document that fills the whole screen" },
     { ...DOCUMENT, did: "stockNumbers", n: "What the stock is worth", desc: "Calculated anew with every edit" },

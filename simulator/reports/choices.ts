@@ -1,7 +1,7 @@
 /** What the selectors of a document let through, as the server works it out. */
 import { FN, FNT } from "../../src/core/locale/exprCodes";
 import { parseNumber } from "./language";
-import { elementId, type Metric, type Row, read, type Table } from "./table";
+import { elementId, type Metric, type Row, read, serialDay, type Table } from "./table";
 
 /** The choice of one selector. It names an attribute or a metric. */
 export interface Choice {
@@ -83,7 +83,7 @@ const FROM_BOTTOM: Record<number, TestName> = {
 
 function meets(metric: Metric, { f, ft, constants }: Condition, rows: readonly Row[]): (row: Row) => boolean {
   const value = (row: Row) => Number(read(row, metric.source) ?? Number.NaN);
-  const numbers = constants.map(parseNumber);
+  const numbers = constants.map((text) => (text.includes("/") ? serialDay(text) : parseNumber(text)));
   if (ft !== FNT.RANK && ft !== FNT.PER) {
     const test: Test = TESTS[OF_VALUES[f]!];
     return (row) => test(value(row), ...numbers);

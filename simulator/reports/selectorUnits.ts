@@ -24,7 +24,7 @@ export interface SampleSelector {
   more?: UnitDefinition;
   /** Keys of what it changes, where that isn't each of the reports by itself. */
   targets?: readonly string[];
-  /** Its list has only what these let through. */
+  /** Its list, or its range, has only what these let through. */
   narrowedBy?: readonly SampleSelector[];
 }
 
@@ -75,7 +75,7 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   const common = { k, wid: 1, unset: !choice };
   if (metric) return { ...common, ...metricRange(report, metric), ...conditionOf(choice), qt: 0 };
   if (style === SELECTOR_STYLES.ATTR_QUAL) {
-    const range = formRange(report, attribute!);
+    const range = formRange(report, selector, attribute!);
     return { ...common, ...conditionOf(choice, range.dt), ...range };
   }
   if (style === SELECTOR_STYLES.TEXT_BOX) return { ...common, vs: choice?.texts?.map((v) => ({ v })) ?? [] };
@@ -88,10 +88,17 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   return { ...common, elms: selector.more?.["sos"] ? ces : elms, ces };
 }
 
-export function elementsOf({ table, shape }: SampleReport, { attribute: id, narrowedBy = [] }: SampleSelector) {
-  const known = Object.entries(shape.choices ?? {});
-  const choices = Object.fromEntries(known.filter(([key]) => narrowedBy.some(({ ckey }) => ckey === key)));
-  const [unit] = pivot(table, { rows: [id!], metrics: [], only: shape.only, choices }).rows.units;
+/** What the selectors have chosen that narrow this one. */
+const narrowing = ({ shape }: SampleReport, { narrowedBy = [] }: SampleSelector) =>
+  Object.fromEntries(
+    Object.entries(shape.choices ?? {}).filter(([key]) => narrowedBy.some(({ ckey }) => ckey === key)),
+  );
+
+export function elementsOf(report: SampleReport, selector: SampleSelector) {
+  const { table, shape } = report;
+  const choices = narrowing(report, selector);
+  const list = { rows: [selector.attribute!], metrics: [], only: shape.only, choices };
+  const [unit] = pivot(table, list).rows.units;
   const [form] = formsOf(unit!.attribute!);
   return unit!.elements.map((element) => ({ v: element.id, n: formText(form!, element.row).n }));
 }
@@ -107,9 +114,10 @@ function metricRange({ table, shape }: SampleReport, { source }: Metric) {
   return { min: Math.min(...values), max: Math.max(...values), cnt: values.length };
 }
 
-function formRange({ table }: SampleReport, attribute: Attribute) {
+function formRange(report: SampleReport, selector: SampleSelector, attribute: Attribute) {
   const [form] = formsOf(attribute);
   if (form!.type !== DATE.form) return { fid: form!.id, dt: TEXT_TYPE };
-  const days = table.rows.map((row) => serialDay(read(row, form!.source))).filter((day) => !Number.isNaN(day));
+  const rows = filtered(report.table, { ...report.shape, choices: narrowing(report, selector) });
+  const days = rows.map((row) => serialDay(read(row, form!.source))).filter((day) => !Number.isNaN(day));
   return { fid: form!.id, dt: DATE.type, min: Math.min(...days), max: Math.max(...days) };
 }

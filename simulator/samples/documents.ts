@@ -4,6 +4,7 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
+import { deliveries } from "./deliveries";
 import { everyField } from "./everyField";
 import { filmDocuments } from "./films";
 import { grids, layout } from "./grids";
@@ -484,6 +485,7 @@ export const documents: Record<string, AuthoredDocument> = {
       },
     ],
   },
+  deliveries,
   delivery: photoDocument,
   everyField,
   glance: {

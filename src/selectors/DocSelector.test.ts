@@ -341,6 +341,18 @@ test("elements of a dataset are fetched once; a failure is told and takes the co
   expect([requests.length, selector.content.items]).toMatchObject([2, [{ v: "hAsia;region", n: "Asia" }]]);
 });
 
+test("names that are links or pictures show as their texts where the attribute has a form for markup", () => {
+  const names = ['<a href="x">R&amp;D &lt;1></a>', '&lt;img src="x" alt="Acme">', "<b>Bold</b>", "Plain", undefined];
+  const shown = (bftp: number) => {
+    model.datasets = { D: { att: [{ did: "team", fs: [{ fid: "F", obf: true, bftp }] }] } };
+    const elms = names.map((n, v) => ({ v: `${v}`, n }));
+    const { content } = make({ style: STYLE.LIST, srcid: "team" }, { elms, ces: [] });
+    return [...content.domNode.querySelectorAll(".item")].map(({ textContent }) => textContent);
+  };
+  expect(shown(7)).toEqual(["R&D <1>", "Acme", "<b>Bold</b>", "Plain", "\u00A0"]);
+  expect(shown(3)[1]).toBe('<img src="x" alt="Acme">');
+});
+
 test("a cleared selector tells what is unset, and shows it", () => {
   const data = { elms: [ALL, ...elements(2)], ces: [elements(2)[0]!] };
   const selector = make({ ...list, showall: true }, data);

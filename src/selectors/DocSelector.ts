@@ -28,6 +28,7 @@ import { _IsSelectorTarget } from "../widgets/mixins/_IsSelectorTarget";
 import { slot } from "../widgets/slot";
 import { Widget } from "../widgets/Widget";
 import { chosenIndices, findAll, isAll, type SelectorData, styleOf } from "./choice";
+import { readMarkupNames } from "./markupNames";
 import { sendInclude } from "./sendInclude";
 
 const { ELEM_ALL_ID } = elementHelper;
@@ -126,6 +127,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** Takes the unit's node, after the building and whenever its data has changed. */
   override update(node: any): boolean {
     super.update(node);
+    const { elms, ces } = node.data;
+    readMarkupNames([...(elms ?? []), ...(ces ?? [])], node.defn?.srcid, this.model?.datasets);
     // The node may be in its place already.
     if (this._data && this.hasNewerChoice()) Object.assign(node.data, choiceOf(this._data));
     else if (this._data !== node.data) this._held = choiceOf(node.data);

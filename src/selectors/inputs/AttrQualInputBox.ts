@@ -23,6 +23,7 @@ export interface AttributeCondition {
 
 interface Field extends ValidationTextBox {
   dynDateValue?: string | null;
+  defaultDate?: string | null;
   /** What the box held when it was filled or submitted last. */
   _lastInput?: string;
 }
@@ -75,7 +76,7 @@ export class AttrQualInputBox extends Box {
     const newSide = (alias: "fromInput" | "toInput", cssClass: string, text: string) => {
       const box = new Box({ cssClass });
       if (hasRange) box.addChildren(configure(Label, { text, cssClass: "input-label" }));
-      this[alias] = box.addChildren(this.newField(alias === "fromInput" ? this.min : this.max));
+      this[alias] = box.addChildren(this.newField());
       return box;
     };
     const sides = [newSide("fromInput", "from-box", desc(146, "From:"))];
@@ -101,9 +102,9 @@ export class AttrQualInputBox extends Box {
     return this.dt === DTP.DATE || this.dt === DTP.TIMESTAMP;
   }
 
-  private newField(defaultDate: string): Props {
+  private newField(): Props {
     const owner = this;
-    const { dt: dtp, min, max, showAdvanced, canSelectDisabledDate, hasDates } = this;
+    const { dt: dtp, showAdvanced, canSelectDisabledDate, hasDates } = this;
     const members = {
       dtp,
       explainsFaults: true,
@@ -120,15 +121,7 @@ export class AttrQualInputBox extends Box {
       },
     };
     if (!hasDates) return configure(ValidationTextBox, members);
-    const dates = {
-      min,
-      max,
-      showAdvanced,
-      canSelectDisabledDate,
-      defaultDate,
-      calendarToBody: true,
-      autoFormat: false,
-    };
+    const dates = { showAdvanced, canSelectDisabledDate, calendarToBody: true, autoFormat: false };
     return configure(DateTextBox, { ...members, ...dates });
   }
 
@@ -141,6 +134,11 @@ export class AttrQualInputBox extends Box {
     const [from, to] = isUpper ? [undefined, ends[0]] : ends;
     this._isFilling = true;
     try {
+      for (const field of toInput ? [fromInput, toInput] : [fromInput]) {
+        field.set("min", min);
+        field.set("max", max);
+        field.defaultDate = field === toInput ? max : min;
+      }
       fillField(fromInput, from, toInput ? min : "");
       if (toInput) fillField(toInput, to, max);
     } finally {

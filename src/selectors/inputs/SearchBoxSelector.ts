@@ -9,6 +9,7 @@ import { elementHelper } from "../../models/elementIds";
 import { datasetReader } from "../../models/grid/datasets";
 import type { Suggestion, SuggestionCallbacks, SuggestionRequest } from "../../ui/suggestions/_HasSuggestion";
 import { SimpleObjectInputBox } from "../../ui/suggestions/SimpleObjectInputBox";
+import { readMarkupNames } from "../markupNames";
 import { ALL_FOUND, SearchBoxSelectorList } from "./SearchBoxSelectorList";
 
 /** The type of the entry that says that there are none, and of a kind of elements that nobody chooses together. */
@@ -142,6 +143,7 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
       if (this.destroyed) return;
       const { bb = 1, sz = 0 } = answer;
       const es = elementHelper.buildElemsTerseID(answer.es ?? [], srcid);
+      readMarkupNames(es, srcid, model?.datasets);
       const next = bb + es.length;
       // A late answer to an earlier search is nothing to go on from.
       if (pattern === this._searched) this._last = es.length && next <= sz ? { pattern, next } : undefined;

@@ -145,6 +145,16 @@ test("a typed date counts when the user is done, and one that is wrong never", a
   expect([box.f, box.cs]).toEqual([17, [{ v: "2/3/2024" }, { v: "12/31/2024" }]]);
 });
 
+test("the calendars follow the range of the last answer", () => {
+  const box = shown(AttrQualInputBox, DATES);
+  const range = { min: "3/5/2025", max: "3/20/2025" };
+  box.update({ cs: [{ v: "" }, { v: "" }], ...range });
+  expect([box.fromInput, box.toInput]).toMatchObject([
+    { ...range, defaultDate: range.min },
+    { ...range, defaultDate: range.max },
+  ]);
+});
+
 test("a date that moves with the calendar keeps its offsets", () => {
   const box = shown(AttrQualInputBox, DATES);
   const text = writeDynamicDate({ days: -7, months: 1 }, "5/1/2024", { hour: 0, min: 0, sec: 0 });

@@ -199,9 +199,10 @@ export class MetricQualification extends Box {
   submit(): void {
     if (!this.apply.enabled) return;
     const isDate = [NumberKind.DATE, NumberKind.TIME].includes(Number(this.numFmts?.cat ?? NumberKind.DEFAULT));
-    const dtp = isDate && Number(this.qua) === Q._G ? DTP.DATE : DTP.REAL;
+    const isList = LISTS.includes(this.opId);
+    const dtp = isDate && !isList && Number(this.qua) === Q._G ? DTP.DATE : DTP.REAL;
     const texts = this.shownBoxes().map(({ value }) => `${value ?? ""}`);
-    const values = LISTS.includes(this.opId) ? texts[0]!.split(SEPARATOR) : texts;
+    const values = isList ? texts[0]!.split(SEPARATOR) : texts;
     this.cs = values.map((text) => toConstant(text.trim(), this.qua, dtp));
     this.onchange?.();
     this.makeSelection?.();

@@ -177,6 +177,17 @@ test("a metric of times takes a time, and a number for its rank", () => {
   expect([isReady("0:45:30"), isReady("3")]).toEqual([false, true]);
 });
 
+test("only lists of dates are sent as numbers", () => {
+  const editor = shown(MetricQualification, {}, {}, { numFmts: { cat: 2 } });
+  const types = [0, 6, 8, 9].map((operator) => {
+    editor.pickOperator(operator);
+    for (const box of [editor.vldTbL, editor.vldTbH]) box.set("value", "1/2/2024");
+    editor.submit();
+    return editor.cs.map(({ dtp }) => dtp);
+  });
+  expect(types).toEqual([[14], [14, 14], [5], [5]]);
+});
+
 test("a metric of texts can only be tested for being there", () => {
   const editor = shown(MetricQualification, {}, {}, { dt: 9 });
   expect([editor.func.items.map(({ v }) => v), editor.opId]).toEqual([[10, 11], 10]);
