@@ -16,7 +16,7 @@ export interface Form {
   width?: number;
   /** Data type of dates and times, which are English texts. */
   dt?: number;
-  /** Base form type: 4 the address of a picture, 8 a date (anything that `Date` reads). */
+  /** Base form type: 4 the address of a picture, 7 markup, 8 a date (anything that `Date` reads). */
   type?: number;
 }
 
@@ -60,6 +60,7 @@ export interface Table {
   calculated?: Table;
 }
 
+const MARKUP = 7;
 const DATE = 8;
 
 export const read = (row: Row, source: Source): any => (typeof source === "string" ? row[source] : source(row));
@@ -73,6 +74,7 @@ export function serialDay(value: unknown): number {
 /** The form's text for the element that the row belongs to, and its raw value when that is another. */
 export function formText({ source, type, dt }: Form, row: Row): { n: string; rv?: string } {
   const value = read(row, source) ?? "";
+  if (type === MARKUP) return { n: value };
   // Names are markup.
   if (type !== DATE || value === "")
     return {
@@ -92,3 +94,15 @@ export const elementId = ({ id }: Attribute, key: unknown): string =>
 
 /** The attribute that an element id belongs to. */
 export const attributeOf = (element: string): string => element.slice(element.lastIndexOf(";") + 1);
+
+const TEXT = 3;
+
+/** What the document's datasets say of the table. */
+export const datasetOf = ({ attributes }: Table) => ({
+  att: attributes.map((attribute) => ({
+    did: attribute.id,
+    n: attribute.name,
+    t: 12,
+    fs: formsOf(attribute).map(({ id, name, type = TEXT }) => ({ fid: id, fnm: name, bftp: type, obf: true })),
+  })),
+});

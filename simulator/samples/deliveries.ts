@@ -9,6 +9,12 @@ import { TITLE } from "./forms";
 const WIDTH = 768;
 const FONT = "14px Arial";
 const SUPPLIERS = ["Arden", "Bright", "Calder", "Dunmore"];
+/** Their names are markup: links, or a picture. */
+const CARRIERS = [
+  '<a href="https://example.com/ash">Ash &amp; Elm</a>',
+  `<img src="${location.origin}/pictures/globe.svg" alt="World Freight">`,
+  "Our own lorry",
+];
 
 /** Each supplier has delivered in a season of its own. */
 const table: Table = {
@@ -16,6 +22,7 @@ const table: Table = {
     Array.from({ length: 12 }, (_, n) => ({
       supplier,
       day: new Date(2024, season * 3, 3 + n * 7),
+      carrier: n % 3,
       pallets: 2 + ((n * 5 + season) % 9),
     })),
   ),
@@ -26,6 +33,12 @@ const table: Table = {
       name: "Delivered",
       key: ({ day }) => day.getTime(),
       forms: [{ id: "delivered-day", name: "Day", source: "day", type: 8 }],
+    },
+    {
+      id: "carrier",
+      name: "Carrier",
+      key: "carrier",
+      forms: [{ id: "carrier-link", name: "Carrier", source: ({ carrier }) => CARRIERS[carrier], type: 7 }],
     },
   ],
   metrics: [
@@ -58,7 +71,18 @@ const last: SampleSelector = {
   metric: "day",
   more: { numFmts: { cat: 2, fm: "m/d/yyyy" } },
 };
-const selectors = [supplier, delivered, last];
+/** The same names in every way to choose them. */
+const carriers = [STYLE.PULLDOWN, STYLE.CHECKBOX, STYLE.LINK, STYLE.SEARCH_BOX].map(
+  (style): SampleSelector => ({
+    k: `delivery-carrier-${style}`,
+    ckey: `delivery-carrier-${style}`,
+    title: "Carrier",
+    style,
+    attribute: "carrier",
+    more: { multi: style === STYLE.CHECKBOX || style === STYLE.SEARCH_BOX },
+  }),
+);
+const selectors = [supplier, delivered, last, ...carriers];
 
 const newReport = (k: string, title: string, rows: string[]): SampleReport => ({
   k,
@@ -73,7 +97,7 @@ const newReport = (k: string, title: string, rows: string[]): SampleReport => ({
   selectors,
 });
 const reports = [
-  newReport("delivery-days", "Day by day", ["delivered", "supplier"]),
+  newReport("delivery-days", "Day by day", ["delivered", "carrier"]),
   newReport("delivery-sums", "All in all", ["supplier"]),
 ];
 
@@ -89,6 +113,7 @@ const units = [
   newSelector(supplier, [8, 8, 752, 70]),
   newSelector(delivered, [8, 86, 752, 90]),
   newSelector(last, [8, 184, 372, 70]),
+  ...carriers.map((selector, at) => newSelector(selector, [8 + at * 190, 670, 182, 150])),
   ...reports.map(
     (report, column): AuthoredUnit => ({
       k: report.k,
@@ -112,7 +137,7 @@ export const deliveries: AuthoredDocument = {
         {
           k: "deliveries",
           t: T.DETAILS,
-          units: [{ k: "deliveries-1", t: T.SUBSECTION, look: { width: `${WIDTH}px`, height: "670px" }, units }],
+          units: [{ k: "deliveries-1", t: T.SUBSECTION, look: { width: `${WIDTH}px`, height: "830px" }, units }],
         },
       ],
     },

@@ -23,6 +23,7 @@ import { type Shape, slice } from "../reports/pivot";
 import { days } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
+import { datasetOf } from "../reports/table";
 import { reports } from "../samples";
 import {
   choosePage,
@@ -447,6 +448,7 @@ function answer(
     fs: authored?.fillsScreen,
     ...(authored?.watermark && { wm: { tp: PICTURE, imgSrc: authored.watermark } }),
     ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
+    ...(!wanted && { datasets: Object.fromEntries(units.map(({ k, table }) => [k, datasetOf(table)])) }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),
   };
