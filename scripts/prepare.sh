@@ -5,8 +5,9 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 say() { printf '%s\n' "→ $*"; }
 fail() { printf '%s\n' "✗ $*" >&2; exit 1; }
 
-command -v node >/dev/null && command -v npm >/dev/null || fail "Node.js 20 or later with npm is needed: install it first."
-[ "$(node -p 'parseInt(process.versions.node)')" -ge 20 ] || fail "Node.js 20 or later is needed, this is $(node --version)."
+command -v node >/dev/null && command -v npm >/dev/null || fail "Node.js 20.19 or later with npm is needed: install it first."
+printf '%s\n' 20.19 "$(node -p process.versions.node)" | sort -VC ||
+  fail "Node.js 20.19 or later is needed, this is $(node --version)."
 
 if [ ! -d node_modules ] || [ package-lock.json -nt node_modules/.package-lock.json ]; then
   say "Installing packages"

@@ -162,11 +162,12 @@ function drawDocument(dice: Dice, report: SampleReport): AuthoredDocument {
   const ttl = dice.chance(50) ? title : undefined;
   const height = dice.one(220, 300, 500);
   const isGrowing = !visName && dice.chance(30);
+  const border = !ttl && dice.chance(50) ? { border: "4pt solid #4a6fa5" } : {};
   const unit: AuthoredUnit = {
     k,
     t: visName ? T.QUIBVISUALIZATION : T.GRID,
     at: [8, 36, 344, height],
-    look: { ...(ttl && TITLE), ...(isGrowing && { height: undefined }) },
+    look: { ...(ttl && TITLE), ...border, ...(isGrowing && { height: undefined }) },
     defn: { ttl, txi },
     report,
   };

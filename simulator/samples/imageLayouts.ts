@@ -89,7 +89,7 @@ export const imageLayouts = reportsOf("AndroidImageMapStyle", {
     vp: { mf: "maps/points", bc: "ffffff" },
   },
   imageMatrix: {
-    title: "A map for each income",
+    title: "A map for each income; the last one is missing on purpose",
     table: households,
     shape: { rows: ["group", "state"], metrics: ["share"], formCells: true },
     vp: { mt: "1", bc: "ffffff" },

@@ -124,7 +124,7 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
       bsg: "true",
       lh: "Ten years",
       bh: "Months",
-      gh: "Now and target",
+      gh: "Now &amp; target",
       lmsh: "false",
       gtam: "Now",
       ...BANDS,

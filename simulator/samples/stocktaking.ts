@@ -149,7 +149,7 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
         [130, 0],
         [72, 7],
         [80, 1],
-        [85, 2],
+        [100, 2],
         [150, 6],
         [100, 3],
         [85, 4],

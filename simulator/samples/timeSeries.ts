@@ -78,8 +78,8 @@ const market: Table = {
   },
   attributes: [day],
   metrics: [
-    { id: "high", name: "Highest", source: "high", format: "#,##0.00" },
-    { id: "low", name: "Lowest", source: "low", format: "#,##0.00" },
+    { id: "high", name: "S&amp;P high", source: "high", format: "#,##0.00" },
+    { id: "low", name: "S&amp;P low", source: "low", format: "#,##0.00" },
   ],
 };
 

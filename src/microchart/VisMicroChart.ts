@@ -2,6 +2,7 @@ import { mix, scriptClass } from "../core/classes";
 import { localeText } from "../core/locale/descriptors";
 import type { ObjEvent } from "../core/Obj";
 import { walk } from "../core/root";
+import { string } from "../core/util/string";
 import { page } from "../host/page";
 import type { GridData } from "../models/gridData";
 import { _DocksHeaders } from "./_DocksHeaders";
@@ -94,7 +95,7 @@ export class VisMicroChart extends mix(
     const kept = this.mcStatus?.sortedColumn;
     const column = kept
       ? this.colInfos.find(({ order, type }) => order === kept.order && type === kept.type)
-      : this.colInfos.find(({ title }) => mpSortKey && title === mpSortKey);
+      : this.colInfos.find(({ title }) => mpSortKey && title === string.decodeHtmlString(mpSortKey));
     const order = kept?.sortOrder ?? (mbSortDescend ? SORT_ORDER.DESCENDING : SORT_ORDER.ASCENDING);
     if (column) this.toggleSortOrderAndArrow(column, order);
   }

@@ -2,6 +2,7 @@ import { findTouched, TOUCH_MARK } from "../charts/touched";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { mix, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
+import { string } from "../core/util/string";
 import { AndroidVis } from "../vis/AndroidVis";
 import { slot } from "../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
@@ -112,10 +113,11 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     widget.setlegendStatus(isLegendBarOpen, this.legendBarWidth);
   }
 
+  /** Data may come encoded. */
   nameOf(index: number): string {
     const { widget } = this;
     const { colHeaders, series } = widget.model!;
-    return widget.getLegendName(colHeaders, series[index]!, index);
+    return string.decodeHtmlString(widget.getLegendName(colHeaders, series[index]!, index));
   }
 
   renderLegend(showSwitcherShadow?: boolean): void {

@@ -41,9 +41,8 @@ export const _HasLegend = defineMixin(
 
       /** `isSelectedAlone`: it is the only line, and nobody has chosen it. */
       setLegendSelected(isLegendSelected: boolean, legendSelectedIndex: number, isSelectedAlone = false): void {
-        const { colHeaders, series } = this.model!;
-        const line = series[legendSelectedIndex];
-        const legendSelectedName = line && this.getLegendName(colHeaders, line, legendSelectedIndex);
+        const isThere = !!this.model!.series[legendSelectedIndex];
+        const legendSelectedName = isThere ? this._legend!.nameOf(legendSelectedIndex) : undefined;
         const chosen = { isLegendSelected, legendSelectedIndex, legendSelectedName, isSelectedAlone };
         Object.assign(this.chartStatus, chosen);
       }

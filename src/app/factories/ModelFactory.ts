@@ -37,6 +37,11 @@ export class ModelFactory extends Obj {
 
 Object.assign(
   ModelFactory.prototype,
-  makers("DataService", { Folder: "FolderDataService", Xtab: "XtabDataService", Document: "DocDataServiceXt" }),
+  makers("DataService", {
+    Folder: "FolderDataService",
+    Xtab: "XtabDataService",
+    Graph: "GraphDataService",
+    Document: "DocDataServiceXt",
+  }),
   makers("Model", { Xtab: "RptXtabModel", Document: "ResultSetDocumentModel", Map: "maps.AndroidMapModel" }),
 );

@@ -216,9 +216,7 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
         box.style.height = this.showsAllRowsInBox() ? "auto" : `${height}px`;
         this.scrollboxHeight = height;
         this.scrollboxHeightFixed = true;
-        if (this.lockHeadersCase && this.numRowFixed) {
-          for (const node of [this.viewport!, this.domNode!]) node.style.height = `${height + top}px`;
-        }
+        if (this.lockHeadersCase && this.numRowFixed) this.viewport!.style.height = `${height + top}px`;
       }
     }
     if (!this.useTouchScrolling) this.fitBoxWidth(box, cell, repaint);

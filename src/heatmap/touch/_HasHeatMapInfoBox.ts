@@ -142,9 +142,14 @@ export const _HasHeatMapInfoBox = defineMixin(
         const isGround = DOCUMENT_GROUNDS.some((name) => target && target === document.querySelector(`.${name}`));
         // Long documents are scrolled there.
         if (!isGround || all[srcId]?._scroller?.isMoving) return;
-        dom.attachOneTimeEvent(window, dom.TOUCHEND, () => {
-          if (!touch!.gesture.action && !this.selectAll) this.doSelection(this.previousSelected);
-        });
+        const ended = new AbortController();
+        const end = ({ type }: Event) => {
+          ended.abort();
+          const isTap = type === dom.TOUCHEND && !touch!.gesture.action;
+          if (isTap && !this.selectAll) this.doSelection(this.previousSelected);
+        };
+        for (const type of [dom.TOUCHEND, dom.TOUCHCANCEL])
+          window.addEventListener(type, end, { signal: ended.signal });
       }
     },
 );

@@ -190,13 +190,14 @@ describe("a map with selectors", () => {
     const ground = document.body.appendChild(document.createElement("div"));
     ground.className = "zorvquib-DocSubsection";
     const inside = ground.appendChild(document.createElement("div"));
-    const touch = (target: Element, action?: Action) => {
+    const touch = (target: Element, action?: Action, end = "touchend") => {
       const gesture: Partial<Gesture> = {};
       touchManager.notify("", { target, gesture } as any);
       gesture.action = action;
-      window.dispatchEvent(new Event("touchend"));
+      window.dispatchEvent(new Event(end));
       return heard.map(([ids]) => ids[0]);
     };
+    touch(ground, undefined, "touchcancel");
     expect([touch(inside), touch(ground, SWIPE)]).toEqual([["hFruit"], ["hFruit"]]);
     touch(ground);
     expect(touch(ground)).toEqual(["hFruit", "OA:(All)"]);

@@ -80,8 +80,7 @@ export function measureColumns(columns: readonly ColumnInfo[], measuring: Measur
     let width = sizes.chartWidth[spacing]!;
     if (column.type !== COLUMN.chart) {
       const { title, headerCssClass: cssClass } = column;
-      // A line that is full counts as one that is too long.
-      const header = widthOfTwoLines(title, (text) => widthOf(text, { cssClass, isBold: true })) + 1 + ARROW_ROOM;
+      const header = widthOfTwoLines(title, (text) => widthOf(text, { cssClass, isBold: true })) + ARROW_ROOM;
       const content = contentWidth(column, measuring);
       width = content > header ? Math.min(content, most) : Math.min(content + extra, header, most);
     }

@@ -1,5 +1,6 @@
 /** The columns of a micro chart: what each one shows, selects and links to, and how it looks. */
 import { localeText } from "../../core/locale/descriptors";
+import { string } from "../../core/util/string";
 import type { GridData, GridTitle, SelectorControl } from "../../models/gridData";
 import { isChart, isMetric, type Layout, shows, TOKEN } from "./columnOrder";
 import { drivesSelector, GROUP_MARK, hasLinks, type RowTitle } from "./titles";
@@ -101,11 +102,13 @@ export function buildColumnInfos(source: ColumnSource): Columns {
     const isName = type === COLUMN.attribute || type === COLUMN.kpi;
     if (more.lm) built.linkColumnCount++;
     return {
-      ...{ order: token, type, title: "", colIdx: -1, sortOrder: 0, colWidth: widths[at] ?? 0 },
+      ...{ order: token, type, colIdx: -1, sortOrder: 0, colWidth: widths[at] ?? 0 },
       padding: { left: 0, right: 0 },
       headerCssClass: joinClasses("microchart-table-text", align, styles.headerCssClass),
       valueCssClass: joinClasses(isName ? styles.valueCssClass : "", "microchart-table-text", align),
       ...more,
+      // Data may come encoded.
+      title: string.decodeHtmlString(more.title),
     };
   };
 

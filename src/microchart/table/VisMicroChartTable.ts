@@ -152,7 +152,9 @@ export class VisMicroChartTable extends mix(
   /** Cuts the title of a column to what its header can hold, beside so many other pixels. */
   showTitle({ thRef: cell, title, contentWidth }: ColumnInfo, taken = 0): boolean {
     const font = getComputedFontStyle(cell!);
-    const fitted = truncateTextToLineWithWordWrap(title, font, contentWidth! - taken, TITLE_LINES, true);
+    // A line that is full would count as one that is too long.
+    const room = contentWidth! - taken + 0.5;
+    const fitted = truncateTextToLineWithWordWrap(title, font, room, TITLE_LINES, true);
     cell!.textContent = fitted.text;
     return fitted.truncated;
   }
