@@ -9,7 +9,7 @@ import type { GridData } from "../../models/gridData";
 import { PROJECT, startApp } from "../app.fixture";
 
 const DOCUMENT = "movingRows";
-const SUBMIT = 8;
+const [SUBMIT, RECALCULATE] = [8, 16];
 const MOODS = ["normal", "slow", "failing"] as const;
 
 /** What the grid's data say of each of the goods. */
@@ -22,6 +22,7 @@ it.each([
   ["most", 1, MOODS],
   ["few", 3, MOODS],
   ["blocks", 7, MOODS],
+  ["submitted", 1, MOODS],
   // Some requests are never answered.
   ["most", 500, ["normal", "silent"] as const],
 ])(
@@ -37,20 +38,40 @@ it.each([
     const grid = () => Object.values<any>(all).find((one) => one.k === `goods-${k}` && one.hasRendered && one.zones);
     const entered = new Map<string, string>();
     for (let step = 0; step < 60; step++) {
-      const chance = random(8);
+      const chance = random(10);
       if (chance < 5) {
-        const { kc, interactiveCellsArray: cells } = grid();
+        // The way back to the layout may have failed.
+        if (!grid()) view.showLayout({ k });
+        const { kc = {}, interactiveCellsArray: cells } = grid() ?? {};
         const keys = Object.keys(kc).filter((key) => kc[key].isMv && !kc[key].goods.text.endsWith("Total"));
         const key = keys[random(keys.length)];
         if (!key) continue;
-        const value = `${random(20) * 5 + 1}`;
         // Behind their shelf.
-        entered.set(kc[key].goods.text.split(" ").at(-1), value);
+        const goods = kc[key].goods.text.split(" ").at(-1);
+        const counter = grid().controlOf(Number(key));
+        if (random(2)) {
+          for (let taps = 1 + random(3); taps && !counter.isHandedOver; taps--) {
+            counter.stepBy(1);
+            entered.set(goods, `${counter.numericValue}`);
+            await phone.settle(random(40));
+          }
+          continue;
+        }
+        counter.finishInput();
+        const value = `${random(20) * 5 + 1}`;
+        entered.set(goods, value);
         grid().dataChanged(Number(key), cells[key].rv, { v: value, dv: value });
+      } else if (chance === 8) model.sendTransactionActions("", RECALCULATE);
+      else if (chance === 9) {
+        for (const layout of ["shelves", k]) {
+          view.showLayout({ k: layout });
+          await phone.settle(5000);
+        }
       } else if (chance === 5) server.settings.server = moods[random(moods.length)]!;
       else await phone.settle([20, 300, 1500, 5000][random(4)]);
     }
     server.settings.server = "normal";
+    if (!grid()) view.showLayout({ k });
     await phone.settle(60_000);
     model.sendTransactionActions("", SUBMIT);
     await phone.settle(5000);
@@ -69,5 +90,6 @@ it.each([
     const told = vi.mocked(window.alert).mock.calls.join();
     const wrong = [...entered].filter(([goods, value]) => stored.get(goods) !== value && !told.includes(`${goods}: `));
     expect(wrong).toEqual([]);
+    for (const [goods, count] of countsIn(grid().gridData)) expect([goods, count]).toEqual([goods, stored.get(goods)]);
   },
 );

@@ -118,7 +118,11 @@ export const _IsAndroidEditableXtab = defineMixin(
           this.calculation++;
           this.later("autoRefresh", { name: "calculateAgain" });
         }
-        return super.preBuildRendering();
+        const drafts = this.session?.drafts;
+        const result = super.preBuildRendering();
+        // What was begun follows its goods, also when other rows come first by now.
+        if (drafts?.length) this.session = { ...this.session, listing: this.listing, drafts };
+        return result;
       }
 
       /** Edits on their way are known by the indexes of their cells, which must not become those of others. */
@@ -483,7 +487,6 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       /** Nobody knows whether rows that aren't in these data will come: what was begun there is an edit. */
       finishLostRows(data: GridData): void {
-        if (!this.recalculating) return;
         const names = new Set(Array.from(nameRows(data).values(), ({ id }) => id));
         for (const key in this.kc) {
           const { goods } = this.kc[key]!;
