@@ -261,8 +261,7 @@ export class DocumentController extends mix(
 
   /** What the user should know before the edits are submitted. */
   confirmMsgBeforeSubmit(): string | undefined {
-    const board = this.hasTxChanges && page.zorvApp.getTransactionNotificationController();
-    if (!board || !board.hasPendingTransactions(this.did)) return undefined;
+    if (!this.hasTxChanges || !this.hasWaiting()) return undefined;
     if (this.model.txrcd) {
       const consequence = desc(9255, "You are about to replace a pending transaction.");
       return `${desc(9254, "Pending transaction exists")}. ${consequence}`;

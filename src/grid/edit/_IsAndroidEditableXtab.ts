@@ -11,7 +11,7 @@ import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
 import type { Change, Edits } from "../../models/doc/DocEdits";
-import { nameRows } from "../../models/grid/rowNames";
+import { nameRows, numberRows } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
@@ -387,11 +387,15 @@ export const _IsAndroidEditableXtab = defineMixin(
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
         if (this.isOutdated(memo)) return;
         const data = node.data as GridData & Record<string, any>;
-        if (this.txar) describe(data);
-        if (this.txar && this.takeValues(data, memo)) return;
-        const held = memo.blockNum ? this.dataBlocks?.[memo.blockNum] : undefined;
-        const isCalculated = this.txar && (this.recalculating || !!held);
-        if (this.txar) memo.recalculating = isCalculated;
+        if (!this.txar) {
+          super.dataDownloaded(node, memo);
+          this.loadMarks(data);
+          return;
+        }
+        describe(data);
+        if (this.takeValues(data, memo)) return;
+        const isCalculated = this.recalculating || !!(memo.blockNum && this.dataBlocks?.[memo.blockNum]);
+        memo.recalculating = isCalculated;
         if (isCalculated && this.isTouched()) {
           // A tap on a control that goes would mean nothing.
           const take = () => {
@@ -401,29 +405,27 @@ export const _IsAndroidEditableXtab = defineMixin(
           this.later(take, { after: SETTLE });
           return;
         }
-        if (this.txar) {
-          if (isCalculated) {
-            this.marks.follow(this.findRowIn(data));
-            this.takeCalculated();
-          }
-          keepWidths(this.gridData!, data);
-          data.choice = this.gridData!.choice;
-          // When the server has calculated, the other blocks come anew as well, but for those whose rows were the same.
-          const blocks = (this.dataBlocks ?? []).map((block, at) => (this.hasBlock(at) ? block : undefined));
-          if (!memo.blockNum) {
-            this.set("gridData", data);
-            // People keep their place although the first rows are others.
-            this.listing = listingOf(data);
-            // The layout may be built anew from what the document holds.
-            if (this.node) this.node.data = data;
-          }
-          this.dataBlocks = blocks as GridData[];
-          if (data.eg) {
-            this.refresh();
-            return;
-          }
-          this.pointHeadersAt(data, isCalculated);
+        if (isCalculated) {
+          this.marks.follow(this.findRowIn(data));
+          this.takeCalculated();
         }
+        keepWidths(this.gridData!, data);
+        data.choice = this.gridData!.choice;
+        // When the server has calculated, the other blocks come anew as well, but for those whose rows were the same.
+        const blocks = (this.dataBlocks ?? []).map((block, at) => (this.hasBlock(at) ? block : undefined));
+        if (!memo.blockNum) {
+          this.set("gridData", data);
+          // People keep their place although the first rows are others.
+          this.listing = listingOf(data);
+          // The layout may be built anew from what the document holds.
+          if (this.node) this.node.data = data;
+        }
+        this.dataBlocks = blocks as GridData[];
+        if (data.eg) {
+          this.refresh();
+          return;
+        }
+        this.pointHeadersAt(data, isCalculated);
         super.dataDownloaded(node, memo);
         this.loadMarks(data);
         // At once: the controls in the old rows have ended.
@@ -460,9 +462,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         for (const provider of this.providersOf(blockNum)) provider?.revalidate();
         for (const { cell, next } of values)
           if (!(Number(cell.at) & EDITABLE)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
-        this.marks.follow((row) => row);
         this.loadMarks(data);
-        this.recalculating = this.awaitsServer = false;
+        this.recalculating = this.awaitsServer = this.gridData!.isOutdated = false;
         for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
         this.forBodyZones((zone) => {
           zone._needsCleanup = true;
@@ -485,12 +486,12 @@ export const _IsAndroidEditableXtab = defineMixin(
         td.innerHTML = zone!.buildContent(cell).content;
       }
 
-      /** Nobody knows whether rows that aren't in these data will come: what was begun there is an edit. */
-      finishLostRows(data: GridData): void {
-        const names = new Set(Array.from(nameRows(data).values(), ({ id }) => id));
+      /** Nobody knows whether such rows will be written again: what was begun there is an edit. */
+      finishMovedRows(data: GridData): void {
+        const rows = numberRows(data);
         for (const key in this.kc) {
-          const { goods } = this.kc[key]!;
-          if (goods && !names.has(goods.id)) this.controlOf(Number(key))?.finishInput();
+          const { goods, o } = this.kc[key]!;
+          if (goods && rows.get(goods.id) !== o) this.controlOf(Number(key))?.finishInput();
         }
       }
 
@@ -499,7 +500,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         const blocks = [this.gridData!, ...(this.dataBlocks ?? [])];
         const before = new Map(blocks.flatMap((block) => (block ? [...nameRows(block)] : [])));
         const names = nameRows(data);
-        const numbers = new Map(Array.from(names, ([number, { id }]) => [id, number]));
+        const numbers = numberRows(data);
         const { bc = 0, tc = 0 } = data.rw?.row ?? {};
         return (row) => numbers.get(before.get(row)?.id ?? "") ?? (names.has(row) || bc >= tc ? undefined : row);
       }

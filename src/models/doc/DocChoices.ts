@@ -69,7 +69,7 @@ export abstract class DocChoices extends DocEdits {
   /** `send` sends a request with these changes, or one that brings all rows anew. It does so when the server is at the rows. */
   sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
-    const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringRows(actions);
+    const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
     const isNext = this.lost.length
       ? this.makeUp(actions)
       : isFetch || !movesRows || !this.isEdited || !this.underWay.size;
@@ -93,7 +93,7 @@ export abstract class DocChoices extends DocEdits {
   }
 
   /** Whether the server sorts rows anew for these changes, for which people have entered something. */
-  private bringRows(actions: Actions): boolean {
+  private bringsRows(actions: Actions): boolean {
     const bringsThem = ({ act, disablePU }: ManipulationAction) =>
       act === FETCH || act === "updateTransaction" || (act === "setCurrentLayout" && disablePU);
     return this.isEdited && actions.some(bringsThem);
@@ -125,7 +125,7 @@ export abstract class DocChoices extends DocEdits {
     const makesUp = isReturning || this.makeUp(actions);
     const isCalculation = change.nodeKey !== undefined && !change.isFurther;
     const state = this.getDataService()?.["stid"];
-    let [isUnknown, isDone] = [false, false];
+    let isDone = false;
     const end = () => {
       change.isOver = true;
       this.underWay.delete(change);
@@ -138,7 +138,6 @@ export abstract class DocChoices extends DocEdits {
       if (!end() || isOffline || isReturning || change.isFurther || Number(error?.code)) return;
       if (!Choices.areIn(actions) && !this.hasOpenEdits) return;
       this.lost = [...this.lost, ...actions];
-      isUnknown = !this.findWayBack();
     };
     const success = (answer: DocumentAnswer) => {
       if (hasTimedOut(answer)) {
@@ -164,7 +163,7 @@ export abstract class DocChoices extends DocEdits {
         this.endWaiting();
       },
       complete: () => {
-        this.goOn(isUnknown);
+        this.goOn();
         // Edits had to wait for the answer. What has just failed waits for the next one.
         if (isDone || !(isCalculation || isReturning)) this.calculate();
       },
@@ -190,15 +189,16 @@ export abstract class DocChoices extends DocEdits {
   calculate(): void {
     const grids = this.findUncalculated();
     if (this.underWay.size || !grids.length) return;
+    // What an earlier request still carries would be missing in the sums, and the grid would ask again and again.
+    this.repeatUnderWay();
     if (!grids.every(({ k }) => this.hasLostOnly(k))) this.goBack(false);
     else for (const { id } of grids) if (!all[id]?.["recalculating"]) all[id]?.autoRefresh?.();
   }
 
-  private goOn(isUnknown = false): void {
+  private goOn(): void {
     if (this.underWay.size) return;
     while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
-    const isAwaited = this.waiting.some(({ callbacks }) => callbacks);
-    if (this.lost.length && (isUnknown || isAwaited)) this.goBack(isAwaited);
+    if (this.lost.length && this.waiting.some(({ callbacks }) => callbacks)) this.goBack(true);
   }
 
   /** The rows can't be had, or people don't wait for them any more. */

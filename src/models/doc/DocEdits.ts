@@ -1,3 +1,18 @@
+/**
+ * The way of a count to the server:
+ * 1. Its grid keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
+ * 2. The next request, whatever it asks, takes it along. Answered: the count has arrived. Failed: the grid waits again.
+ * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once.
+ *
+ * In a grid that the server calculates (`txar`) the count doesn't wait for others: 250 ms later the grid asks for its rows
+ * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. The grid asks until
+ * rows have come since its last count has arrived.
+ *
+ * A count names its row by a number, and after any answer another row may have that. So each answer with rows gives it the
+ * number that its goods have now (`checkRows`). Where they aren't in it, the count is away: it isn't sent before rows with
+ * them come, and people hear of it when none can come any more. While rows may be changing, no other request takes counts
+ * along (`DocChoices`).
+ */
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
@@ -8,7 +23,7 @@ import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DataNode, DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
 import { splitKeys } from "../elementIds";
-import { nameRows } from "../grid/rowNames";
+import { nameRows, numberRows } from "../grid/rowNames";
 import type { GridData } from "../gridData";
 import { DocSlices } from "./DocSlices";
 import { childrenOf, nodeKeyOf, pathFrom } from "./tree";
@@ -62,8 +77,8 @@ export interface TransactionWidget {
   choice?: number;
   /** What is being typed or counted becomes an edit. */
   finishInput?(): void;
-  /** The same for what was begun in rows that these data lack. */
-  finishLostRows?(data: GridData): void;
+  /** The same for what was begun in rows that have another number in these data, or none. */
+  finishMovedRows?(data: GridData): void;
   /** Whether the row with that number is still to come: all are when the server calculates. */
   awaitsRow?(row: number): boolean;
   txModel?: unknown;
@@ -88,24 +103,10 @@ function moveTo(row: number, edit: Edit): void {
 }
 
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
-const selectKnown = (edits?: Edits | null): Edits =>
+const withoutAway = (edits?: Edits | null): Edits =>
   Object.fromEntries(Object.entries(edits ?? {}).filter(([, { isAway }]) => !isAway));
 
-/**
- * The part of the document model that takes the user's edits to the server. What becomes of a count:
- * - its grid keeps it in `updatedCellsMap`, and stands in `delta`;
- * - the next request takes it along, and the server enters it before it does what the request asks;
- * - when that fails, the grid stands in `delta` again; when it succeeds, the count has arrived;
- * - `transaction` keeps it all the same until people submit or discard: a submit tells it once more.
- * A value is set, not added: twice is once.
- *
- * It names its row by a number, and the server may sort or filter its rows anew. So each answer with rows gives it the
- * number that its goods have now (`compareRows`). Where they aren't in it, the count is away: no request takes it along
- * before rows with its goods come, and when none can come any more, people hear of it.
- *
- * A grid that the server calculates asks for its rows again as long as none have come since its last count
- * (`findUncalculated`): that request takes the count along, and its answer has the new sums.
- */
+/** The part of the document model that takes the user's edits to the server. */
 export abstract class DocEdits extends DocSlices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
   declare delta: Set<TransactionWidget>;
@@ -235,7 +236,7 @@ export abstract class DocEdits extends DocSlices {
     if (this.txDiscardTargets) return "";
     const widgets = submitted ?? [...delta];
     if (!widgets.length) return "";
-    const carried = new Map(widgets.map((widget) => [widget, selectKnown(widget.updatedCellsMap)]));
+    const carried = new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)]));
     const updates = submitted ? this.writeTransaction(submitted) : [];
     this.pendingUpdate.set(request, carried);
     for (const [widget, edits] of carried) {
@@ -272,10 +273,10 @@ export abstract class DocEdits extends DocSlices {
   /** Calculated grids with an edit since which no rows have come, whichever request has taken it along. */
   protected findUncalculated(): TransactionWidget[] {
     // What the server has got of a field needs no rows.
-    const isOpen = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
+    const needsRows = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
       hasArrived ? !isIncluded && context?.["o"] !== undefined : !isAway;
     return [...this.edited.keys()].filter(
-      (widget) => widget.k && this.isCalculated(widget.k) && this.editsOf(widget).some(isOpen),
+      (widget) => widget.k && this.isCalculated(widget.k) && this.editsOf(widget).some(needsRows),
     );
   }
 
@@ -288,8 +289,12 @@ export abstract class DocEdits extends DocSlices {
   /** The next request takes along what earlier ones carry as well: these may never arrive. */
   protected takeAllAlong(): void {
     this.finishInput();
-    for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
+    this.repeatUnderWay();
     this.dropLateEdits(() => true);
+  }
+
+  protected repeatUnderWay(): void {
+    for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
   }
 
   // Rows that have moved
@@ -308,7 +313,7 @@ export abstract class DocEdits extends DocSlices {
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${node["sid"] ?? ""}`;
       for (const widget of [...this.edited.keys()].filter(isMeant)) {
         isTheirs = true;
-        this.compareRows(widget, node as GridData, isFurther);
+        this.checkRows(widget, node as GridData, isFurther);
         const { bc = 0, tc = 0 } = (node as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);
       }
@@ -319,15 +324,11 @@ export abstract class DocEdits extends DocSlices {
     return isTheirs;
   }
 
-  /** These rows hold: the server couldn't calculate, or a finger was on the old ones until now. */
-  checkRows(widget: TransactionWidget, data: GridData): void {
-    this.compareRows(widget, data, true);
-  }
-
-  private compareRows(widget: TransactionWidget, data: GridData, isFurther: boolean): void {
-    widget.finishLostRows?.(data);
+  /** Gives the edits the numbers that their goods have in these rows. */
+  checkRows(widget: TransactionWidget, data: GridData, isFurther = true): void {
+    widget.finishMovedRows?.(data);
     const names = nameRows(data);
-    const rows = new Map(Array.from(names, ([row, { id }]) => [id, row]));
+    const rows = numberRows(data);
     const choice = this.choiceNow(widget);
     for (const edit of this.editsOf(widget)) {
       const { goods, o } = edit.context ?? {};
@@ -400,7 +401,7 @@ export abstract class DocEdits extends DocSlices {
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
   private writeTransaction(widgets: readonly TransactionWidget[]): (string | undefined)[] {
     const writers = new Map(widgets.map((widget) => [widget.id, widget]));
-    return Array.from(writers.values(), (widget) => widget.getUpdates(selectKnown(this.transaction[widget.id])));
+    return Array.from(writers.values(), (widget) => widget.getUpdates(withoutAway(this.transaction[widget.id])));
   }
 
   /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */

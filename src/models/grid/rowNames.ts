@@ -17,6 +17,10 @@ export function nameRows(data: GridData): ReadonlyMap<number, RowName> {
   return names;
 }
 
+/** The other way round: the id of a name → row ordinal. */
+export const numberRows = (data: GridData): ReadonlyMap<string, number> =>
+  new Map(Array.from(nameRows(data), ([row, { id }]) => [id, row]));
+
 function readNames({ ghs, gts }: GridData): Map<number, RowName> {
   const rows = ghs?.rhs?.items ?? [];
   const elementOf = (cell: HeaderCell) => {
