@@ -231,3 +231,23 @@ test("each of two grids is submitted by its own button, also when that waits for
   await expect.poll(() => shelf.textContent()).toBe("Z9");
   expect(simulator.errors).toEqual([]);
 });
+
+test("names stand beside their numbers when a count follows a choice that has failed", async () => {
+  await openInApp("Goods, and what comes after");
+  await phone.web.locator(".zorvquib-StepperDIC").first().waitFor();
+  await phone.web.evaluate(`zorvApp.rootController.getCurrent().view.showLayout({ k: "one" })`);
+  await phone.web.getByText("C", { exact: true }).waitFor();
+  await phone.evaluate((one) => one.change({ server: "failing" }));
+  await tap('text="C"');
+  await phone.page.getByText("OK", { exact: true }).click();
+  await phone.evaluate((one) => one.change({ server: "normal" }));
+  await tap(".zorvquib-StepperDIC-Operator.plus", 1);
+  const topOf = async (selector: string) => (await phone.web.locator(selector).last().boundingBox())!.y;
+  await expect.poll(() => phone.web.getByText("180", { exact: true }).count()).toBe(1);
+  await expect
+    .poll(async () =>
+      Math.abs((await topOf('td:has-text("Adhesive")')) - (await topOf("td:has(.zorvquib-StepperDIC)"))),
+    )
+    .toBeLessThan(2);
+  expect(simulator.errors).toEqual([]);
+});

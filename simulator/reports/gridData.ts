@@ -249,6 +249,9 @@ class GridWriter {
         const cell = this.valueCell(this.pivot.value(line, column), mix);
         cell.pi = { left: innermost[ri], top: tops[ci] };
         if (line.path.includes(TOTAL)) cell.cni = STYLE.total;
+        if (this.shape.hasPlainTotals && [...line.path, ...column.path].includes(TOTAL)) delete cell.at;
+        const { locksFrom = Number.POSITIVE_INFINITY } = this.shape.actions?.[this.metrics[mix]!.id] ?? {};
+        if (Number(cell.rv || 0) >= locksFrom) Object.assign(cell, { tav: LOCKED });
         // Readers take the format from the first row.
         if (ri === 0) cell.nfs = cell.formatstring = this.metrics[mix]!.format;
         return cell;

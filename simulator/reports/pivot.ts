@@ -15,6 +15,8 @@ export interface Shape {
   metrics: string[];
   /** Attributes over whose elements a total is added: after all for the outermost, within each group for others. */
   totals?: string[];
+  /** Totals can't be edited. */
+  hasPlainTotals?: boolean;
   /** Totals have rows for the elements of the innermost attribute too, as charts over it need them. */
   splitTotals?: boolean;
   /** Element ids: of the attributes that they name, only these elements count, or all but these. */
@@ -51,6 +53,8 @@ export interface Actions {
   /** Ids of the elements that the selector has selected. */
   selected?: string[];
   links?: LinkMap;
+  /** Values from there on can't be edited. */
+  locksFrom?: number;
   /** Ids of the elements whose rows can't be edited at the moment. */
   locked?: string[];
   /** Ids of the attributes that a drill leads to. */
@@ -327,15 +331,25 @@ function group(table: Table, shape: Shape): Pivot {
   const across = prepareAxis(placed ? columns : [...columns, METRICS], table, rows, shape);
   sumUp(rows, metrics, down.groups, across.groups);
   const lines = linesOf(down, metrics, valueOrders(shape, metrics, across));
-  return {
+  const plainValue = (row: Line, column: Line) => {
+    const metric = row.metric ?? column.metric ?? 0;
+    return metrics[metric] && resultOf(metrics[metric], row.group.sums.get(column.group)?.[metric]);
+  };
+  const made: Pivot = {
     metrics,
     rows: { units: down.units, lines: table.calculated ? inOrderOf(pivot(table.calculated, shape), lines) : lines },
     columns: { units: across.units, lines: linesOf(across, metrics, []) },
     value(row, column) {
-      const metric = row.metric ?? column.metric ?? 0;
-      return metrics[metric] && resultOf(metrics[metric], row.group.sums.get(column.group)?.[metric]);
+      const { over } = metrics[row.metric ?? column.metric ?? 0] ?? {};
+      const own = plainValue(row, column);
+      if (!over || own === undefined || row.path.includes(TOTAL)) return own;
+      const parts = made.rows.lines.filter((line) => line.metric === row.metric && !line.path.includes(TOTAL));
+      const counted = over === "share" ? parts : parts.slice(0, parts.indexOf(row) + 1);
+      const sum = counted.reduce((total, line) => total + (plainValue(line, column) ?? 0), 0);
+      return over === "share" ? Math.round((own * 1000) / (sum || 1)) : sum;
     },
   };
+  return made;
 }
 
 /** The shape after a selection: of the attribute only these elements count, all when none of them is its own. */

@@ -39,6 +39,8 @@ export interface Metric {
   width?: number;
   /** Number format mask, such as "#,##0.00", "$#,##0" or "0.0%". */
   format: string;
+  /** Goes over the rows above, or is a share of all rows: each edit changes values far away. */
+  over?: "running" | "share";
   /** The first that fits a value applies. */
   thresholds?: Threshold[];
 }

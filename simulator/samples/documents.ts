@@ -13,7 +13,7 @@ import { imageLayouts } from "./imageLayouts";
 import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
-import { movingRows } from "./movingRows";
+import { afterSubmit, movingRows } from "./movingRows";
 import { photoDocument } from "./photos";
 import { shifts } from "./shifts";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
@@ -509,6 +509,7 @@ export const documents: Record<string, AuthoredDocument> = {
   mapsInPanels,
   markets,
   movingRows,
+  afterSubmit,
   shifts,
   suppliers,
   supplierGroups,

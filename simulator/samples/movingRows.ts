@@ -1,11 +1,12 @@
 /** Goods whose rows move, come and go with what people enter: the server sorts or filters them by the edited counts. */
 import { FN, FNT } from "../../src/core/locale/exprCodes";
-import { EnumRWUnitType as T } from "../../src/models/document";
-import type { AuthoredDocument, AuthoredLayout } from "../reports/authored";
+import { SELECTOR_STYLES, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredLayout, AuthoredUnit } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
+import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
-import { buttons, newLayout, TITLE } from "./forms";
+import { buttons, field, fieldControl, newLayout, TITLE } from "./forms";
 
 const GOODS =
   "Adhesive,Bolts,Clamps,Dowels,Earplugs,Fuses,Gloves,Hinges,Inks,Jacks,Keys,Labels,Masks,Nails,Oil,Paint,Rope,Screws,Tape,Washers".split(
@@ -26,34 +27,40 @@ const table: Table = {
   ],
   metrics: [
     { id: "count", name: "Counted", source: "count", format: "0" },
+    { id: "running", name: "So far", source: "count", format: "#,##0", over: "running" },
+    { id: "share", name: "Per mille", source: "count", format: "0", over: "share" },
     { id: "worth", name: "Worth", source: ({ count, price }) => count * price, format: "#,##0" },
   ],
 };
 
-const dic = { mtx: { count: { t: 12, dt: 1, min: 0, max: 999, itv: 5, ikn: true } } };
+const counter = { t: 12, dt: 1, min: 0, max: 999, itv: 5, ikn: true };
+const dic = { mtx: { count: counter } };
+
+const newList = (k: string, ttl: string, shape: Partial<Shape>, txi: object, top = 60, height = 520): AuthoredUnit => ({
+  k,
+  t: T.GRID,
+  at: [8, top, 344, height],
+  look: TITLE,
+  defn: { ttl, txi: { sci: true, tca: 0, dic, ...txi } },
+  report: {
+    k,
+    title: ttl,
+    visName: "",
+    table,
+    grid: { lhv: 3 },
+    shape: {
+      rows: ["goods"],
+      metrics: ["count", "worth"],
+      merged: true,
+      actions: { count: { bits: EDITABLE } },
+      ...shape,
+    },
+  },
+});
 
 /** A layout with one list of the goods. */
-function list(k: string, ttl: string, shape: Partial<Shape>, txi: object = {}): AuthoredLayout {
-  const actions = { count: { bits: EDITABLE } };
-  return newLayout(k, ttl, [
-    ...buttons(k, [`goods-${k}`]),
-    {
-      k: `goods-${k}`,
-      t: T.GRID,
-      at: [8, 60, 344, 520],
-      look: TITLE,
-      defn: { ttl, txi: { sci: true, tca: 0, dic, ...txi } },
-      report: {
-        k: `goods-${k}`,
-        title: ttl,
-        visName: "",
-        table,
-        grid: { lhv: 3 },
-        shape: { rows: ["goods"], metrics: ["count", "worth"], merged: true, actions, ...shape },
-      },
-    },
-  ]);
-}
+const list = (k: string, ttl: string, shape: Partial<Shape>, txi: object = {}): AuthoredLayout =>
+  newLayout(k, ttl, [...buttons(k, [`goods-${k}`]), newList(`goods-${k}`, ttl, shape, txi)]);
 
 const most = [{ by: "count", descending: true }];
 const few = {
@@ -68,5 +75,78 @@ export const movingRows: AuthoredDocument = {
     list("few", "Less than fifty", { choices: few }, { txar: true }),
     list("blocks", "Most first, in blocks", { sort: most, block: { first: 1, count: 8 } }, { txar: true }),
     list("shelves", "By shelf", { rows: ["shelf", "goods"], sort: most, totals: ["goods"] }, { txar: true }),
+  ],
+};
+
+/** Two lists of the same goods. Without targets the buttons are for both. */
+const two = (k: string, ttl: string, isCalculated: boolean, targets: string[] = []): AuthoredLayout =>
+  newLayout(k, ttl, [
+    ...buttons(k, targets),
+    newList(`${k}-above`, "Most first", { sort: most, metrics: ["count", "running"] }, { txar: isCalculated }, 60, 256),
+    newList(
+      `${k}-below`,
+      "Least first",
+      { sort: [{ by: "count" }], metrics: ["count", "share"] },
+      { txar: isCalculated },
+      324,
+      256,
+    ),
+  ]);
+
+/** A list whose button leads on once people have submitted. The remark belongs to no button. */
+const followed = (k: string, ttl: string, after: UnitDefinition): AuthoredLayout =>
+  newLayout(k, ttl, [
+    ...buttons(k, [`${k}-list`], after),
+    field(`${k}-remark`, [244, 8, 108, 40], "Remark", { n: "Remark", ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
+    newList(`${k}-list`, "Most first", { sort: most }, {}),
+  ]);
+
+const shelf: SampleSelector = {
+  k: "shelf",
+  ckey: "shelf",
+  title: "Shelf",
+  style: SELECTOR_STYLES.BUTTON,
+  attribute: "shelf",
+  more: { horiz: true, iwm: 1 },
+};
+const onShelf = newList(
+  "shelf-list",
+  "Most first",
+  { sort: most, choices: { shelf: { attribute: "shelf", include: true, elements: ["hA;shelf"] } } },
+  { txar: true },
+  132,
+  448,
+);
+onShelf.report!.selectors = [shelf];
+const chosenShelf = newLayout("one", "One shelf", [
+  ...buttons("one", [onShelf.k]),
+  { k: shelf.k, t: T.SELECTOR, at: [8, 60, 344, 60], look: { font: "14px Arial" }, selector: [onShelf.report!, shelf] },
+  onShelf,
+]);
+
+/** What follows a submit, and who else is at the same goods. */
+export const afterSubmit: AuthoredDocument = {
+  title: "Goods, and what comes after",
+  layouts: [
+    followed("again", "Begins anew", { sac: 8 }),
+    followed("report", "Opens a report", { sac: 16, rsid: "plain", rst: 3 }),
+    two("both", "For both lists", false),
+    two("sums", "Both calculated", true),
+    chosenShelf,
+    list(
+      "locked",
+      "Locked from 120",
+      { sort: most, actions: { count: { bits: EDITABLE, locksFrom: 120 } } },
+      { txar: true },
+    ),
+    newLayout("whole", "All in all", [
+      ...buttons("whole", ["whole-sum"]),
+      newList(
+        "whole-sum",
+        "All goods",
+        { rows: [] },
+        { txar: true, dic: { mtx: { count: { ...counter, max: 9999 } } } },
+      ),
+    ]),
   ],
 };

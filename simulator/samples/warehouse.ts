@@ -44,7 +44,7 @@ const sheet = (
   look: object,
   width: number,
   lhv: number,
-  shape: Pick<Shape, "rows" | "metrics" | "block">,
+  shape: Pick<Shape, "rows" | "metrics" | "block" | "totals" | "hasPlainTotals">,
   txi: object,
 ): AuthoredUnit => ({
   k,
@@ -61,6 +61,20 @@ const counts = sheet(
   344,
   3,
   { rows: ["supplier", "goods"], metrics: ["count", "worth"], block: { first: 1, count: 20 } },
+  { txar: true },
+);
+/** Its sums are the server's alone. */
+const sums = sheet(
+  "warehouse-sums",
+  { width: "344px" },
+  344,
+  3,
+  {
+    rows: ["supplier", "goods"],
+    metrics: ["count", "worth"],
+    totals: ["supplier"],
+    hasPlainTotals: true,
+  },
   { txar: true },
 );
 /** As high as the rows that come first. */
@@ -90,5 +104,6 @@ export const warehouse: AuthoredDocument = {
     newLayout("L1", "Counts", [...buttons("counts", [counts.k]), counts]),
     newLayout("L2", "Shelves", [...buttons("shelves", [shelves.k]), shelves]),
     newLayout("L3", "Worth", [worth]),
+    newLayout("L4", "Sums", [...buttons("sums", [sums.k]), sums]),
   ],
 };

@@ -44,8 +44,8 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
 
 export type EditedCell = OwnCell & Record<string, any>;
 
-/** What was begun in a cell, and the choices for its rows. */
-type CellDraft = Draft & { context: KeyContext; choice?: number };
+/** What was begun in a cell of that grid, and the choices for its rows. */
+type CellDraft = Draft & { k?: string; context: KeyContext; choice?: number };
 
 const DYNAMIC_LIST = 2;
 const METRIC_TYPE = 2;
@@ -140,7 +140,7 @@ export const _HasCellControls = defineMixin(
           for (const key in widgetsMap) {
             const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
             const context = this.kc[key];
-            if (draft && context) drafts.push({ ...draft, context, choice: this.choice });
+            if (draft && context) drafts.push({ ...draft, k: this.gridData?.k, context, choice: this.choice });
             if (widgetsMap[key]) widgetsMap[key].isHandedOver = true;
           }
         }
@@ -158,7 +158,7 @@ export const _HasCellControls = defineMixin(
         if (!drafts?.length) return;
         this.session!.drafts = drafts.filter((draft) => {
           // It has become an edit, and the same row is another one by now.
-          if (draft.choice !== this.choice) return false;
+          if (draft.choice !== this.choice || draft.k !== this.gridData?.k) return false;
           for (const key in this.kc) {
             if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];

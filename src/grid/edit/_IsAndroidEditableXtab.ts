@@ -469,6 +469,10 @@ export const _IsAndroidEditableXtab = defineMixin(
           zone._needsCleanup = true;
           zone.dataDownloaded(true);
         });
+        // The rows may have got their controls only now, and new values may need other heights.
+        this.zones?._BR?.pageStatus?.forEach(({ filled }, page) => {
+          if (filled) this.levelPage(page);
+        });
         return true;
       }
 
