@@ -342,14 +342,22 @@ test("elements of a dataset are fetched once; a failure is told and takes the co
 });
 
 test("names that are links or pictures show as their texts where the attribute has a form for markup", () => {
-  const names = ['<a href="x">R&amp;D &lt;1></a>', '&lt;img src="x" alt="Acme">', "<b>Bold</b>", "Plain", undefined];
+  const textless = ["<img>", "<a><img></a>"];
+  const names = [
+    '<a href="x">R&amp;D &lt;1></a>',
+    '&lt;img src="x" alt="Acme">',
+    "<b>Bold</b>",
+    "Plain",
+    undefined,
+    ...textless,
+  ];
   const shown = (bftp: number) => {
     model.datasets = { D: { att: [{ did: "team", fs: [{ fid: "F", obf: true, bftp }] }] } };
     const elms = names.map((n, v) => ({ v: `${v}`, n }));
     const { content } = make({ style: STYLE.LIST, srcid: "team" }, { elms, ces: [] });
     return [...content.domNode.querySelectorAll(".item")].map(({ textContent }) => textContent);
   };
-  expect(shown(7)).toEqual(["R&D <1>", "Acme", "<b>Bold</b>", "Plain", "\u00A0"]);
+  expect(shown(7)).toEqual(["R&D <1>", "Acme", "<b>Bold</b>", "Plain", "\u00A0", ...textless]);
   expect(shown(3)[1]).toBe('<img src="x" alt="Acme">');
 });
 

@@ -11,7 +11,8 @@ export function readMarkupNames(elements: SelectorElement[], attributeId: string
     if (!markup.includes("<")) continue;
     // Nothing in a document that was only parsed is loaded or run.
     const shown = new DOMParser().parseFromString(markup, "text/html").body.firstChild;
-    if (shown instanceof HTMLAnchorElement) element.n = string.escape4HTMLText(shown.textContent);
-    else if (shown instanceof HTMLImageElement) element.n = string.escape4HTMLText(shown.alt);
+    const text =
+      shown instanceof HTMLImageElement ? shown.alt : shown instanceof HTMLAnchorElement && shown.textContent;
+    if (text) element.n = string.escape4HTMLText(text);
   }
 }
