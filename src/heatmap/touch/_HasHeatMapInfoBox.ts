@@ -142,14 +142,13 @@ export const _HasHeatMapInfoBox = defineMixin(
         const isGround = DOCUMENT_GROUNDS.some((name) => target && target === document.querySelector(`.${name}`));
         // Long documents are scrolled there.
         if (!isGround || all[srcId]?._scroller?.isMoving) return;
-        const ended = new AbortController();
+        const types = [dom.TOUCHEND, dom.TOUCHCANCEL];
         const end = ({ type }: Event) => {
-          ended.abort();
+          for (const name of types) dom.detachEvent(window, name, end);
           const isTap = type === dom.TOUCHEND && !touch!.gesture.action;
           if (isTap && !this.selectAll) this.doSelection(this.previousSelected);
         };
-        for (const type of [dom.TOUCHEND, dom.TOUCHCANCEL])
-          window.addEventListener(type, end, { signal: ended.signal });
+        for (const name of types) dom.attachEvent(window, name, end);
       }
     },
 );
