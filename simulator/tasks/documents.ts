@@ -93,6 +93,8 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
       automatic: new Map(),
       chosen: new Map(),
     };
+    // Numbers of rows are those of the order in which it begins, whoever has heard of that.
+    if (id !== SAMPLES) edits.calculate(units);
     documents.set(id, found);
   }
   return found;
