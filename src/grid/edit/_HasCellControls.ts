@@ -448,10 +448,12 @@ export const _HasCellControls = defineMixin(
         return false;
       }
 
-      /** A finger is on one of the controls. */
-      protected isTouched(): boolean {
-        const gestures = this.getControls().flatMap(({ gestures = {} }) => Object.values<Gesture>(gestures));
-        return gestures.some(({ isOver }) => !isOver);
+      /** A finger is on one of the controls, or one is open over the page. */
+      protected isInUse(): boolean {
+        return this.getControls().some(
+          ({ gestures = {}, popup }) =>
+            (popup && !popup.destroyed) || Object.values<Gesture>(gestures).some(({ isOver }) => !isOver),
+        );
       }
 
       finishInput(): void {

@@ -396,13 +396,17 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (this.takeValues(data, memo)) return;
         const isCalculated = this.recalculating || !!(memo.blockNum && this.dataBlocks?.[memo.blockNum]);
         memo.recalculating = isCalculated;
-        if (isCalculated && this.isTouched()) {
-          // A tap on a control that goes would mean nothing.
+        if (isCalculated && this.isInUse()) {
+          // A tap on a control that goes would mean nothing, and so would the OK of one that is open.
           const take = () => {
+            if (this.isInUse()) {
+              this.later(take, { after: SETTLE });
+              return;
+            }
             this.txModel?.checkRows?.(this, data);
             this.dataDownloaded(node, memo);
           };
-          this.later(take, { after: SETTLE });
+          take();
           return;
         }
         if (isCalculated) {
