@@ -157,7 +157,7 @@ export const _HasCellControls = defineMixin(
         const drafts: CellDraft[] | undefined = this.session?.drafts;
         if (!drafts?.length) return;
         this.session!.drafts = drafts.filter((draft) => {
-          // It has become an edit, and the same row is another one by now.
+          // It has become an edit, and the same row is another one by now; or it was begun in another grid.
           if (draft.choice !== this.choice || draft.k !== this.gridData?.k) return false;
           for (const key in this.kc) {
             if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;

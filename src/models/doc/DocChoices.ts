@@ -11,6 +11,8 @@ import { type ManipulationAction, progressConfig } from "./service";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
+/** A field has the server calculate. */
+const UPDATE = "updateTransaction";
 /** Stands for a submit, a discard and other requests that bring all rows anew. */
 const TRANSACTION = [{ act: "docTransaction" }];
 
@@ -95,7 +97,7 @@ export abstract class DocChoices extends DocEdits {
   /** Whether the server sorts rows anew for these changes, for which people have entered something. */
   private bringsRows(actions: Actions): boolean {
     const bringsThem = ({ act, disablePU }: ManipulationAction) =>
-      act === FETCH || act === "updateTransaction" || (act === "setCurrentLayout" && disablePU);
+      act === FETCH || act === UPDATE || (act === "setCurrentLayout" && disablePU);
     return this.isEdited && actions.some(bringsThem);
   }
 
@@ -123,7 +125,8 @@ export abstract class DocChoices extends DocEdits {
   private follow(change: Change, actions: Actions = TRANSACTION, isOnline: boolean): RequestCallbacks {
     const { choices, lost, isReturning } = this;
     const makesUp = isReturning || this.makeUp(actions);
-    const isCalculation = change.nodeKey !== undefined && !change.isFurther;
+    const isForGrid = change.nodeKey !== undefined && !change.isFurther;
+    const isCalculation = isForGrid || actions.some(({ act }) => act === UPDATE);
     const state = this.getDataService()?.["stid"];
     let isDone = false;
     const end = () => {
@@ -149,7 +152,7 @@ export abstract class DocChoices extends DocEdits {
       else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
       // Without a network the phone has the first rows of a grid alone, in the order that they had.
-      isDone = this.takeRows(answer, !!change.isFurther || !!answer["offln"]) || !isCalculation;
+      isDone = this.takeRows(answer, !!change.isFurther || !!answer["offln"]) || !isForGrid;
     };
     return {
       submission: (_id, _isAgain, record) => {

@@ -1,0 +1,43 @@
+import { expect, it, vi } from "vitest";
+import { holdRequests } from "../../../simulator/serverApp.fixture";
+import { DocModel } from "../DocModel";
+import { DocDataService } from "../service/DocDataService";
+import type { Edit, TransactionWidget } from "./DocEdits";
+import { sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
+
+it.each([
+  ["refused", { message: "No", code: -5 }],
+  ["lost", { message: "No" }],
+])("a calculation for a field that was %s waits for the next edit", (_what, error) => {
+  vi.stubGlobal("zorvMobileApp", {
+    isOnline: () => true,
+    showProgress() {},
+    hideProgress() {},
+    getOrientation: () => 1,
+  });
+  const { app, underWay } = holdRequests({
+    modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
+  });
+  const defn = sampleDefinition();
+  defn.layouts![0]!.units!["text"]!.txi = { txar: true };
+  const model = new DocModel({ defn, data: { layouts: [sampleLayout()] }, currlaykey: "L1", stid: 0 });
+  const edit: Edit = { r: "", v: { v: "new", dv: "new" }, context: { dt: 9 } };
+  const field: TransactionWidget = showWidget("field", {
+    k: "text",
+    updatedCellsMap: { 0: edit },
+    clear() {},
+    getUpdates: () => "<rwf/>",
+    autoRefresh: () => model.sendTransactionUpdates(),
+  });
+  model.deltaUpdate(field);
+  model.noteEdit(field, "0", edit);
+  const calculate = () => {
+    let requests = 0;
+    model.calculate();
+    for (; underWay.length && requests < 9; requests++) {
+      app.serverProxy!.response(underWay.shift()!.id, false, error);
+    }
+    return requests;
+  };
+  expect([calculate(), calculate()]).toEqual([1, 1]);
+});
