@@ -205,14 +205,7 @@ function dataOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?:
   const model = report && modelOf(state.reports.get(report.k) ?? report, undefined, report.visName ? zoom : 1);
   const shown = model && fitColumns(model, (at?.[2] ?? 0) * zoom, zoom);
   return {
-    ...(t === T.GRIDGRAPH
-      ? {
-          children: [
-            { ...shown, k },
-            { k, sid: 1 },
-          ],
-        }
-      : shown),
+    ...(t === T.GRIDGRAPH ? { children: [{ ...shown, k: undefined }, { sid: 1 }] } : shown),
     ...(t === T.PANELSTACK && { selKey: shownPanel(unit, state).k }),
     ...(beside && selectorData(state.reports.get(beside.k) ?? beside, control!)),
     ...data,

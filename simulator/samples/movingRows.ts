@@ -63,6 +63,22 @@ const list = (k: string, ttl: string, shape: Partial<Shape>, txi: object = {}): 
   newLayout(k, ttl, [...buttons(k, [`goods-${k}`]), newList(`goods-${k}`, ttl, shape, txi)]);
 
 const most = [{ by: "count", descending: true }];
+
+/** Its rows with a graph of them below. */
+function listWithGraph(k: string, ttl: string): AuthoredLayout {
+  const part = (top: string, height: string) => ({ left: "0px", top, width: "344px", height });
+  const goods = newList(`goods-${k}`, ttl, { sort: most }, { txar: true });
+  return newLayout(k, ttl, [
+    ...buttons(k, [goods.k]),
+    {
+      ...goods,
+      t: T.GRIDGRAPH,
+      look: { ...TITLE, gd: part("0px", "340px"), gp: part("340px", "152px") },
+      defn: { ...goods.defn, gp: 0, ga: 70 },
+    },
+  ]);
+}
+
 const few = {
   few: { metric: "count", include: true, condition: { f: FN.LESS, ft: FNT.DEF, constants: ["50"] } },
 };
@@ -74,6 +90,7 @@ export const movingRows: AuthoredDocument = {
     list("submitted", "Most first, once submitted", { sort: most }),
     list("few", "Less than fifty", { choices: few }, { txar: true }),
     list("blocks", "Most first, in blocks", { sort: most, block: { first: 1, count: 8 } }, { txar: true }),
+    listWithGraph("graph", "Most first, with a graph"),
     list("shelves", "By shelf", { rows: ["shelf", "goods"], sort: most, totals: ["goods"] }, { txar: true }),
   ],
 };

@@ -6,12 +6,12 @@ import { all, registry } from "../core/registry";
 import { zorvquib } from "../core/root";
 import { string } from "../core/util/string";
 import { url } from "../core/util/url";
-import { _CanSupportTransaction, inKeyOrder } from "../grid/edit/_CanSupportTransaction";
+import { _CanSupportTransaction } from "../grid/edit/_CanSupportTransaction";
 import { element, toAttributeValue } from "../grid/edit/records";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import { projectOf } from "../host/project";
-import type { Edits } from "../models/doc/DocEdits";
+import type { Edit } from "../models/doc/DocEdits";
 import type { GridData } from "../models/gridData";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -290,8 +290,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return { o: Number(key) };
   }
 
-  private readPhotos(edits = this.updatedCellsMap): [row: number, address: string, companion: unknown][] {
-    return inKeyOrder(edits ?? {}).map(([row, { v }]) => [row, v.v[0], v.v[1]]);
+  private readPhotos(edits?: readonly Edit[]): [row: number, address: string, companion: unknown][] {
+    return this.getUpdatedValues(edits).map(({ o, v }) => [o, v[0], v[1]]);
   }
 
   override getUpdateObject(): object {
@@ -307,7 +307,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return { manipulation: CHANGE, nodeKey: this.k, sliceId: this.sid, cells, autoRefresh: false };
   }
 
-  getUpdates(edits?: Edits): string {
+  getUpdates(edits?: readonly Edit[]): string {
     const { defn, k, sid = 0 } = this;
     const photos = this.readPhotos(edits);
     if (!photos.length) return "";

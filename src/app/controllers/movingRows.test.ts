@@ -1,3 +1,4 @@
+import "../../documents/graphs/DocGridGraph";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import { expect, it, vi } from "vitest";
@@ -23,6 +24,7 @@ it.each([
   ["few", 3, MOODS],
   ["blocks", 7, MOODS],
   ["submitted", 1, MOODS],
+  ["graph", 9, MOODS],
   // Some requests are never answered.
   ["most", 500, ["normal", "silent"] as const],
 ])(

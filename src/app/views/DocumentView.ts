@@ -201,6 +201,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const executionOrientation = getOrientation();
     const success = (answer: any) => {
       this.model.serverOrientation = executionOrientation;
+      // It lacks what the server hasn't got yet.
+      if (this.model.hasOpenEdits) for (const defn of answer.defn?.layouts ?? []) defn.isOutdated = true;
       const shown = this.getCurrentView();
       const isOnShow = request.reload && request.layoutKey === shown?.k && !shown.isPreloader;
       if (isOnShow && isInUse()) this.rootOrientationChange();

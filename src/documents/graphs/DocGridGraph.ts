@@ -73,6 +73,13 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     return result;
   }
 
+  /** What people have begun in the grid goes on in the next rendering. */
+  override refresh(beforeRender?: () => void): void {
+    const grid = this.getGridWidget();
+    if (grid) grid.session = grid.leaveSession?.();
+    super.refresh(beforeRender);
+  }
+
   updateGraph(node: any): void {
     const graph = this.getGraphWidget();
     graph.update(node);

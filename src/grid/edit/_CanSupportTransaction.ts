@@ -77,11 +77,10 @@ export const _CanSupportTransaction = defineMixin(
       }
 
       /** Every edited value with where it belongs. */
-      getUpdatedValues(edits: Edits = this.updatedCellsMap ?? {}): (Record<string, any> & { v: any })[] {
-        return inKeyOrder(edits).map(([key, { v, context }]) => ({
-          ...(context ?? this.getKeyContext?.(key)),
-          v: v.v,
-        }));
+      getUpdatedValues(
+        edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {}),
+      ): (Record<string, any> & { v: any })[] {
+        return edits.map(({ v, context }) => ({ ...context, v: v.v }));
       }
 
       clear(): void {

@@ -10,7 +10,7 @@ import { all } from "../../core/registry";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
-import type { Change, Edits } from "../../models/doc/DocEdits";
+import type { Change, Edit } from "../../models/doc/DocEdits";
 import { nameRows, numberRows } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
@@ -46,7 +46,7 @@ interface EditableGrid extends ControlledGrid {
   node?: { data: unknown };
   dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
   updateValue(key: number, change: Change): boolean;
-  getUpdatedValues(edits?: Edits): object[];
+  getUpdatedValues(edits?: readonly Edit[]): object[];
   placeOf(key: number): string;
   isInteractiveGrid?(): boolean;
   clear(): void;
@@ -295,7 +295,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         return writePlace(this.kc[key]);
       }
 
-      getUpdates(edits?: Edits): string {
+      getUpdates(edits?: readonly Edit[]): string {
         const { gridData } = all[this.id] ?? this;
         // What the server has got is told again as long as the same rows show.
         if (edits && gridData && this.listing === listingOf(gridData)) this.marks.repeat();
@@ -405,6 +405,8 @@ export const _IsAndroidEditableXtab = defineMixin(
             }
             this.txModel?.checkRows?.(this, data);
             this.dataDownloaded(node, memo);
+            // What was entered meanwhile had to wait.
+            this.txModel?.calculate?.();
           };
           take();
           return;
@@ -469,15 +471,19 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.loadMarks(data);
         this.recalculating = this.awaitsServer = this.gridData!.isOutdated = false;
         for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
+        this.showRows();
+        return true;
+      }
+
+      /** The zones show the rows that they hold, which may have got their controls or other heights only now. */
+      private showRows(): void {
         this.forBodyZones((zone) => {
           zone._needsCleanup = true;
           zone.dataDownloaded(true);
         });
-        // The rows may have got their controls only now, and new values may need other heights.
         this.zones?._BR?.pageStatus?.forEach(({ filled }, page) => {
           if (filled) this.levelPage(page);
         });
-        return true;
       }
 
       private writeValue(cell: Cell, next: Cell, before: string, style: string): void {
@@ -542,7 +548,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.rhsCP?.initContent();
         this.valuesCP?.initContent();
         css.removeClass(this._STATUS, "recalculate");
-        this.forBodyZones((zone) => zone.dataDownloaded(true));
+        this.showRows();
         for (const block of [this.gridData, ...(this.dataBlocks ?? [])])
           if (block) this.txModel?.checkRows?.(this, block);
         this.markOutdated();

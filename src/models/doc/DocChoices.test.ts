@@ -18,21 +18,25 @@ it.each([
   const { app, underWay } = holdRequests({
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
   });
-  const defn = sampleDefinition();
-  defn.layouts![0]!.units!["text"]!.txi = { txar: true };
-  const model = new DocModel({ defn, data: { layouts: [sampleLayout()] }, currlaykey: "L1", stid: 0 });
+  const model = new DocModel({
+    defn: sampleDefinition(),
+    data: { layouts: [sampleLayout()] },
+    currlaykey: "L1",
+    stid: 0,
+  });
   const edit: Edit = { r: "", v: { v: "new", dv: "new" }, context: { dt: 9 } };
   const field: TransactionWidget = showWidget("field", {
     k: "text",
+    txar: true,
     updatedCellsMap: { 0: edit },
     clear() {},
     getUpdates: () => "<rwf/>",
     autoRefresh: () => model.sendTransactionUpdates(),
   });
-  model.deltaUpdate(field);
-  model.noteEdit(field, "0", edit);
   const calculate = () => {
     let requests = 0;
+    model.deltaUpdate(field);
+    model.noteEdit(field, "0", edit);
     model.calculate();
     for (; underWay.length && requests < 9; requests++) {
       app.serverProxy!.response(underWay.shift()!.id, false, error);

@@ -125,10 +125,7 @@ export abstract class DocChoices extends DocEdits {
   private follow(change: Change, actions: Actions = TRANSACTION, isOnline: boolean): RequestCallbacks {
     const { choices, lost, isReturning } = this;
     const makesUp = isReturning || this.makeUp(actions);
-    const isForGrid = change.nodeKey !== undefined && !change.isFurther;
-    const isCalculation = isForGrid || actions.some(({ act }) => act === UPDATE);
     const state = this.getDataService()?.["stid"];
-    let isDone = false;
     const end = () => {
       change.isOver = true;
       this.underWay.delete(change);
@@ -152,7 +149,7 @@ export abstract class DocChoices extends DocEdits {
       else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
       // Without a network the phone has the first rows of a grid alone, in the order that they had.
-      isDone = this.takeRows(answer, !!change.isFurther || !!answer["offln"]) || !isForGrid;
+      this.takeRows(answer, !!change.isFurther || !!answer["offln"]);
     };
     return {
       submission: (_id, _isAgain, record) => {
@@ -167,8 +164,7 @@ export abstract class DocChoices extends DocEdits {
       },
       complete: () => {
         this.goOn();
-        // Edits had to wait for the answer. What has just failed waits for the next one.
-        if (isDone || !(isCalculation || isReturning)) this.calculate();
+        this.calculate();
       },
     };
   }
@@ -188,14 +184,20 @@ export abstract class DocChoices extends DocEdits {
     else this.waiting.push({ work });
   }
 
-  /** Grids ask for their rows again, so that the server calculates with their edits: when it is at the rows of the page. */
+  /** Grids and fields with news have the server calculate with them, when it is at the rows of the page. */
   calculate(): void {
-    const grids = this.findUncalculated();
-    if (this.underWay.size || !grids.length) return;
-    // What an earlier request still carries would be missing in the sums, and the grid would ask again and again.
+    const widgets = this.findUncalculated().filter(({ id, recalculating }) => this.news.has(id) && !recalculating);
+    if (this.underWay.size || !widgets.length) return;
+    for (const { id } of widgets) this.news.delete(id);
+    // What an earlier request still carries would be missing in the sums.
     this.repeatUnderWay();
-    if (!grids.every(({ k }) => this.hasLostOnly(k))) this.goBack(false);
-    else for (const { id } of grids) if (!all[id]?.["recalculating"]) all[id]?.autoRefresh?.();
+    // No edits go along when the server has to be led back to the rows first: it is news then that it is there.
+    const renew = () => {
+      for (const { id } of widgets) this.news.add(id);
+    };
+    if (this.lost.length) this.waiting.push({ work: renew });
+    if (!widgets.every(({ k }) => this.hasLostOnly(k))) this.goBack(false);
+    else for (const widget of widgets) widget.autoRefresh!();
   }
 
   private goOn(): void {
@@ -213,7 +215,7 @@ export abstract class DocChoices extends DocEdits {
       else callbacks!.canceled?.();
       callbacks!.complete?.();
     }
-    for (const { id } of this.findUncalculated()) all[id]?.["markOutdated"]?.();
+    for (const widget of this.findUncalculated()) widget.markOutdated?.();
   }
 
   // The way back

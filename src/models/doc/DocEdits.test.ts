@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { seeded } from "../../core/random.fixture";
 import { DocModel } from "../DocModel";
-import type { Edits } from "./DocEdits";
+import type { Edit, Edits } from "./DocEdits";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout } from "./document.fixture";
 
 /** An editable widget as the document knows it: each edit stores a record under the key of its cell. */
@@ -15,10 +15,8 @@ class Sheet {
     this.updatedCellsMap[cell] = { r: undefined, v: { v, dv: v } };
     model.noteEdit(this, cell, this.updatedCellsMap[cell]);
   }
-  getUpdates(edits = this.updatedCellsMap): string {
-    return Object.values(edits)
-      .map(({ v }) => v.v)
-      .join("");
+  getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap)): string {
+    return edits.map(({ v }) => v.v).join("");
   }
   clear(): void {
     this.updatedCellsMap = {};

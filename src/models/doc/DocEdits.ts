@@ -21,12 +21,19 @@ import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
-import type { DataNode, DocumentAnswer, SelectionEvent, TransactionRecord, UpdateIds } from "../document";
+import {
+  type DataNode,
+  type DocumentAnswer,
+  EnumRWUnitType,
+  type SelectionEvent,
+  type TransactionRecord,
+  type UpdateIds,
+} from "../document";
 import { splitKeys } from "../elementIds";
 import { nameRows, numberRows } from "../grid/rowNames";
 import type { GridData } from "../gridData";
 import { DocSlices } from "./DocSlices";
-import { childrenOf, nodeKeyOf, pathFrom } from "./tree";
+import { childrenOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
 
 /** A value as the control reports it: the text that it shows, and the raw value. */
 export interface Change {
@@ -65,6 +72,10 @@ export interface Edit {
 /** What a widget holds for each edited cell or field. */
 export type Edits = Record<string, Edit>;
 
+/** Nobody knows whether the server has it any more. */
+const forgetArrival = (edit: Edit): Edit =>
+  Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
+
 /** A widget whose data the user edits. */
 export interface TransactionWidget {
   id: string;
@@ -82,10 +93,15 @@ export interface TransactionWidget {
   /** Whether the row with that number is still to come: all are when the server calculates. */
   awaitsRow?(row: number): boolean;
   txModel?: unknown;
-  /** The server calculates with its edits. */
+  /** The server calculates with its edits: it asks for that. */
+  txar?: boolean;
+  autoRefresh?(): void;
+  /** It has asked, and waits for its rows. */
   recalculating?: boolean;
+  /** What shows lacks the edits, and nobody knows when it will have them. */
+  markOutdated?(): void;
   /** All edits since the last `clear`, as XML; or the given ones, with all marks of rows. */
-  getUpdates(edits?: Edits): string | undefined;
+  getUpdates(edits?: readonly Edit[]): string | undefined;
   /** Forgets all edits. */
   clear(): void;
   updatedCellsMap?: Edits | null;
@@ -103,15 +119,14 @@ function moveTo(row: number, edit: Edit): void {
 }
 
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
-const withoutAway = (edits?: Edits | null): Edits =>
-  Object.fromEntries(Object.entries(edits ?? {}).filter(([, { isAway }]) => !isAway));
+const withoutAway = (edits?: Edits | null): Edit[] => Object.values(edits ?? {}).filter(({ isAway }) => !isAway);
 
 /** The part of the document model that takes the user's edits to the server. */
 export abstract class DocEdits extends DocSlices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
   declare delta: Set<TransactionWidget>;
   /** Request number → the widgets whose edits it carries, each with these edits. */
-  declare pendingUpdate: Map<number, Map<TransactionWidget, Edits>>;
+  declare pendingUpdate: Map<number, Map<TransactionWidget, Edit[]>>;
   /** Ids of the widgets whose edits a request discards at this time. */
   txDiscardTargets?: Record<string, unknown>;
   /** State of the transaction that the server holds and that isn't submitted yet. */
@@ -123,6 +138,11 @@ export abstract class DocEdits extends DocSlices {
   declare private edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
+  /**
+   * Ids of the widgets for which the server hasn't been asked to calculate since an edit was made there, or has arrived. What
+   * has failed is no news: it waits for the next edit.
+   */
+  declare protected news: Set<string>;
   /** The next request submits these. */
   protected submitted?: TransactionWidget[] | undefined;
 
@@ -131,6 +151,7 @@ export abstract class DocEdits extends DocSlices {
     this.pendingUpdate = new Map();
     this.edited = new Map();
     this.transaction = {};
+    this.news = new Set();
     super.init(props);
   }
 
@@ -139,10 +160,14 @@ export abstract class DocEdits extends DocSlices {
   /** The widget calls it on every edit. */
   deltaUpdate(widget: TransactionWidget): void {
     this.delta.add(widget);
-    if (this.edited.has(widget)) return;
+    this.edited.set(widget, this.pathOf(widget));
+  }
+
+  /** Where the widget's unit stood when its first edit was made: by now, the page's data may lack it. */
+  private pathOf(widget: TransactionWidget): readonly string[] {
     const { k, defn } = widget;
-    const layout = this.getLayoutDataNode(defn?._lkz ?? this.currlaykey);
-    this.edited.set(widget, k === undefined ? [] : pathFrom(k, layout));
+    const find = () => (k === undefined ? [] : pathFrom(k, this.getLayoutDataNode(defn?._lkz ?? this.currlaykey)));
+    return this.edited.get(widget) ?? find();
   }
 
   /** The edit that the widget has just made. */
@@ -156,6 +181,7 @@ export abstract class DocEdits extends DocSlices {
     const choice = widget.choice ?? this.choiceNow(widget);
     const isAway = choice !== this.choiceNow(widget) || widget.awaitsRow?.(edit.context?.["o"]);
     edits[place] = Object.assign(edit, { place, original, lastArrived, choice, isAway });
+    this.news.add(id);
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     this.takeFromWidgets(id, former);
   }
@@ -174,8 +200,8 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** The number of what is chosen for the widget's unit by now. */
-  private choiceNow({ k, defn }: TransactionWidget): number {
-    return k === undefined ? 0 : this.choiceFor(k, defn?._lkz);
+  private choiceNow(widget: TransactionWidget): number {
+    return this.choices.of(this.pathOf(widget));
   }
 
   /** The last edits in all places of the widget's unit since the last transaction, and those that the server has there. */
@@ -194,7 +220,7 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** Whether edits have still to arrive. */
-  protected get hasOpenEdits(): boolean {
+  get hasOpenEdits(): boolean {
     return Object.values(this.transaction).some((edits) => Object.values(edits).some(({ hasArrived }) => !hasArrived));
   }
 
@@ -240,7 +266,7 @@ export abstract class DocEdits extends DocSlices {
     const updates = submitted ? this.writeTransaction(submitted) : [];
     this.pendingUpdate.set(request, carried);
     for (const [widget, edits] of carried) {
-      const isWhole = Object.keys(edits).length === Object.keys(widget.updatedCellsMap ?? {}).length;
+      const isWhole = edits.length === Object.keys(widget.updatedCellsMap ?? {}).length;
       if (!submitted) updates.push(widget.getUpdates(isWhole ? undefined : edits));
       if (isWhole) delta.delete(widget);
     }
@@ -257,27 +283,28 @@ export abstract class DocEdits extends DocSlices {
     const carried = this.pendingUpdate.get(request);
     this.pendingUpdate.delete(request);
     for (const [widget, edits] of carried ?? []) {
-      for (const edit of Object.values(edits)) {
+      for (const edit of edits) {
+        this.news.add(widget.id);
         Object.assign(edit, { hasArrived: true, lastArrived: undefined });
         const last = this.transaction[widget.id]?.[edit.place!];
         if (last && last !== edit) last.lastArrived = edit;
       }
       const held = widget.updatedCellsMap ?? {};
-      for (const key in edits) if (held[key] === edits[key]) delete held[key];
+      for (const key in held) if (edits.includes(held[key]!)) delete held[key];
       if (!hash.isEmpty(held)) continue;
       widget.clear();
       this.delta.delete(widget);
     }
   }
 
-  /** Calculated grids with an edit since which no rows have come, whichever request has taken it along. */
+  /** Those on show that the server calculates, with an edit since which no rows have come, whatever has taken it along. */
   protected findUncalculated(): TransactionWidget[] {
     // What the server has got of a field needs no rows.
     const needsRows = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
       hasArrived ? !isIncluded && context?.["o"] !== undefined : !isAway;
-    return [...this.edited.keys()].filter(
-      (widget) => widget.k && this.isCalculated(widget.k) && this.editsOf(widget).some(needsRows),
-    );
+    const edited = [...this.edited.keys()].filter((widget) => this.editsOf(widget).some(needsRows));
+    const shown = new Set<TransactionWidget | undefined>(edited.map(({ id }) => all[id]));
+    return [...shown].filter((widget) => !!widget?.txar) as TransactionWidget[];
   }
 
   /** The request failed, was cancelled or timed out: its edits go with the next one. */
@@ -299,9 +326,8 @@ export abstract class DocEdits extends DocSlices {
 
   // Rows that have moved
 
-  /** An answer brings rows. `isFurther`: all others stay where they were. Answers whether edits belong to some. */
-  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther: boolean): boolean {
-    let isTheirs = false;
+  /** An answer brings rows. `isFurther`: all others stay where they were. */
+  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther: boolean): void {
     /** No rows will come for them. */
     const gone = new Set<Edit>();
     for (const widget of this.edited.keys()) {
@@ -310,18 +336,19 @@ export abstract class DocEdits extends DocSlices {
         if (edit.choice !== choice) gone.add(Object.assign(edit, { isAway: true }));
     }
     const take = (node: DataNode) => {
-      const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${node["sid"] ?? ""}`;
+      // The parts of a grid-graph may have its key, another one or none.
+      const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === EnumRWUnitType.GRIDGRAPH;
+      const rows = isPair ? childrenOf(node)![0]! : node;
+      const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
       for (const widget of [...this.edited.keys()].filter(isMeant)) {
-        isTheirs = true;
-        this.checkRows(widget, node as GridData, isFurther);
-        const { bc = 0, tc = 0 } = (node as GridData).rw?.row ?? {};
+        this.checkRows(widget, rows as GridData, isFurther);
+        const { bc = 0, tc = 0 } = (rows as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);
       }
-      childrenOf(node)?.forEach(take);
+      if (!isPair) childrenOf(node)?.forEach(take);
     };
     for (const layout of data?.layouts ?? []) if (layout.loaded) take(layout);
     this.dropLateEdits((edit) => gone.has(edit));
-    return isTheirs;
   }
 
   /** Gives the edits the numbers that their goods have in these rows. */
@@ -339,11 +366,6 @@ export abstract class DocEdits extends DocSlices {
       else if (rows.has(goods.id)) moveTo(rows.get(goods.id)!, edit);
       else if (!isFurther || names.has(o)) edit.isAway = true;
     }
-  }
-
-  /** The server calculates with each edit of that grid. */
-  private isCalculated(key: string): boolean {
-    return !!this.getLayoutUnitDefn(key)?.txi?.txar;
   }
 
   /** Edits that are away, and for which no rows will come, aren't told any more, and people hear of it. */
@@ -429,7 +451,7 @@ export abstract class DocEdits extends DocSlices {
   private keepDiscarded(widgets: readonly TransactionWidget[]): void {
     for (const widget of widgets) {
       for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
-        Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
+        forgetArrival(edit);
         if (!edit.isAway) (widget.updatedCellsMap ??= {})[edit.place!] = edit;
       }
       this.delta.add(widget);
@@ -467,6 +489,8 @@ export abstract class DocEdits extends DocSlices {
       const isLeft = ({ hasArrived, isAway }: Edit) => !hasArrived || (isWaiting && isAway);
       const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isSubmitted && isLeft(edit));
       this.transaction[id] = Object.fromEntries(left);
+      // The phone sends the others, maybe to a server that has forgotten what it had got.
+      if (isWaiting) for (const [, edit] of left) forgetArrival(edit);
       if (!isSubmitted) {
         widget.clear();
         this.delta.delete(widget);

@@ -207,8 +207,6 @@ export abstract class DocRequests extends Obj {
     callbacks?: RequestCallbacks | null,
   ): void {
     const waiting = txrcd && { isPending: txrcd.pending, timestamp: txrcd.timestamp };
-    const { rwb, msgId: messageID } = this;
-    const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
     const own: RequestCallbacks = {
       ...callbacks,
       // Nothing was submitted or discarded then.
@@ -219,6 +217,8 @@ export abstract class DocRequests extends Obj {
     };
     this.sendInTurn(undefined, callbacks && own, (set) => {
       if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
+      const { rwb, msgId: messageID } = this;
+      const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
       this.send("sendTransactionActions", params, set, { silent: !!callbacks, isAwaited: true });
     });
   }

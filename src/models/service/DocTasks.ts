@@ -46,9 +46,11 @@ export class DocTasks extends DocMetrics {
 
   refresh({ useRefreshProgress, ...params }: Params, callbacks?: Callbacks): void {
     const text = useRefreshProgress ? desc(10078, "Refreshing data. Please wait.") : desc(8445, "Loading");
-    const task = { taskId: "docRefresh", rwb: this.rwb, rePrompt: false, fresh: false, regenerate: false, ...params };
     const config = { ...loadingConfig(), progressStateText: [text], useRefreshProgress };
-    this.sendInTurn(undefined, callbacks, (set) => this.send("refresh", task, set, config));
+    this.sendInTurn(undefined, callbacks, (set) => {
+      const task = { taskId: "docRefresh", rwb: this.rwb, rePrompt: false, fresh: false, regenerate: false, ...params };
+      this.send("refresh", task, set, config);
+    });
   }
 
   saveRW(params: Params, callbacks?: Callbacks): void {
@@ -88,10 +90,11 @@ export class DocTasks extends DocMetrics {
 
   setMultiDocSelectorElements(selectorObjects: SelectionEvent[], multiSelect: unknown, callbacks?: Callbacks): void {
     const taskId = "setMultiDocSelectorElements";
-    const task = { taskId, rwb: this.rwb, multiSelect, selectorObjects };
     // The rows of the document change as with choices that are made one by one.
     const choices = selectorObjects.map((selector) => this.getSelectorElementsAction(selector));
-    this.sendInTurn(choices, callbacks, (set) => this.send(taskId, task, set, waitConfig()));
+    this.sendInTurn(choices, callbacks, (set) => {
+      this.send(taskId, { taskId, rwb: this.rwb, multiSelect, selectorObjects }, set, waitConfig());
+    });
   }
 
   setDocSelectorTexts(

@@ -3,7 +3,7 @@ import { type Class, defineMixin } from "../../../core/classes";
 import { all } from "../../../core/registry";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
-import type { Change, Edits } from "../../../models/doc/DocEdits";
+import type { Change, Edit, Edits } from "../../../models/doc/DocEdits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import type { Widget } from "../../../widgets/Widget";
@@ -302,8 +302,7 @@ export const _IsEditableTextfield = defineMixin(
         return { nodeKey: this.fgk, cells: [cell], retrieveData: false, autoRefresh: false };
       }
 
-      getUpdates(edits: Edits | null = this.updatedCellsMap): string {
-        const edit = edits?.[KEY];
+      getUpdates([edit]: readonly Edit[] = Object.values(this.updatedCellsMap ?? {})): string {
         if (!edit) return "";
         const { v } = edit.v;
         const { dt, k: control } = this.getKeyContext();
