@@ -69,7 +69,7 @@ export interface SavedMicroChart {
   /** Names stay while the charts scroll sideways; then "0" narrow, "1" middle or "2" wide columns. */
   ss?: string | boolean;
   mcs?: string;
-  /** No header row, no names, metrics even where no chart shows them, styles of the grid, pixels of a row. */
+  /** No header row, no names, metrics even where no chart shows them, styles of the grid, pixels of a row (no number: the least). */
   hch?: string;
   htc?: string;
   gam?: string;
@@ -225,7 +225,6 @@ const OTHER: Readers<OtherProps> = {
   mpColumnIDs: ["cid", []],
   mpColumnIDsInTreeMode: ["tcid", []],
   mpSortKey: ["sc", undefined],
-  mRowHeight: ["rh", 36],
 };
 
 const LEAST_ROW = 27;
@@ -281,7 +280,7 @@ export function readProperties(vp: SavedMicroChart = {}): MicroChartProps {
   otherProps.mfBkgOpacity = !vp.wa ? 1 : Number.parseFloat(vp.wa) / 100 || 0;
   otherProps.mbSortDescend = String(vp.so) !== "false";
   otherProps.mnMetricsPerKPI = Math.trunc(otherProps.mnMetricsPerKPI);
-  otherProps.mRowHeight = Math.max(otherProps.mRowHeight, LEAST_ROW);
+  otherProps.mRowHeight = Math.max(Number.parseFloat(vp.rh ?? "36") || 0, LEAST_ROW);
   return {
     sparklineProps: { ...read(SPARKLINE, vp), zorvHeader: headerOf(vp, "lh", "Sparkline") },
     barProps: { ...read(BAR, vp), zorvHeader: headerOf(vp, "bh", "Bar") },
