@@ -86,7 +86,7 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
       splitTotals: true,
       formCells: true,
     },
-    vp: { itd: "true", ct: "2", lsh: "false", bsg: "true", bl: "false", bh: "Delay by hour", tcw: "44,20,19,17" },
+    vp: { itd: "true", ct: "2", lsh: "false", bsg: "true", bl: "false", bh: "By hour", tcw: "52,15,18,15" },
   },
   routes: {
     title: "A long list, on dark: all connections",

@@ -273,11 +273,12 @@ export const _HasMicroRows = defineMixin(
       /** The text that decides how wide a cell has to be. */
       private textIn(column: ColumnInfo, { model, treeNode }: MeasuredRow) {
         const isBold = treeNode?.level === 0;
+        const own = treeNode ? `quib-branch ${column.valueCssClass}` : column.valueCssClass;
         if (column.type !== COLUMN.value) {
-          return { text: nameIn(column, model, treeNode), font: { cssClass: column.valueCssClass, isBold } };
+          return { text: nameIn(column, model, treeNode), font: { cssClass: own, isBold } };
         }
         const { text = "", thresholdClass } = (model && valueIn(column, model, this.model!, this.kpiSize)) ?? {};
-        const cssClass = `${column.valueCssClass} ${thresholdClass ?? this.valueCssClass}`;
+        const cssClass = `${own} ${thresholdClass ?? this.valueCssClass}`;
         return { text, font: { cssClass, isBold } };
       }
     },

@@ -9,7 +9,7 @@ import { type BulletLayout, findFault, formatMinimum, layOutBullet, type Span } 
 import { type TouchedPoint, VisMicroChartCell } from "./VisMicroChartCell";
 
 const LABEL = { fontFamily: "Arial, sans-serif", fontSize: "7pt" };
-const MESSAGE = { fontFamily: "Arial, sans-serif", fontSize: "9pt" };
+const MESSAGE = { fontFamily: "Arial, sans-serif", fontSize: "10pt" };
 
 const messages = {
   insufficient: () =>

@@ -61,7 +61,8 @@ export const _RendersCells = defineMixin(
         const { widget } = this;
         const row = document.createElement("tr");
         row.setAttribute("rowType", "1");
-        row.style.cssText = widget.isTreeMode ? "" : flatStyle(widget.theme);
+        if (widget.isTreeMode) row.className = "quib-branch";
+        else row.style.cssText = flatStyle(widget.theme);
         for (const column of this.colInfos) {
           const cell = row.insertCell();
           cell.setAttribute("mcol", String(column.colIdx));
