@@ -104,7 +104,9 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
       viewerNode.append(cell);
     }
     const dots = statusBarNode.firstElementChild!;
-    dots.replaceChildren(...pictures.map(() => Object.assign(document.createElement("span"), { className: "dot" })));
+    // They stand for the descriptions.
+    const described = this.getDataParser().getRowTitles().size() > 1 ? pictures : [];
+    dots.replaceChildren(...described.map(() => Object.assign(document.createElement("span"), { className: "dot" })));
     this.dotWidth = DOT * pixel;
     this.dotsPerPage = Math.max(Math.floor(width / this.dotWidth), 1);
     css.toggleClass(dots, "center", pictures.length < this.dotsPerPage);
