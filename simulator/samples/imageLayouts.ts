@@ -55,7 +55,7 @@ const wealth: Table = {
   ],
 };
 
-const selector = { ck: "L1\u001Emap\u001EC1", ckey: "C1", tks: "imagelayout", all: true };
+const selectorOf = (tks: string) => ({ ck: "L1\u001Emap\u001EC1", ckey: "C1", tks, all: true });
 
 export const imageLayouts = reportsOf("AndroidImageMapStyle", {
   imagelayout: {
@@ -66,7 +66,7 @@ export const imageLayouts = reportsOf("AndroidImageMapStyle", {
       metrics: ["total", "share"],
       formCells: true,
       only: ["h0;group"],
-      actions: { state: { selector } },
+      actions: { state: { selector: selectorOf("imagelayout") } },
     },
     vp: { mf: "maps/states", mt: "1", bc: "ffffff" },
   },
@@ -85,8 +85,14 @@ export const imageLayouts = reportsOf("AndroidImageMapStyle", {
   imageMarkers: {
     title: "Pictures on a picture: where more than a sixth earns much",
     table: wealth,
-    shape: { rows: ["state"], metrics: ["share"], formCells: true, only: ["h100000;group"] },
-    vp: { mf: "maps/points", bc: "ffffff" },
+    shape: {
+      rows: ["state"],
+      metrics: ["share"],
+      formCells: true,
+      only: ["h100000;group"],
+      actions: { state: { selector: selectorOf("imageMarkers"), selected: ["hHawaii;state"] } },
+    },
+    vp: { mf: "maps/points", bc: "20262c" },
   },
   imageMatrix: {
     title: "A map for each income; the last one is missing on purpose",

@@ -77,7 +77,9 @@ export class AndroidBaseImageLayoutPrototype extends MapDrawing {
       totalWidget.currHoverObjMiniChart === this && totalWidget.hasHoverObj() ? totalWidget.currHoverObj : null;
     const link = totalWidget.currLinkObjMiniChart === this && totalWidget.hasLinkObj() ? totalWidget.currLinkObj : null;
     if (isDefault) {
-      for (const name of this.selectedByDefault()) if (name !== hover?.touchVal) this.showSelected(name);
+      // An area is filled once, a picture keeps its frame.
+      for (const name of this.selectedByDefault())
+        if (!this.isArea || name !== hover?.touchVal) this.showSelected(name);
     } else if (this.shouldHighlightSelector()) this.showSelected(totalWidget.currSelectedObj!.touchVal);
     else if (link && !totalWidget.hasSelectedObj()) this.showLink(link.touchVal);
     if (!hover) return;
