@@ -33,3 +33,6 @@ export class TxDocList extends SimpleList {
     return Object.assign(super.getItemProps(item, index), { count: Number(item.c), desc: string.toMarkup(item.desc) });
   }
 }
+
+// What it tells of its kind is another name than the one that it is found by.
+TxDocList.prototype.scriptClass = "zorvquib.android.ui.TxtDocList";
