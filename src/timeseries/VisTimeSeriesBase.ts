@@ -148,7 +148,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   }
 
   hasPageBy(): boolean {
-    return !!this.model?.phs?.show;
+    return !!(this.baseModel ?? this.model)?.phs?.show;
   }
 
   /** Stores a window of the data, and shows the model the stored one. */
