@@ -55,7 +55,7 @@ function walkTree({ ph }: PageByTree, wanted: readonly number[] | undefined, isG
 const describe = ({ es }: PageByTree, steps: Step[]): ChoiceLevel[] =>
   steps.map(({ level: { n, h }, item }) => ({
     n,
-    items: h.map(({ ix, cet }) => ({ n: es[ix]!.en, v: ix, on: !!cet })),
+    items: h.map(({ ix, cet }) => ({ n: es[ix]!.en, v: ix, on: cet ?? 0 })),
     v: es[item.ix]!.en,
   }));
 

@@ -10,8 +10,8 @@ import { SimpleList } from "./SimpleList";
 
 export interface Choice {
   n: string;
-  /** The current one. */
-  on?: boolean;
+  /** 1 on the current one. */
+  on?: number;
   [member: string]: any;
 }
 
