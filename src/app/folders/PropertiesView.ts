@@ -202,7 +202,8 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
       imgPreview.params = undefined;
       return;
     }
-    if (imgPreview.params?.did !== did) {
+    // Buttons of a home screen have no id.
+    if (!imgPreview.params || imgPreview.params.did !== did) {
       imgPreview.set("cssClass", `${PREVIEW} i${st ?? FOLDER}`);
       imgPreview.set("src", "");
     }
@@ -256,6 +257,8 @@ export class PropertiesView extends mix(Container, _TouchGestures, _HasTouchScro
 
   override updateScrollerConfig(): ScrollerConfig {
     const config = super.updateScrollerConfig();
+    const { zorvApp } = page;
+    css.toggleClass(this.domNode, "is-low", !zorvApp.isTablet() && zorvApp.isLandscape());
     const text = this.scrollNode!;
     const frame = text.parentElement!;
     const hidden = Math.max(text.offsetHeight - frame.clientHeight, 0);

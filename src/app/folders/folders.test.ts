@@ -164,6 +164,10 @@ test("a tablet that lies shows an item's properties first", async () => {
   expect(picture()).toBe("");
   all[last("getScreenShot")![0]].onPreviewReady("plain.png");
   expect(picture()).toBe("plain.png");
+  // A button of a home screen has no id.
+  root().updateItemProperties("Choose a report");
+  root().updateItemProperties("", { n: "Settings", act: 4 });
+  expect(picture()).toBe("");
   await tap("Countries by year");
   root().nextController._propsController.view.btns.btnView.onclick();
   await phone.settle();
