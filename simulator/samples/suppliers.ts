@@ -5,7 +5,7 @@ import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
-import { buttons, newLayout, TITLE } from "./forms";
+import { buttons, field, fieldControl, newLayout, TITLE } from "./forms";
 
 const ARTICLES = "Bolts,Clamps,Dowels,Hinges,Labels,Nails,Screws,Washers".split(",");
 const FIRST_COUNTS = { Bright: 1, Calder: 21, Dunmore: 41 };
@@ -84,12 +84,41 @@ export const supplierTasks = newDocument("One supplier at a time", { sac: 8 });
 
 const grouped = sheet("grouped-articles", 60, { only: BRIGHT });
 
+const groupedPanels: AuthoredUnit = {
+  k: "grouped-panels",
+  t: T.PANELSTACK,
+  at: [8, 60, 344, 512],
+  look: TITLE,
+  defn: { sw: true, dk: 1, ttlSrc: 0 },
+  units: [
+    {
+      k: "grouped-list",
+      t: T.PANEL,
+      defn: { ttl: "Articles" },
+      units: [{ ...grouped, at: [0, 0, 342, 480], look: {}, defn: counting }],
+    },
+    {
+      k: "grouped-help",
+      t: T.PANEL,
+      defn: { ttl: "How to count" },
+      units: [field("grouped-rules", [8, 8, 326, 40], "Count what stands on the shelf, also what is damaged.", {})],
+    },
+  ],
+};
+
 /** People turn to the next supplier by the document's groups. */
 export const supplierGroups: AuthoredDocument = {
   title: "One supplier after the other",
   layouts: [
     {
-      ...newLayout("L1", "Articles", [...buttons("grouped", [grouped.k]), grouped]),
+      ...newLayout("L1", "Articles", [
+        ...buttons("grouped", [grouped.k, "grouped-remark"]),
+        field("grouped-remark", [244, 8, 108, 40], "Remark", {
+          n: "Remark",
+          ...fieldControl({ t: 1, ipt: 0, dt: 8 }),
+        }),
+        groupedPanels,
+      ]),
       groupBy: "supplier",
     },
   ],

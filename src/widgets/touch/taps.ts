@@ -1,4 +1,4 @@
-/** Taps on widgets that are made for the mouse. A tap is a touch that ends about where it began. */
+/** Taps on widgets that are made for the mouse. A tap is a touch that stays about where it began. */
 import { plainPixel } from "../../core/density";
 import { now } from "../../core/root";
 import type { Point } from "../dom";
@@ -33,7 +33,13 @@ export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
     from = isFree ? pointOf(event) : undefined;
   };
   node.addEventListener("touchstart", onStart, options);
-  return (event) => !!from && distance(from, pointOf(event)) <= STILL;
+  const isTap = (event: TouchEvent) => {
+    if (from && distance(from, pointOf(event)) > STILL) from = undefined;
+    return !!from;
+  };
+  // Who drags something away and back hasn't tapped.
+  node.addEventListener("touchmove", isTap, options);
+  return isTap;
 }
 
 let last: { at: Point; time: number } | undefined;

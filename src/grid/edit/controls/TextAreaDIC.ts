@@ -26,7 +26,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
 
   override init(props?: Props): void {
     super.init(props);
-    if (this.dic.ml) this.maxLength = this.dic.ml;
+    this.maxLength = this.dic.ml || "";
     if (this.takesNumber() && this.value != null) {
       this.value = num.toLocaleString(this.value);
       this.lv = this.getCurValue();

@@ -6,6 +6,7 @@ import { page } from "../../../host/page";
 import type { Change, Edit, Edits } from "../../../models/doc/DocEdits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
+import { followTaps } from "../../../widgets/touch/taps";
 import type { Widget } from "../../../widgets/Widget";
 import { insertChangedMark, isChangedMark } from "../controls/changedMark";
 import { type ControlConfig, DICConfig } from "../controls/DICConfig";
@@ -163,8 +164,11 @@ export const _IsEditableTextfield = defineMixin(
         else {
           control.openerNode = control.hasPreview ? domNode : valueNode;
           control.renderPreview?.();
-          const event = page.zorvApp?.isTouchApp?.() ? "touchend" : "click";
-          control.openerNode.addEventListener(event, () => control.showInPopup());
+          const { openerNode } = control;
+          const isTap = page.zorvApp?.isTouchApp?.() ? followTaps(openerNode) : undefined;
+          openerNode.addEventListener(isTap ? "touchend" : "click", (event: Event) => {
+            if (!isTap || isTap(event as TouchEvent)) control.showInPopup();
+          });
         }
         this.registerTxWidget();
         this.addToTraversalList();
