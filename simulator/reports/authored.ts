@@ -62,6 +62,8 @@ export interface AuthoredDocument {
 /** What users have done with the document, and what its units show after that. */
 export interface DocumentState {
   layout: string;
+  /** Keys of the units that an answer must bring. */
+  asked?: ReadonlySet<string> | undefined;
   /** Panel stack → selected panel. */
   panels: ReadonlyMap<string, string>;
   reports: ReadonlyMap<string, SampleReport>;
@@ -129,7 +131,8 @@ function formatsOf({ FormattingView, FormattingSize, FormattingOrder }: WindowFo
 
 /** Where a panel stack's title comes from: the panel on show. */
 const FROM_PANEL = 0;
-const shownPanel = ({ k, units }: AuthoredUnit, { panels }: DocumentState): AuthoredUnit =>
+type Panels = Pick<DocumentState, "panels" | "asked">;
+const shownPanel = ({ k, units }: AuthoredUnit, { panels }: Panels): AuthoredUnit =>
   units!.find((panel) => panel.k === panels.get(k)) ?? units![0]!;
 
 function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state: DocumentState): UnitDefinition {
@@ -183,12 +186,24 @@ function chosenPanel({ defn, data }: AuthoredUnit, { panels }: DocumentState): o
 type Wanted = Pick<ReadonlySet<string>, "has">;
 const ALL: Wanted = { has: () => true };
 
-/** A panel out of sight is empty, unless it was loaded with the whole document: an answer to a change doesn't bring it. */
-function unitsIn(unit: AuthoredUnit, state: DocumentState, isAnswer: boolean): AuthoredUnit[] | undefined {
+/**
+ * A panel out of sight is empty, unless it was loaded with the whole document: an answer to a change doesn't bring it. What
+ * the page asks for by its key comes all the same.
+ */
+function unitsIn(unit: AuthoredUnit, state: Panels, isAnswer: boolean): AuthoredUnit[] | undefined {
   if (unit.t !== T.PANELSTACK) return unit.units;
   const shown = shownPanel(unit, state);
-  const isHere = (panel: AuthoredUnit) => panel === shown || (!isAnswer && panel.defn?.["l"]);
+  const isAsked = (panel: AuthoredUnit) => [...allUnits([panel])].some(({ k }) => state.asked?.has(k));
+  const isHere = (panel: AuthoredUnit) => panel === shown || (isAnswer ? isAsked(panel) : panel.defn?.["l"]);
   return unit.units!.map((panel) => (isHere(panel) ? panel : { ...panel, units: [] }));
+}
+
+/** All that comes with these units. */
+export function* sentUnits(units: readonly AuthoredUnit[], state: Panels, isAnswer: boolean): Generator<AuthoredUnit> {
+  for (const unit of units) {
+    yield unit;
+    yield* sentUnits(unitsIn(unit, state, isAnswer) ?? [], state, isAnswer);
+  }
 }
 
 /** The unit's data with that of the units inside it; nothing when none of them is wanted. */

@@ -59,6 +59,11 @@ export class Edits {
     readonly contents = copyOf(submitted),
   ) {}
 
+  copy(): Edits {
+    const copy = new Edits(copyOf(this.submitted), copyOf(this.contents));
+    return Object.assign(copy, { entries: [...this.entries], calculated: new Map(this.calculated) });
+  }
+
   private tableOf({ table }: SampleReport): Table {
     return this.contents.tables.get(table) ?? table;
   }

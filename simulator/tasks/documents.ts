@@ -8,6 +8,7 @@ import {
   type AuthoredUnit,
   allUnits,
   followersOf,
+  sentUnits,
   unitsOf,
   type WindowFormat,
   writeDocument,
@@ -15,7 +16,7 @@ import {
 import { drillDown, move, sort } from "../reports/changes";
 import { documentOf, LAYOUT, type Room } from "../reports/document";
 import { edited, editsOnPhone, noteEdits } from "../reports/editedTables";
-import { type Contents, copyOf, type Edit, Edits, type Entry, rowsOf } from "../reports/edits";
+import { type Contents, copyOf, type Edit, Edits, type Entry } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
 import { areasAt, drawBars, drawnAreas, withTexts } from "../reports/graph";
@@ -47,6 +48,8 @@ interface OpenDocument {
   states: Units[];
   stid: number;
   edits: Edits;
+  /** What the phone shows of it without a network: the server hears of a submit later. */
+  onPhone?: Edits | undefined;
   /** A document that was laid out: what shows of it, and the room that the page has for it. */
   authored?: AuthoredDocument;
   layout: string;
@@ -101,14 +104,20 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
 }
 
 /** Does what the phone does itself, at the state that the page names: the server may have gone on without anybody's hearing. */
-export function onPhone<T>({ messageID, rwb }: Record<string, any>, work: () => T): T {
+export function onPhone<T>({ messageID, rwb, actions }: Record<string, any>, work: () => T): T {
   const document = find({ messageID });
-  const { stid } = document;
+  const isSubmit = Number(actions) === SUBMIT;
+  const { stid, edits } = document;
   document.stid = Number(rwb?.match(/\d+$/) ?? stid);
+  if (isSubmit) document.edits = document.onPhone ??= edits.copy();
   try {
     return work();
   } finally {
     document.stid = stid;
+    document.edits = edits;
+    // What waits takes the place of what the server holds of it.
+    const left = document.onPhone?.entries;
+    if (isSubmit && left) edits.discard(edits.entries.filter((entry) => !left.includes(entry)));
   }
 }
 
@@ -305,7 +314,11 @@ const changes: Record<string, (units: Units, action: ManipulationAction) => Unit
 /** Shows in all units of the layout that one element alone. */
 function groupAll(document: OpenDocument, [{ key, value }]: { key: string; value: string }[]): void {
   choosePage(document.id, value);
-  const units = stateOf(document).map((unit) => ({ ...unit, shape: slice(unit.shape, key, [value]) }));
+  const grouped = document.authored?.layouts.filter(({ groupBy }) => groupBy === key);
+  const keys = grouped && new Set(grouped.flatMap(({ sections }) => Array.from(allUnits(sections), ({ k }) => k)));
+  const units = stateOf(document).map((unit) =>
+    keys && !keys.has(unit.k) ? unit : { ...unit, shape: slice(unit.shape, key, [value]) },
+  );
   document.stid = document.states.push(units) - 1;
 }
 
@@ -395,12 +408,14 @@ function noteAll(node: any, units: Units, entries: readonly Entry[]): void {
 }
 
 /** Sorts and filters what an answer brings by what it holds now. The next edits name the rows of that answer. */
-function calculate(document: OpenDocument, wanted?: ReadonlySet<string>): void {
-  const { authored, layout, edits } = document;
+function calculate(document: OpenDocument, wanted?: ReadonlySet<string>, asked?: ReadonlySet<string>): void {
+  const { authored, layout, edits, panels } = document;
   const shown = authored?.layouts.find(({ k }) => k === layout);
-  const units: { k: string; units?: AuthoredUnit[] }[] = shown ? [...allUnits(shown.sections)] : [...stateOf(document)];
+  // The lists in panels that don't come with it stay as the page has them.
+  const sent = (units: readonly AuthoredUnit[]) => [...sentUnits(units, { panels, asked }, !!wanted)];
+  const units = shown ? sent(shown.sections) : stateOf(document);
   const named = units.filter(({ k }) => !wanted || wanted.has(k));
-  const written = new Set(named.flatMap((unit) => [unit.k, ...Array.from(allUnits(unit.units ?? []), ({ k }) => k)]));
+  const written = new Set(named.flatMap((unit) => ("t" in unit ? sent([unit]).map(({ k }) => k) : unit.k)));
   edits.calculate(stateOf(document).filter(({ k }) => written.has(k)));
 }
 
@@ -417,8 +432,10 @@ function answer(
   trees: number,
   wanted?: ReadonlySet<string>,
   units = shownBy(document),
+  asked?: ReadonlySet<string>,
 ) {
   const { id, stid, authored, layout, room, edits } = document;
+  if (settings.network === "online") document.onPhone = undefined;
   const fillsPage = !authored && units.length === 1 && !!units[0]!.visName;
   const marked = units.map((unit) => markChosen(unit, document.chosen));
   const { defn, data } = authored
@@ -426,6 +443,7 @@ function answer(
         authored,
         {
           ...document,
+          asked,
           texts: edits.contents.texts,
           submittedTexts: edits.submitted.texts,
           reports: new Map(marked.map((unit) => [unit.k, unit])),
@@ -492,8 +510,11 @@ export const documentTasks: Record<string, Task> = {
   quibRWManipulation(parameters, { settings }) {
     const { params, suppressData, disablePU } = parameters;
     const { actions, partialRetrieval, partialUpdate, style } = JSON.parse(params);
-    const before = heldBy(find(parameters));
+    const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
+    const held = heldBy(find(parameters));
     const document = findEdited(parameters);
+    // What the edits change comes when it is asked for.
+    const before = isCalculating ? held : heldBy(document);
     const { stid } = document;
     try {
       for (const action of actions) apply(document, action);
@@ -507,20 +528,26 @@ export const documentTasks: Record<string, Task> = {
     );
     const keys = changed.map(({ k }) => k);
     // The page names what a choice changes, which may be a panel stack with all that it holds.
-    const isNamed = actions.every(({ tks }: ManipulationAction) => tks);
+    const isNamed = actions.every(({ tks, act }: ManipulationAction) => tks || act === "gridIncrementalFetch");
     const targets = isNamed ? actions.flatMap(({ tks }: ManipulationAction) => splitKeys(tks)) : keys;
     const followers = document.authored ? followersOf(document.authored, keys) : [];
-    const wanted = new Set<string>([...(partialRetrieval?.nodes ?? []), ...targets, ...followers]);
+    const wanted = new Set<string>([
+      ...(partialRetrieval?.nodes ?? []),
+      ...(partialUpdate?.nodes ?? []),
+      ...targets,
+      ...followers,
+    ]);
     // Pages that calculate with edits can't tell what these change.
-    const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
     const isPartial = !disablePU && (partialRetrieval || partialUpdate || isCalculating);
     const trees = suppressData ? 0 : Number(style.params.treesToRender);
     const isFetch = ({ act }: ManipulationAction) => act === "gridIncrementalFetch";
     const fetched: string[] = actions.filter(isFetch).map(({ nodeKey }: ManipulationAction) => nodeKey);
+    const asked = new Set<string>(partialRetrieval?.nodes);
     if (fetched.length === actions.length)
-      calculate(document, new Set(fetched.filter((k) => recalculates(document, k))));
-    else if (trees & DATA) calculate(document, isPartial ? wanted : undefined);
-    return answer(document, settings, trees, isPartial ? wanted : undefined, showBlocks(shownBy(document), actions));
+      calculate(document, new Set(fetched.filter((k) => recalculates(document, k))), asked);
+    else if (trees & DATA) calculate(document, isPartial ? wanted : undefined, asked);
+    const shown = showBlocks(shownBy(document), actions);
+    return answer(document, settings, trees, isPartial ? wanted : undefined, shown, asked);
   },
 
   setMultiDocSelectorElements(parameters, { settings }) {
@@ -533,6 +560,7 @@ export const documentTasks: Record<string, Task> = {
   },
 
   DocTransaction(parameters, { settings }) {
+    const arrived = new Set(find(parameters).edits.entries);
     const document = findEdited(parameters);
     const { edits } = document;
     const actions = Number(parameters.actions);
@@ -544,10 +572,10 @@ export const documentTasks: Record<string, Task> = {
     if (actions === DISCARD) edits.discard(meant);
     else if (actions === SUBMIT) {
       const isOnline = settings.network === "online";
-      const shown = new Set(stateOf(document).map(rowsOf));
       const entries = edits.entries.filter((entry) => {
-        // What waits on the phone has no name for other rows than those on show.
-        const isKnown = isOnline || !entry.rows || shown.has(entry.rows);
+        // What waits on the phone is what came with this request.
+        const isTold = ({ unit, goods }: Entry) => unit === entry.unit && goods === entry.goods;
+        const isKnown = isOnline || edits.entries.some((one) => !arrived.has(one) && isTold(one));
         return entry.wasSubmitted || (isKnown && meant.includes(entry));
       });
       if (!entries.some(({ writeTo }) => writeTo)) {
@@ -556,7 +584,8 @@ export const documentTasks: Record<string, Task> = {
       if (isOnline) keep(document, entries);
       else edits.submit(entries);
     }
-    calculate(document);
+    // The phone doesn't sort.
+    if (settings.network === "online") calculate(document, units);
     return answer(document, settings, DATA, units);
   },
 
@@ -582,8 +611,8 @@ export const documentTasks: Record<string, Task> = {
     const { partialRetrieval } = JSON.parse(parameters.params);
     const document = find(parameters);
     const wanted = new Set<string>(partialRetrieval);
-    calculate(document, wanted);
-    return answer(document, settings, Number(parameters.treesToRender), wanted);
+    calculate(document, wanted, wanted);
+    return answer(document, settings, Number(parameters.treesToRender), wanted, undefined, wanted);
   },
 
   /** Answers the picture itself; a request that comes from no picture element gets the drawing instructions. */

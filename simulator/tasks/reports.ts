@@ -3,7 +3,7 @@ import { string } from "../../src/core/util/string";
 import { OBJECT_TYPE } from "../../src/models/gridData";
 import { subscriptions } from "../app/project";
 import type { Settings } from "../phone/settings";
-import { type AuthoredDocument, unitsOf } from "../reports/authored";
+import { type AuthoredDocument, allUnits, unitsOf } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
 import { densityOf } from "../reports/enlarge";
@@ -284,9 +284,13 @@ export function openedUnits(messageID: string): SampleReport[] {
     const first = { ...report, shape: shownShape(execution) };
     return beside ? choose(first, beside, brought) : [first];
   }
-  const all = unitsOf(document).flatMap((unit) => unit.report ?? []);
-  // The page of a document is the group that it shows.
-  const units = page ? all.map((unit) => ({ ...unit, shape: slice(unit.shape, attributeOf(page), [page]) })) : all;
+  // The page of a document is the group that it shows, in the layouts that are grouped by it.
+  const units = document.layouts.flatMap(({ sections, groupBy }) =>
+    Array.from(allUnits(sections)).flatMap(({ report: unit }) => {
+      const isPaged = unit && page && groupBy === attributeOf(page);
+      return isPaged ? { ...unit, shape: slice(unit.shape, attributeOf(page), [page]) } : (unit ?? []);
+    }),
+  );
   return asks ? units.map((unit) => ({ ...unit, shape: slice(unit.shape, asks, shape.only ?? []) })) : units;
 }
 
