@@ -249,14 +249,15 @@ export const _RendersPages = defineMixin(
             this._needsCleanup = true;
             return;
           }
+          if (!pages.length && this._needsCleanup) {
+            this._needsCleanup = false;
+            this.postRenderPagesCleanup();
+            // The new range may have moved the grid: the next step looks for rows that are missing there.
+            return;
+          }
           this.stopSteps();
           // The rows that are still missing start it again when they come, and the wait mask stays until then.
           if (pages.length) return;
-          const hasWritten = this._needsCleanup;
-          this._needsCleanup = false;
-          if (hasWritten) this.postRenderPagesCleanup();
-          // The new range may have moved the grid to rows that were still to be written, and they change it once more.
-          if (this._needsCleanup) this.startSteps();
           if (this.isRenderingComplete()) this.postRenderingCleanup();
         } catch (error) {
           this.stopSteps();

@@ -124,6 +124,14 @@ test("missing rows are fetched once, and nothing runs while they are on their wa
   expect([zone.pages!.rowsPerPage, textAt(zone, 1), grid.maskNode.className]).toEqual([60, "v0", ""]);
 });
 
+test("rows are fetched, too, when the range that others have left moves the grid to them", () => {
+  const zone = show(rowsOf(120), { missing: 120 });
+  (grid as any).gridPagesRendered = () => Object.assign(grid, { scrollboxTop: 2500, scrollboxBottom: 2900 });
+  grid.scroll(1300);
+  vi.advanceTimersByTime(500);
+  expect([filled(zone), grid.downloads, vi.getTimerCount()]).toEqual([[0, 1], [1], 0]);
+});
+
 test("a header that spans pages is cut at each, goes on below, and is marked as one", () => {
   const items = rowsOf(120, (row) => (row ? {} : { rs: 120 })).map(({ items }, row) => {
     return { items: row ? [{ v: `x${row}`, pi: { ri: 0, ci: 0 } } as Cell] : [...items, { v: "x0" } as Cell] };
