@@ -165,7 +165,7 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     const top = this._TR!.offsetHeight;
     levelZones(this.zones!, this._pagesWithPictures);
     this._pagesWithPictures = undefined;
-    for (const zone of [_BL, _BR]) zone?.holdScrollRange();
+    for (const zone of [_BL, _BR]) zone?.measureRows();
     if (this._TR!.offsetHeight !== top) this.resizeScrollBox();
     if (this.hasOwnHeight()) this.fitScrolling();
     else this.growWithRows();

@@ -400,10 +400,11 @@ export const _RendersPages = defineMixin(
         else this.later(work, { after: "frame" });
       }
 
-      private measureRows(): void {
-        const { cp, tableNode } = this;
-        const height = this.getPageHeight(0) / tableNode!.tBodies[0]!.rows.length;
-        if (!height || cp.getRowsHeight(0, 0)) return;
+      /** What is still to be written is taken to be as high as the first rows. */
+      measureRows(): void {
+        // An empty row may stand for the page.
+        const height = this.getPageHeight(0) / (this.pages!.lastRow(0) + 1);
+        if (!height || this.cp.getRowsHeight(0, 0)) return;
         this.effectiveRh = height;
         this.pages!.remeasure();
         this.holdScrollRange();
