@@ -47,13 +47,13 @@ export class Dice {
   }
 }
 
-const PICTURES = ["up", "down"].map((name) => `/pictures/${name}.svg`);
+const PICTURES = ["up", "down", "globe", "photo"].map((name) => `/pictures/${name}.svg`);
 const PICTURE = 4;
 const LONG = " with all that has belonged to it since the beginning of the records";
 
 /** Tests draw outside of the simulator's page, too. */
 const signOf = (key: Source) => (row: Row) =>
-  `${globalThis.location?.origin}${PICTURES[String(read(row, key)).length % 2]}`;
+  `${globalThis.location?.origin}${PICTURES[String(read(row, key)).length % PICTURES.length]}`;
 
 /** Other looks of an attribute: long names, pictures, further forms, columns of any width. */
 function drawAttribute(dice: Dice, attribute: Attribute): Attribute {

@@ -16,8 +16,8 @@ export function cutTexts(body: HTMLTableSectionElement, fitted: WeakSet<Element>
   for (const td of cells) fitted.add(td);
   const isCut = cells.map((td) => {
     if (td.scrollWidth > td.clientWidth) return true;
-    // Rows are as high as their texts. Markup with styles of its own may lie anywhere.
-    return !!td.firstElementChild && (td.scrollHeight > td.clientHeight || !!td.querySelector("[style]"));
+    // Rows are as high as their texts. Markup with styles of its own may lie anywhere, and pictures are still to come.
+    return !!td.firstElementChild && (td.scrollHeight > td.clientHeight || !!td.querySelector("[style], img"));
   });
   cells.forEach((td, at) => {
     if (isCut[at] !== td.classList.contains(CUT)) td.classList.toggle(CUT, isCut[at]);
