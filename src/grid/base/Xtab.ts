@@ -130,6 +130,11 @@ export abstract class Xtab extends XtabRows {
     this.measureHeaders();
   }
 
+  override makeRoomForPictures(): void {
+    super.makeRoomForPictures();
+    this.measureHeaders();
+  }
+
   /** Columns that are as wide as their content tell only now how wide that is. */
   private measureHeaders(): void {
     const { _BL, _BR } = this.zones ?? {};

@@ -183,6 +183,8 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
       this.resizeScrollBox();
     }
     this.findResizing("performCanGrowCanShrink")?.performCanGrowCanShrink([this], true);
+    // What scrolls the page around has to reach further.
+    findAncestor(this, "updateScroller")?.updateScroller(true);
     this.fitScrolling();
   }
 

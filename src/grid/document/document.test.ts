@@ -5,6 +5,7 @@ import { _Formattable } from "../../widgets/mixins/_Formattable";
 import { DocInteractiveGridXtab } from "../DocInteractiveGridXtab";
 import { dataOf, plain, showGrid } from "../grid.fixture";
 import { MobileXtab } from "../MobileXtab";
+import "../zone/cleanMarkup";
 import { _IsDocXtab } from "./_IsDocXtab";
 
 const page = globalThis as any;
@@ -88,6 +89,17 @@ it.each([0, 1, 2, 3])("a late picture makes its row higher for all zones, lock-h
   // The last row is there for a swipe.
   const hidden = () => (lhv & 2 ? grid._TR!.offsetHeight : 0) + _BR!.tableNode!.offsetHeight - 200;
   await expect.poll(() => Math.abs(grid._TMAX.y + hidden())).toBeLessThan(1);
+});
+
+it("late pictures keep all within reach: values beside wide names, and the end of the page", async () => {
+  const data = dataOf({ ...plain, hasNoWidths: true }, { lhv: 3 });
+  data.gts!.row![0]!.es![0]!.n = `<img src="${PICTURE.replace("%2220", "%22400")}">`;
+  const ranges: number[] = [];
+  const grid: any = showGrid(DocXtab, data, { ...OWN_SIZE, defn: defnOf({ width: "300px" }) });
+  grid.parent = { updateScroller: () => ranges.push(grid.domNode.offsetHeight) };
+  const height = grid.domNode.offsetHeight;
+  await expect.poll(() => grid.lockHeadersCase).toBe(2);
+  expect(ranges.at(-1)).toBeGreaterThan(height);
 });
 
 it("the cell that selects in other units is marked, until another one does", () => {
