@@ -98,7 +98,9 @@ export class OfflineTransactionModel extends Obj {
       this.take(queue ?? {});
       next?.();
     };
-    this.request({ taskId: "getOfflineTransaction" }, { success }, { noTaskURL: true, skipLogin: true });
+    // Whoever stops all requests means another one.
+    const callbacks = { success, canceled: () => this.refresh(next) };
+    this.request({ taskId: "getOfflineTransaction" }, callbacks, { noTaskURL: true, skipLogin: true });
   }
 
   private request(task: TaskParams, callbacks: RequestCallbacks, options: OwnedConfig): void {
