@@ -21,6 +21,7 @@ const start = async (did = "plain", st = 768) => {
   phone = await startApp({ tp: 3, rs: { did, st, pid: PROJECT } });
 };
 const PAGED = { did: "paged", st: 768 };
+const FOLDER_HOME = { tp: 4, fd: { oi: { did: "folder-work", pid: PROJECT, st: 2048, t: 8 } } };
 
 it("starts with the home screen's report, and offers what can be done with it", async () => {
   await start();
@@ -42,6 +43,10 @@ it("opens a report below another, keeps both and takes the way back", async () =
   expect(menu()).toContain("Page By");
   expect(last("setUpStatus")).toEqual([true]);
   const opened = root().getCurrent();
+  // An answer to what was tapped in the first one comes late.
+  opened.prevController.onExecuteNewObject({}, { objType: 3, reportID: "start" });
+  await phone.settle();
+  expect(root().getCurrent()).toBe(opened);
   opened.enterFullScreen();
   expect(phone.app.goBack()).toBe(true);
   await phone.settle();
@@ -80,6 +85,24 @@ it.each<[string, () => void, string[]]>([
   root().jumpTo(PAGED);
   await phone.settle();
   expect(chain()).toEqual([COUNTRIES, "Countries by year"]);
+});
+
+it.each<[string, object, () => void]>([
+  ["a report", { tp: 3, rs: { did: "plain", st: 768, pid: PROJECT } }, () => root().jumpTo(PAGED)],
+  ["a project", { tp: 1 }, () => root().getCurrent().openFolder({ did: PROJECT, n: "Sales" })],
+  ["a folder", FOLDER_HOME, () => root().getCurrent().openFolder({ did: "folder-empty", st: 2048 })],
+])("%s that fails late leaves what people have opened meanwhile from the phone's bar", async (_, home, load) => {
+  phone = await startApp(home);
+  const { settings } = phone.server.server;
+  settings.server = "silent";
+  load();
+  const late = [...phone.app.serverProxy!.requests.keys()];
+  settings.server = "normal";
+  root().jumpTo({ did: "start", st: 768 });
+  await phone.settle();
+  const opened = root().getCurrent();
+  for (const id of late) phone.app.serverProxy!.response(id, false, { message: "Too late" });
+  expect([late.length, opened.ttl, root().getCurrent()]).toEqual([1, "The world's regions", opened]);
 });
 
 it("a home report that fails leaves the way to begin again", async () => {

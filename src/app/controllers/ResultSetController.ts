@@ -294,6 +294,11 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     return true;
   }
 
+  /** An answer to what was tapped here may come late: it doesn't take the place of what people have opened meanwhile. */
+  override open(...args: Parameters<ViewController["open"]>): boolean {
+    return this.isCurrent() && super.open(...args);
+  }
+
   /** A widget asks for another object. */
   onExecuteNewObject(_source: unknown, parameters: AnyMap): void {
     const st = parameters.objType === REPORT_TYPE ? GRID_REPORT : DOCUMENT;

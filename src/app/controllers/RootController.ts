@@ -170,8 +170,18 @@ export class RootController extends ViewController {
     return page.zorvApp.isEditing() && this.asksFirst(this.getCurrent(), go);
   }
 
+  /**
+   * No wait covers the phone's bar, and what still loads would come up over what people open there, or close it: they stop it,
+   * as with the back key. Answers whether a step has gone with it.
+   */
+  private stopLoading(): boolean {
+    const current = this.getCurrent();
+    if (!current.frame) page.zorvApp.cancelPending(true);
+    return this.getCurrent() !== current;
+  }
+
   override goUp(): boolean {
-    if (this.asksAboutInput(() => this.goUp())) return true;
+    if (this.stopLoading() || this.asksAboutInput(() => this.goUp())) return true;
     page.zorvApp.closeAllDialogs();
     return super.goUp();
   }
@@ -185,6 +195,7 @@ export class RootController extends ViewController {
 
   override jumpTo(target: AnyMap): void {
     const { act, fromNav } = target;
+    this.stopLoading();
     if (this.asksAboutInput(() => this.jumpTo(target))) return;
     if (!act) {
       const open = this.findWithEdits(target);

@@ -166,6 +166,7 @@ export class FolderController extends mix(ViewController, _SupportsQueuedTransac
     super.makeCurrent(refresh);
     const folder = this.getFolder();
     if (folder) this.restoreState(folder);
+    else this.requestStart();
     const name = this.hsc && page.zorvApp.isTablet() ? undefined : folder?.res.n;
     this.getRoot().updateFolder(this.view, name, refresh);
   }
