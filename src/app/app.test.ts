@@ -136,6 +136,44 @@ it("shows another page, and lets the user try again when that failed", async () 
   expect(controller.pageByData.ph.h.findIndex(({ cet }: any) => cet)).toBe(2);
 });
 
+it("further rows are those of the page on show, whatever people have stopped waiting for", async () => {
+  await start("paged");
+  const controller = root().getCurrent();
+  const { settings } = phone.server.server;
+  const rows: any[] = [];
+  const { all } = (globalThis as any).zorvquib;
+  all.grid = {
+    dataDownloaded: ({ data }: any) => rows.push(data.gvs),
+    updateXtabStyles() {},
+    dataDownloadErr: () => rows.push("none"),
+  };
+  const ask = () => controller.onDownloadGridData({}, { xtabId: "grid", rowPosition: 51, maxRows: 50 });
+  const choose = (index: number) => {
+    controller.handleMenuItem(`${EnumMenuOptions.PAGE_BY}`, "1024");
+    all[JSON.parse(last("showDialog")![0]).quibId].onSelectionChange(index);
+  };
+  ask();
+  await phone.settle();
+  settings.server = "slow";
+  choose(2);
+  // The server has changed the page by now.
+  await phone.settle(2700);
+  phone.app.goBack();
+  settings.server = "normal";
+  ask();
+  await phone.settle();
+  expect(rows[1]).toEqual(rows[0]);
+  // They come when another page shows.
+  settings.server = "slow";
+  ask();
+  await phone.settle(2700);
+  settings.server = "normal";
+  controller.model.pageBy([{ id: "year", tp: 12, v: "h2005;year" }], {});
+  await phone.settle();
+  expect(rows[2]).toBe("none");
+  delete all.grid;
+});
+
 const tasks = (from = 0) => phone.server.sent.slice(from).map(({ taskId }: TaskParams) => taskId);
 
 it("takes a newer version from the server, wherever the user is by then", async () => {

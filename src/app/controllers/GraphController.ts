@@ -2,7 +2,6 @@ import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
-import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { _IsReportController } from "./_IsReportController";
 import { hideGraphTooltips, isPicture } from "./graphTooltips";
 import { ResultSetController } from "./ResultSetController";
@@ -35,17 +34,6 @@ export class GraphController extends mix(ResultSetController, _IsReportControlle
   override afterReprompt(data: any): void {
     this.view.setGraphData(data);
     super.afterReprompt(data);
-  }
-
-  override onPageBy(selections: PageByUnit[], restore: () => void): void {
-    this.model.pageBy(selections, {
-      success: () => this.view?.refresh(),
-      failure: (error: unknown) => {
-        restore();
-        page.zorvApp.onerror(error);
-      },
-      canceled: restore,
-    });
   }
 
   override setData(data: any): void {

@@ -1,9 +1,8 @@
 import { mix, scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
-import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { AndroidVisList } from "../../vis/AndroidVisList";
-import type { PageByTree } from "./_HasPageBy";
+import { type PageByTree, pageOf } from "./_HasPageBy";
 import { _IsReportController } from "./_IsReportController";
 import { ResultSetController } from "./ResultSetController";
 
@@ -66,17 +65,6 @@ export class XtabController extends mix(ResultSetController, _IsReportController
     this.model.pivot(action, { success: (data: any) => this.showChange(data) });
   }
 
-  override onPageBy(selections: PageByUnit[], restore: () => void): void {
-    this.model.pageBy(selections, {
-      success: (data: any) => this.showChange(data),
-      failure: (error: unknown) => {
-        restore();
-        page.zorvApp.onerror(error);
-      },
-      canceled: restore,
-    });
-  }
-
   protected override keepPage(answer: unknown, show: (data: unknown) => void): void {
     const { model } = this;
     const showFirst = () => show(answer);
@@ -85,8 +73,13 @@ export class XtabController extends mix(ResultSetController, _IsReportController
       return;
     }
     const find = (tree: PageByTree) => {
+      const first = pageOf(tree);
       const page = this.destroyed ? undefined : this.findPageIn(tree);
-      if (page) model.pageBy(page, { success: show, failure: showFirst, canceled: showFirst });
+      const stay = () => {
+        model.pageOnShow = first;
+        showFirst();
+      };
+      if (page) model.pageBy(page, { success: show, failure: stay, canceled: stay });
       else showFirst();
     };
     model.getPageByTree({ success: find, failure: showFirst, canceled: showFirst });
@@ -94,9 +87,5 @@ export class XtabController extends mix(ResultSetController, _IsReportController
 
   onDownloadGridData(_widget: unknown, action: object): void {
     this.model.downloadGridData(action);
-  }
-
-  private showChange(data: any): void {
-    if (!this.destroyed) this.setData(data);
   }
 }

@@ -63,6 +63,10 @@ const describe = ({ es }: PageByTree, steps: Step[]): ChoiceLevel[] =>
 const toUnits = ({ es }: PageByTree, steps: Step[]): PageByUnit[] =>
   steps.map(({ level: { id = "m", tp }, item }) => ({ id, tp, v: es[item.ix]!.ei }));
 
+/** The page of these elements, the current ones by default. */
+export const pageOf = (tree: PageByTree, wanted?: readonly number[]): PageByUnit[] =>
+  toUnits(tree, walkTree(tree, wanted, false));
+
 /** Lets the user choose another page of what the controller shows. */
 export const _HasPageBy = defineMixin(
   "zorvquib.android.controllers._HasPageBy",
@@ -83,7 +87,6 @@ export const _HasPageBy = defineMixin(
 
       /** The page on show, where a newer tree has it and isn't at it. */
       protected findPageIn(tree: PageByTree): PageByUnit[] | undefined {
-        const pageOf = (one: PageByTree, wanted?: number[]) => toUnits(one, walkTree(one, wanted, false));
         const former = this.pageByData ? pageOf(this.pageByData) : [];
         const current = pageOf(tree);
         const found = pageOf(

@@ -1,8 +1,10 @@
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
+import { page } from "../../host/page";
+import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { EnumMenuOptions } from "../EnumMenuOptions";
-import { _HasPageBy } from "./_HasPageBy";
+import { _HasPageBy, pageOf } from "./_HasPageBy";
 import type { ResultSetController } from "./ResultSetController";
 
 /** What the controllers of grid and graph reports share. */
@@ -10,6 +12,26 @@ export const _IsReportController = defineMixin(
   "zorvquib.android.controllers._IsReportController",
   <S extends Class<ResultSetController>>(Super: S) =>
     class extends _HasPageBy(Super) {
+      override onPageBy(selections: PageByUnit[], restore: () => void): void {
+        const { model } = this;
+        const stay = () => {
+          restore();
+          model.pageOnShow = this.pageByData && pageOf(this.pageByData);
+        };
+        model.pageBy(selections, {
+          success: (data: any) => this.showChange(data),
+          failure: (error: unknown) => {
+            stay();
+            page.zorvApp.onerror(error);
+          },
+          canceled: stay,
+        });
+      }
+
+      protected showChange(data: any): void {
+        if (!this.destroyed) this.setData(data);
+      }
+
       override updateActionToolbar(config: any): any {
         if (!this.frame) return super.updateActionToolbar(config);
         const { PAGE_BY, REPROMPT } = EnumMenuOptions;
@@ -26,8 +48,11 @@ export const _IsReportController = defineMixin(
       override handleMenuItem(group: number | string, action?: number | string): boolean {
         const { PAGE_BY, REPROMPT } = EnumMenuOptions;
         const option = Number(group);
-        if (option === PAGE_BY) this.showPageByDialog();
-        else if (option === REPROMPT) this.reprompt();
+        if (option === PAGE_BY) {
+          // No wait covers the phone's bar: a page that is still on its way isn't wanted any more.
+          page.zorvApp.cancelPending(true);
+          this.showPageByDialog();
+        } else if (option === REPROMPT) this.reprompt();
         else return super.handleMenuItem(group, action);
         return false;
       }

@@ -24,15 +24,22 @@ export class RptXtabModel extends mix(ViewerXtabModel, _IsRptModel) {
 
   /** Fetches the rows for the widget that the record names, which hears of them or of the failure. */
   downloadGridData({ xtabId, memo, ...rows }: DownloadAction): void {
+    const { data: shown } = this;
     const fail = (error: ServerError) => all[xtabId]?.dataDownloadErr?.(error, memo);
-    this.dataService.downloadGridData(rows, {
+    const callbacks: RequestCallbacks = {
       success: (data: any) => {
+        // These rows are no longer those of the grid.
+        if (this.data !== shown) {
+          fail({ noErrorMessage: true });
+          return;
+        }
         const xtab = all[xtabId];
         xtab?.dataDownloaded({ data }, memo);
         xtab?.updateXtabStyles(data.cssString);
       },
       failure: fail,
       canceled: () => fail({ noErrorMessage: true }),
-    });
+    };
+    this.askAtPage(callbacks, () => this.dataService.downloadGridData(rows, callbacks));
   }
 }

@@ -1,6 +1,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { Obj } from "../../core/Obj";
 import type { RequestCallbacks, RequestRecord } from "../../host/request";
+import type { PageByUnit } from "./_ReportDataService";
 import type { Prompts, ResultCallbacks } from "./_ResultSetXt";
 
 /** An operation of the data service whose answer is the report's new data. */
@@ -17,6 +18,8 @@ export const _IsRptModel = defineMixin(
       /** The last results. */
       data?: any;
       prompts?: Prompts;
+      /** Set when another page failed or people stopped waiting for it: the server may be there all the same. */
+      pageOnShow?: PageByUnit[];
 
       override destroy(owner?: boolean): void {
         this.setPrompts();
@@ -49,7 +52,7 @@ export const _IsRptModel = defineMixin(
 
       /** Fetches the results of the last execution again. */
       refresh(_params?: unknown, callbacks?: ResultCallbacks): void {
-        this.dataService.getResults({}, this.keepResults(callbacks, true));
+        this.askAtPage(callbacks, () => this.dataService.getResults({}, this.keepResults(callbacks, true)));
       }
 
       /** Goes on with the execution that asked for the prompts, which the user has answered. */
@@ -58,7 +61,7 @@ export const _IsRptModel = defineMixin(
       }
 
       getPageByTree(callbacks?: RequestCallbacks): void {
-        this.dataService.getPageByTree(callbacks);
+        this.askAtPage(callbacks, () => this.dataService.getPageByTree(callbacks));
       }
 
       sort(...args: unknown[]): void {
@@ -86,9 +89,21 @@ export const _IsRptModel = defineMixin(
       /** Hands an operation to the service; its last argument are the callbacks. A graph can do less than a grid. */
       change(operation: Operation, args: unknown[]): void {
         const [callbacks] = args.slice(-1) as [ResultCallbacks?];
-        if (this.dataService[operation]) {
-          this.dataService[operation](...args.slice(0, -1), this.keepResults(callbacks));
-        } else callbacks?.failure?.({ message: "This report doesn't offer that." });
+        const ask = () => this.dataService[operation](...args.slice(0, -1), this.keepResults(callbacks));
+        if (!this.dataService[operation]) callbacks?.failure?.({ message: "This report doesn't offer that." });
+        else if (operation === "pageBy") ask();
+        else this.askAtPage(callbacks, ask);
+      }
+
+      /** Asks for more of what is on show once the server is at that page. */
+      askAtPage(callbacks: RequestCallbacks = {}, ask: () => void): void {
+        const { failure, canceled } = callbacks;
+        const success = () => {
+          this.pageOnShow = undefined;
+          ask();
+        };
+        if (this.pageOnShow) this.dataService.pageBy(this.pageOnShow, { success, failure, canceled });
+        else ask();
       }
 
       /** Keeps the answers in the model before the caller hears of them. */
@@ -98,6 +113,7 @@ export const _IsRptModel = defineMixin(
         return {
           ...callbacks,
           success: (data, record) => {
+            this.pageOnShow = undefined;
             this.setData(data);
             if (renewsPrompts) renewPrompts();
             success?.(data, record);
