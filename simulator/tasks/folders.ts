@@ -1,4 +1,4 @@
-/** The folders of the sample project, and the place in the app that the user has come back to. */
+/** The folders of the sample project. */
 import { findFolder, type ProjectFolder, sharedReports, subscriptions } from "../app/project";
 import { COPY_ID } from "./session";
 import { type Task, TaskError } from "./task";
@@ -17,8 +17,6 @@ export const folderTasks: Record<string, Task> = {
     const { n, items } = find(parameters);
     return { n, items: items.map(({ items: _inside, ...item }: any) => item) };
   },
-
-  setCurrentView: () => ({}),
 };
 
 /** The phone app answers it, with what it has fetched before. */

@@ -410,7 +410,13 @@ export const reportTasks: Record<string, Task> = {
     return results(execution, server, Number(yPos) || 1, Number(rowsPerPage) || undefined);
   },
 
-  /** The page names no message: it means the report that it opened last. */
+  /** People are back at what they had opened before. */
+  setCurrentView({ mid }) {
+    last = executions.get(mid) ?? last;
+    return {};
+  },
+
+  /** The page names no message: it means the report on show. */
   DocXtabIncrementalFetch({ rowPosition, maxRows }, server) {
     return results(last ?? find(), server, Number(rowPosition), Number(maxRows));
   },
