@@ -55,12 +55,14 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override afterRender(): void {
     super.afterRender();
     this.showFirst();
-    this.connectivity ??= publisher.subscribe(
-      publisher.NO_SRC,
-      publisher.CONNECTIVITY_CHANGED_EVENT,
-      (isOnline: boolean) => void (isOnline && this.rootOrientationChange()),
-      this.id,
-    );
+    const onChange = (isOnline: boolean) => {
+      if (!isOnline) return;
+      this.rootOrientationChange();
+      // The newer version may have been asked for in vain.
+      this.controller?.queueChanged?.();
+    };
+    const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
+    this.connectivity ??= publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, onChange, this.id);
   }
 
   override unrender(keepDom?: boolean): void {
