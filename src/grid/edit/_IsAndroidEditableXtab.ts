@@ -416,11 +416,11 @@ export const _IsAndroidEditableXtab = defineMixin(
           this.takeCalculated();
         }
         keepWidths(this.gridData!, data);
-        data.choice = this.gridData!.choice;
         // When the server has calculated, the other blocks come anew as well, but for those whose rows were the same.
         const blocks = (this.dataBlocks ?? []).map((block, at) => (this.hasBlock(at) ? block : undefined));
         if (!memo.blockNum) {
           this.set("gridData", data);
+          this.choice = data.choice;
           // People keep their place although the first rows are others.
           this.listing = listingOf(data);
           // The layout may be built anew from what the document holds.

@@ -27,6 +27,7 @@ import {
   EnumRWUnitType,
   type SelectionEvent,
   type TransactionRecord,
+  type UnitDefinition,
   type UpdateIds,
 } from "../document";
 import { splitKeys } from "../elementIds";
@@ -81,7 +82,7 @@ export interface TransactionWidget {
   id: string;
   /** Key and definition of its unit. */
   k?: string;
-  defn?: { _lkz?: string } | null;
+  defn?: UnitDefinition | null;
   /** The slice of its data. */
   sid?: number;
   /** The number of the choices from which its rows come; absent where nobody knows. */
@@ -110,6 +111,7 @@ export interface TransactionWidget {
 }
 
 const RECALCULATE = 16;
+const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
 
 /** It names its row by that number from now on. */
 function moveTo(row: number, edit: Edit): void {
@@ -199,9 +201,9 @@ export abstract class DocEdits extends DocSlices {
     return choice ? `${choice}:${place}` : place;
   }
 
-  /** The number of what is chosen for the widget's unit by now. */
+  /** The number of what is chosen for the widget's unit by now. Fields have keys for their values, whatever is chosen. */
   private choiceNow(widget: TransactionWidget): number {
-    return this.choices.of(this.pathOf(widget));
+    return typeOf(widget.defn ?? undefined) === TEXTFIELD ? 0 : this.choices.of(this.pathOf(widget));
   }
 
   /** The last edits in all places of the widget's unit since the last transaction, and those that the server has there. */
@@ -317,7 +319,6 @@ export abstract class DocEdits extends DocSlices {
   protected takeAllAlong(): void {
     this.finishInput();
     this.repeatUnderWay();
-    this.dropLateEdits(() => true);
   }
 
   protected repeatUnderWay(): void {
@@ -337,7 +338,7 @@ export abstract class DocEdits extends DocSlices {
     }
     const take = (node: DataNode) => {
       // The parts of a grid-graph may have its key, another one or none.
-      const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === EnumRWUnitType.GRIDGRAPH;
+      const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === GRIDGRAPH;
       const rows = isPair ? childrenOf(node)![0]! : node;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
       for (const widget of [...this.edited.keys()].filter(isMeant)) {
@@ -417,6 +418,7 @@ export abstract class DocEdits extends DocSlices {
    * server may have forgotten by then what it has got. So it holds all that belongs to the button, and nothing else.
    */
   repeatTransactionUpdates(keyContext?: string): void {
+    if (!this.leavesEdits(keyContext)) this.dropLateEdits(() => true);
     this.submitted = this.findTargets(keyContext);
   }
 

@@ -22,7 +22,7 @@ import { setDirty } from "./dirtyUnits";
 import { parseResponseFilters } from "./filters";
 import { type AnyNode, childrenOf, pathFrom, typeOf } from "./tree";
 
-const { DETAILS, PAGEHEADER, PAGEFOOTER, PANELSTACK, GRID, GRIDGRAPH } = EnumRWUnitType;
+const { DETAILS, PAGEHEADER, PAGEFOOTER, PANELSTACK, TEXTFIELD, GRID, GRIDGRAPH } = EnumRWUnitType;
 
 /** The unit nodes of one layout by widget id. */
 export type LayoutCache = Record<string, UnitNode>;
@@ -245,9 +245,10 @@ export abstract class DocUnits extends DocDefinitions {
   /** Keeps a unit node under its id. A grid without values gets blank ones; what can be edited keeps its choices. */
   storeNode(node: UnitNode, cache: LayoutCache): void {
     const { defn, data, k } = node;
-    if (typeOf(defn) >= GRID) DataInterface.inflateGridData(data as GridData);
+    const type = typeOf(defn);
+    if (type >= GRID) DataInterface.inflateGridData(data as GridData);
     if (defn?.ckey && data["ces"]) this.choices.begin(defn["ckey"], data["ces"]);
-    if (defn?.txi || data.dic) data.choice ??= this.choiceFor(k, defn?._lkz);
+    if (defn?.txi && type !== TEXTFIELD) data.choice ??= this.choiceFor(k, defn._lkz);
     cache[node.id] = node;
   }
 

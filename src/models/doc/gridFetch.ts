@@ -42,6 +42,7 @@ export function gridFetchCallbacks(model: DocSlices, { xtabId, nodeKey, memo }: 
     const node = find((one) => one.id === id) ?? find((one) => one.k === nodeKey && !isGridGraph(one));
     if (node) {
       DataInterface.inflateGridData(node.data as GridData);
+      node.data.choice = choice;
       grid()?.dataDownloaded(node, memo);
     } else if (grid()?.hasRendered === false) {
       // People have gone on to another layout, and the server with them.

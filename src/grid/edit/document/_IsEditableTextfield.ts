@@ -26,9 +26,8 @@ interface TextField extends Widget {
   updatedCellsMap: Edits | null;
   update(node: any): boolean;
   updateValue(key: number, change: Change): boolean;
-  placeOf(key: number): string;
+  placeOf(key?: number): string;
   txModel?: any;
-  choice?: number;
   registerTxWidget(): void;
 }
 
@@ -87,7 +86,7 @@ export const _IsEditableTextfield = defineMixin(
       dk?: string;
       psw = false;
       /** What was begun in the field that stood here before. */
-      session?: Draft & { choice?: number };
+      session?: Draft & { place: string };
 
       override update(node: any): boolean {
         const result = super.update(node);
@@ -174,18 +173,18 @@ export const _IsEditableTextfield = defineMixin(
         this.addToTraversalList();
         if (this.mdf && this.sci) this.showChanged(true);
         // New data may lack an edit that the server has not got yet.
-        const edit = this.txModel?.getEditUnderWay?.(this, this.placeOf(KEY));
+        const edit = this.txModel?.getEditUnderWay?.(this, this.placeOf());
         if (edit) this.showValue(edit.v);
         if (this.session) this.later("continueDraft");
         return result;
       }
 
       /** What is being typed, for the field that takes this one's place. */
-      leaveSession(): (Draft & { choice?: number }) | undefined {
+      leaveSession(): (Draft & { place: string }) | undefined {
         const control = this.dicWidget;
         const draft = this.hasRendered ? control?.getDraft?.() : undefined;
         if (draft) control!.isHandedOver = true;
-        return draft && { ...draft, choice: this.choice };
+        return draft && { ...draft, place: this.placeOf() };
       }
 
       finishInput(): void {
@@ -195,7 +194,7 @@ export const _IsEditableTextfield = defineMixin(
       continueDraft(): void {
         const { session, dicWidget: control } = this;
         this.session = undefined;
-        if (session && session.choice === this.choice) control?.continueDraft(session);
+        if (session && session.place === this.placeOf()) control?.continueDraft(session);
       }
 
       override destroy(keepDom?: boolean): void {
@@ -295,8 +294,12 @@ export const _IsEditableTextfield = defineMixin(
 
       // What the server is told
 
-      getKeyContext(): { dt: number; k?: string } {
-        return { dt: this.dt ?? 0, k: this.dk };
+      getKeyContext(): { dt: number; k?: string; key: string; columns: string } {
+        return { dt: this.dt ?? 0, k: this.dk, key: this.key, columns: this.cls };
+      }
+
+      override placeOf(): string {
+        return `${this.key} ${this.cls}`.trim();
       }
 
       getUpdateObject(): object {
@@ -306,18 +309,20 @@ export const _IsEditableTextfield = defineMixin(
         return { nodeKey: this.fgk, cells: [cell], retrieveData: false, autoRefresh: false };
       }
 
-      getUpdates([edit]: readonly Edit[] = Object.values(this.updatedCellsMap ?? {})): string {
-        if (!edit) return "";
-        const { v } = edit.v;
-        const { dt, k: control } = this.getKeyContext();
+      getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {})): string {
+        return edits.map((edit) => this.writeEdit(edit)).join("");
+      }
+
+      private writeEdit({ v: { v }, context }: Edit): string {
+        const { dt, k: control, key, columns } = { ...this.getKeyContext(), ...context };
         const listed = findInList(this.vls, v);
         const isUnlisted = this.ddic && !listed;
         const place = {
           rw_tree_type: this.tt,
           rw_node_key: this.fgk,
           rw_field_key: this.k,
-          key: this.key,
-          columns: this.cls,
+          key,
+          columns,
         };
         const chosen = control !== undefined && { rw_control_key: control, element_id: listed?.eid ?? "" };
         const empty = element("rwf", { ...place, types: EMPTY_RECORD, dt });
