@@ -5,8 +5,10 @@
  * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once.
  *
  * In a grid that the server calculates (`txar`) the count doesn't wait for others: 250 ms later the grid asks for its rows
- * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. The grid asks until
- * rows have come since its last count has arrived.
+ * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. Only `news` let it
+ * ask: that a count was made, or has arrived. So when a calculation fails, the old sums stay and are marked, until people
+ * count on or have something else take the counts along. Taps that are no count yet go on beside the same goods in the new
+ * rows (`takeDrafts` of the grid); where these are elsewhere by now, they become one at once (`finishMovedRows`).
  *
  * A count names its row by a number, and after any answer another row may have that. So each answer with rows gives it the
  * number that its goods have now (`checkRows`). Where they aren't in it, the count is away: it isn't sent before rows with
@@ -140,10 +142,7 @@ export abstract class DocEdits extends DocSlices {
   declare private edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
-  /**
-   * Ids of the widgets for which the server hasn't been asked to calculate since an edit was made there, or has arrived. What
-   * has failed is no news: it waits for the next edit.
-   */
+  /** Ids of the widgets with an edit that was made, or has arrived, since the server was last asked to calculate. */
   declare protected news: Set<string>;
   /** The next request submits these. */
   protected submitted?: TransactionWidget[] | undefined;
@@ -418,8 +417,9 @@ export abstract class DocEdits extends DocSlices {
    * server may have forgotten by then what it has got. So it holds all that belongs to the button, and nothing else.
    */
   repeatTransactionUpdates(keyContext?: string): void {
-    if (!this.leavesEdits(keyContext)) this.dropLateEdits(() => true);
     this.submitted = this.findTargets(keyContext);
+    const edits = this.submitted.flatMap((widget) => this.editsOf(widget));
+    if (!this.leavesEdits(keyContext)) this.dropLateEdits((edit) => edits.includes(edit));
   }
 
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
@@ -490,9 +490,8 @@ export abstract class DocEdits extends DocSlices {
       const { id } = widget;
       const isLeft = ({ hasArrived, isAway }: Edit) => !hasArrived || (isWaiting && isAway);
       const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isSubmitted && isLeft(edit));
-      this.transaction[id] = Object.fromEntries(left);
       // The phone sends the others, maybe to a server that has forgotten what it had got.
-      if (isWaiting) for (const [, edit] of left) forgetArrival(edit);
+      this.transaction[id] = Object.fromEntries(left.map(([place, edit]) => [place, forgetArrival(edit)]));
       if (!isSubmitted) {
         widget.clear();
         this.delta.delete(widget);
