@@ -238,6 +238,31 @@ describe("edits that were neither submitted nor discarded", () => {
     expect([stock.model.hasEdits(), stock.model.getFirstUnitInstanceByName("Remark")]).toEqual([true, undefined]);
   });
 
+  it("of a field below a group are submitted, the last one whatever group it was made in", async () => {
+    const { model }: any = await open("supplierGroups");
+    const remark = (v: string) => model.getUnitInstance("grouped-remark", 1).dataChanged(0, "", { v, dv: v });
+    const choose = async (supplier: string) => {
+      current().onGroupBy({ gbUnits: [{ key: "supplier", value: `h${supplier};supplier` }] });
+      await phone.settle();
+    };
+    const submit = async () => {
+      const sent = phone.server.sent.length;
+      model.sendTransactionActions("", 8);
+      await phone.settle();
+      const { updateChanges } = phone.server.sent.slice(sent).find(({ taskId }) => taskId === "DocTransaction")!;
+      return Array.from(`${updateChanges}`.matchAll(/ value="(\w+)"/g), ([, value]) => value);
+    };
+    await choose("Calder");
+    remark("first");
+    await choose("Bright");
+    remark("second");
+    await choose("Calder");
+    expect(await submit()).toEqual(["second"]);
+    phone.answers.isOnline = false;
+    remark("third");
+    expect(await submit()).toEqual(["third"]);
+  });
+
   it("are asked about only while there are some", async () => {
     const { stock, write } = await openStock();
     write("Shelf%201");
