@@ -36,6 +36,21 @@ it("a layout renders what is in view at once, and the rest as one scrolls", asyn
   expect(again).not.toHaveBeenCalled();
 });
 
+it("what a layout is scrolled on to before its units are there comes with them", async () => {
+  const { view } = showDocument([{ k: "L1", sections: rows(40) }]);
+  const viewer = view.getCurrentView();
+  const scrollTo = (y: number) => {
+    viewer._scroller.scrollTo(0, y);
+    viewer.scrollDone({ x: 0, y });
+  };
+  const done = afterScroll(view);
+  scrollTo(2000);
+  await vi.waitFor(() => expect(viewer.docLayout.isLater("renderUnits")).toBe(true), { interval: 1 });
+  scrollTo(7000);
+  await done;
+  expect(texts(view)).toContain("text t36");
+});
+
 it("a layout goes on where it was scrolled to: after something else was in front, and made anew at another size", () => {
   const { view, model } = showDocument([{ k: "L1", sections: rows(40) }]);
   // At once: nobody sees an empty page.
@@ -54,13 +69,18 @@ it("what fails to render is reported once and leaves the rest alone", async () =
   @scriptClass("test.Broken")
   class Broken extends Widget {
     override render(): boolean {
+      // Longer than one frame may take.
+      for (const end = performance.now() + 5; performance.now() < end; );
       throw new Error("broken");
     }
   }
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const alert = vi.spyOn(globalThis, "alert").mockImplementation(() => {});
   const broken = { k: "bad", defn: { t: EnumRWUnitType.LINE, fmts: { top: "0px", height: "10px" } } };
-  const sections = [{ k: "S", subsections: [subsection("B", 300, [text("a", 10), broken, text("b", 40)])] }];
+  const sections = [
+    { k: "S", subsections: [subsection("B", 900, [text("a", 10), broken, text("b", 40)])] },
+    { k: "T", subsections: [subsection("C", 300, [{ ...broken, k: "worse" }, text("c", 40)])] },
+  ];
   const { MobileDocBuilder } = await import("../../documents/MobileDocBuilder");
   vi.spyOn(MobileDocBuilder.prototype, "createClassMap").mockImplementation(function (this: any) {
     return {
@@ -73,9 +93,10 @@ it("what fails to render is reported once and leaves the rest alone", async () =
   });
   const { view } = showDocument([{ k: "L1", sections }]);
   expect(texts(view)).toEqual(["text a", "text b"]);
-  view.getCurrentView().docLayout._onscroll();
+  view.getCurrentView()._scroller.scrollTo(0, 600);
   await afterScroll(view);
-  expect([log.mock.calls.length, alert.mock.calls.length]).toEqual([1, 1]);
+  expect(texts(view)).toEqual(["text a", "text b", "text c"]);
+  expect([log.mock.calls.length, alert.mock.calls.length]).toEqual([2, 1]);
 });
 
 it("an answer that changes one unit draws that unit only", () => {

@@ -81,7 +81,7 @@ export const _CanRenderDocOnScroll = defineMixin(
       declare _nodes: Map<string, UnitNode[]>;
       /** Ids of what could not be rendered. */
       declare _failed: Set<string>;
-      /** Counts what has been rendered: a slice that is over must have done something. */
+      /** Counts what has been rendered, or has failed: a slice that is over must have done something. */
       _work = 0;
 
       /** The nodes of the sections. */
@@ -202,8 +202,9 @@ export const _CanRenderDocOnScroll = defineMixin(
       }
 
       /**
-       * Goes through the subsections from the top of the layout to the end of the visible area. Renders their boxes, or the
-       * units inside those that are there. False when time has run out before the end.
+       * Goes through the subsections from the top of the layout to the end of the visible area. Renders their boxes, and the
+       * units inside them: the layout may have been scrolled on since its boxes were made. False when time has run out before
+       * the end.
        */
       private walk(rendersUnits: boolean, deadline: number): boolean {
         const area = this.getArea();
@@ -218,19 +219,19 @@ export const _CanRenderDocOnScroll = defineMixin(
           for (const sectionNode of row.sections) {
             // Rows that were left behind need their height only, which is that of their first section.
             if (x > area.right || (x > 0 && y + windowHeight < area.top)) break;
-            const section = this.obtain(this, sectionNode, rendersUnits, row);
+            const section = this.obtain(this, sectionNode, row);
             if (!section) continue;
             for (const node of this.nodesOf(sectionNode)) {
               const top = isHorizontal ? y : y + height;
               if (top > area.bottom) return true;
               if (x > area.right) break;
-              const subsection = this.obtain(section, node, rendersUnits);
+              const subsection = this.obtain(section, node);
               if (!subsection) continue;
               if (rendersUnits) this.renderUnits(subsection, node, x, top, area, deadline);
               const own = subsection.getHeight();
               if (isHorizontal) x += subsection.getWidth();
               height = isHorizontal ? Math.max(height, own) : height + own;
-              if (this._work > workBefore && performance.now() > deadline) return false;
+              if (this._work > workBefore && performance.now() >= deadline) return false;
             }
           }
           y += height;
@@ -258,7 +259,7 @@ export const _CanRenderDocOnScroll = defineMixin(
             left.push(node);
             continue;
           }
-          const unit = this.obtain(subsection, node, false);
+          const unit = this.obtain(subsection, node);
           if (unit) rendered.push(unit);
           isInTime = performance.now() < deadline;
         }
@@ -266,11 +267,12 @@ export const _CanRenderDocOnScroll = defineMixin(
         if (rendered.length) subsection.performCanGrowCanShrink(rendered, true);
       }
 
-      /** The rendered child for a node: it is built and rendered when it isn't there, unless only existing ones count. */
-      private obtain(container: any, node: UnitNode, existingOnly: boolean, row?: Row): any {
+      /** The rendered child for a node: it is built and rendered when it isn't there. */
+      private obtain(container: any, node: UnitNode, row?: Row): any {
         const held = childOf(container, node.id);
         if (held?.hasRendered) return held;
-        if (existingOnly || this._failed.has(node.id)) return undefined;
+        if (this._failed.has(node.id)) return undefined;
+        this._work++;
         try {
           return this.renderNode(container, node, held, row);
         } catch (error) {
@@ -296,7 +298,6 @@ export const _CanRenderDocOnScroll = defineMixin(
         }
         if (container === this || container.parent === this) child.renderMode = "scroll";
         child.render();
-        this._work++;
         return child;
       }
     },
