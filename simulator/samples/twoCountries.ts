@@ -88,7 +88,8 @@ const script = `
   })("height", "300", "width", "400");`;
 
 const markup = `<ul style="margin:0;padding-left:1.2em"><li>America has grown by <b id="grown"></b>.</li><li>Japan grows old.</li></ul>
-<script>document.getElementById("grown").textContent = "${Math.round((america.at(-1).pop / america[0].pop - 1) * 100)} %";</script>`;
+<script>document.getElementById("grown").textContent = "${Math.round((america.at(-1).pop / america[0].pop - 1) * 100)} %";</script>
+<img src="/pictures/japan.svg" style="width:100%;margin:8px 0" alt=""><div>Both shrink beside the rest of the world.</div>`;
 const encoded = markup.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 
 const links = [

@@ -38,6 +38,8 @@ export class MobileHTMLContainer extends mix(Widget, _Formattable, _FollowsData,
 
   override postBuildRendering(): boolean | void {
     runScripts(this.domNode!);
+    // A picture has its size when it is there. The event doesn't bubble.
+    this.domNode!.addEventListener("load", () => this.updateScroller(true), true);
     return super.postBuildRendering();
   }
 

@@ -111,6 +111,12 @@ test("an author's markup is live and scrolls when it is larger than its frame", 
   expect(unit._scroller!.vScroll).toBe(true);
 });
 
+test("an author's markup can be scrolled to its end when its pictures have come", async () => {
+  const picture = `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='40' height='300'/>`;
+  const unit = show(MobileHTMLContainer, { v: `<img src="${picture}">` }, { fmts: { width: "50px", height: "40px" } });
+  await vi.waitFor(() => expect(unit._scroller!.offset?.y?.end).toBeGreaterThanOrEqual(260));
+});
+
 const script = `draw(this, "height", "300", 'width', '400')`;
 const attl = { A: { n: 1 }, B: {}, C: {} };
 
