@@ -225,7 +225,8 @@ export class MobileDocPanelStack extends mix(
 
   override touchBegin(touch: Touch): any {
     if (this._isAnimating) {
-      touch.stop();
+      // The page may be scrolled meanwhile, but not to the next layout.
+      if (!touch.isVertical) touch.stop();
       return false;
     }
     return this.defn.sw || this.isOnDots(touch) ? super.touchBegin(touch) : false;

@@ -164,6 +164,23 @@ test("a swipe that a widget has no use for goes to the nearest around it that ta
   expect(told()).toBe("inner.Begin no.Begin inner.End");
 });
 
+test("a swipe that has gone to a widget around lasts while the one below is drawn anew, and ends with its own", async () => {
+  const inner = pad({ id: "inner", cssText: "width:100px;height:100px" }, ["Begin", "End"]);
+  const owner = show(pad({ id: "outer", children: [inner] }, ["SwipeBegin", "SwipeMove", "SwipeEnd", "End"]));
+  await finger.press(50, 50);
+  await finger.move(50, 80);
+  inner.refresh();
+  await finger.move(50, 90);
+  await finger.lift();
+  expect(told()).toBe("inner.Begin outer.SwipeBegin outer.SwipeMove outer.SwipeEnd outer.End");
+  await finger.press(50, 50);
+  await finger.move(50, 80);
+  owner.unrender();
+  await finger.move(50, 90);
+  await finger.lift();
+  expect(told()).toBe("inner.Begin outer.SwipeBegin");
+});
+
 test("a finger is followed although the element under it has left the page", async () => {
   const it = show(pad({ id: "p" }));
   it.domNode.innerHTML = `<p style="margin:0;height:100px"></p>`;

@@ -5,7 +5,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { dom } from "../dom";
 import type { Widget } from "../Widget";
-import { deactivate, onTouchEnd, onTouchMove, onTouchStart, release, type TouchHandlers } from "./gestures";
+import { leave, onTouchEnd, onTouchMove, onTouchStart, release, type TouchHandlers } from "./gestures";
 import { restoreDefaultTouches } from "./pagePanning";
 import type { Gesture, Touch } from "./touchRecord";
 
@@ -27,7 +27,7 @@ export const _TouchGestures = defineMixin(
       monitorInputs = false;
       /** The element that takes touches; the widget's own when absent. */
       touchNode?: HTMLElement;
-      /** Touch id → gesture, of this rendering. */
+      /** Touch id → gesture. */
       gestures: Record<number, Gesture> = {};
 
       /** The touch node of this rendering. */
@@ -48,7 +48,8 @@ export const _TouchGestures = defineMixin(
         const result = super.postBuildRendering();
         const node = this.touchNode ?? this.domNode;
         if (result === false || !node) return result;
-        this.gestures = {};
+        // A swipe that has gone to a widget around this one outlives its renderings.
+        this.gestures = { ...this.gestures };
         this._tsCallback ??= (event) => onTouchStart(this, event);
         this._tmCallback ??= (event) => onTouchMove(this, event);
         this._teCallback ??= (event) => onTouchEnd(this, event);
@@ -58,11 +59,10 @@ export const _TouchGestures = defineMixin(
       }
 
       override unrender(keepDom?: boolean): void {
-        deactivate(this);
+        leave(this);
         // A rendering that failed never got as far as the listener.
         if (this._tn) dom.detachEvent(this._tn, dom.TOUCHSTART, this._tsCallback!);
         this._tn = undefined;
-        this.gestures = {};
         super.unrender(keepDom);
       }
 
@@ -81,6 +81,8 @@ export const _TouchGestures = defineMixin(
           touch.methodName = "touchBegin";
           const isRefused = at.touchBegin?.(touch) === false;
           touch.methodName = name;
+          // One that stops the touch keeps it from those around it, too.
+          if (isRefused && touch.evt.cancelBubble) return false;
           if (isRefused) continue;
           release(gesture);
           gesture.bubbleTarget = at;

@@ -79,12 +79,20 @@ function activate(widget: TouchWidget, target: EventTarget): void {
   listen(dom.attachEvent);
 }
 
-export function deactivate(widget: TouchWidget): void {
+function deactivate(widget: TouchWidget): void {
   if (active !== widget) return;
   listen(dom.detachEvent);
   active = touched = undefined;
   widget.stopLater(HOLD_TIMER);
   for (const id in widget.gestures) widget.gestures[id]!.isOver = true;
+}
+
+/** The widget leaves the page. What a finger does on it ends, unless a widget around it has taken that over. */
+export function leave(widget: TouchWidget): void {
+  const taker = active?._singleTouch?.bubbleTarget;
+  if (taker && active === widget) return;
+  if (active && (taker ?? active) === widget) deactivate(active);
+  widget.gestures = {};
 }
 
 /** Attaches or detaches the active widget's listeners. */
