@@ -169,8 +169,9 @@ export const _HasMicroChartTouch = defineMixin(
       /** The tooltip of a bullet is about the whole graph. */
       private placeBeside({ x, y }: Point, { width, height }: Pick<HTMLCanvasElement, "width" | "height">): void {
         const { offsetWidth: w, offsetHeight: h } = this._tooltip!.domNode!;
-        const isRight = x + (width * PIXEL) / 2 > this.getWidth() / 2;
-        const left = isRight ? x - w - BESIDE : x + width * PIXEL + BESIDE;
+        // Where charts scroll beside the names, the graph may go on beyond the right edge.
+        const isRight = x + (width * PIXEL) / 2 > this.leftWidth / 2;
+        const left = Math.min(isRight ? x - w - BESIDE : x + width * PIXEL + BESIDE, this.getWidth() - w);
         const top = Math.max(y + Math.floor((height * PIXEL - h) / 2), 0);
         this._tooltip!.posTo({ x: Math.max(left, 0), y: Math.min(top, this.getHeight() - h - BESIDE / 2) });
       }
