@@ -79,7 +79,7 @@ const carriers = [STYLE.PULLDOWN, STYLE.CHECKBOX, STYLE.LINK, STYLE.SEARCH_BOX].
     title: "Carrier",
     style,
     attribute: "carrier",
-    more: { multi: style === STYLE.CHECKBOX || style === STYLE.SEARCH_BOX },
+    more: { multi: style === STYLE.CHECKBOX || style === STYLE.SEARCH_BOX, showall: style === STYLE.PULLDOWN },
   }),
 );
 const selectors = [supplier, delivered, last, ...carriers];
@@ -113,7 +113,7 @@ const units = [
   newSelector(supplier, [8, 8, 752, 70]),
   newSelector(delivered, [8, 86, 752, 90]),
   newSelector(last, [8, 184, 372, 70]),
-  ...carriers.map((selector, at) => newSelector(selector, [8 + at * 190, 670, 182, 150])),
+  ...carriers.map((selector, at) => newSelector(selector, [8 + at * 190, 670, 182, at ? 150 : 60])),
   ...reports.map(
     (report, column): AuthoredUnit => ({
       k: report.k,
