@@ -142,7 +142,7 @@ export abstract class DocEdits extends DocSlices {
   declare private edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
-  /** Ids of the widgets with an edit that was made, or has arrived, since the server was last asked to calculate. */
+  /** Ids of the widgets with an edit that was made, can go or has arrived since the server was last asked to calculate. */
   declare protected news: Set<string>;
   /** The next request submits these. */
   protected submitted?: TransactionWidget[] | undefined;
@@ -363,8 +363,11 @@ export abstract class DocEdits extends DocSlices {
       if (edit.choice !== choice) continue;
       // Without headers there is one row, or none.
       if (!goods) edit.isAway = data.eg != null;
-      else if (rows.has(goods.id)) moveTo(rows.get(goods.id)!, edit);
-      else if (!isFurther || names.has(o)) edit.isAway = true;
+      else if (rows.has(goods.id)) {
+        // It can go at last.
+        if (edit.isAway && !edit.hasArrived) this.news.add(widget.id);
+        moveTo(rows.get(goods.id)!, edit);
+      } else if (!isFurther || names.has(o)) edit.isAway = true;
     }
   }
 
