@@ -505,7 +505,9 @@ export const _IsAndroidEditableXtab = defineMixin(
         const rows = numberRows(data);
         for (const key in this.kc) {
           const { goods, o } = this.kc[key]!;
-          if (goods && rows.get(goods.id) !== o) this.controlOf(Number(key))?.finishInput();
+          // Without headers there is one row, or none.
+          const isInPlace = goods ? rows.get(goods.id) === o : data.eg == null;
+          if (!isInPlace) this.controlOf(Number(key))?.finishInput();
         }
       }
 
