@@ -163,9 +163,13 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     if (!this.viewport!.offsetWidth) return;
     const { _BL, _BR } = this.zones!;
     const top = this._TR!.offsetHeight;
-    levelZones(this.zones!, this._pagesWithPictures);
+    const pages = this._pagesWithPictures ?? [];
     this._pagesWithPictures = undefined;
-    for (const zone of [_BL, _BR]) zone?.measureRows();
+    levelZones(this.zones!, pages);
+    for (const zone of [_BL, _BR]) {
+      for (const page of pages) zone?.cutPage(page);
+      zone?.measureRows();
+    }
     if (this._TR!.offsetHeight !== top) this.resizeScrollBox();
     if (this.hasOwnHeight()) this.fitScrolling();
     else this.growWithRows();

@@ -393,11 +393,18 @@ export const _RendersPages = defineMixin(
       private fitRows(page: number): void {
         const work = () => {
           this.parent!.levelPage?.(page);
-          if (!this.parent!.configureActions) cutTexts(this.tableNode!.tBodies[page]!, this.fitted);
+          this.cutPage(page);
           if (!page) this.measureRows();
         };
         if (this.hasRendered) work();
         else this.later(work, { after: "frame" });
+      }
+
+      /** What has no room is cut. Pictures tell only when they have come. */
+      cutPage(page: number): void {
+        // They may have come for rows that are gone.
+        const body = this.tableNode?.tBodies[page];
+        if (body && !this.parent!.configureActions) cutTexts(body, this.fitted);
       }
 
       /** What is still to be written is taken to be as high as the first rows. */

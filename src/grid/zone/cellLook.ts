@@ -8,16 +8,16 @@ const CUT = "xtab-cut";
 
 /**
  * Cuts only the texts that have no room: the browser goes through all clips at every step of a scroll. Grids whose values
- * change in their place cut all. `fitted` holds the cells that are done.
+ * change in their place cut all. `fitted` holds the cells that are done: those with pictures never are.
  */
 export function cutTexts(body: HTMLTableSectionElement, fitted: WeakSet<Element>): void {
   body.classList.add(MEASURED);
   const cells = Array.from(body.querySelectorAll("td")).filter((td) => !fitted.has(td));
-  for (const td of cells) fitted.add(td);
+  for (const td of cells) if (!td.querySelector("img")) fitted.add(td);
   const isCut = cells.map((td) => {
     if (td.scrollWidth > td.clientWidth) return true;
-    // Rows are as high as their texts. Markup with styles of its own may lie anywhere, and pictures are still to come.
-    return !!td.firstElementChild && (td.scrollHeight > td.clientHeight || !!td.querySelector("[style], img"));
+    // Rows are as high as their texts. Markup with styles of its own may lie anywhere.
+    return !!td.firstElementChild && (td.scrollHeight > td.clientHeight || !!td.querySelector("[style]"));
   });
   cells.forEach((td, at) => {
     if (isCut[at] !== td.classList.contains(CUT)) td.classList.toggle(CUT, isCut[at]);

@@ -164,6 +164,28 @@ test("a swipe that a widget has no use for goes to the nearest around it that ta
   expect(told()).toBe("inner.Begin no.Begin inner.End");
 });
 
+test("a swipe reaches the widgets around one that takes it and hands it on, unless one of them stops it", async () => {
+  const inner = pad({ id: "inner", cssText: "width:100px;height:100px" }, []);
+  const between = pad({ id: "between", children: [inner] }, []);
+  between.touchBegin = (touch: Touch) => touch.stop();
+  between.touchSwipeBegin = (touch: Touch) => between.bubbleTouchEvent(touch);
+  const refusing = pad({ id: "no", children: [between] }, ["Begin", "SwipeBegin"], { Begin: false });
+  show(pad({ id: "outer", children: [refusing] }, ["SwipeBegin"]));
+  const swipe = async () => {
+    await finger.press(50, 50);
+    await finger.move(50, 80);
+    await finger.lift();
+    return told();
+  };
+  expect(await swipe()).toBe("no.Begin outer.SwipeBegin");
+  between.touchBegin = undefined;
+  refusing.touchBegin = (touch: Touch) => {
+    touch.stop();
+    return false;
+  };
+  expect(await swipe()).toBe("");
+});
+
 test("a swipe that has gone to a widget around lasts while the one below is drawn anew, and ends with its own", async () => {
   const inner = pad({ id: "inner", cssText: "width:100px;height:100px" }, ["Begin", "End"]);
   const owner = show(pad({ id: "outer", children: [inner] }, ["SwipeBegin", "SwipeMove", "SwipeEnd", "End"]));

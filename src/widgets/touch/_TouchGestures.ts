@@ -79,10 +79,11 @@ export const _TouchGestures = defineMixin(
           // Only a rendered widget with gestures has a touch node.
           if (!at[name] || !at._tn) continue;
           touch.methodName = "touchBegin";
+          const wasStopped = touch.evt.cancelBubble;
           const isRefused = at.touchBegin?.(touch) === false;
           touch.methodName = name;
-          // One that stops the touch keeps it from those around it, too.
-          if (isRefused && touch.evt.cancelBubble) return false;
+          // One that stops the touch keeps it from those around it, too. One below may have taken it, and handed it on.
+          if (isRefused && touch.evt.cancelBubble !== wasStopped) return false;
           if (isRefused) continue;
           release(gesture);
           gesture.bubbleTarget = at;
