@@ -105,6 +105,41 @@ it.each<[string, object, () => void]>([
   expect([late.length, opened.ttl, root().getCurrent()]).toEqual([1, "The world's regions", opened]);
 });
 
+it("the way back takes its step while the phone hasn't told yet which transactions wait", async () => {
+  phone = await startApp({ tp: 1 });
+  phone.server.server.settings.server = "silent";
+  root().getCurrent().open("Settings");
+  phone.app.refreshOfflineTransactionModel();
+  expect(phone.app.goBack()).toBe(true);
+  expect(root().getCurrent().type).toBe("Projects");
+});
+
+it("asks its questions again also while what a link leads to is loading", async () => {
+  phone = await startApp({ tp: 1 });
+  const answer = encodeURIComponent('<pa><e ei="hAmerica:region"/></pa>');
+  const follow = (query: string) =>
+    root()
+      .getCurrent()
+      .onLink({}, { url: `zorvWeb?evt=4001&reportID=${query}` });
+  follow(`prompted&promptsAnswerXML=${answer}`);
+  await phone.settle();
+  const report = root().getCurrent();
+  follow("start");
+  report.handleMenuItem(`${EnumMenuOptions.REPROMPT}`);
+  await phone.settle();
+  expect([root().getCurrent().type, root().getCurrent().prevController]).toEqual(["Prompts", report]);
+});
+
+it("the way up leads to a home report that gave way before it showed", async () => {
+  await start();
+  root().restart();
+  root().jumpTo({ did: "start", st: 768 });
+  await phone.settle();
+  root().goUp();
+  await phone.settle();
+  expect(chain()).toEqual([COUNTRIES]);
+});
+
 it("a home report that fails leaves the way to begin again", async () => {
   await start("deleted");
   expect(messages()).toEqual(["Error: The report was deleted."]);

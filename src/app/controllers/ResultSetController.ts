@@ -157,6 +157,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   // Prompts
 
   override reprompt(): void {
+    this.getRoot().stopLoading();
     this.repromptFlag = true;
     this.openPrompts();
   }

@@ -174,7 +174,7 @@ export class RootController extends ViewController {
    * No wait covers the phone's bar, and what still loads would come up over what people open there, or close it: they stop it,
    * as with the back key. Answers whether a step has gone with it.
    */
-  private stopLoading(): boolean {
+  stopLoading(): boolean {
     const current = this.getCurrent();
     if (!current.frame) page.zorvApp.cancelPending(true);
     return this.getCurrent() !== current;
@@ -189,8 +189,14 @@ export class RootController extends ViewController {
   goHome(): void {
     if (this.asksFirst(this.nextController?.nextController, () => this.goHome())) return;
     if (this.restartIfOutdated()) return;
+    const { nextController: home } = this;
+    // The home screen's report gave way to what people had opened before it showed.
+    if (home?.frame && !home.hsc && home.isCurrent()) {
+      this.restart();
+      return;
+    }
     page.zorvApp.closeAllDialogs();
-    this.nextController?.makeHome();
+    home?.makeHome();
   }
 
   override jumpTo(target: AnyMap): void {

@@ -4,7 +4,7 @@ import { Obj } from "../../core/Obj";
 import { clone } from "../../core/util/clone";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
-import type { OwnedConfig, RequestCallbacks, TaskParams } from "../../host/request";
+import type { OwnedConfig, RequestCallbacks, ServerError, TaskParams } from "../../host/request";
 
 const PENDING = "pending";
 const FAILED = "failed";
@@ -98,9 +98,14 @@ export class OfflineTransactionModel extends Obj {
       this.take(queue ?? {});
       next?.();
     };
-    // Whoever stops all requests means another one.
-    const callbacks = { success, canceled: () => this.refresh(next) };
-    this.request({ taskId: "getOfflineTransaction" }, callbacks, { noTaskURL: true, skipLogin: true });
+    // Whoever stops all requests means another one: nobody sees this one, and it takes no step back for itself.
+    const callbacks = {
+      success,
+      failure: (error: ServerError) => page.zorvApp.onerror(error),
+      canceled: () => this.refresh(next),
+    };
+    const options = { noTaskURL: true, skipLogin: true, silent: true } as const;
+    this.request({ taskId: "getOfflineTransaction" }, callbacks, options);
   }
 
   private request(task: TaskParams, callbacks: RequestCallbacks, options: OwnedConfig): void {
