@@ -207,8 +207,10 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (this.model.hasOpenEdits) for (const defn of answer.defn?.layouts ?? []) defn.isOutdated = true;
       const shown = this.getCurrentView();
       const isOnShow = request.reload && request.layoutKey === shown?.k && !shown.isPreloader;
-      if (isOnShow && isInUse()) this.rootOrientationChange();
-      else callbacks.success?.(answer);
+      if (isOnShow && isInUse()) {
+        this.model.leaveRows();
+        this.rootOrientationChange();
+      } else callbacks.success?.(answer);
     };
     super.loadDocLayout({ ...request, executionOrientation }, { ...callbacks, success }, extra);
   }

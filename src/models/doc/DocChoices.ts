@@ -97,7 +97,7 @@ export abstract class DocChoices extends DocEdits {
   /** Whether the server sorts rows anew for these changes, for which people have entered something. */
   private bringsRows(actions: Actions): boolean {
     const bringsThem = ({ act, disablePU }: ManipulationAction) =>
-      act === FETCH || act === UPDATE || (act === "setCurrentLayout" && disablePU);
+      act === FETCH || act === UPDATE || act === "setCurrentPanel" || (act === "setCurrentLayout" && disablePU);
     return this.isEdited && actions.some(bringsThem);
   }
 
@@ -136,7 +136,7 @@ export abstract class DocChoices extends DocEdits {
       const isOffline = !isOnline && mobileApp()?.isOnline() === false;
       // What the server itself refuses it hasn't done, and without a network nothing goes out.
       if (!end() || isOffline || isReturning || change.isFurther || Number(error?.code)) return;
-      if (!Choices.areIn(actions) && !this.hasOpenEdits) return;
+      if (!Choices.areIn(actions) && !this.isEdited) return;
       this.lost = [...this.lost, ...actions];
     };
     const success = (answer: DocumentAnswer) => {
@@ -174,6 +174,11 @@ export abstract class DocChoices extends DocEdits {
     const grouped = this.data?.layouts?.filter(({ gbys }) => gbys).map(({ k }) => k) ?? [];
     const following = unionKeys(this.currlaykey, ...grouped);
     this.choices.take(actions, following, (key) => this.getLayoutUnitDefn(key)?.tks);
+  }
+
+  /** An answer has brought rows that the page doesn't show: it stays at those that it has. */
+  leaveRows(): void {
+    if (this.isEdited) this.lost = [...this.lost, { act: "setCurrentLayout", unitKey: this.currlaykey }];
   }
 
   // What waits

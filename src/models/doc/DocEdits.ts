@@ -338,7 +338,7 @@ export abstract class DocEdits extends DocSlices {
     const take = (node: DataNode) => {
       // The parts of a grid-graph may have its key, another one or none.
       const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === GRIDGRAPH;
-      const rows = isPair ? childrenOf(node)![0]! : node;
+      const rows = (isPair && childrenOf(node)?.[0]) || node;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
       for (const widget of [...this.edited.keys()].filter(isMeant)) {
         this.checkRows(widget, rows as GridData, isFurther);

@@ -294,8 +294,8 @@ export const _IsEditableTextfield = defineMixin(
 
       // What the server is told
 
-      getKeyContext(): { dt: number; k?: string; key: string; columns: string } {
-        return { dt: this.dt ?? 0, k: this.dk, key: this.key, columns: this.cls };
+      getKeyContext(): { dt: number; k?: string; key: string; columns: string; vls?: ListValue[] } {
+        return { dt: this.dt ?? 0, k: this.dk, key: this.key, columns: this.cls, vls: this.vls };
       }
 
       override placeOf(): string {
@@ -314,8 +314,8 @@ export const _IsEditableTextfield = defineMixin(
       }
 
       private writeEdit({ v: { v }, context }: Edit): string {
-        const { dt, k: control, key, columns } = { ...this.getKeyContext(), ...context };
-        const listed = findInList(this.vls, v);
+        const { dt, k: control, key, columns, vls } = { ...this.getKeyContext(), ...context };
+        const listed = findInList(vls, v);
         const isUnlisted = this.ddic && !listed;
         const place = {
           rw_tree_type: this.tt,
