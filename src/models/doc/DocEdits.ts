@@ -75,10 +75,6 @@ export interface Edit {
 /** What a widget holds for each edited cell or field. */
 export type Edits = Record<string, Edit>;
 
-/** Nobody knows whether the server has it any more. */
-const forgetArrival = (edit: Edit): Edit =>
-  Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
-
 /** A widget whose data the user edits. */
 export interface TransactionWidget {
   id: string;
@@ -454,14 +450,17 @@ export abstract class DocEdits extends DocSlices {
 
   /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
   private keepDiscarded(widgets: readonly TransactionWidget[]): void {
-    for (const widget of widgets) {
-      for (const edit of Object.values(this.transaction[widget.id] ?? {})) {
-        forgetArrival(edit);
-        if (!edit.isAway) (widget.updatedCellsMap ??= {})[edit.place!] = edit;
-      }
+    for (const widget of widgets) this.tellAgain(widget, Object.values(this.transaction[widget.id] ?? {}));
+    this.dropLateEdits(() => true);
+  }
+
+  /** Nobody knows whether the server has these any more. */
+  private tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
+    for (const edit of edits) {
+      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = edit;
+      Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
       this.delta.add(widget);
     }
-    this.dropLateEdits(() => true);
   }
 
   /** Sends the edits that wait, so that the server calculates with them. */
@@ -493,12 +492,16 @@ export abstract class DocEdits extends DocSlices {
       const { id } = widget;
       const isLeft = ({ hasArrived, isAway }: Edit) => !hasArrived || (isWaiting && isAway);
       const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isSubmitted && isLeft(edit));
-      // The phone sends the others, maybe to a server that has forgotten what it had got.
-      this.transaction[id] = Object.fromEntries(left.map(([place, edit]) => [place, forgetArrival(edit)]));
+      this.transaction[id] = Object.fromEntries(left);
       if (!isSubmitted) {
         widget.clear();
         this.delta.delete(widget);
       }
+      // The phone sends the others, maybe to a server that has forgotten what it had got.
+      this.tellAgain(
+        widget,
+        left.map(([, edit]) => edit),
+      );
       widget.transactionEnded?.(isSubmitted);
       if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
     }
