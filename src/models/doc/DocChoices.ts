@@ -226,7 +226,9 @@ export abstract class DocChoices extends DocEdits {
   // The way back
 
   private findWayBack(): ManipulationAction[] | undefined {
-    const { groupbys = [] } = this.getLayoutDataNode(this.currlaykey)?.gbys ?? {};
+    // The layout on show may have no groups, and those of the others are what they were.
+    const grouped = [this.getLayoutDataNode(this.currlaykey), ...(this.data?.layouts ?? [])].find((one) => one?.gbys);
+    const { groupbys = [] } = grouped?.gbys ?? {};
     const gbUnits = groupbys.map(({ unit }) => ({ key: unit?.target?.did, value: unit?.elms?.[unit.idx ?? -1]?.v }));
     return this.choices.findWayBack(this.lost, { act: "changeDocGroupBy", gbUnits });
   }
