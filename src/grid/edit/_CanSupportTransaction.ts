@@ -24,12 +24,6 @@ interface TransactionHooks {
 export const choiceIn = (node?: { data?: any }): number | undefined =>
   (Array.isArray(node?.data) ? node.data[0] : node?.data)?.choice;
 
-/** Whole-number keys rising, the others behind them. */
-export const inKeyOrder = <T>(map: Record<string, T>): [key: number, value: T][] =>
-  Object.entries(map)
-    .map(([key, value]): [number, T] => [Number(key), value])
-    .sort(([a], [b]) => (a < 0 ? 1 : 0) - (b < 0 ? 1 : 0) || a - b);
-
 export const _CanSupportTransaction = defineMixin(
   "zorvquib._CanSupportTransaction",
   <S extends Class<Widget & TransactionHooks>>(Super: S) =>

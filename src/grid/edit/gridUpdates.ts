@@ -1,7 +1,6 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
 import type { RowName } from "../../models/grid/rowNames";
 import type { Widget } from "../../widgets/Widget";
-import { inKeyOrder } from "./_CanSupportTransaction";
 import { MARKED, type RowMarks, UNMARKED } from "./RowMarks";
 import { element, findInList, type ListValue, toAttributeValue } from "./records";
 
@@ -41,6 +40,12 @@ const TYPES = { attribute: 1, metric: 2, mark: 4, unmark: 5, unlistedAttribute: 
 
 const [MARK, CHANGE] = [1, 2];
 const [ACTION_UNMARK, ACTION_MARK] = [1, 2];
+
+/** Rows rising, the mark of all of them last. */
+const inKeyOrder = <T>(map: Record<string, T>): [key: number, value: T][] =>
+  Object.entries(map)
+    .map(([key, value]): [number, T] => [Number(key), value])
+    .sort(([a], [b]) => (a < 0 ? 1 : 0) - (b < 0 ? 1 : 0) || a - b);
 
 /** The row mark that is being told: of a row, or of all (-1). */
 export interface RowMark {

@@ -491,17 +491,14 @@ export abstract class DocEdits extends DocSlices {
     for (const widget of widgets) {
       const { id } = widget;
       const isLeft = ({ hasArrived, isAway }: Edit) => !hasArrived || (isWaiting && isAway);
-      const left = Object.entries(this.transaction[id] ?? {}).filter(([, edit]) => isSubmitted && isLeft(edit));
-      this.transaction[id] = Object.fromEntries(left);
+      const left = Object.values(this.transaction[id] ?? {}).filter((edit) => isSubmitted && isLeft(edit));
+      this.transaction[id] = Object.fromEntries(left.map((edit) => [edit.place!, edit]));
       if (!isSubmitted) {
         widget.clear();
         this.delta.delete(widget);
       }
       // The phone sends the others, maybe to a server that has forgotten what it had got.
-      this.tellAgain(
-        widget,
-        left.map(([, edit]) => edit),
-      );
+      this.tellAgain(widget, left);
       widget.transactionEnded?.(isSubmitted);
       if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
     }

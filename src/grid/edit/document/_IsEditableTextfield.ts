@@ -314,7 +314,7 @@ export const _IsEditableTextfield = defineMixin(
       }
 
       private writeEdit({ v: { v }, context }: Edit): string {
-        const { dt, k: control, key, columns, vls } = { ...this.getKeyContext(), ...context };
+        const { dt, k: control, key, columns, vls } = context!;
         const listed = findInList(vls, v);
         const isUnlisted = this.ddic && !listed;
         const place = {
