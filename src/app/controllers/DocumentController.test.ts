@@ -34,6 +34,7 @@ beforeEach(() => {
     downloadGridData: vi.fn(),
     getDataService: () => service,
     newCallback: (callbacks: object) => callbacks,
+    isAtRows: true,
     whenAtRows: (work: () => void) => work(),
     isOpen: () => true,
     calculate: vi.fn(),

@@ -222,7 +222,7 @@ export class DocumentController extends mix(
 
   onReExecute(source: unknown): void {
     // Other buttons have edits of their own, which end with this version.
-    if (this.getRoot()?.asksFirst(this, () => this.onReExecute(source))) return;
+    if (this.destroyed || this.getRoot()?.asksFirst(this, () => this.onReExecute(source))) return;
     this.grouped = undefined;
     this.reExecute(source);
   }
@@ -239,11 +239,15 @@ export class DocumentController extends mix(
       const callbacks = model.newCallback({ success: autoRefresh ? calculate : undefined });
       // The phone app answers nothing. A document that it holds it draws anew itself.
       if (autoRefresh && page.zorvApp.isNativeAndroid && !model.isHeldByPhone) calculate();
-      const send = update.manipulation === MARK ? "txMarkRows" : "txChangeData";
-      model.whenAtRows(() => {
+      const isMark = update.manipulation === MARK;
+      const tell = () => {
         // Another request may have taken it along meanwhile.
-        if (model.isOpen(widget, update)) model.getDataService()[send](update, callbacks);
-      });
+        if (model.isOpen(widget, update))
+          model.getDataService()[isMark ? "txMarkRows" : "txChangeData"](update, callbacks);
+      };
+      if (!isMark) model.whenAtRows(tell);
+      // Later its row may have another number: then it goes with the next request alone.
+      else if (model.isAtRows) tell();
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
     this.view?.noteEdit?.(autoRefresh);
@@ -279,7 +283,7 @@ export class DocumentController extends mix(
   transactionDiscarded(_controlKey?: string): void {
     this.hasTxChanges = this.model.hasEdits();
     // Other layouts may show it. Without a network they are all that there is.
-    this.view.noteEdit();
+    this.view?.noteEdit();
     this.queueChanged();
   }
 

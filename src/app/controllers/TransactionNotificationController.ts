@@ -137,7 +137,10 @@ export class TransactionNotificationController extends ViewController {
   editTransactionRecord(key: string, isPending: boolean, time: string | number, callbacks?: RequestCallbacks): void {
     // The record may have left the queue when the answer comes.
     const { id, p } = this.boardModel.getOfflineRecords(key);
-    const success = (answer: AnyMap) => this.startDocument(answer, id, p?.pid);
+    const success = (answer: AnyMap) => {
+      // Tapped twice, it has opened the document already.
+      if (this.boardOpen) this.startDocument(answer, id, p?.pid);
+    };
     this.model.editTransactionRecord(key, isPending, time, wrapCallbacks<RequestCallbacks>(callbacks, { success }));
   }
 

@@ -203,8 +203,6 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const executionOrientation = getOrientation();
     const success = (answer: any) => {
       this.model.serverOrientation = executionOrientation;
-      // It lacks what the server hasn't got yet.
-      if (this.model.hasOpenEdits) for (const defn of answer.defn?.layouts ?? []) defn.isOutdated = true;
       const shown = this.getCurrentView();
       const isOnShow = request.reload && request.layoutKey === shown?.k && !shown.isPreloader;
       if (isOnShow && isInUse()) {
@@ -351,7 +349,6 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (typeof coming === "object") {
       this.markUnloaded(layout.k);
       const placeholder = this.newSubstitute(layout, coming.swapFor);
-      super.selectLayout(placeholder, false);
       super.switchView(placeholder);
       this.fetchInPlace(coming.swapFor);
       return;

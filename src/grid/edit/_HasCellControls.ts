@@ -269,7 +269,7 @@ export const _HasCellControls = defineMixin(
         return { isMv: false, ax, ...ids, ...row, tp: ATTRIBUTE_TYPE, fi, ui, tui, rs, dt, t, ...list } as KeyContext;
       }
 
-      private nameRow({ _gd = 0 }: EditedCell, row?: number): RowName | undefined {
+      protected nameRow({ _gd = 0 }: EditedCell, row?: number): RowName | undefined {
         const data = this.dataBlocks?.[_gd] ?? this.gridData;
         return data && nameRows(data).get(row ?? -1);
       }

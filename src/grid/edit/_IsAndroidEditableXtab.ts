@@ -292,7 +292,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       override placeOf(key: number): string {
-        return writePlace(this.kc[key]);
+        const cell: EditedCell = this.interactiveCellsArray![key];
+        return cell.mark ? `mark ${this.nameRow(cell, cell.o)?.id}` : writePlace(this.kc[key]);
       }
 
       getUpdates(edits?: readonly Edit[]): string {

@@ -42,6 +42,8 @@ type Send = (set: RequestCallbacks) => void;
  * So a request after which rows may be others takes along all that people have entered. Until it is answered, nothing else
  * does, and the next such request waits. When it gets lost, the server may have heard it all the same: the next request
  * first leads it back to what the page shows.
+ *
+ * What the model makes of an answer, it does in the layout in which people asked: they may have gone on to another one.
  */
 export abstract class DocChoices extends DocEdits {
   declare private underWay: Set<Change>;
@@ -57,7 +59,7 @@ export abstract class DocChoices extends DocEdits {
   }
 
   /** The server reads the numbers of rows as the page does. */
-  private get isAtRows(): boolean {
+  get isAtRows(): boolean {
     return !this.underWay.size && !this.lost.length;
   }
 
@@ -76,13 +78,21 @@ export abstract class DocChoices extends DocEdits {
       ? this.makeUp(actions)
       : isFetch || !movesRows || !this.isEdited || !this.underWay.size;
     const isOnline = mobileApp()?.isOnline() !== false;
+    const { currlaykey } = this;
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
       for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
-      this.waiting.push({ work: () => this.sendInTurn(actions, callbacks, send), callbacks });
+      const work = () => this.inLayout(currlaykey, () => this.sendInTurn(actions, callbacks, send));
+      this.waiting.push({ work, callbacks });
       this.goOn();
-    } else if (!movesRows) send(callbacks);
-    else {
+    } else if (!movesRows) {
+      const { choices } = this;
+      const success = (answer: DocumentAnswer) => {
+        // People may have entered something meanwhile.
+        if (this.isEdited && choices === this.choices) this.takeRows(answer, true);
+      };
+      send(wrapCallbacks<RequestCallbacks>({ success }, callbacks));
+    } else {
       if (!isFetch && !this.isReturning) this.takeAllAlong();
       // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
       const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
@@ -96,9 +106,8 @@ export abstract class DocChoices extends DocEdits {
 
   /** Whether the server sorts rows anew for these changes, for which people have entered something. */
   private bringsRows(actions: Actions): boolean {
-    const bringsThem = ({ act, disablePU }: ManipulationAction) =>
-      act === FETCH || act === UPDATE || act === "setCurrentPanel" || (act === "setCurrentLayout" && disablePU);
-    return this.isEdited && actions.some(bringsThem);
+    const acts = [FETCH, UPDATE, "setCurrentPanel", "setCurrentLayout"];
+    return this.isEdited && actions.some(({ act }) => acts.includes(act));
   }
 
   /** Whether the grid begins to ask for all rows anew: of several requests for them the first is the calculation. */
@@ -123,7 +132,7 @@ export abstract class DocChoices extends DocEdits {
 
   /** What becomes of a request after which rows may be others. */
   private follow(change: Change, actions: Actions = TRANSACTION, isOnline: boolean): RequestCallbacks {
-    const { choices, lost, isReturning } = this;
+    const { choices, lost, isReturning, currlaykey } = this;
     const makesUp = isReturning || this.makeUp(actions);
     const state = this.getDataService()?.["stid"];
     const end = () => {
@@ -145,7 +154,7 @@ export abstract class DocChoices extends DocEdits {
         return;
       }
       if (!end()) return;
-      if (!isReturning) this.takeChoices(actions);
+      if (!isReturning) this.inLayout(currlaykey, () => this.takeChoices(actions));
       else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
       // Without a network the phone has the first rows of a grid alone, in the order that they had.

@@ -322,8 +322,12 @@ export abstract class DocEdits extends DocSlices {
 
   // Rows that have moved
 
-  /** An answer brings rows. `isFurther`: all others stay where they were. */
-  protected takeRows({ data }: Pick<DocumentAnswer, "data">, isFurther: boolean): void {
+  /** An answer brings rows of the layout that it names. `isFurther`: all others stay where they were. */
+  protected takeRows(answer: DocumentAnswer, isFurther: boolean): void {
+    this.inLayoutOf(answer.data, () => this.takeRowsHere(answer, isFurther));
+  }
+
+  private takeRowsHere({ data, defn }: DocumentAnswer, isFurther: boolean): void {
     /** No rows will come for them. */
     const gone = new Set<Edit>();
     for (const widget of this.edited.keys()) {
@@ -343,8 +347,12 @@ export abstract class DocEdits extends DocSlices {
       }
       if (!isPair) childrenOf(node)?.forEach(take);
     };
-    for (const layout of data?.layouts ?? []) if (layout.loaded) take(layout);
+    const loaded = data?.layouts?.filter((layout) => layout.loaded) ?? [];
+    loaded.forEach(take);
     this.dropLateEdits((edit) => gone.has(edit));
+    if (!loaded.length || !this.hasOpenEdits) return;
+    // It lacks what the server hasn't got yet: it comes anew when people return to it.
+    for (const one of [this.getCurrentLayoutDef(), ...(defn?.layouts ?? [])]) if (one) one.isOutdated = true;
   }
 
   /** Gives the edits the numbers that their goods have in these rows. */
@@ -354,15 +362,20 @@ export abstract class DocEdits extends DocSlices {
     const rows = numberRows(data);
     const choice = this.choiceNow(widget);
     for (const edit of this.editsOf(widget)) {
-      const { goods, o } = edit.context ?? {};
+      const { goods, o, isMv, co } = edit.context ?? {};
       if (!isFurther && edit.hasArrived) edit.isIncluded = true;
       if (edit.choice !== choice) continue;
       // Without headers there is one row, or none.
       if (!goods) edit.isAway = data.eg != null;
       else if (rows.has(goods.id)) {
-        // It can go at last.
-        if (edit.isAway && !edit.hasArrived) this.news.add(widget.id);
-        moveTo(rows.get(goods.id)!, edit);
+        const row = rows.get(goods.id)!;
+        // The server may have other columns by now, too.
+        if (isMv && names.get(row)!.columns[co] !== goods.columns[co]) edit.isAway = true;
+        else {
+          // It can go at last.
+          if (edit.isAway && !edit.hasArrived) this.news.add(widget.id);
+          moveTo(row, edit);
+        }
       } else if (!isFurther || names.has(o)) edit.isAway = true;
     }
   }
@@ -434,11 +447,14 @@ export abstract class DocEdits extends DocSlices {
       // The service shows no errors of a request that comes with callbacks.
       failure: (error: ServerError) => page.zorvApp.handleError(error),
     };
-    const { txrcd, txDiscardTargets: targets } = this;
+    const { txrcd, txDiscardTargets: targets, currlaykey } = this;
     const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
     const success = (answer?: DocumentAnswer) => {
       if (targets) this.endTransaction([...this.edited.keys()].filter(isDiscarded), false);
-      else if (actions !== RECALCULATE) this.endTransaction(this.findTargets(keyContext), true, !!answer?.["offln"]);
+      else if (actions !== RECALCULATE) {
+        const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
+        this.endTransaction(submitted, true, !!answer?.["offln"]);
+      }
     };
     const lose = (error?: ServerError) => {
       if (targets && !Number(error?.code)) this.keepDiscarded([...this.edited.keys()].filter(isDiscarded));

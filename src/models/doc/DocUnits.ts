@@ -223,8 +223,12 @@ export abstract class DocUnits extends DocDefinitions {
 
   /** An answer belongs to the layout that it brings: people may have gone on to another one. */
   inLayoutOf<T>(tree: DocumentData | undefined, work: () => T): T {
+    return this.inLayout(tree?.layouts?.find(({ loaded }) => loaded)?.k, work);
+  }
+
+  /** Does the work as if that layout were on show. */
+  inLayout<T>(key: string | undefined, work: () => T): T {
     const { currlaykey } = this;
-    const key = tree?.layouts?.find(({ loaded }) => loaded)?.k;
     if (!currlaykey || !key || key === currlaykey || !this.getLayoutDefn(key)) return work();
     this.currlaykey = key;
     try {

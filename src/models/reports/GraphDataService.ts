@@ -29,8 +29,8 @@ export class GraphDataService extends mix(Obj, _ResultSetXt, _ReportDataService,
     super.execute({ taskId: "reportExecute", ...params, reportID: this.tzlId }, callbacks, options);
   }
 
-  override getResults(_options?: ResultOptions, callbacks?: RequestCallbacks): void {
-    super.getResults(describePicture(), callbacks);
+  override getResults({ msgId }: ResultOptions = {}, callbacks?: RequestCallbacks): void {
+    super.getResults({ ...describePicture(), ...(msgId && { msgId }) }, callbacks);
   }
 
   pageBy(units: PageByUnit[], callbacks?: RequestCallbacks): void {

@@ -147,9 +147,8 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
   changeReport(params: TaskParams, callbacks: RequestCallbacks = {}, config: RequestConfig): void {
     const { failure, canceled } = callbacks;
     const success = (answer: any) => {
-      this.msgId = answer?.id ?? this.msgId;
       this.visName = answer?.visName;
-      this.getResults({}, callbacks);
+      this.getResults({ msgId: answer?.id }, callbacks);
     };
     page.zorvApp.serverRequest(params, { success, failure, canceled, needsAnswer: true }, this.own(config));
   }

@@ -3,7 +3,13 @@ import { type Class, defineMixin } from "../../core/classes";
 import type { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
 import { projectOf } from "../../host/project";
-import type { RequestCallbacks, RequestConfig, RequestRecord, ServerError } from "../../host/request";
+import {
+  type RequestCallbacks,
+  type RequestConfig,
+  type RequestRecord,
+  type ServerError,
+  wrapCallbacks,
+} from "../../host/request";
 import type { ResSetLink } from "../ResultSetLink";
 import { requestResult, statusOf } from "./polling";
 
@@ -48,8 +54,10 @@ export const _ResultSetXt = defineMixin(
   "zorvquib._ResultSetXt",
   <S extends Class<Obj>>(Super: S) =>
     class extends Super {
-      /** Message id of the last execution. */
+      /** Message id of the execution whose results are on show. */
       msgId?: string;
+      /** That of a newer one, while it has only asked questions: people may give these up. */
+      askingId?: string;
       visName?: string;
       /** The last prompt definitions and answers, from which `getPrompts` makes a model. */
       prompts?: any;
@@ -87,7 +95,7 @@ export const _ResultSetXt = defineMixin(
       }
 
       answerPrompts(prompts: Prompts, callbacks: ResultCallbacks = {}, params: Record<string, any> = {}): void {
-        const { msgId: msgID = this.msgId, ...task } = params;
+        const { msgId: msgID = this.askingId ?? this.msgId, ...task } = params;
         this.runExecution(
           {
             ...task,
@@ -106,14 +114,19 @@ export const _ResultSetXt = defineMixin(
         );
       }
 
-      /** The results of the current execution. The services name the task. */
+      /** The results of an execution, by default those on show again. The services name the task. */
       getResults(params: Record<string, any> = {}, callbacks: RequestCallbacks = {}): void {
         const { msgId: messageID = this.msgId, ...task } = params;
-        this.pollForResult({ ...task, messageID }, false, callbacks);
+        // They may be stopped, fail or get lost: the former ones stay on show then, and requests go on naming these.
+        const success = () => {
+          if (messageID !== this.msgId) this.askingId = undefined;
+          this.msgId = messageID;
+        };
+        this.pollForResult({ ...task, messageID }, false, wrapCallbacks<RequestCallbacks>({ success }, callbacks));
       }
 
       loadPrompts(callbacks: RequestCallbacks, params: Record<string, any> = {}): void {
-        const { msgID = this.msgId } = params;
+        const { msgID = this.askingId ?? this.msgId } = params;
         this.pollForResult({ objectType: this.objectType, ...params, taskId: "getPrompts", msgID }, false, callbacks);
       }
 
@@ -157,9 +170,10 @@ export const _ResultSetXt = defineMixin(
           report?.();
         };
         const hear = (answer: any, record?: RequestRecord) => {
-          this.msgId = answer?.id ?? this.msgId;
+          const msgId = answer?.id ?? this.msgId;
           this.visName = answer?.visName || this.visName;
           if (statusOf(answer) === "prompts") {
+            this.askingId = msgId;
             if (prompts) this.loadPrompts({ success: prompts, failure, complete, canceled });
             else {
               const error: ServerError = { message: "Wrong status. Received Prompts while expected Result." };
@@ -168,10 +182,12 @@ export const _ResultSetXt = defineMixin(
             return;
           }
           execSuccess?.(answer);
-          if (options.statusOnly) end(() => success?.(answer, record));
-          else {
+          if (options.statusOnly) {
+            this.msgId = msgId;
+            end(() => success?.(answer, record));
+          } else {
             const all = this.visName ? { colsPerPage: -1, rowsPerPage: -1 } : {};
-            this.getResults({ ...options, ...all }, { success, failure, complete, canceled });
+            this.getResults({ ...options, ...all, msgId }, { success, failure, complete, canceled });
           }
         };
         this.pollForResult(params, true, { success: hear, failure, complete, canceled });

@@ -335,12 +335,15 @@ export abstract class DocRequests extends Obj {
   takeIds(answer?: DocumentAnswer | null, request = ++requestCount): void {
     // A picture comes as text.
     if (typeof answer !== "object" || !answer) return;
+    const isLate = request < this.stateFrom;
+    // The document has been run anew since, and this is about the run before.
+    if (isLate && answer.mid && answer.mid !== this.msgId) return;
     this.rwb = answer.bs || this.rwb;
     this.model.bs = this.rwb;
     this.msgId = answer.mid || this.msgId;
     this.cbKey = answer.cbKey || this.cbKey;
     // The answer to an older request comes from an older state.
-    if (answer.stid === undefined || request < this.stateFrom) return;
+    if (answer.stid === undefined || isLate) return;
     this.stid = answer.stid;
     this.stateFrom = request;
   }

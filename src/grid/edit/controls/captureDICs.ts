@@ -16,6 +16,9 @@ import type { Draft } from "./DICFactory";
 const EMPTY = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
 
 interface CaptureControl extends Widget {
+  owner: any;
+  ownerCell?: any;
+  k: number;
   applyChanges(): boolean;
 }
 
@@ -32,8 +35,10 @@ const _TakesCapture = defineMixin(
 
       take(value: any): void {
         this.isCapturing = false;
+        // Another layout may show since the phone was turned: then the grid still has its cells.
+        const isInGrid = !this.destroyed || this.owner?.interactiveCellsArray?.[this.k] === this.ownerCell;
         if (this.successor) this.successor.take(value);
-        else if (this.destroyed) this.captured = value;
+        else if (!isInGrid) this.captured = value;
         else {
           this.set("value", value);
           this.applyChanges();
