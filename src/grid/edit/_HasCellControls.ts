@@ -62,7 +62,7 @@ export const editedMembers = ({ v: rv, dv }: Change) => ({ rv, v: `${dv ?? ""}`,
 
 /** Names a value, whatever the number of its row. */
 export const writePlace = (context: KeyContext = {}): string =>
-  [context.goods?.id ?? context.o, ...PLACE.map((name) => context[name])].join();
+  [(context.goods ?? context.marked)?.id ?? context.o, ...PLACE.map((name) => context[name])].join();
 
 export const _HasCellControls = defineMixin(
   "zorvquib._HasCellControls",
@@ -216,7 +216,7 @@ export const _HasCellControls = defineMixin(
         this.ko[row] = index;
         cell.rv = (cell.markAll ? this.stateOfAll() : rs[row] || UNMARKED) as any;
         cell.v = `${cell.rv}`;
-        this.kc[index] = { rowop: true };
+        this.kc[index] = { rowop: true, marked: this.nameRow(cell, cell.o) };
         const vls = [{ v: UNMARKED }, { v: MARKED }];
         return { key: index, t: MARK_ROW, vls, wm: 1, w: 22, hm: 1, h: 16, dm: 1 };
       }
@@ -269,7 +269,7 @@ export const _HasCellControls = defineMixin(
         return { isMv: false, ax, ...ids, ...row, tp: ATTRIBUTE_TYPE, fi, ui, tui, rs, dt, t, ...list } as KeyContext;
       }
 
-      protected nameRow({ _gd = 0 }: EditedCell, row?: number): RowName | undefined {
+      private nameRow({ _gd = 0 }: EditedCell, row?: number): RowName | undefined {
         const data = this.dataBlocks?.[_gd] ?? this.gridData;
         return data && nameRows(data).get(row ?? -1);
       }

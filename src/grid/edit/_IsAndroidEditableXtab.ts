@@ -292,8 +292,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       override placeOf(key: number): string {
-        const cell: EditedCell = this.interactiveCellsArray![key];
-        return cell.mark ? `mark ${this.nameRow(cell, cell.o)?.id}` : writePlace(this.kc[key]);
+        return writePlace(this.kc[key]);
       }
 
       getUpdates(edits?: readonly Edit[]): string {

@@ -6,8 +6,9 @@ import { element, findInList, type ListValue, toAttributeValue } from "./records
 
 /** Where a cell's value belongs. */
 export interface KeyContext {
-  /** The cell marks a row; nothing else is set then. */
+  /** The cell marks a row: that one, or all. Nothing else is set then. */
   rowop?: boolean;
+  marked?: RowName | undefined;
   /** A metric's value, otherwise an attribute's. */
   isMv?: boolean;
   o?: number;

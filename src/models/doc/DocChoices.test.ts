@@ -45,3 +45,15 @@ it.each([
   };
   expect([calculate(), calculate()]).toEqual([1, 1]);
 });
+
+it("a choice counts in the layout where people made it, though they have gone on", () => {
+  const { app, underWay } = holdRequests({
+    modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
+  });
+  const layouts = [sampleLayout(), { k: "L2", sections: [{ k: "other" }] }];
+  const model = new DocModel({ defn: sampleDefinition(), data: { layouts }, currlaykey: "L1" });
+  model.getDataService()!.submitUpdates({ act: "graphSelector", nodeKey: "both" });
+  model.currlaykey = "L2";
+  app.serverProxy!.response(underWay.shift()!.id, true, {});
+  expect([model.choiceFor("grid", "L1"), model.choiceFor("other", "L2")]).toEqual([1, 0]);
+});

@@ -389,8 +389,9 @@ export abstract class DocEdits extends DocSlices {
         const edit = edits[place]!;
         if (edit.hasArrived || !edit.isAway || !isLate(edit)) continue;
         this.takeFromWidgets(widget.id, edit);
-        const { goods } = edit.context ?? {};
-        late.push([goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined).join(": "));
+        const { goods, marked } = edit.context ?? {};
+        const texts = [goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined);
+        late.push(marked?.text ?? texts.join(": "));
         if (edit.lastArrived) edits[place] = edit.lastArrived;
         else delete edits[place];
       }

@@ -20,10 +20,13 @@ function findUnit(model: DocSlices, parent: AnyNode, isMeant: (node: UnitNode) =
 export function gridFetchCallbacks(model: DocSlices, { xtabId, nodeKey, memo }: GridFetch): RequestCallbacks {
   const grid = () => all[xtabId];
   const fail = (error: ServerError) => grid()?.dataDownloadErr?.(error, memo);
+  const { choices } = model;
   const choice = model.choiceFor(nodeKey);
   const isGridGraph = (node: UnitNode) => typeOf(node.defn) === EnumRWUnitType.GRIDGRAPH;
 
   function success(answer: DocumentAnswer): void {
+    // Another version of the document has come, with a grid of its own.
+    if (model.choices !== choices) return;
     if (!model.checkStatus(answer)) {
       fail(answer as ServerError);
       return;

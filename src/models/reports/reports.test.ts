@@ -204,6 +204,23 @@ describe("prompts", () => {
     expect(living()).toEqual([]);
   });
 
+  it("whose results are stopped leave the requests to those on show", async () => {
+    const model = new RptXtabModel({});
+    const answer = (text: string) => {
+      (model.prompts as TestPrompts).answer = text;
+      model.answerPrompts(hear());
+    };
+    model.execute({ did: "prompted" }, { ...hear(), prompts: () => answer("Asia") });
+    await settle();
+    const { messageID } = app.sent.at(-1)!;
+    answer("East");
+    while (tasks().at(-1) !== "iPhoneGetReportResults") await settle(1);
+    expect(app.sent.at(-1)!.messageID).not.toBe(messageID);
+    app.cancelRequests();
+    model.refresh();
+    expect(app.sent.at(-1)).toMatchObject({ taskId: "iPhoneGetReportResults", messageID });
+  });
+
   it("fail a caller that can't ask them", async () => {
     await open("prompted");
     expect(heard).toContain("failure: Wrong status. Received Prompts while expected Result.");
