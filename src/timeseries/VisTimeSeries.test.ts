@@ -221,6 +221,16 @@ describe("a finger", () => {
     }
   });
 
+  test("stops the chart beyond its end, and the slider marks the whole window", () => {
+    show(dataOf({ vp: { rl: rl(20) } }));
+    const width = chart.SRXP - chart.SLXP;
+    const beyond = { x: chart.acContentWidth - chart.chartWidth / 2, y: 0 };
+    chart.followScroll(beyond);
+    expect(chart.SRXP - chart.SLXP).toBeLessThan(width - 5);
+    chart.endScroll(beyond);
+    expect([chart.SRXP - chart.SLXP, windowOf(chart)]).toEqual([width, [80, 100]]);
+  });
+
   test("drags the slider: its body moves the window, a handle makes it longer", async () => {
     show(dataOf({ vp: { rl: rl(20, 50) } }));
     await finger.press(chart.SLXP + 30, 460);

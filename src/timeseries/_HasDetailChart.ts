@@ -332,6 +332,8 @@ export const _HasDetailChart = defineMixin(
         const first = this.ACrns + Math.round(x / this.RTX) + (length === 1 ? 1 : 0);
         const start = Math.min(Math.max(first, 0), this.windowSize - length);
         this.updateRnsRne(start, start + length);
+        // A tap may have stopped the content beyond its end, where the slider marks only a part of the window.
+        if (this.windowClipped) this.setMasterSlider();
         this.windowClipped = false;
         this.incFetchChart();
       }

@@ -307,6 +307,8 @@ export const _HasMicroChartTouch = defineMixin(
 
       override touchMultiBegin(touch: Touch): any {
         this.hideChartTooltip();
+        // The first finger scrolls no more, and nobody tells the scrollers.
+        for (const { _scroller } of [this, ...this.tables]) _scroller?.toggleScrollBars(false);
         this.initDiffDiff = this.curDiffDiff = this.measureFingers(touch);
         const rows = Array.from(this.getFingers(touch), ({ target }: any) =>
           Number(dom.findAncestorByAttr(target, "mrow", true, this.domNode)?.value ?? Number.NaN),

@@ -32,4 +32,10 @@ export class ButtonBar extends mix(SimpleList, _SupportsHoriz) {
     css.removeClass(this.domNode, "glow");
     return super.touchEnd(touch);
   }
+
+  /** The end of a swipe may be another widget's. */
+  override bubbleTouchEvent(touch: Touch): any {
+    css.removeClass(this.domNode, "glow");
+    return super.bubbleTouchEvent(touch);
+  }
 }

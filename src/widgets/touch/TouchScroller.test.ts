@@ -286,6 +286,17 @@ test("a bar shows the place, and gets shorter beyond the ends", () => {
   expect(scroller._scrollBarEls!.y!.style.height).toBe("6px");
 });
 
+test("a bar goes with the finger, also where the content can go no further", async () => {
+  const it = rows({ showScrollbars: true, origin: { x: 0, y: 780 } });
+  const { style } = it._scroller!._scrollBarEls!.y!;
+  await finger.press(100, 160);
+  await finger.move(100, 140);
+  await finger.move(100, 40);
+  expect(style.opacity).toBe("1");
+  await finger.lift();
+  expect([style.opacity, it._scroller!.decelerating]).toEqual(["0", false]);
+});
+
 test("panes that follow go along, and one that is gone is left out", () => {
   const [lead, next, gone] = [0, 1, 2].map(() => show(new Pane({}))) as [Pane, Pane, Pane];
   lead.addSyncScroller(next);

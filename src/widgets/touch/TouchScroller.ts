@@ -244,6 +244,7 @@ export class TouchScroller extends Obj {
     this.moveOrigin(position);
     if (!offset?.scrollPast && !momentum.x && !momentum.y) {
       if (this.scrollEl) this.place(position);
+      this.toggleScrollBars(false);
       this.finish();
       this.fetchAtRest();
       return;
