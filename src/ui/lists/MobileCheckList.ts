@@ -40,6 +40,12 @@ export class MobileCheckList extends SimpleList {
     css.addWidgetCssClass(this, this.multiSelect ? ["mobile-checklist", "multi"] : "mobile-checklist");
   }
 
+  /** In a dialog the list begins at what is chosen. */
+  override preBuildRendering(): boolean | void {
+    if (this.isElastic && !this.multiSelect) this.scrollerConfig["offsetIdx"] = this.selectedIndex;
+    return super.preBuildRendering();
+  }
+
   override getItemMarkup(): string {
     return MARKUP;
   }

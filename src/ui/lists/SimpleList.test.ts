@@ -79,6 +79,14 @@ test("the scroller knows how much there is, and where each item lies", () => {
   expect(list.getScrollPos().y).toBe(200);
 });
 
+test("in a dialog, a list begins at what is chosen once it has its height", () => {
+  const list = show(new MobileCheckList({ items: rows(80), multiSelect: false, selectedIndex: 60, isElastic: true }));
+  expect([list.getScrollPos().y, list.countToRender()]).toEqual([0, 50]);
+  list.set("height", "300px");
+  list.updateScroller();
+  expect([looks(list).indexOf("x"), list.getScrollPos().y]).toEqual([60, list.getItemOffset(60)]);
+});
+
 test("a check list ends with its last name, also when only later names take two lines", () => {
   const items = rows(300).map(({ n, v }) => ({ v, n: v < 60 ? n : `${n} has a name that is too long for a line` }));
   const list = show(new MobileCheckList({ items, height: "300px", icnCssText: "display:flow-root" }));

@@ -104,13 +104,18 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
     return Number.isNaN(height) ? (this.domNode?.clientHeight ?? 0) : height;
   }
 
+  /** Until its dialog has given it one. */
+  private get awaitsHeight(): boolean {
+    return !!this.isElastic && !this.height;
+  }
+
   /**
    * Brings the items that a scroll position shows, and the next screen, into the page. A list that doesn't scroll is as high
    * as its items, and gets all. Answers whether there are new ones.
    */
   private renderInView(y = 0): boolean {
     const count = this.countToRender();
-    if (count >= this.items.length || (this.isElastic && !this.height)) return false;
+    if (count >= this.items.length || this.awaitsHeight) return false;
     const height = this.itemsContainerNode?.offsetHeight;
     const bottom = y + 2 * this.viewHeight;
     if (!height || height >= bottom) return false;
@@ -124,8 +129,10 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
     config.scrollEl = this.itemsContainerNode ?? undefined;
     config.hScroll = false;
     config.origin ??= { x: 0, y: 0 };
-    if (config.offsetIdx > 0) config.origin.y = this.getItemOffset(config.offsetIdx);
-    delete config.offsetIdx;
+    if (!this.awaitsHeight) {
+      if (config.offsetIdx > 0) config.origin.y = this.getItemOffset(config.offsetIdx);
+      delete config.offsetIdx;
+    }
     this.renderInView(config.origin.y);
     const hidden = this.getItemsContainerHeight() - this.viewHeight;
     config.vScroll = hidden > 0 && !config.noVScroll;
