@@ -175,7 +175,12 @@ const overview: AuthoredUnit[] = [
       grid(
         "grid-both",
         [12, 450, 336, 190],
-        { rows: ["region"], metrics: ["life", "fertility"], only: LATEST },
+        {
+          rows: ["region"],
+          metrics: ["life", "fertility"],
+          only: LATEST,
+          actions: { region: { links: { links: [{ n: "Countries", url: "zorvWeb?evt=4001&reportID=plain" }] } } },
+        },
         titled("Life and children"),
         TITLE,
       ),

@@ -148,4 +148,7 @@ it("offline, links without a target on the device are grey until the connection 
   isOnline = true;
   page.zorvquib.publisher.publish("NO_SRC", "CONNECTIVITY_CHANGED", true);
   expect(grey()).toBe(0);
+  // An answer that was on its way.
+  success([false, false, false]);
+  expect(grey()).toBe(0);
 });

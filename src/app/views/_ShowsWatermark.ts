@@ -33,12 +33,13 @@ export const _ShowsWatermark = defineMixin(
 
       /** A picture with a scale keeps its own size; others fill the view, also when that has changed. */
       fitWatermark(): void {
-        const image = this.watermarkNode;
-        if (!image) return;
+        const { watermarkNode: image, domNode } = this;
+        // The picture may come when people have left the document.
+        if (!image || !domNode) return;
         // On dense screens and in enlarged documents its own size grows with the texts.
         const zoom = Math.max(zoomFactorOf(this.model), plainPixel());
         const scale = (zoom * (Number(this.model.wm.imgScale) || 0)) / 100;
-        const { clientWidth, clientHeight } = this.domNode!;
+        const { clientWidth, clientHeight } = domNode;
         image.style.width = `${scale > 0 ? image.naturalWidth * scale : clientWidth}px`;
         image.style.height = `${scale > 0 ? image.naturalHeight * scale : clientHeight}px`;
       }

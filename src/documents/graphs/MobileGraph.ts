@@ -67,8 +67,10 @@ export class MobileGraph extends mix(GraphBase, _TouchGestures, _MobileGraphArea
   /** Shows the values of the data points there; the server knows them. */
   syncTooltips(pageX: number, pageY: number): void {
     const { x, y } = dom.position(this.domNode!, true);
+    const { graphData } = this;
     const success = ({ Areas }: { Areas?: TouchArea[] }) => {
-      if (!this.destroyed) this.displayTooltips(readNumbers(Areas ?? []), x, y);
+      // They would show over what has taken the graph's place, or tell the values of other data.
+      if (this.hasRendered && graphData === this.graphData) this.displayTooltips(readNumbers(Areas ?? []), x, y);
     };
     this.model?.dataService?.handleUserSingleTap(-1, "", pageX - x, pageY - y, false, { success });
   }

@@ -66,6 +66,8 @@ export const _ChecksOfflineLinks = defineMixin(
         }
         if (!links.length) return;
         const success = (isThere: boolean[]) => {
+          // The answer may come when every target can be had again.
+          if (mobileApp()?.isOnline()) return;
           links.forEach(({ td }, index) => {
             if (isThere[index]) return;
             td.setAttribute(DEAD, "true");
