@@ -11,7 +11,7 @@ import { element, toAttributeValue } from "../grid/edit/records";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import { projectOf } from "../host/project";
-import type { Edit } from "../models/doc/DocEdits";
+import type { Edit, EditRecord } from "../models/doc/DocEdits";
 import type { GridData } from "../models/gridData";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -55,6 +55,7 @@ interface CellInfo {
 export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestures) {
   photoNum = 0;
   n = "";
+  declare k: string;
   sid?: number;
   declare defn?: any;
   cellInfo?: [CellInfo, CellInfo, CellInfo];
@@ -294,7 +295,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return this.getUpdatedValues(edits).map(({ o, v }) => [o, v[0], v[1]]);
   }
 
-  override getUpdateObject(): object {
+  override getUpdateObject(): EditRecord {
     const [address, companion] = this.cellInfo!;
     const cellOf = (rowOrdinal: number, { atid: attId, form_id: formId, ui: unitIndex }: CellInfo, value: unknown) => {
       return { rowOrdinal, attId, formId, unitIndex, newValue: toAttributeValue(value) };

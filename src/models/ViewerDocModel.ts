@@ -8,7 +8,7 @@ import { DATASET_UNIT_MEMBERS, DocModel } from "./DocModel";
 import { _HasMapLayers } from "./doc/_HasMapLayers";
 import type { CacheUpdate } from "./doc/CacheUpdate";
 import { forgetAssignedColors } from "./doc/colors";
-import type { DocumentService, ManipulationAction, UpdateBatch } from "./doc/service";
+import type { ManipulationAction } from "./doc/service";
 import { childrenOf, typeOf } from "./doc/tree";
 import {
   type DataNode,
@@ -18,6 +18,8 @@ import {
   type UnitDefinition,
   type UnitNode,
 } from "./document";
+import type { DocDataServiceXt } from "./reports/DocDataServiceXt";
+import type { Update } from "./service/Update";
 
 const { PANEL, GRID, GRAPH } = EnumRWUnitType;
 
@@ -128,14 +130,14 @@ export class ViewerDocModel extends mix(DocModel, _HasMapLayers) {
     if (event.eid === undefined && event.fid && this.isGroupedByAll()) event.disablePU = true;
   }
 
-  protected override newSelectorAction(service: DocumentService, event: SelectionEvent): ManipulationAction {
+  protected override newSelectorAction(service: DocDataServiceXt, event: SelectionEvent): ManipulationAction {
     const action = super.newSelectorAction(service, event);
     if (action.act === "multiUnitSelection") this.hasUnitSelector = !!event.selections?.hasElements;
     return action;
   }
 
   /** A selection may lead to another layout or panel, which comes with the same answer. */
-  protected override onSelectionsAdded(update: UpdateBatch, events: SelectionEvent[]): void {
+  protected override onSelectionsAdded(update: Update, events: SelectionEvent[]): void {
     const { isNavigation, layoutKey, panelKey, cgb } = events.at(-1) ?? {};
     if (!isNavigation) return;
     const { view } = this.controller;

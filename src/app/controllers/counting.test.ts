@@ -7,7 +7,7 @@ import { zorvquib } from "../../core/root";
 import { _CanSupportTransaction } from "../../grid/edit/_CanSupportTransaction";
 import type { RequestRecord } from "../../host/request";
 import { DocModel } from "../../models/DocModel";
-import type { Change, Edit } from "../../models/doc/DocEdits";
+import type { Change, Edit, EditRecord } from "../../models/doc/DocEdits";
 import { sampleDefinition, sampleLayout } from "../../models/doc/document.fixture";
 import { DocDataService } from "../../models/service/DocDataService";
 import { Widget } from "../../widgets/Widget";
@@ -34,8 +34,12 @@ class Sheet extends mix(Widget, _CanSupportTransaction) {
     this.typed = undefined;
     if (typed) this.count(...typed);
   }
-  override getUpdateObject(): object {
-    return { manipulation: 2, nodeKey: this.k, cells: Object.values(this.updatedCellsMap!).map(({ v }) => v.v) };
+  override getUpdateObject(): EditRecord {
+    return {
+      manipulation: 2,
+      nodeKey: this.k,
+      cells: Object.values(this.updatedCellsMap!).map(({ v }) => ({ newValue: v.v })),
+    };
   }
   getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap!)): string {
     return edits.map(({ v }) => v.v).join("");

@@ -7,9 +7,9 @@ import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument
 import { finishInputIn } from "../../documents/DocInfoWindow";
 import { AndroidDICPopup } from "../../grid/edit/controls/AndroidDICPopup";
 import type { RequestCallbacks } from "../../host/request";
-import type { UpdateBatch } from "../../models/doc/service";
 import { findParent } from "../../models/doc/tree";
 import type { LayoutDefinition, UnitNode } from "../../models/document";
+import type { Update } from "../../models/service/Update";
 import "../../documents/MobileDocBuilder";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import { css } from "../../widgets/css";
@@ -128,7 +128,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   /** Selects a panel with a request that is about to go out, as it may lead to another layout. */
-  showPanel(panelKey: string, layoutKey: string, update: UpdateBatch): void {
+  showPanel(panelKey: string, layoutKey: string, update: Update): void {
     const { model } = this;
     const stack = findParent(model.getLayoutDataNode(layoutKey), panelKey);
     if (stack) model.selectPanelDeferred(update, stack.k, panelKey, stack["wid"], true);

@@ -1,8 +1,8 @@
 /** A panel stack whose selectors can wait with their selections until the user applies all of them. */
 import { type Class, defineMixin } from "../../core/classes";
-import type { UpdateBatch } from "../../models/doc/service";
 import type { SelectionEvent } from "../../models/document";
 import { elementHelper } from "../../models/elementIds";
+import type { Update } from "../../models/service/Update";
 import type { Container } from "../../widgets/Container";
 import { contentOf } from "./contentOf";
 
@@ -46,7 +46,7 @@ export const _IsFilterPanel = defineMixin(
         if (!events?.length) return;
         const { model } = this;
         const service = model.getDataService();
-        const update: UpdateBatch = service.newUpdateWithoutCmd();
+        const update: Update = service.newUpdateWithoutCmd();
         const keys = events.flatMap(({ tks }) => (typeof tks === "string" ? tks.split(SEPARATOR) : (tks ?? [])));
         model.sliceDeferred(update, { bufferedSlices: true, tks: keys.join(SEPARATOR), events });
         this.clearBuffSlices();

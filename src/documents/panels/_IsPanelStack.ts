@@ -4,7 +4,7 @@
  */
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
-import type { UpdateBatch } from "../../models/doc/service";
+import type { Update } from "../../models/service/Update";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
 import type { Formats } from "../../widgets/mixins/_Formattable";
@@ -78,7 +78,7 @@ export const _IsPanelStack = defineMixin(
 
       selectPanel(key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
         const service = this.model.getDataService();
-        const update: UpdateBatch = service.newUpdateWithoutCmd();
+        const update: Update = service.newUpdateWithoutCmd();
         this.selectPanelDeferred(update, key, hasLoader, skipServerCall);
         if (!update.actions.length) {
           this.endSelection(key);
@@ -89,7 +89,7 @@ export const _IsPanelStack = defineMixin(
       }
 
       /** Adds the selection to an update that goes out later. */
-      selectPanelDeferred(update: UpdateBatch, key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
+      selectPanelDeferred(update: Update, key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
         if (key === this.selectedKey) return;
         const { length } = update.actions;
         const instance = this.node?.data.wid;

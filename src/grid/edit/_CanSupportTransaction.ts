@@ -3,7 +3,7 @@
  * XML on the requests of the document until one of them has succeeded: the document model then takes it out again.
  */
 import { type Class, defineMixin } from "../../core/classes";
-import type { Change, Edit, Edits } from "../../models/doc/DocEdits";
+import type { Change, Edit, EditRecord, Edits } from "../../models/doc/DocEdits";
 import type { Widget } from "../../widgets/Widget";
 
 /** What the widget's own mixin supplies. */
@@ -14,7 +14,7 @@ interface TransactionHooks {
   gridData?: any;
   update?(node?: any): boolean | void;
   finishInput?(): void;
-  getUpdateObject?(): object | undefined;
+  getUpdateObject?(): EditRecord;
   getKeyContext?(key: number): Record<string, any> | undefined;
   autoRefresh?(): void;
   editNext?(key: number): boolean;

@@ -33,6 +33,7 @@ export interface TransactionInfo {
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 export interface ControlledGrid extends Xtab, TouchHandlers {
+  k: string;
   updatedCellsMap: Record<string, Edit> | null;
   txModel?: any;
   choice?: number;

@@ -10,7 +10,7 @@ import { all } from "../../core/registry";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import type { ServerError } from "../../host/request";
-import type { Change, Edit } from "../../models/doc/DocEdits";
+import type { Change, Edit, EditRecord } from "../../models/doc/DocEdits";
 import { nameRows, numberRows } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
@@ -284,7 +284,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         return this.kc[key];
       }
 
-      getUpdateObject(): object {
+      getUpdateObject(): EditRecord {
         if (this.lmr) return markUpdate(this, this.lmr);
         const edit = this.updatedCellsMap?.[this.lastKey];
         const value = edit && ({ ...(edit.context ?? this.kc[this.lastKey]), v: edit.v.v } as EditedValue);

@@ -1,4 +1,5 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
+import type { EditRecord } from "../../models/doc/DocEdits";
 import type { RowName } from "../../models/grid/rowNames";
 import type { Widget } from "../../widgets/Widget";
 import { MARKED, type RowMarks, UNMARKED } from "./RowMarks";
@@ -39,7 +40,7 @@ export type EditedValue = KeyContext & { v: any };
 /** Kinds of records. */
 const TYPES = { attribute: 1, metric: 2, mark: 4, unmark: 5, unlistedAttribute: 6, unlistedMetric: 7 } as const;
 
-const [MARK, CHANGE] = [1, 2];
+const [MARK, CHANGE] = [1, 2] as const;
 const [ACTION_UNMARK, ACTION_MARK] = [1, 2];
 
 /** Rows rising, the mark of all of them last. */
@@ -55,13 +56,13 @@ export interface RowMark {
 }
 
 interface Grid extends Widget {
-  k?: string;
+  k: string;
   sid?: number;
   treeType?: number;
   marks: RowMarks;
 }
 
-export const markUpdate = ({ k, sid }: Grid, { r, v }: RowMark): object => ({
+export const markUpdate = ({ k, sid }: Grid, { r, v }: RowMark): EditRecord => ({
   manipulation: MARK,
   actionType: v === UNMARKED ? ACTION_UNMARK : ACTION_MARK,
   rowOrdinal: r,
@@ -72,7 +73,7 @@ export const markUpdate = ({ k, sid }: Grid, { r, v }: RowMark): object => ({
 /** The entry of the list that the value stands for. */
 const listedAs = ({ k, vls, v }: EditedValue): ListValue | undefined => (k && vls ? findInList(vls, v) : undefined);
 
-export function changeUpdate({ k, sid }: Grid, value: EditedValue | undefined, autoRefresh: boolean): object {
+export function changeUpdate({ k, sid }: Grid, value: EditedValue | undefined, autoRefresh: boolean): EditRecord {
   return { manipulation: CHANGE, nodeKey: k, sliceId: sid, cells: value ? [cellUpdate(value)] : [], autoRefresh };
 }
 

@@ -35,6 +35,7 @@ import {
 import { splitKeys } from "../elementIds";
 import { nameRows, numberRows } from "../grid/rowNames";
 import type { GridData } from "../gridData";
+import type { DataChange, RowMark } from "../service/DocRequests";
 import { DocSlices } from "./DocSlices";
 import { childrenOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
 
@@ -44,6 +45,9 @@ export interface Change {
   v: any;
 }
 
+/** What tells an edit at once. */
+export type EditRecord = ({ manipulation: 1 } & RowMark) | ({ manipulation?: 2 } & DataChange);
+
 /** An edit. Each one stores a new record: the document knows by it which edits a request carried. */
 export interface Edit {
   /** The value before. */
@@ -52,7 +56,7 @@ export interface Edit {
   /** Where the value belongs: the number that its row has by now, and the goods that this stands for. */
   context?: Record<string, any> | undefined;
   /** The record that tells it at once. */
-  update?: { cells?: Record<string, any>[] } | undefined;
+  update?: EditRecord | undefined;
 
   // The document's own notes
 
@@ -114,7 +118,7 @@ const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
 /** It names its row by that number from now on. */
 function moveTo(row: number, edit: Edit): void {
   edit.context!["o"] = row;
-  for (const cell of edit.update?.cells ?? []) cell["rowOrdinal"] = row;
+  if (edit.update?.manipulation !== 1) for (const cell of edit.update?.cells ?? []) cell.rowOrdinal = row;
   edit.isAway = false;
 }
 

@@ -3,12 +3,13 @@ import { EnumReadystate } from "../../core/loader";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
-import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
+import type { RequestCallbacks } from "../../host/request";
 import { DocModel } from "../DocModel";
 import type { DocumentAnswer, SelectionEvent, UnitNode } from "../document";
+import { Update } from "../service/Update";
 import { ViewerDocModel } from "../ViewerDocModel";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
-import type { ManipulationAction, UpdateBatch, UpdateExtras } from "./service";
+import type { ManipulationAction, UpdateExtras } from "./service";
 
 const { IDLE, WAITING } = EnumReadystate;
 const errors: unknown[] = [];
@@ -18,23 +19,14 @@ let model: DocModel;
 let sent: { actions: ManipulationAction[]; callback: RequestCallbacks; extras: UpdateExtras } | undefined;
 let told: any[];
 
-function newBatch(): UpdateBatch {
-  const batch: UpdateBatch = {
-    actions: [],
-    callback: {},
-    extras: {},
-    add(actions = [], callback = {}, extras = {}) {
-      batch.actions.push(...[actions].flat());
-      batch.callback = wrapCallbacks(batch.callback, callback);
-      batch.addExtras(extras);
+const newBatch = () =>
+  new Update({
+    ds: {
+      submitUpdates(actions: ManipulationAction[], callback: RequestCallbacks, extras: UpdateExtras) {
+        sent = { actions, callback, extras };
+      },
     },
-    addExtras: (extras) => void Object.assign(batch.extras, extras),
-    submit: () => {
-      sent = batch;
-    },
-  };
-  return batch;
-}
+  });
 
 /** Answers the change that an operation stands for with its own name and the event. */
 const change = (act: string) => (event: SelectionEvent) => ({ act, event });
@@ -50,7 +42,7 @@ const service = {
   getSelectorIncludeAction: change("include"),
   getGraphSelectionAction: (...args: unknown[]) => ({ act: "graph", args }),
   requestPanelChangeDeferred(
-    batch: UpdateBatch,
+    batch: Update,
     panel: string,
     nodes: string | undefined,
     both: boolean,

@@ -19,12 +19,14 @@ import {
 } from "../document";
 import { elementHelper, unionKeys } from "../elementIds";
 import type { Numeric } from "../gridData";
+import type { DocDataServiceXt } from "../reports/DocDataServiceXt";
+import type { Update } from "../service/Update";
 import { AwaitedWindows } from "./AwaitedWindows";
 import { hasTimedOut } from "./DocDefinitions";
 import { DocUnits } from "./DocUnits";
 import { gridFetchCallbacks } from "./gridFetch";
 import { markFresh, SliceAnswer } from "./SliceAnswer";
-import { type DocumentService, type ManipulationAction, progressConfig, type UpdateBatch } from "./service";
+import { type ManipulationAction, progressConfig } from "./service";
 
 const { GRID, GRAPH } = EnumRWUnitType;
 /** Type of a selection event that selects a panel. */
@@ -47,7 +49,7 @@ const withoutTimeouts = (callbacks: RequestCallbacks): RequestCallbacks => ({
 export abstract class DocSlices extends DocUnits {
   /** The document controller; a page that shows a single widget has none here. */
   controller?: any;
-  dataService?: DocumentService;
+  dataService?: DocDataServiceXt;
   /** State id of the document on the server, and the key that goes with undo sections. */
   stid?: number;
   cbKey?: string;
@@ -64,7 +66,7 @@ export abstract class DocSlices extends DocUnits {
   }
 
   /** Turns changes into requests. Pages without factories have none. */
-  getDataService(): DocumentService | undefined {
+  getDataService(): DocDataServiceXt | undefined {
     if (!this.dataService) {
       const { modelFactory, viewFactory } = page.zorvApp ?? {};
       const { bs, mid, stid, cbKey } = this;
@@ -108,7 +110,7 @@ export abstract class DocSlices extends DocUnits {
   }
 
   /** Adds what a selection changes to a request that goes out later. */
-  sliceDeferred(update: UpdateBatch, event?: SelectionEvent | null): void {
+  sliceDeferred(update: Update, event?: SelectionEvent | null): void {
     if (!event || this.isLeftToBrowser(event)) return;
     try {
       const type = toInteger(event.type);
@@ -139,7 +141,7 @@ export abstract class DocSlices extends DocUnits {
   }
 
   selectPanelDeferred(
-    update: UpdateBatch,
+    update: Update,
     stackKey: string,
     panelKey: string,
     instance: Numeric = 1,
@@ -233,7 +235,7 @@ export abstract class DocSlices extends DocUnits {
   }
 
   /** The change that a selector asks for. */
-  protected newSelectorAction(service: DocumentService, event: SelectionEvent): ManipulationAction {
+  protected newSelectorAction(service: DocDataServiceXt, event: SelectionEvent): ManipulationAction {
     if (event.eid !== undefined) return service.getSelectorElementsAction(event);
     if (event.fromGM) return service.getSelectorFromGMAction(event);
     if (toInteger(event.srct) === 4 || event.fid) return service.getSelectorExpressionAction(event);
@@ -256,9 +258,9 @@ export abstract class DocSlices extends DocUnits {
   }
 
   /** The changes of these selections will go out with the request. */
-  protected onSelectionsAdded(_update: UpdateBatch, _events: SelectionEvent[]): void {}
+  protected onSelectionsAdded(_update: Update, _events: SelectionEvent[]): void {}
 
-  protected needService(): DocumentService {
+  protected needService(): DocDataServiceXt {
     const service = this.getDataService();
     if (!service) throw new Error("This page can't change the document: it has no data service.");
     return service;
@@ -277,14 +279,14 @@ export abstract class DocSlices extends DocUnits {
     this.needService().setMultiDocSelectorElements(event.selectorObjects, event.multiSelect, callback);
   }
 
-  private addGraphSelection(update: UpdateBatch, event: SelectionEvent): void {
+  private addGraphSelection(update: Update, event: SelectionEvent): void {
     const { src, cks, sid, x, y, tty, showLoadingIcon } = event;
     const action = this.needService().getGraphSelectionAction(src, cks, sid, x, y, toInteger(tty) === 1);
     update.add(action, this.getSliceCallback(event));
     if (showLoadingIcon) update.addExtras({ config: progressConfig() });
   }
 
-  private addSelections(update: UpdateBatch, event: SelectionEvent): void {
+  private addSelections(update: Update, event: SelectionEvent): void {
     const service = this.needService();
     const events = event.events ? Object.values(event.events) : [event];
     const end = events.findIndex((one) => !one);
@@ -311,7 +313,7 @@ export abstract class DocSlices extends DocUnits {
     if (disablePU) params.disablePU = true;
   }
 
-  private addPanelSelection(update: UpdateBatch, event: SelectionEvent): void {
+  private addPanelSelection(update: Update, event: SelectionEvent): void {
     const { tks: stackKey, eid: panelKey, skipServerCall, hasLoader } = event;
     const panel = panelKey ? this.getLayoutUnitDefn(panelKey) : undefined;
     const stack = stackKey ? this.getLayoutUnitDefn(stackKey) : undefined;
@@ -357,7 +359,7 @@ export abstract class DocSlices extends DocUnits {
   }
 
   /** The server needs to know which panel is selected; the page has everything it needs. */
-  private tellPanel(update: UpdateBatch, panelKey: string, select: () => unknown): void {
+  private tellPanel(update: Update, panelKey: string, select: () => unknown): void {
     const success = (answer: DocumentAnswer) => {
       if (this.checkStatus(answer)) select();
     };

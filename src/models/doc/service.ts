@@ -1,7 +1,6 @@
-/** What the document model asks of its data service, which turns it into requests to the server. */
+/** How changes of a document are described, for the data service that turns them into requests to the server. */
 import { desc } from "../../core/locale/descriptors";
-import type { RequestCallbacks, RequestConfig } from "../../host/request";
-import type { GridFetch, SelectionEvent } from "../document";
+import type { RequestConfig } from "../../host/request";
 
 /** One change of the document, named by `act`. */
 export interface ManipulationAction {
@@ -14,61 +13,6 @@ export interface UpdateExtras {
   style?: { name?: string; params?: Record<string, any> };
   config?: RequestConfig;
   params?: Record<string, any>;
-  [member: string]: any;
-}
-
-/** Gathers the changes that go out with one request. */
-export interface UpdateBatch {
-  actions: ManipulationAction[];
-  callback: RequestCallbacks;
-  extras: UpdateExtras;
-  add(actions?: ManipulationAction | ManipulationAction[], callback?: RequestCallbacks, extras?: UpdateExtras): void;
-  addExtras(extras: UpdateExtras): void;
-  submit(): void;
-}
-
-export interface DocumentService {
-  newUpdateWithoutCmd(config?: object): UpdateBatch;
-  /** Tells the server to leave the data out when the extras ask for no tree. */
-  addSuppressData(extras: UpdateExtras): void;
-  submitUpdates(
-    actions: ManipulationAction | ManipulationAction[],
-    callback?: RequestCallbacks,
-    extras?: UpdateExtras,
-  ): void;
-
-  getSelectorElementsAction(event: SelectionEvent): ManipulationAction;
-  getSelectorFromGMAction(event: SelectionEvent): ManipulationAction;
-  getSelectorExpressionAction(event: SelectionEvent): ManipulationAction;
-  getUnsetSelectorAction(event: SelectionEvent): ManipulationAction;
-  getMultiUnitSelectorAction(event: SelectionEvent): ManipulationAction;
-  getSelectorIncludeAction(event: SelectionEvent): ManipulationAction;
-  getGraphSelectionAction(
-    nodeKey: string | undefined,
-    selectorKeys: string | undefined,
-    sliceId: unknown,
-    x: number | undefined,
-    y: number | undefined,
-    noPartialUpdate: boolean,
-  ): ManipulationAction;
-  getUpdateTransactionAction(event?: SelectionEvent): ManipulationAction;
-  /** `nodeKeys` joined by ","; nothing is retrieved when it is absent. */
-  requestPanelChangeDeferred(
-    update: UpdateBatch,
-    panelKey: string,
-    nodeKeys: string | undefined,
-    needsBothTrees: boolean,
-    showsProgress: boolean,
-    callback: RequestCallbacks,
-  ): void;
-
-  setMultiDocSelectorElements(selectorObjects: any[], multiSelect: any, callback: RequestCallbacks): void;
-  downloadGridData(fetch: GridFetch, callback: RequestCallbacks): void;
-  sendTransactionActions(
-    request: { keyContext: string; actions: number; txrcd?: object },
-    callback?: RequestCallbacks,
-  ): void;
-  saveRW(request: object, callback?: RequestCallbacks): void;
   [member: string]: any;
 }
 

@@ -2,7 +2,7 @@ import { mix, scriptClass } from "../../core/classes";
 import { emptyFn } from "../../core/root";
 import { projectOf } from "../../host/project";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
-import { type DocumentService, progressConfig, type UpdateExtras } from "../doc/service";
+import { progressConfig, type UpdateExtras } from "../doc/service";
 import { _ImageHelper, findImage } from "./_ImageHelper";
 import { _IsGraphDataService } from "./_IsGraphDataService";
 import { UNDO_KEY } from "./DocActions";
@@ -16,7 +16,7 @@ import { PARTIAL_UPDATE_FLAGS } from "./UpdateKeysConfig";
  * its data service.
  */
 @scriptClass("zorvquib.DocDataService")
-export class DocDataService extends mix(DocTasks, _IsGraphDataService, _ImageHelper) implements DocumentService {
+export class DocDataService extends mix(DocTasks, _IsGraphDataService, _ImageHelper) {
   static Update = Update;
   static UNDO_KEY = UNDO_KEY;
   static PARTIAL_UPDATE_FLAGS = PARTIAL_UPDATE_FLAGS;

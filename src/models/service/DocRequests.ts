@@ -53,18 +53,19 @@ export interface PreparedChange {
 /** The mark of a row of an editable grid. */
 export interface RowMark {
   nodeKey: string;
-  sliceId?: number | string;
+  sliceId?: number | string | undefined;
   rowOrdinal: number;
   /** 2 marks the row, 1 unmarks it. */
   actionType: number;
 }
 
-/** New values of cells. */
+/** New values of cells, or of a field. */
 export interface DataChange {
   nodeKey: string;
-  sliceId?: number | string;
-  cells: object[];
+  sliceId?: number | string | undefined;
+  cells: { rowOrdinal?: number | undefined; newValue?: unknown }[];
   autoRefresh?: boolean;
+  retrieveData?: boolean;
 }
 
 /** Unit nodes have been built with their definition; others have none. */

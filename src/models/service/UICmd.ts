@@ -6,12 +6,13 @@ import { emptyFn, getMissingFn } from "../../core/root";
 import { array } from "../../core/util/array";
 import { EnumWebAPIErrorCodes } from "../../host/errorCodes";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
-import type { ManipulationAction, UpdateBatch, UpdateExtras } from "../doc/service";
+import type { ManipulationAction, UpdateExtras } from "../doc/service";
 import type { DocumentAnswer } from "../document";
 import { splitKeys } from "../elementIds";
 import type { Actions } from "./actions";
 import type { RetrievalHint } from "./RetrievalKeysConfig";
 import type { UICmdMgr } from "./UICmdMgr";
+import type { Update } from "./Update";
 import type { PartialUpdate, UpdatedObject } from "./UpdateKeysConfig";
 
 export const CMD_ACT_TYPE = { UNDO: 1, EXEC: 2, REDO: 3 } as const;
@@ -147,7 +148,7 @@ export class UICmd extends Base {
     );
   }
 
-  submitUpdate({ actions, callback, extras }: UpdateBatch, phase?: number): void {
+  submitUpdate({ actions, callback, extras }: Update, phase?: number): void {
     this.submit(actions, callback, extras, phase);
   }
 

@@ -1,6 +1,6 @@
 import { array } from "../../core/util/array";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
-import type { ManipulationAction, UpdateBatch, UpdateExtras } from "../doc/service";
+import type { ManipulationAction, UpdateExtras } from "../doc/service";
 import type { Actions } from "./actions";
 
 /** Whoever sends the changes: the data service itself, or a command that can be undone. */
@@ -22,7 +22,7 @@ export interface UpdateProps {
 const treesOf = ({ style }: UpdateExtras): number | undefined => style?.params?.treesToRender;
 
 /** Gathers what several parts of the page want to change, to send it in one request. */
-export class Update implements UpdateBatch {
+export class Update {
   actions: ManipulationAction[];
   callback: RequestCallbacks;
   extras: UpdateExtras;
@@ -60,7 +60,7 @@ export class Update implements UpdateBatch {
     if (extras) this.addExtras(extras);
   }
 
-  addUpdate({ actions, callback, extras }: UpdateBatch): void {
+  addUpdate({ actions, callback, extras }: Update): void {
     this.add(actions, callback, extras);
   }
 

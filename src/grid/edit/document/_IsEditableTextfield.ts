@@ -3,7 +3,7 @@ import { type Class, defineMixin } from "../../../core/classes";
 import { all } from "../../../core/registry";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
-import type { Change, Edit, Edits } from "../../../models/doc/DocEdits";
+import type { Change, Edit, EditRecord, Edits } from "../../../models/doc/DocEdits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { followTaps } from "../../../widgets/touch/taps";
@@ -78,7 +78,7 @@ export const _IsEditableTextfield = defineMixin(
       sci = false;
       req = false;
       tt?: number;
-      fgk?: string;
+      declare fgk: string;
       txar = false;
       dicWidget?: any;
       /** The value comes from a list, with that key. */
@@ -302,7 +302,7 @@ export const _IsEditableTextfield = defineMixin(
         return `${this.key} ${this.cls}`.trim();
       }
 
-      getUpdateObject(): object {
+      getUpdateObject(): EditRecord {
         const { dk, vls, rv } = this;
         const listed = dk !== undefined && { controlKey: dk, elementId: findInList(vls, rv)?.eid ?? "" };
         const cell = { fieldKey: this.k, wid: this.wid, newValue: toAttributeValue(rv), dataType: this.dt, ...listed };
