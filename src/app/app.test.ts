@@ -1,4 +1,6 @@
 import { expect, it, vi } from "vitest";
+import { zorvquib } from "../core/root";
+import { GeoLocation } from "../filtering/prompts/GeoLocation";
 import type { TaskParams } from "../host/request";
 import { PROJECT, type StartedApp, startApp } from "./app.fixture";
 import { EnumMenuOptions } from "./EnumMenuOptions";
@@ -164,10 +166,10 @@ it("shows another page, and lets the user try again when that failed", async () 
   };
   phone.server.server.settings.server = "failing";
   expect(await choose(2)).toMatchObject({ title: "Year", selectedIndex: 0 });
-  expect([content() === before, messages().length]).toEqual([true, 1]);
+  expect([content().startsWith(before), messages().length]).toEqual([true, 1]);
   phone.server.server.settings.server = "normal";
   expect((await choose(2)).selectedIndex).toBe(0);
-  expect(content()).not.toBe(before);
+  expect(content().startsWith(before)).toBe(false);
   expect(controller.pageByData.ph.h.findIndex(({ cet }: any) => cet)).toBe(2);
 });
 
@@ -207,6 +209,48 @@ it("further rows are those of the page on show, whatever people have stopped wai
   await phone.settle();
   expect(rows[2]).toBe("none");
   delete all.grid;
+});
+
+it("the list of pages stops no rows, and opens over no other object", async () => {
+  await start("paged");
+  const report = root().getCurrent();
+  const { settings } = phone.server.server;
+  const openList = () => report.handleMenuItem(`${EnumMenuOptions.PAGE_BY}`, "1024");
+  settings.server = "slow";
+  report.view.moveTo({ x: 0, y: 1200 });
+  await phone.settle(1000);
+  expect(content()).not.toContain("South Africa");
+  openList();
+  await phone.settle();
+  expect(content()).toContain("South Africa");
+  const { length } = phone.told.showDialog!;
+  report.pageByData = undefined;
+  openList();
+  root().jumpTo({ did: "start", st: 768 });
+  await phone.settle();
+  expect([report.pageByData.es.length > 0, phone.told.showDialog!.length]).toEqual([true, length]);
+});
+
+it("questions show again after another object, and take no place that comes after their answers", async () => {
+  await start();
+  const n = "Countries after many questions";
+  root().jumpTo({ did: "questions", st: 768, n });
+  await phone.settle();
+  const { prompts, view, prevController: report } = root().getCurrent();
+  root().jumpTo(PAGED);
+  await phone.settle();
+  phone.app.goBack();
+  await phone.settle();
+  expect([last("setTitle"), content()]).toEqual([[n], expect.stringContaining("Run Report")]);
+  vi.spyOn(zorvquib, "confirm").mockImplementation((...[, buttons]: any[]) => buttons[1].onclick());
+  view.promptList.singleSelect(prompts.prompts.findIndex(({ title }: any) => title === "Current Location"));
+  expect(last("getGeoLocation")).toBeDefined();
+  prompts.get(0).setAnswerValue([{ v: "hAustria:country", n: "Austria" }]);
+  root().getCurrent().answerPrompts();
+  GeoLocation.updateLocation({ coords: { latitude: 52.5, longitude: 13.4 } });
+  await phone.settle();
+  expect(root().getCurrent()).toBe(report);
+  expect(report.model.prompts.getAnswerXML()).not.toContain("52.5");
 });
 
 const tasks = (from = 0) => phone.server.sent.slice(from).map(({ taskId }: TaskParams) => taskId);

@@ -254,7 +254,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
       success: (tree: PageByTree) => {
         if (this.destroyed) return;
         this.set("pageByData", tree);
-        if (tree) next?.();
+        // People may have gone on to another object.
+        if (tree && this.isCurrent()) next?.();
       },
       failure: (error: ServerError) => {
         if (next || isOnline) page.zorvApp.onerror(error);

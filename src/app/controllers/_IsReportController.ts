@@ -51,6 +51,8 @@ export const _IsReportController = defineMixin(
         if (option === PAGE_BY) {
           // No wait covers the phone's bar: a page that is still on its way isn't wanted any more.
           page.zorvApp.cancelPending(true);
+          // The rows in view still are.
+          this.view?.restVertically?.();
           this.showPageByDialog();
         } else if (option === REPROMPT) this.reprompt();
         else return super.handleMenuItem(group, action);

@@ -42,7 +42,7 @@ export class SubscriptionsController extends mix(ViewController, _HasFolderView)
       this.getRoot().updateFolder(this.view, this.hsc ? undefined : desc(1089, "Subscriptions"));
       this.updatePropertiesMsg();
     };
-    const success = ({ items = [] }: { items?: FolderItem[] }) => show(items, this.getDefaultMessage([]));
+    const success = ({ items = [] }: { items?: FolderItem[] }) => show(items, "You have no subscriptions.");
     const failure = (error: any) => {
       if (page.zorvApp.isHosted()) show([{ n: "Subscriptions Unavailable" }]);
       else if (!silent && !this.destroyed) {
@@ -51,7 +51,10 @@ export class SubscriptionsController extends mix(ViewController, _HasFolderView)
         this.viewFailed(error);
       }
     };
-    this.dataService!.getSubscriptions({ success, failure }, silent);
+    const canceled = () => {
+      if (!silent) show([]);
+    };
+    this.dataService!.getSubscriptions({ success, failure, canceled }, silent);
   }
 
   /** An entry without a subtype only tells something. */
@@ -105,6 +108,6 @@ export class SubscriptionsController extends mix(ViewController, _HasFolderView)
   }
 
   override getDefaultMessage(items: FolderItem[]): string {
-    return items.length ? desc(9931, "Select a subscription to view its content.") : "You have no subscriptions.";
+    return items.length ? desc(9931, "Select a subscription to view its content.") : (this.view?.emptyText ?? "");
   }
 }

@@ -1,6 +1,7 @@
 import { scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
 import type { AnyMap } from "../../core/root";
+import { GeoLocation } from "../../filtering/prompts/GeoLocation";
 import type { WebPrompts } from "../../filtering/prompts/WebPrompts";
 import { page } from "../../host/page";
 import { readError } from "../../host/request";
@@ -14,6 +15,7 @@ export class PromptsController extends ViewController {
   prompts!: WebPrompts;
   /** Goes on with the valid answers. */
   callback!: () => void;
+  ttl?: string;
 
   override start(params: AnyMap): void {
     super.start(params);
@@ -21,7 +23,13 @@ export class PromptsController extends ViewController {
     Object.assign(this, { callback, prompts });
     const config = { maskNode, prompts, supportedPrompts, controller: this };
     this.view = page.zorvApp.viewFactory.newView("Prompts", config);
-    this.getRoot().updatePrompts(this.view, prompts.host?.n ?? n);
+    this.ttl = prompts.host?.n ?? n;
+    this.getRoot().updatePrompts(this.view, this.ttl);
+  }
+
+  override makeCurrent(refresh?: boolean): void {
+    super.makeCurrent(refresh);
+    this.getRoot().updateContent(this.view, this.ttl, refresh);
   }
 
   override getDefaultMenus(): number {
@@ -43,6 +51,8 @@ export class PromptsController extends ViewController {
         if (!controller) return;
         try {
           prompts.validate();
+          // A place that comes from now on is none that the report runs with.
+          GeoLocation.stopWaiting();
           controller.callback();
         } catch (error) {
           fail(error);

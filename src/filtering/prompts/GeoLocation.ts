@@ -70,6 +70,11 @@ export const GeoLocation = publish(ENTRY, {
     GeoLocation._getPos();
   },
 
+  /** Those who have asked don't hear of the place any more. */
+  stopWaiting(): void {
+    GeoLocation._callbacks = [];
+  },
+
   _getPos(): void {
     const app = mobileApp();
     const { geolocation } = navigator;
