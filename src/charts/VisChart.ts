@@ -90,7 +90,7 @@ export class VisChart extends Vis {
     `style="position:relative;width:{@width}px;height:{@height}px;top:{@top}px;left:{@left}px">` +
     `<canvas></canvas><canvas style="${LAYER}"></canvas><canvas style="${LAYER}"></canvas>` +
     `<div id="{@id}${TIP}" class="zorvquib-Chart-tooltip"></div></div>`;
-  override markupSlots: Record<string, (this: any) => any> = {
+  override markupSlots: Record<string, ReturnType<typeof slot>> = {
     canvas: slot(0),
     animationCanvas: slot(1),
     highlightCanvas: slot(2),

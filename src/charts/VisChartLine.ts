@@ -18,6 +18,15 @@ const DOT = 5 * PIXEL;
 /** Pixels on each side of a highlighted position that its highlight may take. */
 const AROUND = 10 * PIXEL;
 
+/** What a report saves for its line chart: `vp` of the grid data. */
+interface SavedLineChart {
+  /** "rrggbb" of the theme. */
+  thc?: string;
+  /** "0": a touch highlights one point; "1": the chart is as small as a cell. */
+  shl?: string;
+  mc?: string;
+}
+
 /** A chart of lines. A line alone grows out of the one that was drawn before. */
 @scriptClass("zorvquib.VisChartLine")
 export class VisChartLine extends VisChart {
@@ -48,7 +57,7 @@ export class VisChartLine extends VisChart {
     if (this.isFillLinesArea == null && !this.multiLine) this.isFillLinesArea = true;
   }
 
-  override initFromVisProps(properties?: Record<string, any>): void {
+  override initFromVisProps(properties?: SavedLineChart): void {
     const { thc, shl, mc } = properties ?? {};
     if (thc) this.themeColor = `#${thc}`;
     if (shl === "0") this.showHighlightLine = false;
@@ -84,8 +93,8 @@ export class VisChartLine extends VisChart {
     this.prevLines = points;
   }
 
-  /** The time series has a method of this name with other arguments. */
-  drawChartLine(points: Points, start: any, count: number, index: number, context: any, lineWidth: any = 2): void {
+  // biome-ignore lint/suspicious/noExplicitAny: a time series has a method of this name with other arguments
+  drawChartLine(points: Points, start: any, count: any, index: any, context: any, lineWidth = 2): void {
     const { utils } = this;
     Object.assign(context, { lineCap: "round", lineJoin: "round", strokeStyle: utils.getColor(this) });
     context.lineWidth = lineWidth * PIXEL;

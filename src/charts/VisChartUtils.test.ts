@@ -172,8 +172,8 @@ describe("colours", () => {
 
   test("of what a visualization stands on", () => {
     const units = { box: { fmts: { "background-color": "#123456" } }, row: {} };
-    const loaded = { loaded: true, units, fmts: { "background-color": "#fff" } };
-    const docModel = { defn: { layouts: [{ loaded: true }, loaded, {}] } };
+    const loaded = { k: "L2", loaded: true, units, fmts: { "background-color": "#fff" } };
+    const docModel = { defn: { layouts: [{ k: "L1", loaded: true }, loaded, { k: "L3" }] } };
     const model = { k: "grid", parent: { k: "row", parent: { k: "box" } } };
     expect(utils.getAncestorBgColor({ xtabModel: { docModel }, model })).toBe("#123456");
     expect(utils.getAncestorBgColor({ xtabModel: { docModel }, model: {} })).toBe("#fff");

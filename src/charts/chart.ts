@@ -1,6 +1,7 @@
 /** What the drawing operations read of a chart. Each needs a few of these members only, whatever object has them. */
 import type { LaterOptions, Work } from "../core/later";
 import type { Triple } from "../core/util/color";
+import type { GridTitle } from "../models/gridData";
 import type { Point } from "../widgets/dom";
 
 /** Pixels that the plot leaves free. */
@@ -22,7 +23,9 @@ export interface ChartFormats {
   /** From 0, transparent, to 1. */
   backgroundAlpha: number;
   textClr: Triple;
-  [member: string]: any;
+  /** Time series: the axis ends exactly at the values that were chosen, and its labels are short. */
+  useCustomAxisScale?: boolean;
+  condenseLabels?: boolean;
 }
 
 /** A line: formatted and raw texts by data position; the raw text is empty where there is no value. */
@@ -35,22 +38,23 @@ export interface Series {
   thClr?: (string | undefined)[];
 }
 
-/** A row of the column headers. Only that of the metrics has `items`; those of attributes list their elements in `es`. */
-export interface ColumnLevel {
+/** A row of headers, with the names and ids of an attribute's elements, and what a tap on them does. */
+export interface HeaderLevel extends Pick<GridTitle, "lm" | "sc" | "at"> {
+  id?: string;
   n?: string;
+  es?: string[];
+  eid?: string[];
+}
+
+/** Only the level of the metrics has `items`. */
+export interface ColumnLevel extends HeaderLevel {
   /** `ds` is the decimal separator of the raw values, `f` the number mask, `cs` marks a metric. */
   items?: { n: string; id?: string; ds?: string; f?: string; cs?: unknown }[];
-  es?: string[];
-  [member: string]: any;
 }
 
 /** `l` points of the axis belong to an element of the level. */
-export interface RowLevel {
-  id?: string;
-  n?: string;
+export interface RowLevel extends HeaderLevel {
   l?: number | string;
-  es?: string[];
-  [member: string]: any;
 }
 
 /** An interval that people can choose: `rs` elements of the row level `sr`, of the grid `ds`. */
@@ -70,7 +74,7 @@ export interface ChartModel extends Scaled {
   rowHeaders?: RowLevel[];
   /** For each position its element in each row level. */
   ri?: number[][];
-  vp?: { rl?: Interval[]; [member: string]: any };
+  vp?: { rl?: Interval[] };
   /** Shown in place of the chart. */
   err?: string;
   eg?: string;

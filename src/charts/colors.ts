@@ -1,5 +1,6 @@
 /** Colours of charts: their texts, what can be read on them, and the one that a visualization stands on. */
 import { color, type Triple } from "../core/util/color";
+import type { DocModel } from "../models/DocModel";
 import type { Chart } from "./chart";
 
 const WHITE: Triple = [255, 255, 255];
@@ -45,11 +46,24 @@ export function isLightColor(text?: string | null): boolean {
 
 const BACKGROUND = "background-color";
 
+/** The units around a visualization, from its grid data on. */
+interface Around {
+  k?: string;
+  parent?: Around & { k: string };
+}
+
+/** What a visualization knows of its place. */
+export interface Standing {
+  xtabModel?: { docModel?: Pick<DocModel, "defn"> };
+  modelData?: Around;
+  model?: Around;
+}
+
 /** The background that the units around a visualization give it, or else its layout. */
-export function getAncestorBgColor(visualization: any): string | undefined {
+export function getAncestorBgColor(visualization: Standing): string | undefined {
   const model = Object.hasOwn(visualization, "xtabModel") ? visualization.xtabModel : undefined;
   const docModel = model && Object.hasOwn(model, "docModel") ? model.docModel : undefined;
-  const layout = docModel?.defn?.layouts?.findLast(({ loaded }: { loaded?: unknown }) => loaded);
+  const layout = docModel?.defn?.layouts?.findLast(({ loaded }) => loaded);
   if (!layout) return undefined;
   const data = visualization.modelData ?? visualization.model;
   for (let at = data?.parent; at && layout.units; at = at.parent) {

@@ -1,5 +1,6 @@
 /** Where values lie in a chart, and where a finger is. */
 import { plainPixel } from "../core/density";
+import type { Obj } from "../core/Obj";
 import type { Point } from "../widgets/dom";
 import { TouchScroller } from "../widgets/touch/TouchScroller";
 import { sizeOf } from "./canvas";
@@ -58,7 +59,7 @@ export function getSeriesIndexAndYValue(
 export function getTouchXYOnWidget(
   pageX: number,
   pageY: number,
-  widget: { parent?: any; offsetLeft?: number; offsetTop?: number },
+  widget: Pick<Obj, "parent"> & { offsetLeft?: number; offsetTop?: number },
 ): { touchX: number; touchY: number } {
   const { x, y } = TouchScroller.getScrollPositionTotals(widget.parent);
   return { touchX: pageX - widget.offsetLeft! + x, touchY: pageY - widget.offsetTop! + y };

@@ -1,13 +1,14 @@
 import { mobileApp } from "../core/bridges";
 import { mix, scriptClass } from "../core/classes";
 import { localeText } from "../core/locale/descriptors";
+import type { GridData } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
 import { ZOOM_SCROLLING } from "../vis/pinch";
 import type { Point } from "../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import type { ScrollRange, TouchScroller } from "../widgets/touch/TouchScroller";
-import { _HasHeatMapData } from "./data/_HasHeatMapData";
+import { _HasHeatMapData, type HeatMapController } from "./data/_HasHeatMapData";
 import { applyColorRange } from "./data/aggregation";
 import { applyConfiguration } from "./data/configurations";
 import { buildValueLabel } from "./data/details";
@@ -37,6 +38,8 @@ export class VisHeatMapBase extends mix(
   _HasHeatMapMarkup,
   _HasHeatMapLegend,
 ) {
+  declare model?: GridData;
+  declare controller?: HeatMapController;
   /** For a new size one rendering is enough. */
   override skipReRender = true;
   override scrollerConfig = ZOOM_SCROLLING;
@@ -119,7 +122,7 @@ export class VisHeatMapBase extends mix(
 
   sizeMapAndLegend(): void {
     const { props, model, LayoutProperties } = this;
-    if (!model.gvs?.items?.length) props.showLegend = false;
+    if (!model!.gvs?.items?.length) props.showLegend = false;
     Object.assign(this, placeParts(this.getWidth(), this.getHeight(), props.showLegend, LayoutProperties));
   }
 
@@ -151,8 +154,8 @@ export class VisHeatMapBase extends mix(
       const living = (maps = new Set());
       watchers.set(controller, living);
       const { onorientationChange } = controller;
-      controller.onorientationChange = (...args: any[]) => {
-        onorientationChange?.apply(controller, args);
+      controller.onorientationChange = (event) => {
+        onorientationChange?.call(controller, event);
         for (const map of living) map.onorientationChange();
       };
     }

@@ -47,7 +47,7 @@ function newPlace(): HTMLElement {
   return place;
 }
 
-function newTabulator(data: Row[]): Promise<any> {
+function newTabulator(data: Row[]): Promise<TabulatorFull> {
   const table = new TabulatorFull(newPlace(), {
     ...{ data, height: SIZE.height, rowHeight: ROW, layout: "fitColumns" },
     columns: [
@@ -99,7 +99,7 @@ describe.each([2000, 20_000])("%i rows", (count) => {
 
   describe("scroll step of 300 pixels", () => {
     let chart: VisMicroChart;
-    let table: any;
+    let table: TabulatorFull;
     let y = 0;
     const next = (end: number) => {
       y = y + 300 > end ? 0 : y + 300;

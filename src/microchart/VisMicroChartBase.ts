@@ -21,6 +21,7 @@ import {
   type SparklineProps,
   sizesAt,
 } from "./properties";
+import type { MicroChartStatus } from "./status";
 import { themeColors } from "./theme";
 
 /** The elements, properties, look and measures of a micro chart. */
@@ -28,6 +29,8 @@ import { themeColors } from "./theme";
 export class VisMicroChartBase extends mix(AndroidVis, _TouchGestures, _HasTouchScroller) {
   utils = VisChartUtils;
   declare model?: GridData;
+  /** By the key of the unit, what its last rendering has left. */
+  declare controller?: { view?: { model?: { mcStatus?: Record<string, MicroChartStatus> } } };
   /** For a new size one rendering is enough. */
   override skipReRender = true;
   /** Charts beside the names scroll. */

@@ -128,7 +128,8 @@ export const _KeepsStatus = defineMixin(
       }
 
       restoreSelection(): void {
-        const { prevSelected, unselectedRemainCells, ctlMatrixs } = this.model! as { ctlMatrixs?: SelectedIds } & any;
+        const { prevSelected, unselectedRemainCells } = this.model!;
+        const ctlMatrixs: SelectedIds | undefined = this.model!.ctlMatrixs;
         if (prevSelected) this.prevSelected = prevSelected;
         if (unselectedRemainCells) this.unselectedRemainCells = unselectedRemainCells;
         if (!ctlMatrixs) return;

@@ -230,21 +230,21 @@ const OTHER: Readers<OtherProps> = {
 const LEAST_ROW = 27;
 
 /** "#rrggbb" of a decimal integer with red in its highest byte. */
-const intColorToHex = (text: string | number): string =>
-  `#${(Number.parseInt(String(text), 10) & 0xffffff).toString(16).padStart(6, "0")}`;
+const intColorToHex = (text: string): string =>
+  `#${(Number.parseInt(text, 10) & 0xffffff).toString(16).padStart(6, "0")}`;
 
 /** The reverse, for colours that come apart. */
 export const toTriple = (text: string) =>
   text.startsWith("rgb") ? (color.rgbStr2rgb(text).map(Number) as [number, number, number]) : color.hex2rgb(text);
 
-function readAs(byDefault: unknown, text: any): unknown {
+function readAs(byDefault: unknown, text: SavedMicroChart[keyof SavedMicroChart]): unknown {
   if (typeof byDefault === "boolean") return String(text) === "true";
   if (Array.isArray(byDefault)) return String(text).split(",");
   if (typeof byDefault === "number") {
-    const value = Number.parseFloat(text);
+    const value = Number.parseFloat(String(text));
     return Number.isNaN(value) ? byDefault : value;
   }
-  if (String(byDefault).startsWith("#")) return intColorToHex(text);
+  if (String(byDefault).startsWith("#")) return intColorToHex(String(text));
   return text;
 }
 

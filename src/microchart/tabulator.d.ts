@@ -1,4 +1,9 @@
 /** The peer of the benchmark comes without types. */
 declare module "tabulator-tables" {
-  export const TabulatorFull: new (place: HTMLElement, options: object) => any;
+  export class TabulatorFull {
+    constructor(place: HTMLElement, options: object);
+    element: HTMLElement;
+    on(event: "tableBuilt", run: () => void): void;
+    destroy(): void;
+  }
 }

@@ -1,5 +1,5 @@
 /** The colours of a micro chart: those of two fixed themes, or its own on whatever it stands on. */
-import { getAncestorBgColor, getRGBWithOpacity, isLight, rgb2rgbStr } from "../charts/colors";
+import { getAncestorBgColor, getRGBWithOpacity, isLight, rgb2rgbStr, type Standing } from "../charts/colors";
 import { type BulletProps, type SavedMicroChart, toTriple } from "./properties";
 
 export const THEME = { automatic: 0, dark: 1, light: 2, onDark: 3, onLight: 4 } as const;
@@ -51,7 +51,7 @@ export function themeColors(theme: number, props: BulletProps): ThemeColors {
   };
 }
 
-interface Themed {
+interface Themed extends Standing {
   theme: number;
   backgroundColor?: string;
   domNode?: HTMLElement;

@@ -7,6 +7,7 @@ import { mix, type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { desc, localeText } from "../core/locale/descriptors";
 import { page } from "../host/page";
+import type { DocModel } from "../models/DocModel";
 import { getComputedFontStyle, newRuler, type Ruler } from "../vis/util/textSize";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
@@ -38,8 +39,8 @@ export interface TimeSeriesModel extends ChartModel {
   vp?: SavedTimeSeries;
   /** The page-by headers. */
   phs?: { show?: boolean };
-  docModel?: any;
-  layoutModel?: any;
+  docModel?: DocModel;
+  layoutModel?: DocModel;
   /** It has been drawn. */
   processed?: boolean;
   /** Added: the point that people have selected. */
@@ -74,6 +75,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   declare model?: TimeSeriesModel;
   declare baseModel?: TimeSeriesModel;
   declare formatProp: SeriesFormats;
+  declare tooltip: HTMLElement;
   /** The gestures hear the mouse as well. */
   override isAndroid = true;
   override isTimeSeries = true;
@@ -138,7 +140,7 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   }
 
   /** By the widget's document, or else the layout that it fills. */
-  getChartID(docModel?: any): string {
+  getChartID(docModel?: DocModel): string {
     const { model = {} as TimeSeriesModel } = this;
     return chartIDOf(model, docModel ?? this.layoutModel ?? model.layoutModel) ?? (this.chartID || newChartID());
   }

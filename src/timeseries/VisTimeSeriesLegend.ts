@@ -243,7 +243,7 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
 
   // Touch
 
-  override touchBegin(touch: Touch): any {
+  override touchBegin(touch: Touch): boolean | void {
     this.widget.hiddenTooltipAndShowTimeSelector();
     const { value } = findTouched(touch.target, this.domNode) ?? {};
     if (value === "S" || (value === "C" && !this.isLegendBarOpen)) this.switchLegendBar();

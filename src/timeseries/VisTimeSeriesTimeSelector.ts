@@ -121,7 +121,7 @@ export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _
 
   // Touch
 
-  override touchBegin(touch: Touch): any {
+  override touchBegin(touch: Touch): boolean | void {
     this.widget.hiddenTooltipAndShowTimeSelector();
     return super.touchBegin(touch);
   }

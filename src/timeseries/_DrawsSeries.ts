@@ -62,7 +62,13 @@ export const _DrawsSeries = defineMixin(
       }
 
       /** An emphasised line has an area below it, and the others fade. */
-      override drawChartLine(points: Points, index: any, context: any, isOverview?: any, lineWidth: any = 2): void {
+      override drawChartLine(
+        points: Points,
+        index: number,
+        context: CanvasRenderingContext2D,
+        isOverview?: boolean,
+        lineWidth = 2,
+      ): void {
         const { utils, chartStatus } = this;
         const strokeStyle = this.getSerieColor(index);
         const hasEmphasis = !isOverview && chartStatus.isLegendSelected;

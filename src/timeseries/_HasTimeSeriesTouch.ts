@@ -21,7 +21,7 @@ export const _HasTimeSeriesTouch = defineMixin(
       /** The finger's place that was followed last. */
       _reached?: Touch;
 
-      override touchBegin(touch: Touch): any {
+      override touchBegin(touch: Touch): boolean | void {
         // Halts a fling, which would go on moving the slider.
         super.touchBegin(touch);
         this.hideErrorMessage();
@@ -66,26 +66,26 @@ export const _HasTimeSeriesTouch = defineMixin(
         else this.handleTouchMove(touch.pageX, touch.pageY);
       }
 
-      override touchSelectBegin(touch: Touch): any {
+      override touchSelectBegin(touch: Touch): boolean | void {
         if (this.sliderDragMode) return;
         this.hiddenTooltipAndShowTimeSelector();
         this.handleTouchBegin(touch.pageX, touch.pageY);
         this.follow(touch);
       }
 
-      override touchSelectMove(touch: Touch): any {
+      override touchSelectMove(touch: Touch): void {
         this.moveTo(touch);
       }
 
-      override touchSelectEnd(touch: Touch): any {
+      override touchSelectEnd(touch: Touch): void {
         this.handleTouchSelectEnd(touch);
       }
 
-      override touchSelectCancel(touch: any): void {
+      override touchSelectCancel(touch: globalThis.Touch): void {
         this.handleTouchSelectEnd(touch);
       }
 
-      override touchCancel(touch: any): void {
+      override touchCancel(touch: globalThis.Touch): void {
         this.handleTouchSelectEnd(touch);
       }
 
@@ -103,7 +103,7 @@ export const _HasTimeSeriesTouch = defineMixin(
       }
 
       /** A point that does something when it is tapped stays highlighted, for the tap to come. */
-      handleTouchSelectEnd(touch?: unknown): void {
+      handleTouchSelectEnd(touch?: Touch | globalThis.Touch): void {
         this.stopFollowing();
         if (this.sliderDragMode) {
           this.endSliderDrag();
@@ -116,22 +116,22 @@ export const _HasTimeSeriesTouch = defineMixin(
         this.hiddenLegendTooltip();
       }
 
-      override touchSwipeBegin(touch: Touch): any {
+      override touchSwipeBegin(touch: Touch): boolean | void {
         return this.sliderDragMode ? undefined : super.touchSwipeBegin(touch);
       }
 
       /** A scroll stops following a finger that leaves the plot. */
-      override touchSwipeMove(touch: Touch): any {
+      override touchSwipeMove(touch: Touch): void {
         if (this.sliderDragMode) this.moveTo(touch);
         else if (this.isInPlotArea(touch)) super.touchSwipeMove(touch);
       }
 
-      override touchSwipeEnd(touch: Touch): any {
+      override touchSwipeEnd(touch: Touch): void {
         if (this.sliderDragMode) this.handleTouchSelectEnd(touch);
         else super.touchSwipeEnd(touch);
       }
 
-      override touchEnd(touch: Touch): any {
+      override touchEnd(touch: Touch): void {
         this.stopFollowing();
         if (this.sliderDragMode && !this.handleResized) {
           this.hideSliderTooltip();

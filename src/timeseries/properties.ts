@@ -48,7 +48,7 @@ export const LINE_COLORS = [
 const LIGHT_ON_DARK = { background: [31, 31, 31], text: [224, 224, 224] } as const;
 const DARK_ON_LIGHT = { background: [247, 247, 247], text: [51, 51, 51] } as const;
 
-const isOn = (value: unknown) => [true, 1, "1", "true"].includes(value as any);
+const isOn = (value: unknown) => [true, 1, "1", "true"].some((on) => on === value);
 const isColor = (value: unknown) => /^#?([\da-f]{3}){1,2}$/i.test(String(value ?? ""));
 
 function readBound(value: unknown): number | undefined {

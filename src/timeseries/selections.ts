@@ -1,6 +1,5 @@
 /** What a point of a time series selects or links to, by the headers of its row and its line. */
-import type { ChartModel } from "../charts/chart";
-import type { SelectorControl } from "../models/gridData";
+import type { ChartModel, HeaderLevel } from "../charts/chart";
 import { ACTION } from "../models/gridData";
 import { ALL_ELEMENTS } from "../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell, XtabCell } from "../models/xtab/cell";
@@ -14,17 +13,17 @@ export interface PointAddress {
 
 /** The element of a header level that a point belongs to. */
 interface PointElement {
-  level: any;
+  level: HeaderLevel;
   /** Position among the metrics; attributes have none. */
   metric?: number;
-  _e: { id: string; n: string };
+  _e: { id?: string; n?: string };
   hasLinks: boolean;
 }
 
-const hasSelector = ({ sc }: { sc?: SelectorControl }): boolean => !!sc?.tks;
-const hasLinks = (level: any, map = 0): boolean => !!level.lm?.[map]?.links?.length;
+const hasSelector = ({ sc }: HeaderLevel): boolean => !!sc?.tks;
+const hasLinks = ({ lm }: HeaderLevel, map = 0): boolean => !!lm?.[map]?.links?.length;
 
-function attributeElement(level: any, index: number): PointElement {
+function attributeElement(level: HeaderLevel, index: number): PointElement {
   return { level, _e: { id: level.eid?.[index], n: level.es?.[index] }, hasLinks: hasLinks(level) };
 }
 
@@ -44,7 +43,7 @@ function columnElements({ colHeaders = [], series }: ChartModel, { serieIdx }: P
 
 /** Whether any row does something when it is tapped. */
 export const rowsAct = ({ rowHeaders = [] }: ChartModel): boolean =>
-  rowHeaders.some((level: any) => hasSelector(level) || hasLinks(level));
+  rowHeaders.some((level) => hasSelector(level) || hasLinks(level));
 
 export const lineActs = (model: ChartModel, point: PointAddress): boolean =>
   columnElements(model, point).some((element) => hasSelector(element.level) || element.hasLinks);
@@ -76,13 +75,13 @@ export function tappedPoint(
   const rows = rowElements(model, point);
   const columns = columnElements(model, point);
   const elements = [...rows, ...columns];
-  const selecting = elements.filter(({ level }) => hasSelector(level));
-  if (toAll && selecting.some(({ level }) => !allowsAll(level.sc))) return undefined;
+  const selecting = elements.flatMap(({ level: { sc, at }, _e }) => (sc?.tks ? { sc, at, _e } : []));
+  if (toAll && selecting.some(({ sc }) => !allowsAll(sc))) return undefined;
   if (selecting.length) {
     const scObjList = selecting.map(
-      ({ level, _e }): SelectedElement => ({ sc: level.sc, es: _e.n, eid: toAll ? ALL_ELEMENTS : _e.id }),
+      ({ sc, _e }): SelectedElement => ({ sc, es: _e.n, eid: toAll ? ALL_ELEMENTS : _e.id }),
     );
-    return { at: (Number(selecting.at(-1)!.level.at) || 0) | ACTION.selector, scObjList };
+    return { at: (Number(selecting.at(-1)!.at) || 0) | ACTION.selector, scObjList };
   }
   const linked = elements.find((element) => element.hasLinks && element.metric === undefined);
   if (linked) return { at: ACTION.link, node: { titleInfo: linked.level, _e: linked._e } as XtabCell };

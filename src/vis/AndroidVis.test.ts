@@ -158,7 +158,7 @@ describe("a touch", () => {
     const onVisSelector = vi.fn();
     const chart = make({}, { controller: { onVisSelector } });
     const act = (h?: string) => {
-      chart.xtabModel = { getAction: ([cell]: any[]) => h && { h, a: cell } };
+      chart.xtabModel = { getAction: ([cell]: any[]) => h && { h, a: cell } } as any;
       return chart.performAction(["cell"]);
     };
     expect([act("onVisSelector"), act("onLink"), act()]).toEqual([true, false, false]);
@@ -177,7 +177,7 @@ describe("a touch", () => {
     const cell = (...tks: string[]): any => ({ scObjList: tks.map((keys) => ({ sc: { tks: keys } })) });
     expect(chart.hasNoninfowindowTarget(cell("grid"))).toBe(false);
     const docModel = { defn: { layouts: [{ units: {} }, { loaded: true, units: {} }, { loaded: true, units }] } };
-    chart.xtabModel = { docModel };
+    chart.xtabModel = { docModel } as any;
     expect(chart.hasNoninfowindowTarget(cell("inside\u001Ewindow", "toString"))).toBe(false);
     expect(Object.keys(chart.selectorTargets!)).toEqual(["inside", "window"]);
     expect(chart.hasNoninfowindowTarget(cell("grid\u001Einside"))).toBe(true);

@@ -4,22 +4,20 @@ import { desc } from "../core/locale/descriptors";
 import { zorvquib } from "../core/root";
 import type { Action } from "../host/_VisSelectionAndLinkDrillHelper";
 import { page } from "../host/page";
-import type { UnitDefinition } from "../models/document";
+import type { DocModel } from "../models/DocModel";
+import type { AnyNode } from "../models/doc/tree";
+import type { UnitDefinition, UnitNode } from "../models/document";
 import { splitKeys } from "../models/elementIds";
 import { GridReader, Header, Headers, MetricValue, Title, Titles } from "../models/grid/GridReader";
 import type { GridData } from "../models/gridData";
 import type { TappedCell } from "../models/xtab/cell";
+import type { XtabModel } from "../models/xtab/XtabModel";
 import { boxmodel } from "../widgets/boxmodel";
 import { dom } from "../widgets/dom";
 import { _HasDataStyles } from "./_HasDataStyles";
 import type { VisNode } from "./_IsVisBase";
 import type { AndroidVisBase } from "./AndroidVisBase";
 import { loadedUnits } from "./selectors";
-
-/** The tree of a document, as far as it is searched for units. */
-interface Tree {
-  getChildren(node: any, all: boolean): any[];
-}
 
 const maker = <A extends any[], T>(View: new (...args: A) => T) =>
   function make(...args: A): T {
@@ -37,7 +35,11 @@ const views = {
 };
 
 /** The first unit below the node, depth first, that has the key. */
-function getVisGrid(layoutModel: Tree | undefined, node: any, key: string | number): any {
+function getVisGrid(
+  layoutModel: DocModel | undefined,
+  node: AnyNode | undefined,
+  key: string | number,
+): UnitNode | undefined {
   for (const child of layoutModel?.getChildren(node, false) ?? []) {
     const found = String(child.k) === String(key) ? child : getVisGrid(layoutModel, child, key);
     if (found) return found;
@@ -61,16 +63,16 @@ export const _IsVis = defineMixin(
       isAndroid = dom.isAndroid;
       /** The grid data. Before `update` it may be the record that holds them in `data`. */
       declare model?: any;
-      /** The model over the grid data. */
-      xtabModel?: any;
+      /** The model over the grid data. In a document it knows that. */
+      xtabModel?: XtabModel & { docModel?: DocModel };
       /** Where the element lies in the page, measured after every rendering. */
       offsetTop?: number = 0;
       offsetLeft?: number = 0;
       /** A new size renders the widget anew, besides the rendering that `skipReRender` prevents. */
       reRenderOnDimensionChg = true;
       /** A visualization that fills a layout finds the layout's other units here. */
-      layoutModel?: Tree;
-      layoutNode?: any;
+      layoutModel?: DocModel;
+      layoutNode?: AnyNode;
       /** Unit key → the unit that the last cell given to `hasNoninfowindowTarget` selects in. */
       selectorTargets?: Record<string, UnitDefinition>;
 
@@ -147,7 +149,7 @@ export const _IsVis = defineMixin(
         return this.model?.data ?? this.model;
       }
 
-      override getDocModel(): any {
+      override getDocModel(): DocModel | undefined {
         return this.model?.docModel ?? this.xtabModel?.docModel;
       }
 

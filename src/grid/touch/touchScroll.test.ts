@@ -77,8 +77,8 @@ it("a swipe that the grid can't follow goes to the widgets around", () => {
   expect(swipe(grid, touch(0, 20), touch(0, 30))).toBe(false);
   expect(bubbled).toHaveBeenCalledTimes(1);
   const small = show(dataOf({ ...plain, only: ["h0;C"] }, { lhv: 3, rh: 20 }), "500px");
-  vi.spyOn(small, "bubbleTouchEvent").mockReturnValue("taken");
-  expect([small.noScrolling, small.touchSwipeBegin(touch(0, -20))]).toEqual([true, "taken"]);
+  vi.spyOn(small, "bubbleTouchEvent").mockReturnValue(true);
+  expect([small.noScrolling, small.touchSwipeBegin(touch(0, -20))]).toEqual([true, true]);
 });
 
 it("wherever the grid comes to rest, its rows are written", () => {

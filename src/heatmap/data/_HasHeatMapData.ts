@@ -1,4 +1,5 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import type { ObjEvent } from "../../core/Obj";
 import type { TitlePlace } from "../../models/grid/headerRows";
 import type { GridData, HeaderCell, ValueCell } from "../../models/gridData";
 import { intToHexColor, NO_THRESHOLD_COLOR } from "../colors/colors";
@@ -9,8 +10,16 @@ import type { Rect } from "../layout/rectangles";
 import { calculateValuesInTree, getColorValue } from "./aggregation";
 import { type DeletedEntry, loadDeleteStatus } from "./deletedItems";
 import { canHoldLabel, type HeatMapEntity } from "./HeatMapEntity";
+import type { KeptState } from "./keptState";
 import { countMetrics, getFormatString, getMetricName } from "./metrics";
 import type { HeatMapProps } from "./properties";
+
+/** What the widget's controller brings along. */
+export interface HeatMapController {
+  view?: { model?: { session?: Record<string, KeptState> } };
+  /** The phone was turned. */
+  onorientationChange?(event: ObjEvent): void;
+}
 
 /** The data side of a heat map: what it knows of its grid data, without any element of the page. */
 export const _HasHeatMapData = defineMixin(
@@ -19,7 +28,7 @@ export const _HasHeatMapData = defineMixin(
     class extends Super {
       /** The grid data. */
       declare model?: GridData;
-      declare controller?: any;
+      declare controller?: HeatMapController;
       props!: HeatMapProps;
       colorTheme!: ColorTheme;
 

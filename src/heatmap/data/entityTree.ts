@@ -14,10 +14,13 @@ export function titleElements(map: HeatMapData, row: number, title: number): Tit
   return map.headerRows[row]!.slice(first, first + cells).flatMap(({ idx }) => elements?.[idx] ?? []);
 }
 
-/** A group whose children are still being gathered: other groups, or leaves. */
-class Branch<Child> {
-  /** By the element that the first form shows: rows that agree in it belong together. */
-  readonly children = new Map<number, Child>();
+/**
+ * A group whose children are still being gathered: other groups, or leaves. They are found by the element that the first
+ * form shows, since rows that agree in it belong together.
+ */
+class Branch {
+  groups?: Map<number, Branch> = undefined;
+  leaves?: Map<number, HeatMapEntity> = undefined;
 
   constructor(readonly entity: HeatMapEntity) {
     entity.entityChildren = [];
@@ -37,7 +40,7 @@ class Branch<Child> {
 class TreeBuilder {
   private readonly titles: GridTitle[];
   private readonly last: number;
-  private readonly root: Branch<any>;
+  private readonly root: Branch;
   private readonly hasDeletions: boolean;
   /** The most levels of a row that are in the grid's selection. */
   private mostSelected = 0;
@@ -54,22 +57,24 @@ class TreeBuilder {
     let branch = this.root;
     for (let level = 0; level < last; level++) {
       const element = this.elementOf(cells, level);
-      let child: Branch<any> | undefined = branch.children.get(element);
+      branch.groups ??= new Map();
+      let child = branch.groups.get(element);
       if (!child) {
         child = new Branch(branch.append(level, row, this.nameOf(row, cells, level)));
-        branch.children.set(element, child);
+        branch.groups.set(element, child);
       }
       branch = child;
     }
     const element = this.elementOf(cells, last);
-    let leaf: HeatMapEntity | undefined = branch.children.get(element);
+    branch.leaves ??= new Map();
+    let leaf = branch.leaves.get(element);
     if (leaf) {
       leaf.mergedRows ??= [leaf.rowIndex];
       leaf.mergedRows.push(row);
       map.aggregated = true;
     } else {
       leaf = branch.append(last, row, this.nameOf(row, cells, last));
-      branch.children.set(element, leaf);
+      branch.leaves.set(element, leaf);
       if (this.hasDeletions && this.isDeleted(row, cells)) {
         leaf.deleted = true;
         for (let at = leaf.parentEntity; at; at = at.parentEntity) at.hasChildDeleted = true;

@@ -11,7 +11,7 @@ interface EntityState {
   isSelected?: boolean;
 }
 
-interface KeptState {
+export interface KeptState {
   /** The info box offers to delete. */
   db?: boolean;
   dl?: DeletedList;

@@ -22,7 +22,9 @@ export class VisHeatMapCanvas extends Widget {
   /** One for each level of the tree. */
   attributes: object[] = [];
   /** Pixels of the map without zoom, which is the size of its visible part. */
+  // biome-ignore lint/suspicious/noExplicitAny: the size of other widgets is a text
   declare width?: any;
+  // biome-ignore lint/suspicious/noExplicitAny: as above
   declare height?: any;
   scale = 1;
   labelSetting: number = LabelSize.ON;

@@ -89,9 +89,7 @@ export const _HasHeatMapMarkup = defineMixin(
 
       buildErrorBox(): HTMLElement {
         const box = document.createElement("div");
-        box.id = this.id;
-        (box as any).zorvquibId = this.id;
-        box.className = "heatmap-error";
+        Object.assign(box, { id: this.id, zorvquibId: this.id, className: "heatmap-error" });
         Object.assign(box.style, {
           left: `${this.left || 0}px`,
           top: `${this.top || 0}px`,

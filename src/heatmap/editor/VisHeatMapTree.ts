@@ -7,12 +7,12 @@ import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import type { Touch } from "../../widgets/touch/touchRecord";
-import { SelectionStatus, VisHeatMapTreeItem } from "./VisHeatMapTreeItem";
+import { SelectionStatus, type TreeEntity, VisHeatMapTreeItem } from "./VisHeatMapTreeItem";
 
 /** Keeps what was done in a tree for the next one that shows the same data. */
 export interface TreeOwner {
   /** By what was done to them, the data items in that order. */
-  entitiesWithStates?: Record<string, any[]>;
+  entitiesWithStates?: Record<string, TreeEntity[]>;
   dialogScrollerPosition?: number;
 }
 
@@ -26,12 +26,15 @@ export interface TreeObserver {
 export class VisHeatMapTree extends mix(VisHeatMapTreeItem, _TouchGestures, _HasTouchScroller) {
   owner?: TreeOwner;
   /** The rows: data items, or a data item that holds them. */
-  items?: any[];
-  dataProvider?: any;
-  itemDisplayField = "n";
-  itemChildrenField = "items";
-  itemFunctionField = "itemFunction";
-  itemIncludeFunction: (item: any) => boolean = () => true;
+  items?: TreeEntity[];
+  dataProvider?: TreeEntity;
+  itemDisplayField: "n" | "label" = "n";
+  itemChildrenField: "items" | "entityChildren" = "items";
+  itemFunctionField = "itemFunction" as const;
+  /** Whether the row is shown. */
+  itemIncludeFunction(_item: TreeEntity): boolean {
+    return true;
+  }
   /** A tap on a row ticks it. */
   isSelectable = true;
   defaultSelectionStatus: number = SelectionStatus.NO;
@@ -100,7 +103,7 @@ export class VisHeatMapTree extends mix(VisHeatMapTreeItem, _TouchGestures, _Has
     this.tick(this.defaultSelectionStatus === SelectionStatus.YES);
     const changed = this.owner?.entitiesWithStates?.selectionStatusModifiedEntities;
     if (!changed?.length) return;
-    const itemOf = new Map<any, VisHeatMapTreeItem>();
+    const itemOf = new Map<TreeEntity, VisHeatMapTreeItem>();
     const visit = (item: VisHeatMapTreeItem) => {
       itemOf.set(item.entity, item);
       item.childTree.forEach(visit);

@@ -16,6 +16,23 @@ const STATE_CLASSES = ["collapsed", "expanded", "leaf"];
 const STATUS_CLASSES = ["", " selected", " partSelected"];
 
 /**
+ * What a row stands for: an entity of the map, or a configuration. The tree's settings name the members that hold its text
+ * and its children.
+ */
+export interface TreeEntity {
+  n?: string;
+  label?: string;
+  items?: TreeEntity[];
+  entityChildren?: TreeEntity[];
+  /** Runs at a tap. */
+  itemFunction?(tap: Touch): void;
+  /** Configuration of a widget at the end of the row. */
+  buttonNodeWidget?: Props;
+  isExpanded?: boolean;
+  isSelected?: boolean;
+}
+
+/**
  * A row of the tree with the rows below it. The items of all levels exist from the start, since ticks reach them all; one
  * becomes a widget when it is first seen.
  */
@@ -28,11 +45,8 @@ export class VisHeatMapTreeItem extends Container {
   idx = 0;
   level = -1;
   text = "";
-  /** What the item stands for: a data item with the children in it, or a configuration with `items`. */
-  entity: any;
-  /** Runs at a tap. */
-  itemFunction?(tap: Touch): void;
-  /** Configuration of a widget at the end of the row. */
+  entity!: TreeEntity;
+  itemFunction?: TreeEntity["itemFunction"];
   buttonNodeWidget?: Props;
   childTree: VisHeatMapTreeItem[] = [];
   state: number = ItemState.collapsed;
@@ -52,7 +66,7 @@ export class VisHeatMapTreeItem extends Container {
   ><div class="heatmap-tree-text"></div><div class="{@tree.buttonNodeCss}"></div></div>
 <div class="heatmap-tree-container"></div>
 </div>`;
-  override markupSlots: Record<string, (this: any) => any> = {
+  override markupSlots: Record<string, ReturnType<typeof slot>> = {
     contentNode: slot(".heatmap-tree-div"),
     stateNode: slot(".heatmap-tree-state"),
     textNode: slot(".heatmap-tree-text"),
@@ -84,11 +98,11 @@ export class VisHeatMapTreeItem extends Container {
   buildTree(): void {
     const { entity, tree, level } = this;
     const { itemChildrenField, itemDisplayField, itemFunctionField, itemIncludeFunction } = tree;
-    const included = ((entity[itemChildrenField] as any[]) ?? []).filter((item) => itemIncludeFunction(item));
+    const included = (entity[itemChildrenField] ?? []).filter((item) => itemIncludeFunction(item));
     this.childTree = included.map((item, idx) => {
       const child = new VisHeatMapTreeItem({ dontInit: true });
       Object.assign(child, { tree, parentTree: this, idx, level: level + 1, entity: item });
-      child.text = item[itemDisplayField];
+      child.text = item[itemDisplayField] ?? "";
       child.itemFunction = item[itemFunctionField];
       child.buttonNodeWidget = item.buttonNodeWidget;
       child.buildTree();
@@ -133,7 +147,7 @@ export class VisHeatMapTreeItem extends Container {
   }
 
   /** A list of the owner, which outlives the tree. */
-  private entitiesIn(name: string): any[] {
+  private entitiesIn(name: string): TreeEntity[] {
     const lists = (this.tree.owner!.entitiesWithStates ??= {});
     return (lists[name] ??= []);
   }

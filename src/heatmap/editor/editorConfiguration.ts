@@ -8,7 +8,7 @@ import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
 import { Label } from "../../widgets/Label";
 import { restoreEntity } from "../data/deletedItems";
-import type { HeatMapEntity } from "../data/HeatMapEntity";
+import { HeatMapEntity } from "../data/HeatMapEntity";
 import { flash, workLit } from "../touch/VisHeatMapAnimation";
 import type { HeatMapWithEditor } from "./_HasHeatMapEditor";
 import { VisHeatMapPopup, VisHeatMapPopupPanel } from "./VisHeatMapPopup";
@@ -163,7 +163,7 @@ function restoreTicked(map: HeatMapWithEditor, tree: VisHeatMapTree, callback?: 
     if (selectionStatus === SelectionStatus.YES) {
       // Deleted again, it should not come back ticked.
       entity.isSelected = undefined;
-      if (entity.deleted) restoreEntity(map.props.deletedList, entity);
+      if (entity instanceof HeatMapEntity && entity.deleted) restoreEntity(map.props.deletedList, entity);
     }
     childTree.forEach(visit);
   };

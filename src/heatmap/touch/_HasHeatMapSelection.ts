@@ -44,7 +44,7 @@ export const _HasHeatMapSelection = defineMixin(
 
       override prepare(): string {
         const error = super.prepare();
-        if (!error) Object.assign(this, detectTouchModes(this.model, this.xtabModel?.docModel?.defn));
+        if (!error) Object.assign(this, detectTouchModes(this.model!, this.xtabModel?.docModel?.defn));
         this.takeSelection();
         return error;
       }
@@ -70,7 +70,7 @@ export const _HasHeatMapSelection = defineMixin(
         const { id, model: data, previousSelected, selectAll } = this;
         const before: Selection = { idx: previousSelected?.idx ?? "", selectAll };
         this.takeBackChoice = () => {
-          data.selection = before;
+          data!.selection = before;
           // The layout may have been left and shown again.
           const map: this | undefined = all[id];
           if (map?.model !== data) return;
@@ -81,7 +81,7 @@ export const _HasHeatMapSelection = defineMixin(
           this.selectAll = false;
           this.previousSelected = entity;
         } else if (!this.toggleSelectAll(entity)) return;
-        data.selection = { idx: entity.idx, selectAll: this.selectAll } satisfies Selection;
+        data!.selection = { idx: entity.idx, selectAll: this.selectAll } satisfies Selection;
         this.frameSelection();
         const { selectAll: needSelectAll, selectionHighlightBox: anchor } = this;
         const action = this.getActionObj({ entity, type: ACTION.selector, needSelectAll, anchor });
@@ -93,7 +93,7 @@ export const _HasHeatMapSelection = defineMixin(
 
       /** Answers whether the selection has changed. */
       toggleSelectAll({ level }: HeatMapEntity): boolean {
-        if (this.hasGridTarget && !allowsAll(this.model.gts.row[level].sc)) return false;
+        if (this.hasGridTarget && !allowsAll(this.model!.gts!.row![level]!.sc)) return false;
         this.selectAll = !this.selectAll;
         return true;
       }

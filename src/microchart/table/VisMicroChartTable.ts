@@ -260,24 +260,24 @@ export class VisMicroChartTable extends mix(
     return this.widget.tables.find(({ domNode }) => domNode!.contains(first)) ?? this;
   }
 
-  override touchBegin(touch: Touch): any {
+  override touchBegin(touch: Touch): boolean | void {
     this.widget.closedIfwAttr = undefined;
     return super.touchBegin(touch);
   }
 
-  override touchTap(touch: Touch): any {
-    return this.widget.touchTap(touch);
+  override touchTap(touch: Touch): void {
+    this.widget.touchTap(touch);
   }
-  override touchSelectBegin(touch: Touch): any {
+  override touchSelectBegin(touch: Touch): boolean | void {
     return this.bubbleTouchEvent(touch);
   }
-  override touchMultiBegin(touch: Touch): any {
+  override touchMultiBegin(touch: Touch): boolean | void {
     return this.widget.touchMultiBegin(touch);
   }
-  override touchMultiMove(touch: Touch): any {
-    return this.widget.touchMultiMove(touch);
+  override touchMultiMove(touch: Touch): void {
+    this.widget.touchMultiMove(touch);
   }
-  override touchMultiEnd(touch: Touch): any {
-    return this.widget.touchMultiEnd(touch);
+  override touchMultiEnd(touch: Touch): void {
+    this.widget.touchMultiEnd(touch);
   }
 }

@@ -240,7 +240,7 @@ export const _HasMicroChartTouch = defineMixin(
 
       // A held finger
 
-      override touchSelectBegin(touch: Touch): any {
+      override touchSelectBegin(touch: Touch): boolean | void {
         if (touch.evt.ctrlKey) return this.touchMultiBegin(touch);
         this.hideChartTooltip();
         const cell = this.findCell(touch.target);
@@ -252,8 +252,11 @@ export const _HasMicroChartTouch = defineMixin(
       }
 
       /** The tooltip of a line or of bars stays with them; on bullets it goes from row to row. */
-      override touchSelectMove(touch: Touch): any {
-        if (touch.evt.ctrlKey) return this.touchMultiMove(touch);
+      override touchSelectMove(touch: Touch): void {
+        if (touch.evt.ctrlKey) {
+          this.touchMultiMove(touch);
+          return;
+        }
         const held = this.currSelectedWidget;
         const cell = held && this.findCell(document.elementFromPoint(touch.clientX, touch.clientY));
         if (!cell?.chart || cell.mcol !== held!.mcol) return;
@@ -265,8 +268,11 @@ export const _HasMicroChartTouch = defineMixin(
         this.showChartTooltip(cell, touch);
       }
 
-      override touchSelectEnd(touch: Touch): any {
-        if (touch.evt.ctrlKey) return this.touchMultiEnd(touch);
+      override touchSelectEnd(touch: Touch): void {
+        if (touch.evt.ctrlKey) {
+          this.touchMultiEnd(touch);
+          return;
+        }
         this.currSelectedWidget = undefined;
         this._textTooltip?.toggle(false);
       }
@@ -282,35 +288,35 @@ export const _HasMicroChartTouch = defineMixin(
         return !this.enableSmoothScroll || !this.isTouchInScrollingPart(touch);
       }
 
-      override touchSwipeBegin(touch: Touch): any {
+      override touchSwipeBegin(touch: Touch): boolean | void {
         this.hideChartTooltip();
         this._isOverNames = !this.isTouchInScrollingPart(touch);
         return this._isOverNames ? undefined : super.touchSwipeBegin(touch);
       }
-      override touchSwipeMove(touch: Touch): any {
+      override touchSwipeMove(touch: Touch): void {
         if (!this._isOverNames) super.touchSwipeMove(touch);
       }
-      override touchSwipeEnd(touch: Touch): any {
+      override touchSwipeEnd(touch: Touch): void {
         if (!this._isOverNames) super.touchSwipeEnd(touch);
       }
 
       // Two fingers open and close the tree
 
-      private getFingers({ evt, pageX, pageY, target }: Touch) {
-        return evt.touches?.length === 2 ? evt.touches : [{ pageX, pageY, target }, SECOND_FINGER];
+      private getFingers({ evt, pageX, pageY, target }: Touch): Pick<Touch, "pageX" | "pageY" | "target">[] {
+        return evt.touches?.length === 2 ? [...evt.touches] : [{ pageX, pageY, target }, SECOND_FINGER];
       }
 
       private measureFingers(touch: Touch): number {
-        const [a, b]: Point[] = Array.from(this.getFingers(touch), ({ pageX: x, pageY: y }: any) => ({ x, y }));
+        const [a, b] = this.getFingers(touch).map(({ pageX: x, pageY: y }) => ({ x, y }));
         return this.utils.getPointDistanceSquare(a!, b!);
       }
 
-      override touchMultiBegin(touch: Touch): any {
+      override touchMultiBegin(touch: Touch): boolean | void {
         this.hideChartTooltip();
         // The first finger scrolls no more, and nobody tells the scrollers.
         for (const { _scroller } of [this, ...this.tables]) _scroller?.toggleScrollBars(false);
         this.initDiffDiff = this.curDiffDiff = this.measureFingers(touch);
-        const rows = Array.from(this.getFingers(touch), ({ target }: any) =>
+        const rows = this.getFingers(touch).map(({ target }) =>
           Number(dom.findAncestorByAttr(target, "mrow", true, this.domNode)?.value ?? Number.NaN),
         );
         const middle = Math.round((rows[0]! + rows[1]!) / 2);
@@ -318,11 +324,11 @@ export const _HasMicroChartTouch = defineMixin(
         this.centerRowIdx = Math.min(Math.max(center, 0), this.rows.length - 1);
       }
 
-      override touchMultiMove(touch: Touch): any {
+      override touchMultiMove(touch: Touch): void {
         this.curDiffDiff = this.measureFingers(touch);
       }
 
-      override touchMultiEnd(_touch: Touch): any {
+      override touchMultiEnd(_touch: Touch): void {
         if (!this.isTreeMode) return;
         if (this.curDiffDiff > this.initDiffDiff) this.onPinchOpen();
         else if (this.curDiffDiff < this.initDiffDiff) this.onPinchClose();

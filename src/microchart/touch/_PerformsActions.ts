@@ -69,8 +69,7 @@ export const _PerformsActions = defineMixin(
         }
         if (this.highlightEntireRow) {
           const elements = rows.flatMap(({ rowRef }) => [rowRef?.leftRow, rowRef?.rightRow]).filter((one) => !!one);
-          for (const cell of elements.flatMap((element) => [...element.children]))
-            this.highlightCell(cell as any, true);
+          for (const cell of elements.flatMap((element) => [...element.cells])) this.highlightCell(cell, true);
           return;
         }
         const column = this.colInfos[mcol]!;

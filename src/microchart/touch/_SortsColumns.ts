@@ -69,7 +69,7 @@ export const _SortsColumns = defineMixin(
 
       /** Reports that the app has opened have nobody who sorts them. */
       canSort(): boolean {
-        return !!this.getDataService()?.applySorts;
+        return !!this.getDataService();
       }
 
       getSortRequest({ sortOrder, type, mid, id, fid }: ColumnInfo): SortRequest {
@@ -85,11 +85,11 @@ export const _SortsColumns = defineMixin(
       /** Has the document's server sort the rows. */
       doSort(column: ColumnInfo, callbacks: object): void {
         const { type, ...request } = this.getSortRequest(column);
-        this.getDataService().applySorts(this.getModelK(), type, [request], callbacks);
+        this.getDataService()!.applySorts(this.getModelK(), type, [request], callbacks);
       }
 
-      getDataService(): any {
-        return (this.getDocModel() ?? this.xtabModel)?.getDataService?.();
+      getDataService() {
+        return this.getDocModel()?.getDataService();
       }
 
       /** Shows the sorted rows from the first one on. The columns stay as they are. */
@@ -126,8 +126,7 @@ export const _SortsColumns = defineMixin(
         const held = docModel?.getLayoutDataCache?.(docModel.getCurrentLayoutKey())?.[this.id];
         if (!held) return data;
         const { prevSelected: _row, unselectedRemainCells: _cells, ctlMatrixs: _elements, ...known } = held.data;
-        held.data = { ...known, ...data };
-        return held.data;
+        return (held.data = Object.assign(known, data));
       }
 
       /** Gives the header the arrow of that order, or takes it away. */

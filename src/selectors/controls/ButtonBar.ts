@@ -23,18 +23,18 @@ export class ButtonBar extends mix(SimpleList, _SupportsHoriz) {
   }
 
   /** Buttons that start an action keep no choice: the touch itself shows. */
-  override touchBegin(touch: Touch): any {
+  override touchBegin(touch: Touch): boolean | void {
     if (String(this.docSelector?.defn?.ct) === "4") css.addClass(this.domNode, "glow");
     return super.touchBegin(touch);
   }
 
-  override touchEnd(touch: Touch): any {
+  override touchEnd(touch: Touch): void {
     css.removeClass(this.domNode, "glow");
-    return super.touchEnd(touch);
+    super.touchEnd(touch);
   }
 
   /** The end of a swipe may be another widget's. */
-  override bubbleTouchEvent(touch: Touch): any {
+  override bubbleTouchEvent(touch: Touch): boolean | void {
     css.removeClass(this.domNode, "glow");
     return super.bubbleTouchEvent(touch);
   }

@@ -16,7 +16,7 @@ export type { ScrollerConfig };
 interface Around extends TouchHandlers {
   layoutConfig?: object;
   afterLayout?(): void;
-  bubbleTouchEvent?(touch: Touch): any;
+  bubbleTouchEvent?(touch: Touch): boolean | void;
 }
 
 export const _HasTouchScroller = defineMixin(
@@ -108,14 +108,14 @@ export const _HasTouchScroller = defineMixin(
       }
 
       /** This widget never refuses a touch. */
-      override touchBegin(touch: Touch): any {
+      override touchBegin(touch: Touch): boolean | void {
         this._touchCanceled = false;
         this._scroller?.haltScroller();
         return super.touchBegin?.(touch) || true;
       }
 
       /** The content moves with the first `touchSwipeMove`, so that a widget in which some swipes do something else decides there. */
-      override touchSwipeBegin(touch: Touch): any {
+      override touchSwipeBegin(touch: Touch): boolean | void {
         if (this.shouldTouchBubble(touch)) {
           this._touchCanceled = this.bubbleTouchEvent?.(touch) === false && !touch.gesture.bubbleTarget;
           return undefined;
@@ -126,35 +126,35 @@ export const _HasTouchScroller = defineMixin(
         return result;
       }
 
-      override touchSwipeMove(touch: Touch): any {
+      override touchSwipeMove(touch: Touch): void {
         if (!this._touchCanceled) super.touchSwipeMove?.(touch);
         this._scroller?.scroll(touch);
       }
 
-      override touchSwipeEnd(touch: Touch): any {
+      override touchSwipeEnd(touch: Touch): void {
         // Links inside the widget take the release for a tap otherwise.
         touch.evt.handled = true;
         if (!this._touchCanceled) super.touchSwipeEnd?.(touch);
         this._scroller?.scrollEnd(touch);
       }
 
-      override touchSelectBegin(touch: Touch): any {
+      override touchSelectBegin(touch: Touch): boolean | void {
         const result = super.touchSelectBegin?.(touch);
         if (this.useSelectScroll && result !== false) this.touchSwipeBegin(touch);
         return result;
       }
 
-      override touchSelectMove(touch: Touch): any {
+      override touchSelectMove(touch: Touch): void {
         if (!this._touchCanceled) super.touchSelectMove?.(touch);
         if (this.useSelectScroll) this.touchSwipeMove(touch);
       }
 
-      override touchSelectEnd(touch: Touch): any {
+      override touchSelectEnd(touch: Touch): void {
         if (!this._touchCanceled) super.touchSelectEnd?.(touch);
         if (this.useSelectScroll) this.touchSwipeEnd(touch);
       }
 
-      override touchEnd(touch: Touch): any {
+      override touchEnd(touch: Touch): void {
         if (this._touchCanceled) this._touchCanceled = false;
         else super.touchEnd?.(touch);
       }

@@ -44,7 +44,7 @@ export const _NeedSyncScroller = defineMixin(
       }
 
       /** A touch that stops this widget stops the panes that move with it. */
-      override touchBegin(touch: Touch): any {
+      override touchBegin(touch: Touch): boolean | void {
         for (const { _scroller: scroller } of this.lisenters) scroller?.haltScroller();
         return super.touchBegin(touch);
       }

@@ -70,7 +70,7 @@ export const _TouchGestures = defineMixin(
        * Offers the gesture to the widgets around, nearest first, by the name of the handler that the record is being given
        * to. Answers what that handler answers, or false when nobody takes it.
        */
-      bubbleTouchEvent(touch: Touch): any {
+      bubbleTouchEvent(touch: Touch): boolean | void {
         const name = touch.methodName!;
         const gesture = this.gestures[touch.id];
         if (!gesture) return false;

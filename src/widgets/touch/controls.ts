@@ -47,7 +47,7 @@ export class Button extends mix(WebButton, _TouchGestures) {
   }
 
   /** A press that has become a swipe clicks no more, and its end may be another widget's. */
-  override bubbleTouchEvent(touch: Touch): any {
+  override bubbleTouchEvent(touch: Touch): boolean | void {
     this.touchEnd();
     return super.bubbleTouchEvent(touch);
   }

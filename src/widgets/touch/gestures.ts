@@ -15,25 +15,25 @@ import { type Gesture, MULTI, nextTouch, SELECT, SWIPE, startGesture, type Touch
  */
 export interface TouchHandlers {
   /** A first finger is down; false leaves the touch to the widgets around. */
-  touchBegin?(touch: Touch): any;
+  touchBegin?(touch: Touch): boolean | void;
   /** The last call of every gesture. */
-  touchEnd?(touch: Touch): any;
-  touchCancel?(point: any): any;
+  touchEnd?(touch: Touch): void;
+  touchCancel?(point: globalThis.Touch): void;
   /** A finger was held still; the record is that of its start. */
-  touchSelectBegin?(touch: Touch): any;
-  touchSelectMove?(touch: Touch): any;
-  touchSelectEnd?(touch: Touch): any;
-  touchSelectCancel?(point: any): any;
-  touchSwipeBegin?(touch: Touch): any;
-  touchSwipeMove?(touch: Touch): any;
-  touchSwipeEnd?(touch: Touch): any;
-  touchSwipeCancel?(point: any): any;
-  touchMultiBegin?(touch: Touch): any;
-  touchMultiMove?(touch: Touch): any;
-  touchMultiEnd?(touch: Touch): any;
+  touchSelectBegin?(touch: Touch): boolean | void;
+  touchSelectMove?(touch: Touch): void;
+  touchSelectEnd?(touch: Touch): void;
+  touchSelectCancel?(point: globalThis.Touch): void;
+  touchSwipeBegin?(touch: Touch): boolean | void;
+  touchSwipeMove?(touch: Touch): void;
+  touchSwipeEnd?(touch: Touch): void;
+  touchSwipeCancel?(point: globalThis.Touch): void;
+  touchMultiBegin?(touch: Touch): boolean | void;
+  touchMultiMove?(touch: Touch): void;
+  touchMultiEnd?(touch: Touch): void;
   /** Before a tap is counted; false drops it. */
-  touchTapBefore?(touch: Touch): any;
-  touchTap?(touch: Touch): any;
+  touchTapBefore?(touch: Touch): boolean | void;
+  touchTap?(touch: Touch): void;
   /** A further finger landed on another widget. */
   onCrossWidgetMultitouch?(): void;
 }
@@ -50,7 +50,7 @@ export interface TouchWidget extends Obj, TouchHandlers {
   _teCallback?: (event: any) => void;
   _singleTouch?: Gesture;
   _taps: number;
-  bubbleTouchEvent(touch: Touch): any;
+  bubbleTouchEvent(touch: Touch): boolean | void;
 }
 
 /** Pixels along one axis that make a swipe. */
@@ -109,7 +109,7 @@ function listen(change: typeof dom.attachEvent): void {
 const isHeard = ({ currentTarget, target }: any): boolean => currentTarget === touched && target.isConnected;
 
 /** Calls the handler on whoever has the gesture. Without a handler, or when a tap has ended the widget, it goes on. */
-function fire(widget: TouchWidget, name: keyof TouchHandlers, touch: Touch): any {
+function fire(widget: TouchWidget, name: keyof TouchHandlers, touch: Touch): boolean | void {
   const { gesture } = touch;
   const receiver = gesture.bubbleTarget ?? widget;
   if (!receiver[name] || receiver.destroyed) return true;
