@@ -9,6 +9,8 @@ import { ViewerDocModel } from "./ViewerDocModel";
 /** A document that the server executes: it comes with the first answer, after the prompts that it may ask. */
 @scriptClass("zorvquib.ResultSetDocumentModel")
 export class ResultSetDocumentModel extends ViewerDocModel {
+  /** Seconds between looks for newer data. */
+  rf?: number | string;
   /** Group-by elements that a link brings along, while its answer is handed to the caller. */
   gbElements?: any;
   /** What was chosen in the version before this one. */

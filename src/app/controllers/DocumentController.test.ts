@@ -32,7 +32,7 @@ beforeEach(() => {
     data: { elems: ["x", "y", "hNorth"] },
     getLayoutDataNode: () => ({ gbys: { groupbys } }),
     downloadGridData: vi.fn(),
-    getDataService: () => service,
+    needService: () => service,
     newCallback: (callbacks: object) => callbacks,
     isAtRows: true,
     whenAtRows: (work: () => void) => work(),
@@ -98,13 +98,14 @@ it("fetches rows and sends edits for the widget's unit", () => {
     [true, false, true],
     [true, true, false],
   ];
+  const change = { nodeKey: "W1", cells: [] };
   for (const [isNativeAndroid, isHeldByPhone, isCalculated] of cases) {
     Object.assign(page.zorvApp, { isNativeAndroid });
     Object.assign(model, { isHeldByPhone });
-    controller.onTransactionUpdates(widget, { manipulation: 1 });
-    controller.onTransactionUpdates(widget, { manipulation: 2 }, true);
+    controller.onTransactionUpdates(widget, { manipulation: 1, nodeKey: "W1", rowOrdinal: 0, actionType: 2 });
+    controller.onTransactionUpdates(widget, change, true);
     const [update, { success }] = service.txChangeData.mock.lastCall!;
-    expect(update).toEqual({ manipulation: 2 });
+    expect(update).toBe(change);
     if (!isNativeAndroid) success();
     vi.advanceTimersByTime(250);
     expect(model.calculate.mock.calls.splice(0)).toHaveLength(isCalculated ? 1 : 0);

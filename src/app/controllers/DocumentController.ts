@@ -6,9 +6,12 @@ import { type AnyMap, zorvquib } from "../../core/root";
 import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../../host/request";
+import type { EditRecord, TransactionWidget } from "../../models/doc/DocEdits";
 import type { DocumentAnswer, GridFetch } from "../../models/document";
+import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
 import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { DocumentView } from "../views/DocumentView";
 import { _HasPageBy } from "./_HasPageBy";
 import { _IsDocController, type DocumentWidget } from "./_IsDocController";
 import { SENT, TIMER } from "./_KeepsUpToDate";
@@ -21,7 +24,6 @@ import { ResultSetController } from "./ResultSetController";
 
 const waitingText = () =>
   desc(9256, "There are one or more pending submissions in the transaction queue for this document.");
-const MARK = 1;
 /** Milliseconds that the server gets to calculate with an edit. */
 const REFRESH_DELAY = 250;
 /** Name of the timer that looks for newer data. */
@@ -39,6 +41,8 @@ export class DocumentController extends mix(
   _OpensDocumentLinks,
   _HasPageBy,
 ) {
+  declare model: ResultSetDocumentModel;
+  declare view?: DocumentView;
   /** The user has edited something since the document was opened or submitted. */
   hasTxChanges = false;
   /** The subscription through which it was opened. */
@@ -56,7 +60,7 @@ export class DocumentController extends mix(
   private queue?: Subscription | undefined;
   private question?: { close(): void };
 
-  override initModel(): any {
+  override initModel(): ResultSetDocumentModel {
     return page.zorvApp.modelFactory.newModel("Document", { ...this._startParams, controller: this });
   }
 
@@ -72,9 +76,9 @@ export class DocumentController extends mix(
     super.start(request);
   }
 
-  override createView(result: any, params: AnyMap): any {
+  override createView(result: any, params: AnyMap): DocumentView {
     this._previousOr = lockFor((result.defn ?? this.model.defn)?.layouts);
-    const view = this.newView("Document", params);
+    const view: DocumentView = this.newView("Document", params);
     view.model = this.model;
     view.buildChildren();
     return view;
@@ -83,8 +87,8 @@ export class DocumentController extends mix(
   override afterReprompt(data: DocumentAnswer): void {
     this.hasTxChanges = false;
     this.grouped = undefined;
-    this.view.unloadLayouts(undefined, false);
-    this.view.model.loadLayout(data, true);
+    this.view?.unloadLayouts(undefined, false);
+    this.model.loadLayout(data, true);
     super.afterReprompt(data);
   }
 
@@ -122,14 +126,14 @@ export class DocumentController extends mix(
 
   protected override keepPage(answer: unknown, show: (data: unknown) => void): void {
     const { view, model } = this;
-    const layoutOnShow = view.getCurrentView();
+    const layoutOnShow = view?.getCurrentView();
     const shown = layoutOnShow?.k;
     // The first layout takes its place for a moment.
     layoutOnShow?.keepPlace?.();
     show(answer);
     const showLayout = () => {
-      const layout = this.isCurrent() && view.getSupportedLayouts().find(({ k }: { k: string }) => k === shown);
-      if (layout) view.showLayout(layout);
+      const layout = this.isCurrent() && view?.getSupportedLayouts().find(({ k }: { k: string }) => k === shown);
+      if (layout) view?.showLayout(layout);
     };
     const tell = (error?: ServerError) => {
       if (error) error.handledError = true;
@@ -146,8 +150,8 @@ export class DocumentController extends mix(
     else this.onGroupBy(grouped, { failure: tell, canceled: tell, complete: chooseAgain });
   }
 
-  override refresh(params?: AnyMap, callbacks?: RequestCallbacks): void {
-    this.model.getDataService().refresh(params, wrapCallbacks(this.getRefreshCallback(), callbacks ?? {}));
+  override refresh(params: AnyMap = {}, callbacks?: RequestCallbacks): void {
+    this.model.needService().refresh(params, wrapCallbacks(this.getRefreshCallback(), callbacks ?? {}));
   }
 
   /** Shows the document that an answer brings. */
@@ -195,10 +199,10 @@ export class DocumentController extends mix(
     const success = (answer: DocumentAnswer) => {
       if (this.destroyed) return;
       this.grouped = groupBy;
-      this.view.unloadLayouts(undefined, true);
+      this.view?.unloadLayouts(undefined, true);
       this.model.loadLayout(answer);
     };
-    this.model.getDataService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>(callbacks, { success }), {
+    this.model.needService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>(callbacks, { success }), {
       ...options,
       showWait: true,
       hideWait: true,
@@ -230,7 +234,7 @@ export class DocumentController extends mix(
   // Edits
 
   /** Tells an edit of a grid or a field, when the server is at its rows. The next request takes it along. */
-  onTransactionUpdates(widget: DocumentWidget, update: AnyMap, autoRefresh?: boolean): void {
+  onTransactionUpdates(widget: TransactionWidget, update: EditRecord, autoRefresh?: boolean): void {
     const { model } = this;
     if (page.zorvApp.useBinaryFormat) {
       const calculate = () => {
@@ -239,13 +243,13 @@ export class DocumentController extends mix(
       const callbacks = model.newCallback({ success: autoRefresh ? calculate : undefined });
       // The phone app answers nothing. A document that it holds it draws anew itself.
       if (autoRefresh && page.zorvApp.isNativeAndroid && !model.isHeldByPhone) calculate();
-      const isMark = update.manipulation === MARK;
       const tell = () => {
         // Another request may have taken it along meanwhile.
-        if (model.isOpen(widget, update))
-          model.getDataService()[isMark ? "txMarkRows" : "txChangeData"](update, callbacks);
+        if (!model.isOpen(widget, update)) return;
+        if (update.manipulation === 1) model.needService().txMarkRows(update, callbacks);
+        else model.needService().txChangeData(update, callbacks);
       };
-      if (!isMark) model.whenAtRows(tell);
+      if (update.manipulation !== 1) model.whenAtRows(tell);
       // Later its row may have another number: then it goes with the next request alone.
       else if (model.isAtRows) tell();
     } else if (autoRefresh) widget.autoRefresh?.();
@@ -258,7 +262,7 @@ export class DocumentController extends mix(
     super.finishInput();
   }
 
-  override findEdited(): any[] {
+  override findEdited(): DocumentController[] {
     const isEdited = this.model?.hasEdits() || (this.isCurrent() && page.zorvApp.isEditing());
     return [...(isEdited ? [this] : []), ...super.findEdited()];
   }
@@ -302,7 +306,7 @@ export class DocumentController extends mix(
     this.hasTxChanges = true;
     this.grouped = undefined;
     // The next requests are about the document that was answered.
-    this.model.getDataService().takeIds(data);
+    this.model.needService().takeIds(data);
     this.model.open({ data });
     this.pageByData = undefined;
     this.setData(data, true);
@@ -377,7 +381,6 @@ export class DocumentController extends mix(
   /** The document may have changed each time, and its preview with it. */
   override afterViewVisible(): void {
     super.afterViewVisible();
-    this.view.afterViewVisible?.();
     this.startAutoRefresh();
     if (this.isBack) this.queueChanged();
     else this.leadToQueue();
@@ -404,13 +407,12 @@ export class DocumentController extends mix(
     const { model, view } = this;
     this.getTxnToolbarButton(config);
     this.addFullScreenButton(config);
-    const prompts = model.prompts ?? model.docModel?.prompts;
     const allowsPrompts = model.getCurrentLayoutDef()?.dri ?? true;
-    if (mobileApp()?.isOnline() && prompts?.hasSupported() && allowsPrompts) {
+    if (mobileApp()?.isOnline() && model.prompts?.hasSupported() && allowsPrompts) {
       config.addToolbarBtn(REPROMPT, desc(6189, "Filter"), REPROMPT, true, 3);
     }
     if (this.hasPageBy()) config.addToolbarBtn(GROUP_BY, desc(2941, "Grouping"), GROUP_BY, true, 2);
-    if (view.getSupportedLayouts().length > 1) {
+    if (view && view.getSupportedLayouts().length > 1) {
       config.addToolbarBtn(DOC_LAYOUTS, desc(4174, "Layouts"), DOC_LAYOUTS, false, 8);
     }
   }
@@ -431,14 +433,15 @@ export class DocumentController extends mix(
 
   /** Shows one of the layouts that fit the screen. Answers false for the one on show. */
   onLayoutChange(index: number): boolean {
-    const layout = this.view.getSupportedLayouts()[index];
-    return !!layout && this.view.showLayout(layout);
+    const { view } = this;
+    const layout = view?.getSupportedLayouts()[index];
+    return !!layout && !!view?.showLayout(layout);
   }
 
   private chooseLayout(): void {
     const describe = (): [items: { n: string }[], selectedIndex: number] => {
-      const layouts: any[] = this.view.getSupportedLayouts();
-      return [layouts.map(({ n }) => ({ n })), layouts.indexOf(this.view.getCurrentLayout())];
+      const layouts = this.view?.getSupportedLayouts() ?? [];
+      return [layouts.map(({ n }) => ({ n })), layouts.indexOf(this.view?.getCurrentLayout())];
     };
     const [items, selectedIndex] = describe();
     // Other layouts may fit when the device is turned.

@@ -8,6 +8,7 @@ import { mark } from "../../host/profiling";
 import type { ServerError } from "../../host/request";
 import { touchManager } from "../../widgets/touch/touchManager";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { ResultSetView } from "../views/ResultSetView";
 import type { PageByTree } from "./_HasPageBy";
 import { _KeepsUpToDate } from "./_KeepsUpToDate";
 import { _TakesPictures } from "./_TakesPictures";
@@ -122,11 +123,12 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     const view = this.createView(result, { ...params });
     this.view = view;
     view.slot = "containerNode";
-    this.frame = this.newView("ResultSet");
-    this.frame.addChildren([view]);
+    const frame: ResultSetView = this.newView("ResultSet");
+    this.frame = frame;
+    frame.addChildren([view]);
     const title = result.n ?? params.ttl ?? params.n ?? "";
     this.ttl = title;
-    this.getRoot().updateContent(this.frame, title);
+    this.getRoot().updateContent(frame, title);
     this._startParams.n = title;
     this.desc = result.dsc;
     this.tellLastOpened();
@@ -367,7 +369,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   addFullScreenButton(_config: unknown): void {}
 
   enterFullScreen(): void {
-    this.frame.enterFullScreen();
+    this.frame?.enterFullScreen();
     this.getRoot().enterFullScreen();
     this.tellFullScreen(true);
   }

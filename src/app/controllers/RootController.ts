@@ -5,6 +5,8 @@ import { ask } from "../../host/ask";
 import { EnumHSButtonType, HomeScreenType } from "../../host/homeScreen";
 import { MobileConfiguration } from "../../host/MobileConfiguration";
 import { page } from "../../host/page";
+import type { RootView } from "../views/RootView";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { GRAPH_REPORT, ViewController } from "./ViewController";
 
 /** `act` of the entry that leads to the home screen. */
@@ -32,7 +34,7 @@ interface Opened extends AnyMap {
 export class RootController extends ViewController {
   static EnumHSType = HomeScreenType;
 
-  rootView!: any;
+  rootView!: RootView;
   _lastOpened: Opened[] = [];
   _lastTitle = "";
   /** Servers or logins have changed since the app began: only what is open goes on with those that it has. */
@@ -85,7 +87,7 @@ export class RootController extends ViewController {
     return this.isOpen((project) => project === projectId);
   }
 
-  private isOpen(isWanted: (project: string) => boolean): boolean {
+  private isOpen(isWanted: (project?: string) => boolean): boolean {
     let at = this.nextController;
     while (at && !(at.frame && isWanted(at.pid))) at = at.nextController;
     return !!at;
@@ -128,6 +130,10 @@ export class RootController extends ViewController {
   }
 
   // The chain
+
+  override getRoot(): this {
+    return this;
+  }
 
   override makeCurrent(_refresh?: boolean): void {}
 
@@ -303,15 +309,15 @@ export class RootController extends ViewController {
     this.rootView.restoreNavigation();
   }
 
-  contentUpdated(kind?: number): void {
-    this.rootView.contentUpdated(kind);
+  contentUpdated(_kind?: number | string): void {
+    this.rootView.contentUpdated();
   }
 
   setActionToolbarStatus(active: boolean): void {
     this.rootView.setActionToolbarStatus(active);
   }
 
-  setActionToolbar(controllerId: string, config: unknown): void {
+  setActionToolbar(controllerId: string, config: ToolbarConfig): void {
     this.rootView.setActionToolbar(controllerId, config);
   }
 

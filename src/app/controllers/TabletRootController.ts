@@ -5,14 +5,17 @@ import { string } from "../../core/util/string";
 import { HomeScreenType } from "../../host/homeScreen";
 import { page } from "../../host/page";
 import { Button } from "../../widgets/touch/controls";
+import type { BrowserController } from "../folders/BrowserController";
 import { RootController } from "./RootController";
-import { FOLDER } from "./ViewController";
+import { FOLDER, type ViewController } from "./ViewController";
 
 /** The board of waiting transactions, as a share of the screen. */
 const BOARD = { h: 0.406, lying: 0.43, upright: 0.65, phone: 0.85 };
 const BROWSER = "Browser";
 /** Keys of controllers that fill the screen; the others stand in the browser of folders. */
 const FILLING = [BROWSER, "Document", "Xtab", "Graph"];
+
+const isBrowser = (one?: ViewController): one is BrowserController => one?.type === BROWSER;
 
 /** On a tablet a browser shows folders beside the properties of what is in them. */
 @scriptClass("zorvquib.android.large.controllers.RootController")
@@ -29,21 +32,22 @@ export class TabletRootController extends RootController {
     this.open(BROWSER, { ...params }, { ...params, screenType: type });
   }
 
-  override spawn(controller: any, params?: AnyMap): void {
-    if (FILLING.includes(controller.type)) {
+  override spawn(controller: ViewController, params?: AnyMap): void {
+    if (FILLING.includes(controller.type ?? "")) {
       super.spawn(controller, params);
       return;
     }
-    if (this.nextController?.type !== BROWSER) {
-      const browser = page.zorvApp.controllerFactory.newController(BROWSER);
+    if (!this.getBrowser()) {
+      const browser: BrowserController = page.zorvApp.controllerFactory.newController(BROWSER);
       this.nextController?.destroy();
       super.spawn(browser);
     }
-    this.nextController.spawn(controller, params);
+    this.nextController!.spawn(controller, params);
   }
 
-  private getBrowser(): any {
-    return this.nextController?.type === BROWSER ? this.nextController : undefined;
+  private getBrowser(): BrowserController | undefined {
+    const { nextController } = this;
+    return isBrowser(nextController) ? nextController : undefined;
   }
 
   override updateFolder(view?: any, title?: string, isBack?: boolean): void {
@@ -59,7 +63,7 @@ export class TabletRootController extends RootController {
     this.getBrowser()?.updateDisplayMessage(view);
   }
 
-  override contentUpdated(kind?: number): void {
+  override contentUpdated(kind?: number | string): void {
     super.contentUpdated(kind);
     if (kind === FOLDER) this.getBrowser()?.syncPath();
   }

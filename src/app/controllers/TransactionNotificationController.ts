@@ -149,7 +149,7 @@ export class TransactionNotificationController extends ViewController {
     const context = this.contextController;
     // It is no copy that the device holds.
     data.ifc = false;
-    this.getRoot().closeTransactions(true);
+    this.getRoot().closeTransactions();
     if (!context || context.destroyed) return;
     // A copy of the project has the same documents.
     const isElsewhere = projectID && projectID !== page.zorvApp.getCurrentProjectId();

@@ -9,7 +9,10 @@ import { decodeQueryValue, isScript } from "../../core/util/url";
 import { page } from "../../host/page";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import { findClass } from "../factories/makers";
+import type { ResultSetView } from "../views/ResultSetView";
+import type { DocumentController } from "./DocumentController";
 import { buildLinkParams, isInApp } from "./linkParams";
+import type { RootController } from "./RootController";
 
 /** What an object's subtype, or an action of the home screen, opens: a key of the controller factory. */
 const VIEW_KEYS = new Map([
@@ -46,11 +49,13 @@ const SETTLE_TIME = 100;
  */
 @scriptClass("zorvquib.android.controllers.ViewController")
 export class ViewController extends Obj {
-  prevController?: any;
-  nextController?: any;
-  /** Absent on the root controller itself. */
-  rootCtrl?: any;
+  prevController?: ViewController;
+  nextController?: ViewController;
+  /** Absent on the root controller itself, and where a page shows a single widget. */
+  rootCtrl?: RootController;
   view?: any;
+  /** Reports and documents stand in one that fills the page. */
+  frame?: ResultSetView;
   /** The key that the factory made it by. */
   type?: string;
   /** It stands on the home screen's level: only another one of that level takes its place. */
@@ -69,6 +74,8 @@ export class ViewController extends Obj {
   did?: string;
   model?: any;
 
+  /** What was begun here, such as a drill, shows or has failed. */
+  docRequestComplete?(): void;
   /** Asks for a newer version of the object on show. */
   checkCache?(resultSet?: AnyMap, params?: AnyMap, done?: () => void, mode?: number | false, options?: object): void;
 
@@ -86,7 +93,7 @@ export class ViewController extends Obj {
   // The chain
 
   /** Puts a controller below this one, or below those that give no way to it, and starts it. */
-  spawn(controller: any, params: AnyMap = {}): void {
+  spawn(controller: ViewController, params: AnyMap = {}): void {
     const next = this.nextController;
     if (next && !next.canDetach(controller)) {
       next.spawn(controller, params);
@@ -172,16 +179,16 @@ export class ViewController extends Obj {
     return this.nextController ? this.nextController.goUp() : false;
   }
 
-  getRoot(): any {
-    return this.rootCtrl ?? this;
+  getRoot(): RootController {
+    return this.rootCtrl!;
   }
 
-  getCurrent(): any {
+  getCurrent(): ViewController {
     return this.nextController ? this.nextController.getCurrent() : this;
   }
 
   isCurrent(): boolean {
-    return this.getRoot().getCurrent() === this;
+    return (this.rootCtrl ?? this).getCurrent() === this;
   }
 
   getDepth(): number {
@@ -189,7 +196,11 @@ export class ViewController extends Obj {
   }
 
   /** The nearest controller above, or below (`forward`), that has this value. */
-  getController(member: string, value: unknown, forward?: boolean): any {
+  getController<M extends "ctrlType" | "outlivesSettings">(
+    member: M,
+    value: ViewController[M],
+    forward?: boolean,
+  ): ViewController | undefined {
     const side = forward ? "nextController" : "prevController";
     let found = this[side];
     while (found && found[member] !== value) found = found[side];
@@ -216,7 +227,7 @@ export class ViewController extends Obj {
   }
 
   /** This controller and those below it that hold edits which were neither submitted nor discarded, in their order. */
-  findEdited(): any[] {
+  findEdited(): DocumentController[] {
     return this.nextController?.findEdited() ?? [];
   }
 

@@ -43,7 +43,7 @@ export const _IsDocController = defineMixin(
         return isBusy;
       }
 
-      docRequestComplete(): void {
+      override docRequestComplete(): void {
         this._inProcess = false;
       }
 

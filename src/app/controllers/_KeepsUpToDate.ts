@@ -22,8 +22,6 @@ export const _KeepsUpToDate = defineMixin(
   "zorvquib.android.controllers._KeepsUpToDate",
   <S extends Class<ViewController>>(Super: S) =>
     class extends Super {
-      frame?: any;
-
       /** The elements by which people have grouped a document. */
       getDesiredElements?(elements?: string[]): string;
 

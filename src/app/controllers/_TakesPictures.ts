@@ -14,7 +14,6 @@ export const _TakesPictures = defineMixin(
   "zorvquib.android.controllers._TakesPictures",
   <S extends Class<ViewController>>(Super: S) =>
     class extends Super {
-      frame?: any;
       ttl?: string;
       isFullScreen = false;
       /** The user is writing on a picture. */
@@ -67,7 +66,7 @@ export const _TakesPictures = defineMixin(
       private getFrameArea(): string {
         if (this.isFullScreen) this.cancelFlashFullScreen();
         const { w: ww, h: wh } = dom.windowDim();
-        return JSON.stringify({ ...this.frame.getPosition(), ww, wh });
+        return JSON.stringify({ ...this.frame?.getPosition(), ww, wh });
       }
 
       getPlainTitle(): string {

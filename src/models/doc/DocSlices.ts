@@ -260,7 +260,7 @@ export abstract class DocSlices extends DocUnits {
   /** The changes of these selections will go out with the request. */
   protected onSelectionsAdded(_update: Update, _events: SelectionEvent[]): void {}
 
-  protected needService(): DocDataServiceXt {
+  needService(): DocDataServiceXt {
     const service = this.getDataService();
     if (!service) throw new Error("This page can't change the document: it has no data service.");
     return service;
