@@ -190,16 +190,20 @@ export interface LayoutData extends DataNode {
   gbys?: GroupBys;
 }
 
+/** A selector of the elements of an attribute, of which the layout shows one at a time. */
+export interface GroupBy {
+  k: string;
+  unit?: {
+    elms?: { v: string; n: string }[];
+    /** Index of the current element. */
+    idx?: number;
+    target?: { did: string; t: Numeric; n: string };
+  };
+}
+
 /** What the layout is grouped by. */
 export interface GroupBys {
-  groupbys?: {
-    unit?: {
-      elms?: { v?: string; n?: string }[];
-      /** Index of the current element. */
-      idx?: number;
-      target?: { did: string; t: Numeric };
-    };
-  }[];
+  groupbys?: GroupBy[];
   [member: string]: any;
 }
 

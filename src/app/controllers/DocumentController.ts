@@ -41,8 +41,6 @@ export class DocumentController extends mix(
   _OpensDocumentLinks,
   _HasPageBy,
 ) {
-  declare model: ResultSetDocumentModel;
-  declare view?: DocumentView;
   /** The user has edited something since the document was opened or submitted. */
   hasTxChanges = false;
   /** The subscription through which it was opened. */
@@ -441,7 +439,7 @@ export class DocumentController extends mix(
   private chooseLayout(): void {
     const describe = (): [items: { n: string }[], selectedIndex: number] => {
       const layouts = this.view?.getSupportedLayouts() ?? [];
-      return [layouts.map(({ n }) => ({ n })), layouts.indexOf(this.view?.getCurrentLayout())];
+      return [layouts.map(({ n }: { n: string }) => ({ n })), layouts.indexOf(this.view?.getCurrentLayout())];
     };
     const [items, selectedIndex] = describe();
     // Other layouts may fit when the device is turned.

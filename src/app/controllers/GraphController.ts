@@ -2,6 +2,7 @@ import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
+import type { GraphModel } from "../../models/reports/GraphModel";
 import { _IsReportController } from "./_IsReportController";
 import { hideGraphTooltips, isPicture } from "./graphTooltips";
 import { ResultSetController } from "./ResultSetController";
@@ -9,10 +10,11 @@ import { ResultSetController } from "./ResultSetController";
 /** Shows a report as a graph that the server has drawn. */
 @scriptClass("zorvquib.android.controllers.GraphController")
 export class GraphController extends mix(ResultSetController, _IsReportController) {
+  declare model: GraphModel;
   /** How the phone was held when the prompts were opened anew. */
   _promptOrientation?: number;
 
-  override initModel(): any {
+  override initModel(): GraphModel {
     return page.zorvApp.modelFactory.newModel("Graph", { controller: this });
   }
 

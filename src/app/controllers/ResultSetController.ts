@@ -6,6 +6,9 @@ import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { mark } from "../../host/profiling";
 import type { ServerError } from "../../host/request";
+import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
+import type { GraphModel } from "../../models/reports/GraphModel";
+import type { RptXtabModel } from "../../models/reports/RptXtabModel";
 import { touchManager } from "../../widgets/touch/touchManager";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { ResultSetView } from "../views/ResultSetView";
@@ -28,6 +31,7 @@ const PICTURE_DELAY = 300;
 export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _TakesPictures) {
   override supportsFullScreen = true;
   override outlivesSettings = true;
+  declare model: ResultSetDocumentModel | RptXtabModel | GraphModel;
   /** What it was started with, and the title since it shows. */
   _startParams: AnyMap = {};
   /** The project that was current before. */
@@ -83,7 +87,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
       if (this.ctrlType) Object.assign(this.model, { st: this.ctrlType, n: params.n });
       this.did ||= params.documentID ?? params.reportID ?? params.objectID;
       if (!ACTIONS.includes(action)) throw new Error(`The app can't open an object by "${action}".`);
-      this.model[action](request, {
+      const model: AnyMap = this.model;
+      model[action](request, {
         success: (result: any) => {
           end();
           if (this.destroyed) return;
@@ -349,7 +354,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   override afterViewVisible(isBack?: boolean): void {
     super.afterViewVisible(isBack);
     const app = mobileApp();
-    if (this.isFullScreen || this.model.fs || this.model.data?.fs) this.enterFullScreen();
+    const { fs, data }: AnyMap = this.model;
+    if (this.isFullScreen || fs || data?.fs) this.enterFullScreen();
     else if (app && app.getSDKVersion() >= 16) {
       this.later(() => mobileApp()?.clearWebViewCache(false), { after: CHECK_DELAY });
     }

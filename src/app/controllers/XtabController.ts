@@ -1,6 +1,8 @@
 import { mix, scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
+import type { RptXtabModel } from "../../models/reports/RptXtabModel";
+import type { DownloadAction } from "../../models/xtab/XtabModel";
 import { AndroidVisList } from "../../vis/AndroidVisList";
 import { type PageByTree, pageOf } from "./_HasPageBy";
 import { _IsReportController } from "./_IsReportController";
@@ -9,7 +11,9 @@ import { ResultSetController } from "./ResultSetController";
 /** Shows a report as a grid or in its visualization style. */
 @scriptClass("zorvquib.android.controllers.XtabController")
 export class XtabController extends mix(ResultSetController, _IsReportController) {
-  override initModel(): any {
+  declare model: RptXtabModel;
+
+  override initModel(): RptXtabModel {
     return page.zorvApp.modelFactory.newModel("Xtab", { controller: this });
   }
 
@@ -85,7 +89,7 @@ export class XtabController extends mix(ResultSetController, _IsReportController
     model.getPageByTree({ success: find, failure: showFirst, canceled: showFirst });
   }
 
-  onDownloadGridData(_widget: unknown, action: object): void {
+  onDownloadGridData(_widget: unknown, action: DownloadAction): void {
     this.model.downloadGridData(action);
   }
 }

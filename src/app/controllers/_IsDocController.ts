@@ -6,6 +6,8 @@ import type { RequestCallbacks, ServerError } from "../../host/request";
 import { type Chooser, takesBack } from "../../models/doc/takesBack";
 import type { DocumentAnswer, SelectionEvent } from "../../models/document";
 import { splitKeys } from "../../models/elementIds";
+import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
+import type { DocumentView } from "../views/DocumentView";
 import type { ResultSetController } from "./ResultSetController";
 
 /** A widget of the document, as far as the controller asks it. */
@@ -33,6 +35,8 @@ export const _IsDocController = defineMixin(
   "zorvquib._IsDocController",
   <S extends Class<ResultSetController>>(Super: S) =>
     class extends Super {
+      declare model: ResultSetDocumentModel;
+      declare view?: DocumentView;
       /** A drill is on its way. */
       _inProcess = false;
 
@@ -51,7 +55,7 @@ export const _IsDocController = defineMixin(
       _getXtabCallback(widget: DocumentWidget, keepsDefinition = false): RequestCallbacks {
         const { defn } = widget;
         const tell = (state: number) => defn?.set?.("readyState", state);
-        let targets: AnyMap = { [getKey(widget)]: defn };
+        let targets: ReturnType<ResultSetDocumentModel["getTargetDefn"]> = { [getKey(widget)]: defn };
         return this.model.newCallback({
           submission: () => tell(EnumReadystate.WAITING),
           success: ({ pukeys, data, defn: changed, puFilters }: DocumentAnswer) => {

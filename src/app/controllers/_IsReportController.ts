@@ -3,6 +3,8 @@ import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { page } from "../../host/page";
 import type { PageByUnit } from "../../models/reports/_ReportDataService";
+import type { GraphModel } from "../../models/reports/GraphModel";
+import type { RptXtabModel } from "../../models/reports/RptXtabModel";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import { _HasPageBy, pageOf } from "./_HasPageBy";
 import type { ResultSetController } from "./ResultSetController";
@@ -12,6 +14,8 @@ export const _IsReportController = defineMixin(
   "zorvquib.android.controllers._IsReportController",
   <S extends Class<ResultSetController>>(Super: S) =>
     class extends _HasPageBy(Super) {
+      declare model: RptXtabModel | GraphModel;
+
       override onPageBy(selections: PageByUnit[], restore: () => void): void {
         const { model } = this;
         const stay = () => {

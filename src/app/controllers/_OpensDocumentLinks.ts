@@ -4,17 +4,12 @@ import { string } from "../../core/util/string";
 import { decodePart, decodeQueryValue } from "../../core/util/url";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
+import type { GroupBy } from "../../models/document";
 import type { _IsDocController, DocumentWidget } from "./_IsDocController";
 import { chooseFromList } from "./chooseFromList";
 import { isInApp } from "./linkParams";
 import type { ResultSetController } from "./ResultSetController";
 import { DOCUMENT_LINKS, REPORT_LINK } from "./ViewController";
-
-/** A unit that the layout is grouped by. */
-interface GroupBy {
-  k: string;
-  unit?: { target?: { did: string; t: number; n: string }; elms?: { n: string; v: string }[]; idx?: number };
-}
 
 /** A link of a unit: an address, or the parameters of a grid's action. */
 interface DocumentLink extends AnyMap {

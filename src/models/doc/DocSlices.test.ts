@@ -179,7 +179,8 @@ describe("a selection", () => {
 
   it("loads the whole layout again when it is grouped by all elements", () => {
     const layout = model.getLayoutDataNode("L1")!;
-    layout.gbys = { groupbys: [{ unit: { elms: [{ v: "a" }, { v: "u;" }], idx: 1 } }] };
+    const elms = ["a", "u;"].map((v) => ({ v, n: v }));
+    layout.gbys = { groupbys: [{ k: "G", unit: { elms, idx: 1 } }] };
     const buffered = { tks: "grid", events: { one: { eid: "a" } } };
     for (const event of [{ eid: "a", tks: "grid" }, buffered]) {
       model.slice(event);

@@ -17,6 +17,8 @@ import { requestResult, statusOf } from "./polling";
 export interface Prompts {
   getAnswerXML(): string;
   buildAnswerObject(): unknown;
+  /** Whether the app can ask some of them. */
+  hasSupported(): boolean;
   /** The model that asks the prompts, and ends them. */
   host?: object;
   destroy(): void;

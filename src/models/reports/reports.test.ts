@@ -37,6 +37,7 @@ class TestPrompts extends Obj {
   declare definitions: any;
   declare answer?: any;
 
+  hasSupported = () => true;
   getAnswerXML() {
     const chosen = this.definitions.prompts[0].suggest.filter(({ n }: any) => n.includes(this.answer));
     return `<rsl>${chosen.map(({ v }: any) => `<pa><mi><es><e ei="${v}"/></es></mi></pa>`).join("")}</rsl>`;
