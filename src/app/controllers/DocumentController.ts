@@ -12,6 +12,7 @@ import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel
 import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { DocumentView } from "../views/DocumentView";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { _HasPageBy } from "./_HasPageBy";
 import { _IsDocController, type DocumentWidget } from "./_IsDocController";
 import { SENT, TIMER } from "./_KeepsUpToDate";
@@ -41,6 +42,8 @@ export class DocumentController extends mix(
   _OpensDocumentLinks,
   _HasPageBy,
 ) {
+  declare model: ResultSetDocumentModel;
+  declare view?: DocumentView;
   /** The user has edited something since the document was opened or submitted. */
   hasTxChanges = false;
   /** The subscription through which it was opened. */
@@ -395,12 +398,12 @@ export class DocumentController extends mix(
     return !this.hasFullScreenInfoWindow();
   }
 
-  override updateActionToolbar(config: any): any {
+  override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     if (this.frame && !this.hasFullScreenInfoWindow()) this.addDocumentButtons(config);
     return super.updateActionToolbar(config);
   }
 
-  private addDocumentButtons(config: any): void {
+  private addDocumentButtons(config: ToolbarConfig): void {
     const { REPROMPT, GROUP_BY, DOC_LAYOUTS } = EnumMenuOptions;
     const { model, view } = this;
     this.getTxnToolbarButton(config);

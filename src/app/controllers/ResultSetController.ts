@@ -12,6 +12,7 @@ import type { RptXtabModel } from "../../models/reports/RptXtabModel";
 import { touchManager } from "../../widgets/touch/touchManager";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { ResultSetView } from "../views/ResultSetView";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import type { PageByTree } from "./_HasPageBy";
 import { _KeepsUpToDate } from "./_KeepsUpToDate";
 import { _TakesPictures } from "./_TakesPictures";
@@ -402,7 +403,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     return 0;
   }
 
-  override updateActionToolbar(config: any): any {
+  override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     // It may have nothing to show yet.
     if (!this.frame) return super.updateActionToolbar(config);
     const { ANNOTATION, SHARE } = EnumMenuOptions;

@@ -10,6 +10,7 @@ import { page } from "../../host/page";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import { findClass } from "../factories/makers";
 import type { ResultSetView } from "../views/ResultSetView";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import type { DocumentController } from "./DocumentController";
 import { buildLinkParams, isInApp } from "./linkParams";
 import type { RootController } from "./RootController";
@@ -289,12 +290,12 @@ export class ViewController extends Obj {
     root.setActionToolbar(current.id, current.updateActionToolbar(this.newToolbarConfig()));
   }
 
-  newToolbarConfig(): any {
+  newToolbarConfig(): ToolbarConfig {
     return findClass("android.ui.ActionToolbar").newToolbarConfig();
   }
 
   /** Adds its entries to the toolbar's configuration, and answers what the toolbar is to show. */
-  updateActionToolbar(config: any): any {
+  updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     const { LEARN, SETTINGS, HELP } = EnumMenuOptions;
     const app = page.zorvApp;
     const configuration = app.getConfiguration();

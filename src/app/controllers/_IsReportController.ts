@@ -6,6 +6,7 @@ import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import type { GraphModel } from "../../models/reports/GraphModel";
 import type { RptXtabModel } from "../../models/reports/RptXtabModel";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { _HasPageBy, pageOf } from "./_HasPageBy";
 import type { ResultSetController } from "./ResultSetController";
 
@@ -36,7 +37,7 @@ export const _IsReportController = defineMixin(
         if (!this.destroyed) this.setData(data);
       }
 
-      override updateActionToolbar(config: any): any {
+      override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
         if (!this.frame) return super.updateActionToolbar(config);
         const { PAGE_BY, REPROMPT } = EnumMenuOptions;
         this.addFullScreenButton(config);

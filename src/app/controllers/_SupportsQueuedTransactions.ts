@@ -3,6 +3,7 @@ import { desc } from "../../core/locale/descriptors";
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { DOCUMENT, type ViewController } from "./ViewController";
 
 /** Offers the edits that wait on the device: a document its own ones, the others all of them. */
@@ -16,7 +17,7 @@ export const _SupportsQueuedTransactions = defineMixin(
         return !hsc && ctrlType === DOCUMENT ? { id: did, title: ttl } : {};
       }
 
-      getTxnToolbarButton(config: any): any {
+      getTxnToolbarButton(config: ToolbarConfig): ToolbarConfig {
         const { TRANSACTIONS_QUEUE } = EnumMenuOptions;
         const board = page.zorvApp.getTransactionNotificationController();
         if (board?.hasTransactionQueue(this.getDocument().id)) {

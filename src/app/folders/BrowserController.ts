@@ -9,6 +9,7 @@ import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { _SupportsQueuedTransactions } from "../controllers/_SupportsQueuedTransactions";
 import { ViewController } from "../controllers/ViewController";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import type { BrowserView } from "./BrowserView";
 import type { FolderItem } from "./folderItems";
 import type { PropertiesController } from "./PropertiesController";
@@ -46,7 +47,7 @@ export class BrowserController extends mix(ViewController, _SupportsQueuedTransa
     return SETTINGS + HELP + LEARN;
   }
 
-  override updateActionToolbar(config: any): any {
+  override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     return super.updateActionToolbar(this.getTxnToolbarButton(config));
   }
 

@@ -7,6 +7,7 @@ import { page } from "../../host/page";
 import { _SupportsQueuedTransactions } from "../controllers/_SupportsQueuedTransactions";
 import { FOLDER, ViewController } from "../controllers/ViewController";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { _HasFolderView } from "./_HasFolderView";
 import type { FolderDataService } from "./FolderDataService";
 import { type FolderItem, SHARED_REPORTS } from "./folderItems";
@@ -203,7 +204,7 @@ export class FolderController extends mix(ViewController, _SupportsQueuedTransac
     return SETTINGS + HELP + LEARN;
   }
 
-  override updateActionToolbar(config: any): any {
+  override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     const { REFRESH } = EnumMenuOptions;
     this.getTxnToolbarButton(config);
     if (mobileApp()?.isOnline()) config.addMenuItem(REFRESH, desc(773, "Refresh"), REFRESH, true, 5);

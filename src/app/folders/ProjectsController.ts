@@ -5,6 +5,7 @@ import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import { _SupportsQueuedTransactions } from "../controllers/_SupportsQueuedTransactions";
 import { FOLDER, ViewController } from "../controllers/ViewController";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { _HasFolderView } from "./_HasFolderView";
 import { type FolderItem, SHARED_REPORTS } from "./folderItems";
 
@@ -54,7 +55,7 @@ export class ProjectsController extends mix(ViewController, _SupportsQueuedTrans
     this.getRoot().restoreNavigation();
   }
 
-  override updateActionToolbar(config: any): any {
+  override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     return super.updateActionToolbar(this.getTxnToolbarButton(config));
   }
 

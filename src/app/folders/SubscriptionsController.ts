@@ -7,6 +7,7 @@ import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import { ViewController } from "../controllers/ViewController";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { _HasFolderView } from "./_HasFolderView";
 import type { FolderItem } from "./folderItems";
 import type { SubscriptionsDataService } from "./SubscriptionsDataService";
@@ -94,7 +95,7 @@ export class SubscriptionsController extends mix(ViewController, _HasFolderView)
     this.updatePropertiesMsg();
   }
 
-  override updateActionToolbar(config: any): any {
+  override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     const { REFRESH } = EnumMenuOptions;
     config.addMenuItem(REFRESH, desc(773, "Refresh"), REFRESH, true, 5);
     return super.updateActionToolbar(config);

@@ -6,6 +6,7 @@ import type { MobileConfiguration, ProjectEntry } from "../../host/MobileConfigu
 import { page } from "../../host/page";
 import { ViewController } from "../controllers/ViewController";
 import { EnumMenuOptions } from "../EnumMenuOptions";
+import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { getAboutView, getLegalView } from "./aboutPages";
 import {
   getCertificateAuthenticationFieldsView,
@@ -327,7 +328,7 @@ export class SettingsController extends ViewController {
     return HELP;
   }
 
-  override updateActionToolbar(config: any): any {
+  override updateActionToolbar(config: ToolbarConfig): ToolbarConfig {
     const type = this.getPage()?.cfg.type;
     const server = desc(5191, "Item");
     const project = desc(11, "Item");
