@@ -7,6 +7,7 @@ import { all } from "../core/registry";
 import type { AnyMap } from "../core/root";
 import { page } from "../host/page";
 import type { UnitDefinition, UnitNode } from "../models/document";
+import type { ViewerDocModel } from "../models/ViewerDocModel";
 import { _HasBuilder } from "../widgets/_HasBuilder";
 import { css } from "../widgets/css";
 import { dom } from "../widgets/dom";
@@ -59,6 +60,7 @@ class Locks {
 export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAnchorable, _HasPopup) {
   static PLACEMENT = PLACEMENT;
 
+  declare model: ViewerDocModel;
   /** Id and key of the panel stack. */
   psId = "";
   psKey = "";

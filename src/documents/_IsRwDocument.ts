@@ -8,6 +8,7 @@ import { all } from "../core/registry";
 import { err, walk } from "../core/root";
 import type { RequestCallbacks } from "../host/request";
 import type { LayoutData, LayoutDefinition, UnitNode, UpdateIds, XtabStyles } from "../models/document";
+import type { ViewerDocModel } from "../models/ViewerDocModel";
 import type { _HasBuilder } from "../widgets/_HasBuilder";
 import type { Container } from "../widgets/Container";
 import { dom } from "../widgets/dom";
@@ -24,6 +25,8 @@ export interface LayoutRequest {
   reload?: boolean;
   executionOrientation?: number;
   desiredElements?: string;
+  /** The element to show: its attribute, what kind that is, and its id. */
+  groupByIDs?: string;
 }
 
 interface PartialUpdateEvent extends ObjEvent {
@@ -58,6 +61,7 @@ export const _IsRwDocument = defineMixin(
   "zorvquib._IsRwDocument",
   <S extends Class<Container & Mixed<typeof _HasBuilder>>>(Super: S) =>
     class extends Super {
+      declare model: ViewerDocModel;
       /** The widgets of all layouts. */
       _layouts?: any[];
       declare gridStyles: GridStyleSheet;
@@ -65,7 +69,7 @@ export const _IsRwDocument = defineMixin(
       declare ifwMap: Record<string, DocInfoWindow>;
       controller?: any;
       /** The model that the document listens to. */
-      private heard?: any;
+      private heard?: ViewerDocModel;
 
       // Hooks of the class
       /** The layout viewer on the screen. */
@@ -191,11 +195,11 @@ export const _IsRwDocument = defineMixin(
       }
 
       loadDocLayout(request: LayoutRequest, callbacks?: RequestCallbacks, extra?: any): void {
-        this.model.getDataService().loadDocLayout(request, callbacks, extra);
+        this.model.needService().loadDocLayout(request, callbacks, extra);
       }
 
       setCurrentDocLayout(key: string, callbacks?: RequestCallbacks, extra?: any): void {
-        this.model.getDataService().setCurrentDocLayout(key, callbacks, extra);
+        this.model.needService().setCurrentDocLayout(key, callbacks, extra);
       }
 
       /** Builds a layout anew from what the model has of it by now. */
@@ -248,7 +252,8 @@ export const _IsRwDocument = defineMixin(
       withUnit(name: string, work: (unit: any) => void): void {
         const { model } = this;
         const held = model.getFirstUnitInstanceByName(name);
-        const node = held ? undefined : model.findUnitNode(model.findKeyByName(name));
+        const key = held ? undefined : model.findKeyByName(name);
+        const node = key === undefined ? undefined : model.findUnitNode(key);
         const made = node && this.builder!.build([node], model, {})[0];
         const unit = held ?? made?.content ?? made;
         if (!unit) return;

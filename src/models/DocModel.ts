@@ -63,6 +63,8 @@ export class DocModel extends DocChoices {
   oid?: string;
   /** Zoom type: 1 and 2 fit the document to the page. */
   zt?: number;
+  /** The zoom is about to change: whoever does that shows a layout that fits the page. */
+  zoomFactorUpdating?: boolean;
   /** Theme, palette and default formats. */
   thm?: any;
   plt?: Palette;

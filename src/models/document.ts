@@ -216,6 +216,8 @@ export interface UnitNode {
   data: DataNode;
   /** Information window: the data node that holds the panel stack. */
   p?: DataNode;
+  /** Added: a panel stack whose panels one can switch. */
+  sw?: boolean;
 }
 
 // Answers

@@ -15,13 +15,19 @@ export interface BuildConfig {
   [member: string]: any;
 }
 
+/** Knows the nodes of the children. A class with a builder says what its own model and node are. */
+interface NodeSource {
+  getChildren(node: object | null | undefined, skipsCache: boolean): object[];
+  getChildrenByKey(node: object | null | undefined, skipsCache: boolean, keys: string[]): object[];
+}
+
 export const _HasBuilder = defineMixin(
   "zorvquib._HasBuilder",
   <S extends Class<Container & { k?: string; defn?: any }>>(Super: S) =>
     class extends Super {
       builder?: Builder;
-      model?: any;
-      node?: any;
+      model?: NodeSource;
+      node?: object;
       buildConfig?: BuildConfig;
       builtChildren?: boolean;
 
@@ -31,7 +37,7 @@ export const _HasBuilder = defineMixin(
       }
 
       getChildren(): any[] {
-        return this.model.getChildren(this.node, false);
+        return this.model!.getChildren(this.node, false);
       }
 
       /** Replaces the children without destroying the old ones. With `returnOnly` the new ones are not added. */
@@ -56,7 +62,7 @@ export const _HasBuilder = defineMixin(
           child.destroy();
           keys.push(child.k);
         }
-        return this.addChildren(this.buildNodes(this.model.getChildrenByKey(this.node, false, keys)));
+        return this.addChildren(this.buildNodes(this.model!.getChildrenByKey(this.node, false, keys)));
       }
 
       rebuildChild(child: any): any {

@@ -1,6 +1,8 @@
 /** A grid and a graph of the same data, side by side or one at a time. */
 
 import { mix, scriptClass } from "../../core/classes";
+import type { UnitNode } from "../../models/document";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
@@ -20,6 +22,8 @@ const LEFT = 2;
 
 @scriptClass("zorvquib.DocGridGraph")
 export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsSelectorTarget) {
+  declare model: ViewerDocModel;
+  declare node?: UnitNode;
   override k = "";
   viewMode: number | null = null;
   msgNode?: HTMLElement;
@@ -97,7 +101,7 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     this.viewMode = value;
     this.showChildren();
     const silent = { config: { silent: true } };
-    this.model.getDataService().setGridDisplayMode(this.k, value, undefined, silent);
+    this.model.needService().setGridDisplayMode(this.k, value, undefined, silent);
     this.takeSizeOfShown();
   }
 

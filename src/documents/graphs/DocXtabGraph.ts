@@ -7,6 +7,8 @@ import { toQuery } from "../../host/query";
 import { takesBack } from "../../models/doc/takesBack";
 import { EnumRWUnitType } from "../../models/document";
 import { splitKeys, unionKeys } from "../../models/elementIds";
+import type { Numeric } from "../../models/gridData";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import { _HasMenuPopup } from "../../ui/menus/_HasMenuPopup";
 import { dom, type Point } from "../../widgets/dom";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
@@ -42,10 +44,10 @@ export class DocXtabGraph extends mix(GraphBase, _Formattable, _IsSelectorTarget
   takeBackChoice?(): void;
 
   /** The document's model; the graph's own may be that of a unit. */
-  get docModel(): any {
+  get docModel(): ViewerDocModel {
     return this.model?.docModel ?? this.model;
   }
-  get sliceId(): any {
+  get sliceId(): Numeric | undefined {
     return this.node?.data?.sid;
   }
 

@@ -45,6 +45,6 @@ export class MobileDocXtabCanvasGraph extends mix(MobileDocXtabGraph, _CanvasGra
       super.retrieveGraphSrc(height, width);
       this.parent?.updateScroller?.();
     };
-    this.docModel.getDataService().getRWGraphImage({ w, h, k: this.k, sid: this.sliceId }, { success });
+    this.docModel.needService().getRWGraphImage({ w, h, k: this.k, sid: this.sliceId }, { success });
   }
 }

@@ -2,6 +2,8 @@
 
 import type { ChildrenEvent } from "../../core/_HasChildren";
 import { mix, scriptClass } from "../../core/classes";
+import type { UnitNode } from "../../models/document";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
@@ -20,10 +22,10 @@ const SIZES = ["height", "width"] as const;
 @scriptClass("zorvquib.DocLayoutViewer")
 export class DocLayoutViewer extends mix(Container, _Formattable, _HasScrollbox, _HasLayout, _ShowsStatus, _HasPopup) {
   /** Key and name of the layout. */
-  k?: string;
+  declare k: string;
   n?: string;
-  node?: any;
-  model?: any;
+  declare node: UnitNode;
+  declare model: ViewerDocModel;
   controller?: any;
   /** What the layout is grouped by. */
   gb?: any;

@@ -1,6 +1,8 @@
 /** A section of a document's layout: a header, a footer or the details, cut into subsections that stack or stand side by side. */
 
 import { type Class, defineMixin, type Mixed, mix, scriptClass } from "../../core/classes";
+import type { UnitNode } from "../../models/document";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { HBox } from "../../widgets/boxes";
@@ -14,6 +16,8 @@ export const _IsFilledOnScroll = defineMixin(
   "zorvquib.rw._IsFilledOnScroll",
   <S extends Class<Container & Mixed<typeof _HasBuilder>>>(Super: S) =>
     class extends Super {
+      declare model: ViewerDocModel;
+      declare node: UnitNode;
       /** In "scroll" mode the layout builds and renders the children. */
       renderMode?: "scroll";
 

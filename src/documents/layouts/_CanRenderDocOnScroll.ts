@@ -7,6 +7,7 @@ import { resolveFeature } from "../../core/loader";
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
 import type { UnitNode } from "../../models/document";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
 import { pixelsOf } from "../_ContainsDocObjects";
@@ -65,6 +66,8 @@ export const _CanRenderDocOnScroll = defineMixin(
   "zorvquib._CanRenderDocOnScroll",
   <S extends Class<Container & Mixed<typeof _HasBuilder>>>(Super: S) =>
     class extends Super {
+      declare model: ViewerDocModel;
+      declare node: UnitNode;
       /** Everything is rendered at once without it. */
       renderMode?: "scroll" = "scroll";
       /** Pixels below the visible area that are rendered ahead once the user has begun to scroll. */

@@ -9,6 +9,7 @@ import { desc } from "../../core/locale/descriptors";
 import type { ObjEvent } from "../../core/Obj";
 import { all } from "../../core/registry";
 import type { UnitNode } from "../../models/document";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
@@ -33,6 +34,8 @@ export class DocPanel extends mix(
   _HasEllipsis,
   _IsDropTarget,
 ) {
+  declare model: ViewerDocModel;
+  declare node?: UnitNode;
   override visible = false;
   selected = false;
   override k = "";

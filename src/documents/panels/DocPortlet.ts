@@ -10,6 +10,7 @@ import { color } from "../../core/util/color";
 import { string } from "../../core/util/string";
 import { typeOf } from "../../models/doc/tree";
 import { EnumRWUnitType } from "../../models/document";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
@@ -55,7 +56,7 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
 
   k = "";
   /** That of the document. */
-  model?: any;
+  declare model: ViewerDocModel;
   /** The unit, and the bars around it. */
   declare content: any;
   declare leftToolbar?: any;

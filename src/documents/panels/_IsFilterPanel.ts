@@ -2,7 +2,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { SelectionEvent } from "../../models/document";
 import { elementHelper } from "../../models/elementIds";
-import type { Update } from "../../models/service/Update";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { Container } from "../../widgets/Container";
 import { contentOf } from "./contentOf";
 
@@ -10,7 +10,7 @@ const { ELEM_SEPARATOR: SEPARATOR } = elementHelper;
 
 export const _IsFilterPanel = defineMixin(
   "zorvquib._IsFilterPanel",
-  <S extends Class<Container & { defn?: any; model?: any }>>(Super: S) =>
+  <S extends Class<Container & { defn?: any; model: ViewerDocModel }>>(Super: S) =>
     class extends Super {
       /** The selections that wait. */
       _bufferedSlices?: SelectionEvent[];
@@ -45,8 +45,8 @@ export const _IsFilterPanel = defineMixin(
         const events = this._bufferedSlices;
         if (!events?.length) return;
         const { model } = this;
-        const service = model.getDataService();
-        const update: Update = service.newUpdateWithoutCmd();
+        const service = model.needService();
+        const update = service.newUpdateWithoutCmd();
         const keys = events.flatMap(({ tks }) => (typeof tks === "string" ? tks.split(SEPARATOR) : (tks ?? [])));
         model.sliceDeferred(update, { bufferedSlices: true, tks: keys.join(SEPARATOR), events });
         this.clearBuffSlices();

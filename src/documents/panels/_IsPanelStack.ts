@@ -4,7 +4,9 @@
  */
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
+import type { UnitNode } from "../../models/document";
 import type { Update } from "../../models/service/Update";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
 import type { Formats } from "../../widgets/mixins/_Formattable";
@@ -22,6 +24,9 @@ export const _IsPanelStack = defineMixin(
   "zorvquib._IsPanelStack",
   <S extends Class<Stack>>(Super: S) =>
     class extends Super {
+      declare k: string;
+      declare model: ViewerDocModel;
+      declare node?: UnitNode;
       TTL_SRC_PANEL = TTL_SRC_PANEL;
       isPanelStack = true;
       /** Key of the selected panel, and its place among the panels. */
@@ -36,14 +41,14 @@ export const _IsPanelStack = defineMixin(
       override init(props?: Props): void {
         this.txWidgets = {};
         super.init(props);
-        const data = this.node?.data ?? {};
-        this.defn ??= this.node?.defn ?? {};
+        const { data, defn = {} } = this.node ?? {};
+        this.defn ??= defn;
         this.titleSrc ??= this.defn.ttlSrc;
-        this.defn.selKey = data.selKey;
-        this.selectedKey = data.selKey ?? "";
+        this.defn.selKey = data?.selKey;
+        this.selectedKey = data?.selKey ?? "";
         this.selectedIdx = Math.max(
           0,
-          (data.panels ?? []).findIndex(({ k }: Props) => k === this.selectedKey),
+          (data?.panels ?? []).findIndex(({ k }) => k === this.selectedKey),
         );
         this.defn.attachEventListener?.("selKeyChange", this.id, "followDefinition");
       }
@@ -77,8 +82,8 @@ export const _IsPanelStack = defineMixin(
       // Selection
 
       selectPanel(key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
-        const service = this.model.getDataService();
-        const update: Update = service.newUpdateWithoutCmd();
+        const service = this.model.needService();
+        const update = service.newUpdateWithoutCmd();
         this.selectPanelDeferred(update, key, hasLoader, skipServerCall);
         if (!update.actions.length) {
           this.endSelection(key);

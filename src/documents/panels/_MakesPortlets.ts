@@ -50,9 +50,8 @@ function countChosen({ defn = {}, data }: UnitNode): string | undefined {
 }
 
 /** A panel stack goes on and back, closes its information window, and applies its filters. */
-function endsOfStack({ defn = {}, ...node }: UnitNode): Ends {
+function endsOfStack({ defn = {}, sw }: UnitNode): Ends {
   const { ifw, ifp, cas } = defn;
-  const { sw } = node as Props;
   const marks = `${ifw ? "ifw " : ""}${ifp ? "ifp " : ""}${ifp && !cas ? "cas " : ""}`;
   const left = sw ? [previousButton()] : [];
   const right = sw ? [nextButton()] : [];
@@ -174,10 +173,10 @@ export const _MakesPortlets = defineMixin(
 );
 
 /** What the portlet takes over from its panel stack. */
-function stackBindings({ defn = {}, ...node }: UnitNode): Record<string, string> {
+function stackBindings({ defn = {}, sw }: UnitNode): Record<string, string> {
   return {
     title: "this.content.title",
-    ...((node as Props)["sw"] && {
+    ...(sw && {
       prevEnabled: "this.content.hasPreviousPanel",
       nextEnabled: "this.content.hasNextPanel",
     }),

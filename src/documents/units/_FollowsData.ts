@@ -1,5 +1,7 @@
 /** A unit of a document that its data can hide, and for which the data names the threshold in force. */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import type { UnitNode } from "../../models/document";
+import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { _Formattable } from "../../widgets/mixins/_Formattable";
 import type { Widget } from "../../widgets/Widget";
 
@@ -9,9 +11,8 @@ export const _FollowsData = defineMixin(
     class extends Super {
       /** Unit key. */
       k = "";
-      node?: any;
-      /** The document's. */
-      model?: any;
+      node?: UnitNode;
+      declare model: ViewerDocModel;
 
       override update(node?: any): boolean {
         this.takeThreshold(node);

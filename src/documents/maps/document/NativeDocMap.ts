@@ -112,7 +112,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
     this.mapPath = `${path.join("")}:${JSON.stringify(viewTree)}`;
     const { doc, docModel, isFullScreenWidget } = this;
     const { prop: gdProp, es, data } = this.simplifyGridData();
-    doc?.getCurrentLayout?.()?.setMapID?.(this.id);
+    doc?.getLayout?.()?.setMapID?.(this.id);
     const model = {
       ...this.getMapModel(),
       fullScreen: Number(isFullScreenWidget),
@@ -143,8 +143,8 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   leaveWindow({ psKey }: ObjEvent): void {
     if (this.findWindow()?.psKey === psKey) this.unrender();
     else {
-      const windows: DocInfoWindow[] = Object.values(this.doc?.ifwMap ?? {});
-      for (const window of windows) if (window.psKey === psKey) page.zorvApp.coverMap(window.id, false);
+      for (const window of Object.values(this.doc?.ifwMap ?? {}))
+        if (window.psKey === psKey) page.zorvApp.coverMap(window.id, false);
     }
   }
 
@@ -169,7 +169,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
     if (this.iwDocLayout) return { dft: false };
     const key = this.findSelectorTarget();
     if (!key) return { dft: true };
-    const { width, height } = this.docModel.getTargetDefn(key)[key].fmts ?? {};
+    const { width, height } = this.docModel.getTargetDefn(key)?.[key]?.fmts ?? {};
     return { dft: false, size: { w: pixelsOf(width), h: pixelsOf(height) } };
   }
 
@@ -280,7 +280,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
     const request = { ...this.getLayoutRequest(this.gridData.gts.row[0].id, element), reload: true };
     const success = (layout: any) => {
       if (!this.anchor?.domNode) return;
-      const { fmts = {} } = docModel.getLayoutDefn(iwLayoutKey) ?? {};
+      const fmts = docModel.getLayoutDefn(iwLayoutKey)?.["fmts"] ?? {};
       const screen = page.zorvApp.getScreenDimensions();
       const w = pixelsOf(fmts.width) || SHARE.w * screen.w;
       const h = pixelsOf(fmts.height) || pixelsOf(layout.node?.data?.mh) || SHARE.h * screen.h;

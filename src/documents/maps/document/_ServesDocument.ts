@@ -1,12 +1,14 @@
 /** What maps do in a document, whoever draws them: a marker selects its element and opens a part of the document. */
-import { type Class, defineMixin } from "../../../core/classes";
+import { type Class, defineMixin, type Mixed } from "../../../core/classes";
 import { progressConfig } from "../../../models/doc/service";
 import type { UnitDefinition, UpdateIds } from "../../../models/document";
 import { splitKeys } from "../../../models/elementIds";
 import type { SelectorControl } from "../../../models/gridData";
+import type { ViewerDocModel } from "../../../models/ViewerDocModel";
 import type { Vis } from "../../../vis/Vis";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { pixelsOf } from "../../_ContainsDocObjects";
+import type { _IsRwDocument, LayoutRequest } from "../../_IsRwDocument";
 
 const SEPARATOR = "\u001F";
 const ATTRIBUTE = "12";
@@ -43,15 +45,15 @@ export const _ServesDocument = defineMixin(
       sc?: SelectorControl;
       /** Markers open a layout of the document, which is shown for their element. */
       iwDocLayout = false;
-      iwLayoutKey?: string;
+      declare iwLayoutKey: string;
       /** The layout on show before a marker opened another. */
       preIWLayout?: any;
 
-      get docModel(): any {
+      get docModel(): ViewerDocModel {
         return this.model?.docModel;
       }
       /** The document's view. */
-      get doc(): any {
+      get doc(): Mixed<typeof _IsRwDocument> {
         return this.model?.controller?.view;
       }
 
@@ -73,7 +75,7 @@ export const _ServesDocument = defineMixin(
       }
 
       /** How a layout is asked for that shows the one element. */
-      getLayoutRequest(attributeId: string, elementId: string | number): Record<string, any> {
+      getLayoutRequest(attributeId: string, elementId: string | number): LayoutRequest {
         return { layoutKey: this.iwLayoutKey, groupByIDs: [attributeId, ATTRIBUTE, elementId].join(SEPARATOR) };
       }
 
@@ -96,7 +98,7 @@ export const _ServesDocument = defineMixin(
         const control = this.getInfoWindowSelectorControl();
         if (!control?.tks) return;
         const { docModel } = this;
-        const service = docModel.getDataService();
+        const service = docModel.needService();
         const { ck, ckey: ctlKey, include } = control as SelectorControl & { include?: boolean };
         const success = (answer: any) => {
           if (this.destroyed) return;

@@ -1,6 +1,8 @@
 /** Lets a unit of a document lead to an address, to another report or document, or open an information window. */
 import { type Class, defineMixin, findAncestor } from "../../../core/classes";
 import { page } from "../../../host/page";
+import type { DataNode, UnitNode } from "../../../models/document";
+import type { ViewerDocModel } from "../../../models/ViewerDocModel";
 import type { DomEvent } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
 import type { Widget } from "../../../widgets/Widget";
@@ -9,8 +11,8 @@ import { defaultLink } from "./defaultLink";
 
 /** What a unit brings. */
 interface Unit extends Widget {
-  node?: any;
-  model?: any;
+  node?: UnitNode;
+  model?: ViewerDocModel;
   controller?: any;
   isEditing?: boolean;
   drillLinkItems?: LinkItem[];
@@ -28,6 +30,7 @@ export const _HasDocLink = defineMixin(
   "zorvquib._HasDocLink",
   <S extends Class<Unit>>(Super: S) =>
     class extends Super {
+      declare model: ViewerDocModel;
       url = "";
       /** Name of the window that shows the link's target. */
       target = "";
@@ -93,8 +96,9 @@ export const _HasDocLink = defineMixin(
       /** Where the link leads to; nowhere when it opens an information window, which is here already. */
       private findAddress(): string | undefined {
         if (this.ifw) return undefined;
+        const { tid, ttp, tstp, tvmd }: Partial<DataNode> = this.node?.data ?? {};
         const hasDefault = !page.zorvApp?.isTavelle && this.hasTargetObject();
-        return this.getLinkUrl() || (hasDefault ? defaultLink(this.node.data) : undefined);
+        return this.getLinkUrl() || (hasDefault ? defaultLink({ tid, ttp, tstp, tvmd }) : undefined);
       }
 
       /** The unit's own address, or that of its first link item. */
@@ -103,7 +107,7 @@ export const _HasDocLink = defineMixin(
       }
 
       hasTargetObject(): boolean {
-        const { tid, ttp } = this.node?.data ?? {};
+        const { tid, ttp }: Partial<DataNode> = this.node?.data ?? {};
         return !!tid && !!ttp;
       }
 
