@@ -148,4 +148,9 @@ export class TabletTransactionView extends TransactionView {
   override setTitle(markup: string): void {
     this.parent?.set("title", markup);
   }
+
+  /** The dialog has another width when the device is turned. */
+  updateScroller(): void {
+    this.set("width", `${this.parent.containerNode.offsetWidth}px`);
+  }
 }

@@ -118,6 +118,11 @@ export class TabletTxEditDoc extends TxEditDoc {
     this.typeSelected(this.getType());
   }
 
+  override afterLayout(): void {
+    super.afterLayout();
+    this.typeSelected(this.getType());
+  }
+
   override typeSelected(index: number): void {
     const { markerNode, typeNode } = this;
     const item = index >= 0 && this.typeList?.hasRendered ? this.typeList._getItemNode(index) : undefined;
