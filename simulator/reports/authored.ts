@@ -110,6 +110,8 @@ export function followersOf(document: AuthoredDocument, keys: readonly string[])
 /** Sizes that are plain numbers: the depth of a shadow, the radius of corners. */
 const SIZES = ["ds", "r"];
 const PLACE = ["left", "top", "width", "height"] as const;
+/** The page counts these in whole pixels, also those that come back when a window is restored. */
+const WHOLE = /^(norm)?(left|top|width|height)$/i;
 const MAXIMIZED = 2;
 const CONTROL_OF_PANELS = 3;
 /** Dots of an inch in documents. */
@@ -138,12 +140,15 @@ const shownPanel = ({ k, units }: AuthoredUnit, { panels }: Panels): AuthoredUni
 function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state: DocumentState): UnitDefinition {
   const { k, t, at, look, defn, selector } = unit;
   const changed = state.windows.get(k);
-  const enlarge = (text: string) =>
-    text.replace(/(\d*\.?\d+)(px|pt)\b/g, (_, size, unit) => `${Math.round(Number(size) * zoom * 100) / 100}${unit}`);
+  const enlarge = (text: string, parts: number) =>
+    text.replace(
+      /(\d*\.?\d+)(px|pt)\b/g,
+      (_, size, unit) => `${Math.round(Number(size) * zoom * parts) / parts}${unit}`,
+    );
   const scaled = (formats: Record<string, any> = {}): Record<string, any> =>
     Object.fromEntries(
       Object.entries(formats).map(([name, value]) => {
-        if (typeof value === "string") return [name, enlarge(value)];
+        if (typeof value === "string") return [name, enlarge(value, WHOLE.test(name) ? 1 : 100)];
         if (SIZES.includes(name)) return [name, value * zoom];
         return [name, value && typeof value === "object" ? scaled(value) : value];
       }),
