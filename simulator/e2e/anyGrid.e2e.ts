@@ -4,7 +4,7 @@
  */
 import { expect, test } from "vitest";
 import { type AnyGrid, anyGrid, LINES, openingOf } from "../samples/anyGrid";
-import type { OpenPhone } from "./browser";
+import { type OpenPhone, PATIENCE } from "./browser";
 import { simulator } from "./onePhone";
 import { compare, lookAt, sheetOf } from "./sheet";
 
@@ -41,7 +41,10 @@ async function findFaults({ web }: OpenPhone, grid: AnyGrid): Promise<string[]> 
   for (const [x, y] of PLACES) await look(x, y);
   const hasText = (texts: Set<string>) => [...texts].some((text) => text);
   const last = { rows: sheet.rows.findLastIndex(hasText), columns: sheet.columns.findLastIndex(hasText) };
-  for (let looks = 0; !whole.rows.has(last.rows) && looks < MOST_LOOKS; looks++) await look(0, 1);
+  for (let looks = 0; !whole.rows.has(last.rows) && looks < MOST_LOOKS; looks++) {
+    // It may have nothing to show but somewhere on the way across.
+    await look((looks % 5) / 4, 1);
+  }
   for (const kind of ["rows", "columns"] as const) {
     if (whole[kind].has(last[kind])) continue;
     faults.add(`the last of the ${kind} never shows: ${[...sheet[kind][last[kind]]!].join(" | ")}`);
@@ -51,7 +54,9 @@ async function findFaults({ web }: OpenPhone, grid: AnyGrid): Promise<string[]> 
   return [...faults];
 }
 
-test("every value stands in its row and under its title, whatever the shape of the grid", async () => {
+const patience = { timeout: PATIENCE * (1 + COUNT) };
+
+test("every value stands in its row and under its title, whatever the shape of the grid", patience, async () => {
   const grids = Array.from({ length: COUNT }, (_, at) => anyGrid(Number(FIRST) + at));
   const found: Record<string, string[]> = {};
   const devices = ["phone", "tablet"] as const;
