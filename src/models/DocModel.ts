@@ -12,6 +12,7 @@ import { DocChoices } from "./doc/DocChoices";
 import type { ManipulationAction, UpdateExtras } from "./doc/service";
 import { nodeKeyOf, typeOf } from "./doc/tree";
 import { type DocumentAnswer, EnumRWUnitType, type Palette, type UnitDefinition, type UnitNode } from "./document";
+import type { Dataset } from "./gridData";
 
 const { IMAGE, TEXTFIELD, HTMLCONTAINER, SELECTOR, QUIBVISUALIZATION, GRID } = EnumRWUnitType;
 const SEPARATOR = "\u001E";
@@ -70,7 +71,7 @@ export class DocModel extends DocChoices {
   plt?: Palette;
   defmts?: any;
   /** Dataset id → dataset. */
-  datasets?: Record<string, DatasetUnits>;
+  datasets?: Record<string, Dataset & DatasetUnits>;
   /** The prompts that the document asked. */
   prompts?: any;
   formatResolver?: any;

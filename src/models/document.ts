@@ -123,8 +123,8 @@ export interface UnitDefinition extends Looked {
   ifw?: Flag;
   /** Panel stack: its data holds the selected panel only. */
   od?: Flag;
-  /** Page header or footer: -1 keeps it in place on a phone. */
-  dk?: Numeric;
+  /** Page header or footer: -1 keeps it in place on a phone. Panel stack, and selector of its panels: dots show them. */
+  dk?: Flag;
   /** Text field, picture or HTML container: key of its field group. */
   fgk?: string;
   /** Panel: its layout as markup. */

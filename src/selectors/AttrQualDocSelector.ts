@@ -34,7 +34,7 @@ export class AttrQualDocSelector extends DocSelector {
   }
 
   override getWidgetConfig(): Props {
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     const { srcid = "", srct = "" } = defn!;
     const form = findForm(datasetReader.getUnitFromDataset(this.model?.datasets, srcid, TP.ATTR)?.fs);
     const dt = Number(data.dt ?? DATA_TYPES[form?.bftp ?? BFTP.TEXT] ?? DTP.CHAR);
@@ -56,7 +56,7 @@ export class AttrQualDocSelector extends DocSelector {
 
   override updateWidget(): any {
     const control = super.updateWidget();
-    const { cs, f, ft, fid, min, max } = this.node!.data;
+    const { cs, f, ft, fid, min, max } = this.node.data;
     control.update({ cs, f, ft, fid, min: textOf(min, control.dt), max: textOf(max, control.dt) });
     return control;
   }
@@ -73,7 +73,7 @@ export class AttrQualDocSelector extends DocSelector {
     const texts = cs.map((one) => writeDynamicConstant(one) ?? one.v ?? "").filter(Boolean);
     if (texts.length) event.cs = texts.join(elementHelper.ELEM_SEPARATOR);
     if (texts.length && !unset) event.fid = fid;
-    Object.assign(this.node!.data, { cs, f, ft, fid });
+    Object.assign(this.node.data, { cs, f, ft, fid });
     return { id: this.id, cs, f, ft, fid };
   }
 
@@ -83,7 +83,7 @@ export class AttrQualDocSelector extends DocSelector {
 
   override clearChoice(): Partial<SelectionEvent> {
     const none: DynamicConstant[] = [{ v: "" }, { v: "" }];
-    this.node!.defn!.set!("cek", { cs: none });
+    this.node.defn!.set!("cek", { cs: none });
     return { unset: true };
   }
 

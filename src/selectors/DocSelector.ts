@@ -15,8 +15,16 @@ import { all } from "../core/registry";
 import { type AnyMap, zorvquib } from "../core/root";
 import { toInteger } from "../core/util/number";
 import type { ServerError } from "../host/request";
-import { EnumRWUnitType, SELECTOR_STYLES, type SelectionEvent, type UnitDefinition } from "../models/document";
+import {
+  type DataNode,
+  EnumRWUnitType,
+  SELECTOR_STYLES,
+  type SelectionEvent,
+  type UnitDefinition,
+  type UnitNode,
+} from "../models/document";
 import { elementHelper, type SelectorElement, unionKeys } from "../models/elementIds";
+import type { ViewerDocModel } from "../models/ViewerDocModel";
 import type { Indices } from "../ui/lists/_ListSelections";
 import type { MarkupMethods } from "../widgets/_HasMarkup";
 import { Container } from "../widgets/Container";
@@ -45,13 +53,19 @@ const CHOICE = ["ces", "vs", "cs", "f", "ft", "fid", "qt", "unset"] as const;
 const choiceOf = (data: SelectorData) =>
   Object.fromEntries(CHOICE.flatMap((name) => (name in data ? [[name, data[name]]] : [])));
 
+export interface SelectorNode extends UnitNode {
+  /** `ifw` are the keys of the information windows that it opens. */
+  defn?: UnitDefinition & { ifw?: string };
+  data: DataNode & SelectorData;
+}
+
 @scriptClass("zorvquib.DocSelector")
 export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget) {
   static STYLES = SELECTOR_STYLES;
   static UC_ON_DS = UC_ON_DS;
-  model?: any;
+  declare model: ViewerDocModel;
   controller?: any;
-  node?: { k: string; id: string; defn?: UnitDefinition; data: SelectorData };
+  declare node: SelectorNode;
   /** From the definition: control key, key context, targets, display style, control type, name. */
   ckey?: string;
   ck?: string;
@@ -125,7 +139,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   // Data
 
   /** Takes the unit's node, after the building and whenever its data has changed. */
-  override update(node: any): boolean {
+  override update(node: SelectorNode): boolean {
     super.update(node);
     const { elms, ces } = node.data;
     readMarkupNames([...(elms ?? []), ...(ces ?? [])], node.defn?.srcid, this.model?.datasets);
@@ -166,7 +180,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   /** Brings the selector in line with its definition and finds out what is chosen. */
   initControlInfo(): void {
-    const { defn = {}, data } = this.node!;
+    const { defn = {}, data } = this.node;
     if (Number(defn.subTp) === UC_ON_DS && !this.bGetElems) this.fetchElements();
     const { fmts } = defn;
     if (fmts && !(Number.parseFloat(fmts.width) > 0)) fmts.width = DEFAULT_WIDTH;
@@ -182,7 +196,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   /** Some targets follow a group-by, which may change. */
   readTargets({ cgbMap = this.model?.getCGBMap?.() }: { cgbMap?: Record<string, string> } = {}): void {
-    const { tks, cgb } = this.node!.defn ?? {};
+    const { tks, cgb } = this.node.defn ?? {};
     const keys: string[] = Array.isArray(cgb)
       ? cgb
       : typeof cgb === "string"
@@ -194,12 +208,12 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** The elements of a selector on a dataset come from the server, once. */
   private fetchElements(): void {
     if (this.wait) return;
-    const { srcid = "", dsrc = "" } = this.node!.defn ?? {};
+    const { srcid = "", dsrc = "" } = this.node.defn ?? {};
     const params = { taskId: "browseElements", styleName: "QuibAttributeStyle", browseFlags: 1 };
     const success = ({ es }: { es?: SelectorElement[] }) => {
       this.bGetElems = true;
       if (!es || this.destroyed) return;
-      this.node!.data.elms = srcid ? elementHelper.buildElemsTerseID(es, srcid) : es;
+      this.node.data.elms = srcid ? elementHelper.buildElemsTerseID(es, srcid) : es;
       this.update(this.node);
       this.parent?.updateContentHeight?.();
       this.parent?.parent?.refreshFP?.();
@@ -220,7 +234,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     this.handleActionInSyncPhase(() => super.postBuildRendering());
     if (this.isInFilterPanel() && !this.isHorizFP()) {
       this.domNode!.style.width = this.contentNode.style.width = "100%";
-      this.set("visible", !!this.content && !Number(this.node!.defn!.ds));
+      this.set("visible", !!this.content && !Number(this.node.defn!.ds));
     }
     this.parent?.adjustFP?.();
     this.model?.attachEventListener?.("CGBMapChange", this.id, "readTargets");
@@ -253,8 +267,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   }
 
   getWidgetConfig(): Props {
-    const defn = this.node!.defn!;
-    const all = findAll(this.node!.data.elms);
+    const defn = this.node.defn!;
+    const all = findAll(this.node.data.elms);
     const include = defn.include !== false;
     return {
       docSelector: this,
@@ -315,7 +329,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     if (isRefused) this.refuse(panel, control);
     if (panel?.isAutoApply?.()) this.err = isRefused;
     if (isRefused) return;
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     data.unset = !!event.unset;
     defn!.set!("cek", choice);
     if (event.requireToggle) {
@@ -328,7 +342,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   newEvent(): SelectionEvent {
     const { k, ck, ckey: ctlKey, tks, include } = this;
-    const { ct, dsTks } = this.node!.defn!;
+    const { ct, dsTks } = this.node.defn!;
     return { type: toInteger(ct), src: k, ck, ctlKey, tks, include, isUConDS: !!dsTks };
   }
 
@@ -372,14 +386,14 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   _onincludeChange({ value }: { value: boolean }): void {
     if (this._inSyncPhase) return;
-    this.node!.defn!.include = value;
+    this.node.defn!.include = value;
     // What waits there was chosen under the old sign.
     this.getFilterPanel()?.applyBufferedSlices?.();
     this.tellInclude();
   }
 
   tellInclude(): void {
-    if (Number(this.node!.defn!.srct) === TP.ATTR) sendInclude(this, this.deferredEvt);
+    if (Number(this.node.defn!.srct) === TP.ATTR) sendInclude(this, this.deferredEvt);
     else this.slice({ ...this.newEvent(), ckey: this.ckey, changeInclude: true });
   }
 
@@ -395,7 +409,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   }
 
   private sendChoice(event: SelectionEvent): void {
-    const choice = choiceOf(this.node!.data);
+    const choice = choiceOf(this.node.data);
     const arrive = () => {
       this._held = choice;
       if (this._sent === choice) this._sent = undefined;
@@ -426,7 +440,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   handOver(): void {
     const heir: DocSelector | undefined = all[this.id];
     if (!heir?.node || heir === this || heir._underWay) return;
-    heir._held = choiceOf(this.node!.data);
+    heir._held = choiceOf(this.node.data);
     Object.assign(heir.node.data, heir._held);
     heir.update(heir.node);
   }
@@ -435,7 +449,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   private takeBack(): void {
     this._sent = undefined;
     if (this.destroyed) return;
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     for (const name of CHOICE) delete data[name];
     Object.assign(data, this._held);
     defn!.set!("cek", undefined);
@@ -443,7 +457,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   /** Other layouts may show the same selector. */
   private markStaleLayouts(): void {
-    const layoutKey = this.node!.defn!._lkz;
+    const layoutKey = this.node.defn!._lkz;
     for (const { defn } of this.controller?.view?.children ?? []) {
       const unit = defn?.loaded && defn.k !== layoutKey && defn.units?.[this.k!];
       if (unit && unit.tsk !== "") defn.loaded = false;
@@ -462,14 +476,14 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   /** Of several elements the selector knows by itself which ones count now. */
   emptyData(): void {
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     const ces = defn!.multi ? [] : data.elms?.filter(isAll);
     Object.assign(data, { ces, cs: [], f: null, ft: null, vs: [], unset: true });
   }
 
   /** Tells all selectors of the definition that nothing is chosen; answers what the server has to know. */
   clearChoice(): Partial<SelectionEvent> {
-    const { defn } = this.node!;
+    const { defn } = this.node;
     defn!.set!("cek", this.include ? [ELEM_ALL_ID] : []);
     return { eid: ELEM_ALL_ID };
   }
@@ -482,12 +496,12 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** Opens the information windows among the targets, beside the anchor. */
   showInfoWin(anchor: HTMLElement = this.contentNode): void {
     const { model, node, tks } = this;
-    const { ifw, horiz } = node!.defn!;
-    const isSlider = styleOf(node!.defn!) === SELECTOR_STYLES.SCROLLER;
+    const { ifw, horiz } = node.defn!;
+    const isSlider = styleOf(node.defn!) === SELECTOR_STYLES.SCROLLER;
     const { x, w } = dom.position(this.contentNode, true);
     const { y, h } = dom.position(anchor, true);
     const place = horiz || isSlider ? undefined : { x, y, w, h };
-    for (const key of new Set<string>([...model.getTargetInfoWin(ifw), ...model.getTargetInfoWin(tks)])) {
+    for (const key of new Set([...model.getTargetInfoWin(ifw), ...model.getTargetInfoWin(tks)])) {
       model.showInfoWin(key, anchor, horiz ? "v" : "h", false, place);
     }
   }
@@ -496,7 +510,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   /** The title tells how many elements are chosen, where the portlet around has a place for it. */
   setCount(chosen: number | readonly (SelectorElement | string)[], all: number | SelectorElement[] = 0): void {
-    if (!this.node!.defn!.sec || this.parent?.count == null) return;
+    if (!this.node.defn!.sec || this.parent?.count == null) return;
     const text =
       typeof chosen === "number"
         ? elementHelper.buildElemsCountStrByNum(chosen, Number(all))
@@ -505,7 +519,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   }
 
   showCount(): void {
-    const { defn = {}, data } = this.node!;
+    const { defn = {}, data } = this.node;
     const elements = data.elms ?? [];
     if (!elements.length) return;
     const ids = new Set(elements.map(({ v }) => v));
@@ -516,7 +530,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   // What it is and where
 
   isSelectionExcluded(): boolean {
-    const { srct, srcst, include } = this.node!.defn!;
+    const { srct, srcst, include } = this.node.defn!;
     return Number(srct) === TP.ATTR && Number(srcst) === RECURSIVE && include === false;
   }
 

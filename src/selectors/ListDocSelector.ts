@@ -21,7 +21,7 @@ import { elementName } from "./controls/elementName";
 import { LinkBar } from "./controls/LinkBar";
 import { ListBox } from "./controls/ListBox";
 import { Slider } from "./controls/Slider";
-import { CONTROL, DocSelector } from "./DocSelector";
+import { CONTROL, DocSelector, type SelectorNode } from "./DocSelector";
 
 const { PULLDOWN, SCROLLER, LIST, RADIO, CHECKBOX, BUTTON, LINK } = SELECTOR_STYLES;
 const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
@@ -69,13 +69,13 @@ export class ListDocSelector extends DocSelector {
     },
   };
 
-  override update(node: any): boolean {
+  override update(node: SelectorNode): boolean {
     this.takeAllOut(node);
     return super.update(node);
   }
 
   /** A range of elements can't hold the one that stands for all. */
-  private takeAllOut({ defn = {}, data }: NonNullable<DocSelector["node"]>): void {
+  private takeAllOut({ defn = {}, data }: SelectorNode): void {
     const index = findAll(data.elms);
     if (styleOf(defn) !== SCROLLER || !defn.multi || index < 0) return;
     data.del = { index, element: data.elms![index]! };
@@ -95,7 +95,7 @@ export class ListDocSelector extends DocSelector {
   // The control
 
   override getWidgetClass(): Class<Widget> | undefined {
-    const defn = this.node!.defn!;
+    const defn = this.node.defn!;
     const style = styleOf(defn);
     if (style === PULLDOWN) return defn.multi ? MultiSelectPulldown : Pulldown;
     return CONTROLS[style];
@@ -103,7 +103,7 @@ export class ListDocSelector extends DocSelector {
 
   override getWidgetConfig(): Props {
     const config = super.getWidgetConfig();
-    const defn = this.node!.defn!;
+    const defn = this.node.defn!;
     const { font } = this.getFormats() ?? {};
     if (styleOf(defn) === PULLDOWN) {
       // The list has a background of its own, so the unit's colour of letters isn't for it.
@@ -131,18 +131,18 @@ export class ListDocSelector extends DocSelector {
   /** A control that shows the same elements goes on with them: it may be in use. */
   override updateWidget(): any {
     const { tks, type, node } = this;
-    if (toInteger(type) === CONTROL.PANEL && tks && node!.defn!.dk) {
+    if (toInteger(type) === CONTROL.PANEL && tks && node.defn!.dk) {
       // The panels have dots of their own.
       const stack = this.model.getLayoutUnitDefn(tks);
       if (stack) stack.dk = true;
       return undefined;
     }
     const control = super.updateWidget();
-    const elements = node!.data.elms ?? [];
+    const elements = node.data.elms ?? [];
     const all = findAll(elements);
     Object.assign(control, this.include ? { allIdx: all, noneIdx: -1 } : { allIdx: -1, noneIdx: all });
     // Pulldowns show the names of their items as they are.
-    const isPulldown = styleOf(node!.defn!) === PULLDOWN;
+    const isPulldown = styleOf(node.defn!) === PULLDOWN;
     const items = isPulldown ? elements.map((one) => ({ ...one, n: elementName(one) })) : elements;
     if (!isSame(control.items ?? [], items)) control.set("items", items);
     if (control.include !== this.include) control.set("include", this.include);
@@ -152,7 +152,7 @@ export class ListDocSelector extends DocSelector {
 
   private showChosen(control: any = this.content): void {
     const chosen = Object.keys(this.selIdx).map(Number);
-    const all = findAll(this.node!.data.elms);
+    const all = findAll(this.node.data.elms);
     this.set("isWhole", !chosen.length || chosen.includes(all));
     if (control instanceof Pulldown) {
       // New items are the way to choose none.
@@ -164,7 +164,7 @@ export class ListDocSelector extends DocSelector {
 
   override followChoice(ids: readonly string[] | null = []): void {
     if (!this.content) return;
-    this.selIdx = indicesOf(ids ?? [], this.node!.data.elms ?? [], this.node!.defn!);
+    this.selIdx = indicesOf(ids ?? [], this.node.data.elms ?? [], this.node.defn!);
     this.showChosen();
   }
 
@@ -184,13 +184,13 @@ export class ListDocSelector extends DocSelector {
 
   /** The panel stack itself may come later, or have gone on to another panel before this selector was there. */
   private followPanels(): void {
-    const stack = this.model?.getLayoutUnitDefn(this.tks, this.node!.defn!._lkz);
+    const stack = this.model.getLayoutUnitDefn(this.tks ?? "", this.node.defn!._lkz);
     stack?.attachEventListener?.("selKeyChange", this.id, "followPanel");
     if (stack?.selKey) this.followPanel({ value: stack.selKey });
   }
 
   followPanel({ value: key }: { value: string }): void {
-    const { data } = this.node!;
+    const { data } = this.node;
     data.ces = data.elms?.filter(({ v }) => v === key);
     this.handleActionInSyncPhase(() => this.followChoice([key]));
   }
@@ -205,7 +205,7 @@ export class ListDocSelector extends DocSelector {
   }
 
   override _buildEvent(event: SelectionEvent, control: any): string[] {
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     const elements = data.elms ?? [];
     let chosen = this.chosenIn(control, elements);
     const { x, y } = dom.position(control.domNode, true);
@@ -238,7 +238,7 @@ export class ListDocSelector extends DocSelector {
 
   /** Only where the user analyses freely, and where the opposite is sent at once. */
   private isTooLong(chosen: SelectorElement[], elements: SelectorElement[]): boolean {
-    if (!page.zorvApp?.isQX || styleOf(this.node!.defn!) !== CHECKBOX || elements.length <= INVERTED_FROM) return false;
+    if (!page.zorvApp?.isQX || styleOf(this.node.defn!) !== CHECKBOX || elements.length <= INVERTED_FROM) return false;
     const panel = this.getFilterPanel();
     return chosen.length > elements.length / 2 && (!panel || panel.isAutoApply());
   }
@@ -253,7 +253,7 @@ export class ListDocSelector extends DocSelector {
 
   /** Whether the control can show the current choice. */
   isValidSelection(): boolean {
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     const style = styleOf(defn!);
     const canBecomeMulti = style !== RADIO && style !== CHECKBOX;
     if (!defn!.multi && (data.ces?.length ?? 0) > 1 && !canBecomeMulti) return false;

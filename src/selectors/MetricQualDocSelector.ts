@@ -20,7 +20,7 @@ export class MetricQualDocSelector extends DocSelector {
 
   override initControlInfo(): void {
     super.initControlInfo();
-    const { qt, dt, f, ft } = this.node!.data;
+    const { qt, dt, f, ft } = this.node.data;
     Object.assign(this, { qua: qt, dt });
     const operator = MetricSelectorUtility.getOpIdxByfunc(f, ft);
     if (operator >= 0) this.set("include", MetricSelectorUtility.getIncludeByOp(operator));
@@ -28,15 +28,15 @@ export class MetricQualDocSelector extends DocSelector {
 
   override getWidgetConfig(): Props {
     const { width, font } = this.getFormats() ?? {};
-    const { numFmts } = this.node!.defn!;
+    const { numFmts } = this.node.defn!;
     const { qua, dt } = this;
     return { ...super.getWidgetConfig(), width, cssText: font ? `font:${font}` : "", dt, qua, numFmts };
   }
 
   override updateWidget(): any {
     const control = super.updateWidget();
-    const { min: low, max: high, cnt, nov, cs, f, ft, qt: qua } = this.node!.data;
-    control.numFmts = this.node!.defn!.numFmts;
+    const { min: low, max: high, cnt, nov, cs, f, ft, qt: qua } = this.node.data;
+    control.numFmts = this.node.defn!.numFmts;
     control.updateData({ low, high, cnt, nov }, { cs, f, ft, qua });
     return control;
   }
@@ -56,7 +56,7 @@ export class MetricQualDocSelector extends DocSelector {
 
   override _buildEvent(event: SelectionEvent, control: any): any {
     const { id, ckey } = this;
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     const { cs = [], opId, qua, unSet, onlyInclude, changeInclude, changeQual } = control;
     const include = control.include !== false;
     const { f, ft } = MetricSelectorUtility.getFuncInfo(opId, Number(qua));
@@ -84,7 +84,7 @@ export class MetricQualDocSelector extends DocSelector {
 
   override clearChoice(): Partial<SelectionEvent> {
     const { qua, include } = this;
-    this.node!.defn!.set!("cek", { cs: null, qua, include, f: null, ft: null });
+    this.node.defn!.set!("cek", { cs: null, qua, include, f: null, ft: null });
     return { cs: "", unset: true };
   }
 

@@ -28,7 +28,7 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
   }
 
   override getWidgetConfig(): Props {
-    const { srcid, dsid } = this.node!.defn!;
+    const { srcid, dsid } = this.node.defn!;
     const { datasets } = this.model ?? {};
     const dataset = datasets?.[dsid];
     const attribute = dataset && datasetReader.getUnitFromDataset([dataset], srcid, TP.ATTR);
@@ -49,7 +49,7 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
   }
 
   private isOnServer(): boolean {
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     return !!defn!.sos || !data.elms;
   }
 
@@ -61,12 +61,12 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
 
   /** All that can be found. */
   setupCandidates(): { isComplete: true; items: SelectorElement[] } {
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     return { isComplete: true, items: defn!.srcid ? (data.elms ?? []) : [] };
   }
 
   override getItems(): SelectorElement[] {
-    const { defn, data } = this.node!;
+    const { defn, data } = this.node;
     if (!defn!.srcid) return super.getItems();
     const known = this.isOnServer() ? undefined : new Set(data.elms!.map(({ v }) => v));
     const isShown = (one: SelectorElement & { t?: number }) =>
@@ -80,12 +80,12 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
 
   /** Windows open for the choice: they wait for its answer. */
   override newEvent(): SelectionEvent {
-    return { ...super.newEvent(), ifw: this.node!.defn!.ifw, anchor: this.contentNode };
+    return { ...super.newEvent(), ifw: this.node.defn!.ifw, anchor: this.contentNode };
   }
 
   /** An empty box leaves nothing out. */
   override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
-    this.node!.data.ces = items;
+    this.node.data.ces = items;
     const pairs = items.map(({ v, n }) => `${v};${string.decodeHtmlString(n)}`);
     event.eid = pairs.length ? pairs.join(ELEM_SEPARATOR) : ELEM_ALL_ID;
     this.showCount();

@@ -22,7 +22,7 @@ export class TextBoxDocSelector extends DocSelector {
   }
 
   override getWidgetConfig(): Props {
-    const { srcid = "", dsrc = "", ttl = "", multi } = this.node!.defn!;
+    const { srcid = "", dsrc = "", ttl = "", multi } = this.node.defn!;
     const { height } = this.getFormats() ?? {};
     return {
       // The title takes its part of the height later.
@@ -37,7 +37,7 @@ export class TextBoxDocSelector extends DocSelector {
   }
 
   getItems(): SelectorElement[] {
-    return (this.node!.data.vs ?? []).map((one) => ({ ...one, n: one.v }));
+    return (this.node.data.vs ?? []).map((one) => ({ ...one, n: one.v }));
   }
 
   /** What is being typed stays. */
@@ -57,7 +57,7 @@ export class TextBoxDocSelector extends DocSelector {
   }
 
   override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
-    this.node!.data.vs = items;
+    this.node.data.vs = items;
     event.eid = idsOf(items);
     this.showCount();
     return items;
@@ -69,7 +69,7 @@ export class TextBoxDocSelector extends DocSelector {
   }
 
   override clearChoice(): Partial<SelectionEvent> {
-    this.node!.defn!.set!("cek", []);
+    this.node.defn!.set!("cek", []);
     return { eid: elementHelper.ELEM_ALL_ID };
   }
 

@@ -31,7 +31,7 @@ export class VisDocSelector extends DocSelector {
   /** The unit's data has the selector's own settings. */
   override initControlInfo(): void {
     super.initControlInfo();
-    const { sc } = this.node!.data;
+    const { sc } = this.node.data;
     if (!sc) return;
     const { allselected, ckey, ck, tks, style, showall, ct } = sc;
     Object.assign(this, { allselected, ckey, ck, tks, style, showall, ct });
@@ -55,7 +55,7 @@ export class VisDocSelector extends DocSelector {
 
   /** What is selected: by the filter that the server holds, else as the page remembers it. */
   getSelectionInfo(): Selection[] {
-    const filter = this.node!.data.sc?.exp;
+    const filter = this.node.data.sc?.exp;
     if (filter?.nds?.length) return readFilter([filter], typeOfFilter(filter) === SelectionType.ATTS);
     return Object.values(selectionCache.get(this)?._qxSelections ?? {});
   }
@@ -66,7 +66,7 @@ export class VisDocSelector extends DocSelector {
   }
 
   override clearSelector(apply?: boolean): void {
-    const { data } = this.node!;
+    const { data } = this.node;
     const { sc } = data;
     if (!sc || !this.getSelectionInfo().length) return;
     const { ck, ct, ckey: ctlKey, tks } = sc;

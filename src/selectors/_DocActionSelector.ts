@@ -8,19 +8,22 @@ import { base64 } from "../core/util/base64";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import type { ServerError } from "../host/request";
+import type { DocumentAnswer } from "../models/document";
 import { splitKeys, unionKeys } from "../models/elementIds";
+import type { ViewerDocModel } from "../models/ViewerDocModel";
 import { css } from "../widgets/css";
 import { setInfoWindowLock } from "../widgets/popup/infoWindowLock";
 import type { Widget } from "../widgets/Widget";
+import type { SelectorNode } from "./DocSelector";
 
 /** The selector of documents. */
 interface Selector extends Widget {
-  node?: any;
-  ck?: string;
+  node: SelectorNode;
+  ck: string;
   tks?: string;
-  model?: any;
+  model: ViewerDocModel;
   controller?: any;
-  initControlInfo(node?: any): void;
+  initControlInfo(): void;
 }
 
 const ACTION = { discard: 4, submit: 8 } as const;
@@ -68,15 +71,15 @@ export const _DocActionSelector = defineMixin(
       /** People know that the device is offline. */
       networkToastShowed = false;
 
-      override initControlInfo(node: any = this.node): void {
-        const { defn, data } = node;
+      override initControlInfo(): void {
+        const { defn = {}, data } = this.node;
         this.aa = Number.parseInt(defn.aa, 10) || 0;
         this.dpTxt = defn.dpTxt ?? this.defaultCaption();
         this.dpCfm = !!defn.dpCfm;
         this.sac = Number.parseInt(defn.sac, 10) || 0;
         Object.assign(this, { msg: defn.msg, rsid: defn.rsid, rst: defn.rst });
         data.elms = [{ n: this.dpTxt, v: this.dpTxt }];
-        super.initControlInfo(node);
+        super.initControlInfo();
       }
 
       private defaultCaption(): string {
@@ -105,15 +108,15 @@ export const _DocActionSelector = defineMixin(
 
       executeAction(): void {
         this.lock(true);
-        this.model?.finishInput?.();
+        this.model.finishInput();
         if (this.aa === ACTION.submit) {
           const { model, ck } = this;
-          if (model?.leavesEdits?.(ck, true)) {
+          if (model.leavesEdits(ck, true)) {
             this.lock(false);
             zorvquib.alert(LEFT);
             return;
           }
-          const isPart = !!model?.leavesEdits?.(ck);
+          const isPart = !!model.leavesEdits(ck);
           const text = isPart ? `${LEFT} ${ASK_REST}` : desc(8313, "Do you want to submit your changes?");
           this.confirmed(text, () => this.onCommit(), isPart || this.dpCfm);
         } else if (this.aa === ACTION.discard) {
@@ -153,20 +156,20 @@ export const _DocActionSelector = defineMixin(
         const wasOnline = mobileApp()?.isOnline() !== false;
         zorvquib.mask.show("Running");
         const callbacks = {
-          success: (result: any) => this.onSubmitted(result, wasOnline),
+          success: (result: DocumentAnswer) => this.onSubmitted(result, wasOnline),
           failure: (error: ServerError) => this.onSubmitFailed(error),
           canceled: () => zorvquib.mask.hide(),
         };
         model.sendTransactionActions(this.ck, ACTION.submit, model.newCallback(callbacks));
       }
 
-      private onSubmitted(result: any, wasOnline: boolean): void {
+      private onSubmitted(result: DocumentAnswer, wasOnline: boolean): void {
         const { model, controller, msg } = this;
         zorvquib.mask.hide();
-        if (model.txrcd || result?.offln) controller?.offlineTransactionsSubmitted?.(this.ck);
-        if (result?.offln) {
+        if (model.txrcd || result["offln"]) controller?.offlineTransactionsSubmitted?.(this.ck);
+        if (result["offln"]) {
           // The network has gone meanwhile, and nobody was asked.
-          if (wasOnline && model.leavesEdits?.(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
+          if (wasOnline && model.leavesEdits(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
           else this.tellOffline();
           // The phone has the first rows of a grid alone. Longer ones stay as people have edited them.
           const isWhole = (key: string) => {
@@ -243,7 +246,7 @@ export const _DocActionSelector = defineMixin(
         // Until the server has answered no request takes edits along: none may be made, or submitted, meanwhile.
         zorvquib.mask.show("Running");
         model.sendTransactionActions(this.ck, ACTION.discard, {
-          success: (result: any) => {
+          success: (result: DocumentAnswer) => {
             model.transactionUpdate(result);
             controller?.transactionDiscarded?.(this.ck);
           },

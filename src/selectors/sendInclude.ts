@@ -1,5 +1,4 @@
 import { type RequestCallbacks, wrapCallbacks } from "../host/request";
-import type { ManipulationAction } from "../models/doc/service";
 import type { DocumentAnswer, SelectionEvent } from "../models/document";
 import { splitKeys } from "../models/elementIds";
 import type { DocSelector } from "./DocSelector";
@@ -14,7 +13,7 @@ const BOTH_TREES = 3;
  */
 export function sendInclude(selector: DocSelector, choice?: SelectionEvent): void {
   const { model, ckey, include } = selector;
-  const service = model.getDataService();
+  const service = model.needService();
   const event: SelectionEvent = { ...selector.newEvent(), ckey, changeInclude: true };
   const update = service.newUpdateWithoutCmd();
   update.add([
@@ -28,7 +27,7 @@ export function sendInclude(selector: DocSelector, choice?: SelectionEvent): voi
     complete: () => selector.set("wait", false),
   };
   const callbacks = wrapCallbacks(choice ? update.callback : model.getSliceCallback(event), own);
-  const actions: ManipulationAction[] = update.actions;
+  const { actions } = update;
   selector.set("wait", true);
   whenIdle(selector, selector.controller, (history) => {
     if (!history) service.submitUpdates(actions, callbacks, update.extras);

@@ -4,6 +4,7 @@ import type { ItemProps } from "../../ui/lists/_IsList";
 import type { SimpleList } from "../../ui/lists/SimpleList";
 import { css } from "../../widgets/css";
 import type { ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
+import type { DocSelector } from "../DocSelector";
 import { elementName } from "./elementName";
 
 export const _SupportsHoriz = defineMixin(
@@ -16,7 +17,7 @@ export const _SupportsHoriz = defineMixin(
       /** The least height of a row in a list that has a height: pixels, on a screen of 160 dots per inch. */
       minItemHeight = 25;
       /** The selector that the list belongs to. */
-      docSelector?: any;
+      docSelector?: DocSelector;
 
       override init(props?: Props): void {
         super.init(props);

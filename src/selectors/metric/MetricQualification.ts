@@ -10,6 +10,7 @@ import { ValidationTextBox } from "../../ui/validation/ValidationTextBox";
 import { validation } from "../../ui/validation/validation";
 import { Button } from "../../widgets/Button";
 import { Box } from "../../widgets/boxes";
+import type { DocSelector } from "../DocSelector";
 import {
   type Constant,
   type MetricCondition,
@@ -53,7 +54,7 @@ export class MetricQualification extends Box {
   /** For the selector, which takes them back: that flag, or the kind, is another one than before. */
   changeInclude = false;
   changeQual = false;
-  docSelector?: any;
+  docSelector?: DocSelector;
   func!: SelectBox;
   vldTbL!: ValidationTextBox;
   vldTbH!: ValidationTextBox;

@@ -18,6 +18,7 @@ import { dom } from "../../widgets/dom";
 import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { Popup } from "../../widgets/popup/Popup";
 import { MobileSliderSelector, type Part } from "../controls/MobileSliderSelector";
+import type { DocSelector } from "../DocSelector";
 import {
   type Constant,
   isPercent,
@@ -118,7 +119,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
   /** For the selector, which takes them back: what changed. */
   changeInclude = false;
   changeQual = false;
-  docSelector?: any;
+  docSelector?: DocSelector;
   /** The popup, or its configuration until it opens first. */
   editValueRef: any = null;
   onchange?(): void;

@@ -123,6 +123,8 @@ function newSelector(defn: object, fields: any[] = []) {
     getUnitInstance: (key: string, n: number) =>
       n === 1 ? (key === "long" ? { rw: { row: { bc: 20, tc: 100 } } } : stack) : undefined,
     findEdited: () => [],
+    finishInput() {},
+    leavesEdits: () => false,
   };
   const selector = new (ActionSelector as any)({ ck: "C", tks: "P", model, controller, node: { defn, data: {} } });
   selector.initControlInfo();
