@@ -149,6 +149,11 @@ export const afterSubmit: AuthoredDocument = {
     followed("report", "Opens a report", { sac: 16, rsid: "plain", rst: 3 }),
     two("both", "For both lists", false),
     two("sums", "Both calculated", true),
+    newLayout("upper", "Begins anew above", [
+      ...buttons("upper", ["upper-most"], { sac: 8 }),
+      newList("upper-most", "Most first", { sort: most }, { txar: true }, 60, 256),
+      newList("upper-least", "Least first", { sort: [{ by: "count" }] }, { txar: true }, 324, 256),
+    ]),
     chosenShelf,
     list(
       "locked",

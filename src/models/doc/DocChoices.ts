@@ -74,9 +74,7 @@ export abstract class DocChoices extends DocEdits {
   sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
-    const isNext = this.lost.length
-      ? this.makeUp(actions)
-      : isFetch || !movesRows || !this.isEdited || !this.underWay.size;
+    const isNext = this.lost.length ? this.makeUp(actions) : isFetch || !movesRows || !this.underWay.size;
     const isOnline = mobileApp()?.isOnline() !== false;
     const { currlaykey } = this;
     if (isOnline && !isNext && !this.isReturning) {
@@ -273,6 +271,7 @@ export abstract class DocChoices extends DocEdits {
     // An edit of the document before would count for the row of this one that has its number.
     this.dropEdits();
     this.choices = new Choices();
+    this.underWay.clear();
     this.lost = [];
   }
 }

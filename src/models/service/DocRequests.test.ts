@@ -271,11 +271,11 @@ describe("the user's edits", () => {
 
   it("are submitted with the transaction that waits; who handles the answer handles errors", () => {
     service.sendTransactionActions({ keyContext: "K", actions: 8, txrcd: { pending: 1, timestamp: 5 } });
-    service.sendTransactionActions({ keyContext: "K", actions: 4 }, {});
     const transaction = { taskId: "DocTransaction", rwb: "first", keyContext: "K", messageID: "M" };
     expect(taskOf(underWay[0]!)).toMatchObject({ ...transaction, actions: 8, isPending: 1, timestamp: 5 });
-    expect(taskOf(underWay[1]!)).not.toHaveProperty("isPending");
     answer({ message: "No" }, false);
+    service.sendTransactionActions({ keyContext: "K", actions: 4 }, {});
+    expect(taskOf(underWay[0]!)).not.toHaveProperty("isPending");
     answer({ message: "Neither" }, false);
     expect(app.errors.map(({ message }) => message)).toEqual(["No"]);
     // Its sender must not take it for submitted.
