@@ -1,8 +1,10 @@
-import type { Props } from "../../core/classes";
+import type { Mixed, Props } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
 import { zorvquib } from "../../core/root";
 import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
+import type { _IsDocXtabModel } from "../../models/xtab/_IsDocXtabModel";
+import type { XtabModel } from "../../models/xtab/XtabModel";
 import { CONTENT } from "../rows/cell";
 import { XtabCP } from "../rows/XtabCP";
 import { XtabHACP } from "../rows/XtabHACP";
@@ -21,6 +23,9 @@ const ZONES: readonly [name: ZoneName, locked: number, zIndex: number][] = [
   ["_TR", LOCKED.columns, 3],
   ["_TL", LOCKED.rows | LOCKED.columns, 4],
 ];
+
+/** The model of a report's grid has no document. */
+export type GridModel = XtabModel & Partial<Omit<Mixed<typeof _IsDocXtabModel>, keyof XtabModel>>;
 
 /** Comes back with the rows that were asked for. */
 export interface BlockMemo {
@@ -41,7 +46,7 @@ export abstract class XtabRows extends XtabLayout {
   interactiveCellsArray?: any[];
   /** Block number → the grid data that its cells came with. */
   dataBlocks?: GridData[];
-  model?: any;
+  declare model: GridModel;
   controller?: any;
 
   titlesCP?: XtabCP;

@@ -191,10 +191,11 @@ export const _HasCellControls = defineMixin(
         const isMetric = cell.mix !== undefined;
         const metric = title?.es?.[Number(cell.mti ?? cell.mix)];
         const form = title?.fs?.[cell.fi ?? 0];
-        const found = isMetric ? mtx?.[metric?.oid] : att?.[title?.id]?.[form?.id];
-        if (!found) return null;
+        const named = isMetric ? metric : title;
+        const found = isMetric ? mtx?.[metric?.oid ?? ""] : att?.[title?.id ?? ""]?.[form?.id ?? ""];
+        if (!found || !named) return null;
         const config = this.prepareConfig(found);
-        this.columnNames[groupKey] ??= isMetric ? metric.n : title.n;
+        this.columnNames[groupKey] ??= named.n;
         if (Number(config.ipt) === DYNAMIC_LIST) config.vls = (this.gridData as any).dcv?.[config.k!] ?? [];
         if (index >= 0) this.kc[index] ??= this.newContext(cell, config, title, metric);
         config.key = index;

@@ -60,7 +60,7 @@ export const _ChecksOfflineLinks = defineMixin(
         for (const { td, cell } of this.writtenCells()) {
           if (!(cell.at & ACTION.link)) continue;
           // Nothing happens yet: the model must not take the question for a tap.
-          const action = model.peekAction(this.getActionCells(cell));
+          const action = model.peekAction?.(this.getActionCells(cell));
           const request = action && controller.getLinkRequest(action.a);
           if (request) links.push({ td, request });
         }
@@ -77,7 +77,7 @@ export const _ChecksOfflineLinks = defineMixin(
         // Without an answer the links stay as they are.
         const failure = () => {};
         const requests = links.map(({ request }) => request);
-        model.getDataService().checkCachedLinkTargets(requests, { success, failure, needsAnswer: true });
+        model.getDataService?.().checkCachedLinkTargets(requests, { success, failure, needsAnswer: true });
       }
 
       private reviveLinks(): void {

@@ -43,8 +43,8 @@ export class ViewerDocXtabModel extends mix(ViewerXtabModel, _IsDocXtabModel) {
   override getDownloadAction(
     rowPosition: number,
     maxRows: number,
-    colPosition: number,
-    maxColumns: number,
+    colPosition: number | undefined,
+    maxColumns: number | undefined,
     xtabId: string,
     rowMode?: any,
     memo?: any,

@@ -100,8 +100,8 @@ export class ViewerXtabModel extends XtabModel {
   override getDownloadAction(
     rowPosition: number,
     maxRows: number,
-    colPosition: number,
-    maxColumns: number,
+    colPosition: number | undefined,
+    maxColumns: number | undefined,
     xtabId: string,
     memo?: any,
     rowMode?: any,

@@ -48,8 +48,8 @@ export interface DownloadAction {
   xtabId: string;
   rowPosition: number;
   maxRows: number;
-  colPosition: number;
-  maxColumns: number;
+  colPosition?: number;
+  maxColumns?: number;
   memo?: any;
   [member: string]: any;
 }
@@ -281,8 +281,8 @@ export class XtabModel extends Obj {
   getDownloadAction(
     rowPosition: number,
     maxRows: number,
-    colPosition: number,
-    maxColumns: number,
+    colPosition: number | undefined,
+    maxColumns: number | undefined,
     xtabId: string,
     memo?: any,
     ..._more: unknown[]

@@ -145,8 +145,8 @@ export const _IsDocXtabModel = defineMixin(
       override getDownloadAction(
         rowPosition: number,
         maxRows: number,
-        colPosition: number,
-        maxColumns: number,
+        colPosition: number | undefined,
+        maxColumns: number | undefined,
         xtabId: string,
         memo?: any,
         transaction?: any,
