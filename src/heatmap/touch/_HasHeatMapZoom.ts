@@ -19,8 +19,8 @@ const PINCH = "followPinch";
 const FIXED_POINT = { pageX: 300, pageY: 300 };
 
 const pointsOf = (touch: Touch): [typeof FIXED_POINT, typeof FIXED_POINT] => {
-  const { touches } = touch.evt;
-  return touches?.length > 1 ? [touches[0], touches[1]] : [touch, FIXED_POINT];
+  const [first, second] = touch.evt.touches ?? [];
+  return first && second ? [first, second] : [touch, FIXED_POINT];
 };
 
 /** Zooms the map with two fingers. Until they leave, the drawn picture is scaled; then the map is drawn anew. */

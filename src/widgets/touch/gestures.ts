@@ -183,12 +183,11 @@ function join(widget: TouchWidget, touch: Touch): void {
     const earlier = touches?.[touches.length - 2];
     const held: Gesture | undefined = earlier && widget.gestures[touchId(earlier)];
     // A finger that came down on another widget has no gesture here.
-    if (!held) return;
+    if (!earlier || !held) return;
     const name = held.action ? (`touch${NAMES[held.action]}Cancel` as keyof TouchHandlers) : "touchCancel";
     const receiver = held.bubbleTarget ?? widget;
     if (!receiver[name]) return;
-    earlier.methodName = name;
-    receiver[name](earlier);
+    receiver[name](Object.assign(earlier, { methodName: name }));
     return;
   }
   touch.gesture.action = MULTI;

@@ -7,12 +7,18 @@ export const SWIPE = 2;
 export const MULTI = 3;
 export type Action = typeof SELECT | typeof SWIPE | typeof MULTI;
 
+/** The browser's event, of a finger or of a mouse. */
+export type FingerEvent = (TouchEvent | (MouseEvent & { touches?: undefined; changedTouches?: undefined })) & {
+  /** Added: a widget has used it, and those around leave it alone. */
+  handled?: boolean;
+};
+
 export interface Gesture {
   /** The start record, the latest record, and the one before it. */
   s: Touch;
   p1: Touch;
   p2: Touch;
-  evt: any;
+  evt: FingerEvent;
   target: any;
   /** Open while absent: the finger may still tap, hold or swipe. */
   action?: Action;
@@ -33,7 +39,7 @@ export interface Gesture {
 export interface Touch {
   /** 1 for a mouse. */
   id: number;
-  evt: any;
+  evt: FingerEvent;
   pageX: number;
   pageY: number;
   clientX: number;
