@@ -9,6 +9,7 @@ import { findCellLayout } from "./cellLayout";
 import { CONSTANTS } from "./constants";
 import { type MapFile, shapeNames } from "./geometry";
 import { ImageLayoutSelections } from "./ImageLayoutSelections";
+import type { AndroidBaseImageLayoutPrototype as ImageMap } from "./map/AndroidBaseImageLayoutPrototype";
 import { canFetchMapFiles, fetchMapFile, prepareCoordsName, showError, withSlash } from "./mapFiles";
 import { WidgetMatrixManagerForAndroid } from "./matrix/WidgetMatrixManagerForAndroid";
 import { findScopes, type Scope } from "./scopes";
@@ -206,12 +207,12 @@ export class AndroidBaseMultipleImageLayoutPrototype extends ImageLayoutSelectio
     return this.getLayoutAttrElemString(scope, this.subTitleFormIndex, "No Title Found!");
   }
 
-  getMiniChart(row: number | string, column: number | string): any {
+  getMiniChart(row: number | string, column: number | string): ImageMap | null {
     return this.miniCharts[`${row}`]?.[`${column}`] ?? null;
   }
 
   /** The map of a cell of the table. */
-  mapIn(cell: HTMLElement): any {
+  mapIn(cell: HTMLElement): ImageMap | null {
     return this.getMiniChart(cell.getAttribute("row")!, cell.getAttribute("col")!);
   }
 
@@ -322,7 +323,7 @@ export class AndroidBaseMultipleImageLayoutPrototype extends ImageLayoutSelectio
   handleDroppedChart(..._cell: any[]): void {}
 
   initImageLayoutTable(props: Props): void {
-    const { manager } = this;
+    const manager = this.manager!;
     const table = (this.imageLayoutTable = this.createWidgetMatrix(props));
     const { createUnitChart, updateUnitChart, handleDroppedChart } = this;
     Object.assign(table.API, { createUnitChart, updateUnitChart, handleDroppedChart });

@@ -10,6 +10,7 @@ import { touchManager } from "../widgets/touch/touchManager";
 import { AndroidBaseMultipleImageLayoutPrototype } from "./AndroidBaseMultipleImageLayoutPrototype";
 import { CONSTANTS } from "./constants";
 import { AndroidBaseImageLayout } from "./map/AndroidBaseImageLayout";
+import type { AndroidBaseImageLayoutPrototype as ImageMap } from "./map/AndroidBaseImageLayoutPrototype";
 import { AndroidWidgetMatrix } from "./matrix/AndroidWidgetMatrix";
 
 const { CHART_BORDER_WIDTH, THEME, BUBBLE_COLOR } = CONSTANTS;
@@ -84,7 +85,7 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
 
   override miniChartResizedCallback(event?: object): void {
     super.miniChartResizedCallback(event);
-    if (this.bubbleSizeParas) this.bubbleSizeParas.maxRadius *= this.imageLayoutTable.relScaleFactor;
+    if (this.bubbleSizeParas) this.bubbleSizeParas.maxRadius *= this.imageLayoutTable!.relScaleFactor;
   }
 
   private get look(): string {
@@ -107,7 +108,7 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
     this.sizeCell(cell, width, height, top, left);
     const map = this.getMiniChart(row, column) ?? this.newMap(row, column);
     this.sizeMap(map, width, height);
-    cell.append(map.domNode);
+    cell.append(map.domNode!);
     return cell;
   }
 
@@ -153,7 +154,7 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
   }
 
   /** A map of another size is rendered anew, and draws what it has when the table asks for it. */
-  private sizeMap(map: AndroidBaseImageLayout, width: number, height: number): void {
+  private sizeMap(map: ImageMap, width: number, height: number): void {
     const size = {
       width: width - this.border,
       height: height - this.titleHeight - this.border,
@@ -168,7 +169,7 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
 
   override updateUnitChart(cell: HTMLElement, width: number, height: number, top: number, left: number): void {
     const map = this.mapIn(cell);
-    if (!map || this.imageLayoutTable.beingScrolled) return;
+    if (!map || this.imageLayoutTable!.beingScrolled) return;
     const isSame = cell.style.left === `${left}px` && cell.style.top === `${top}px`;
     if (isSame && map.width === width - this.border && map.top === this.titleHeight) return;
     this.sizeCell(cell, width, height, top, left);
@@ -177,7 +178,7 @@ export class AndroidVisMap extends AndroidBaseMultipleImageLayoutPrototype {
 
   /** Cells stay in the page. The pictures of many maps would take more memory than a phone has. */
   override handleDroppedChart(_canvas: HTMLElement, cell: HTMLElement): void {
-    if (this.imageLayoutTable.isFar(cell)) this.mapIn(cell)?.forgetPicture();
+    if (this.imageLayoutTable!.isFar(cell)) this.mapIn(cell)?.forgetPicture();
   }
 
   // Colours

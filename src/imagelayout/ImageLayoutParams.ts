@@ -8,6 +8,7 @@ import type { GridData, HeaderCell, ValueCell } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
 import { CONSTANTS, SIZES } from "./constants";
+import type { WidgetMatrixManagerForAndroid } from "./matrix/WidgetMatrixManagerForAndroid";
 import { findFormIndices } from "./scopes";
 
 /** What the report saves for its image layout; each member is a text. */
@@ -70,7 +71,7 @@ export class ImageLayoutParams extends AndroidVis {
 
   cellWidth = SIDE;
   cellHeight = SIDE;
-  manager?: any;
+  manager?: WidgetMatrixManagerForAndroid;
 
   // See `SIZES`
   declare hoverBubbleRadiusLarger: number;

@@ -2,6 +2,7 @@
 import { scriptClass } from "../core/classes";
 import { publisher, type Subscription } from "../core/publisher";
 import { all } from "../core/registry";
+import type { DocModel } from "../models/DocModel";
 import { splitKeys } from "../models/elementIds";
 import type { GridTitle } from "../models/gridData";
 import { loadedUnits } from "../vis/selectors";
@@ -11,6 +12,7 @@ import { CONSTANTS } from "./constants";
 import type { Hit } from "./hit";
 import { ImageLayoutParams } from "./ImageLayoutParams";
 import type { AndroidBaseImageLayoutPrototype as ImageMap } from "./map/AndroidBaseImageLayoutPrototype";
+import type { AndroidWidgetMatrix } from "./matrix/AndroidWidgetMatrix";
 
 const { ACTION_TYPE, AXIS } = CONSTANTS;
 const ALL = "OA:(All)";
@@ -42,7 +44,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   /** While its link is followed. */
   currLinkObj: Hit | null = null;
   currLinkObjMiniChart: ImageMap | null = null;
-  touchedMiniChart?: ImageMap | null;
+  declare touchedMiniChart: ImageMap | null;
   tooltipOn = false;
   realtimeInfowindowOn = false;
   savedInfowindowOn = false;
@@ -55,7 +57,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   areaBubbleAttrIndex = -1;
   /** Row → column → map. */
   declare miniCharts: Record<string, Record<string, ImageMap>>;
-  imageLayoutTable?: any;
+  imageLayoutTable?: AndroidWidgetMatrix;
   /** The last selection was refused: what was selected before it is selected again. */
   takeBackChoice?(): void;
   private listeners: Subscription[] = [];
@@ -68,7 +70,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
     return this.modelData?.gts?.col?.[0]?.es ?? [];
   }
 
-  private get docModel(): any {
+  private get docModel(): DocModel | undefined {
     return this.xtabModel?.docModel;
   }
 
@@ -204,9 +206,9 @@ export class ImageLayoutSelections extends ImageLayoutParams {
 
   getFirstInfowindow(): void {
     const { docModel } = this;
-    const title: any = this.modelData?.gts?.row?.[this.areaBubbleAttrIndex];
+    const title = this.modelData?.gts?.row?.[this.areaBubbleAttrIndex];
     const [key] = docModel?.getTargetInfoWin?.(title?.sc?.tks) ?? [];
-    const definition = key && docModel.infoWinByKey?.[key];
+    const definition = key && docModel?.infoWinByKey?.[key];
     if (definition) this.infowindow ??= all[`${definition.id}_ifw`];
   }
 
@@ -252,7 +254,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   }
 
   override hideTooltip(): void {
-    const tooltip: HTMLElement | undefined = this.imageLayoutTable?.tooltip;
+    const tooltip = this.imageLayoutTable?.tooltip;
     if (!tooltip || !this.tooltipOn) return;
     this.tooltipOn = false;
     this.currHoverObj = this.currHoverObjMiniChart = null;
@@ -262,7 +264,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
 
   /** A row for each attribute and metric; the maps fill them. */
   createTooltipTable(): void {
-    const table: HTMLTableElement | undefined = this.imageLayoutTable?.tooltip?.querySelector("table");
+    const table = this.imageLayoutTable?.tooltip?.querySelector("table");
     const titles = this.modelData?.gts?.row?.length ?? 0;
     if (!table || table.rows.length || !titles) return;
     for (let count = titles + this.metrics.length; count > 0; count--) {

@@ -44,8 +44,8 @@ export class NativeAndroidVisMap extends mix(AndroidVisMap, _VisSelectionAndLink
     const map = this.getMiniChart(r, c);
     const [x, y] = map?.positionOf(name) ?? [];
     const found = { x: NOWHERE, y: NOWHERE };
-    if (x !== undefined && y !== undefined) {
-      const { cols, rows, origin } = this.imageLayoutTable;
+    if (map && x !== undefined && y !== undefined) {
+      const { cols, rows, origin } = this.imageLayoutTable!;
       const box = this.domNode!.getBoundingClientRect();
       found.x = Math.trunc(x + map.leftOffset + cols.positionOf(c) - origin.x + box.left + window.scrollX);
       const top = rows.positionOf(r) + this.subTitleHeight - origin.y;

@@ -187,7 +187,7 @@ export class AndroidBaseImageLayoutPrototype extends MapDrawing {
 
   renderTooltip(name: string, x: number, y: number, headerIndex: number): void {
     const { totalWidget } = this;
-    const tooltip: HTMLElement | undefined = totalWidget.imageLayoutTable?.tooltip;
+    const tooltip = totalWidget.imageLayoutTable?.tooltip;
     const table = tooltip?.querySelector("table");
     if (!tooltip || !table || totalWidget.currHoverObjMiniChart !== this) return;
     totalWidget.tooltipOn = true;

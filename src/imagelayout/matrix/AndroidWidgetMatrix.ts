@@ -9,7 +9,9 @@ import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import { _ZoomsByFingers, LEAST } from "../_ZoomsByFingers";
+import type { AndroidVisMap } from "../AndroidVisMap";
 import type { Hit } from "../hit";
+import type { AndroidBaseImageLayoutPrototype as ImageMap } from "../map/AndroidBaseImageLayoutPrototype";
 import { WidgetMatrixForAndroid } from "./WidgetMatrixForAndroid";
 
 /** Screens above and below the view whose maps stay drawn. */
@@ -22,6 +24,7 @@ export class AndroidWidgetMatrix extends mix(
   _HasTouchScroller,
   _ZoomsByFingers,
 ) {
+  declare APIOwner: AndroidVisMap;
   utils = VisChartUtils;
   override scrollerConfig = ZOOM_SCROLLING;
   override multiTap = true;
@@ -135,7 +138,7 @@ export class AndroidWidgetMatrix extends mix(
   }
 
   /** The map under the finger, and the finger's place in it. */
-  getMiniChartFromTouch(touch: Touch): { map: any; x: number; y: number } | undefined {
+  getMiniChartFromTouch(touch: Touch): { map: ImageMap; x: number; y: number } | undefined {
     const { cols, rows, APIOwner: owner } = this;
     const place = this.getWidgetXY(touch);
     const { x: left, y: top } = this.getScrollPos();
@@ -193,7 +196,7 @@ export class AndroidWidgetMatrix extends mix(
     const owner = this.APIOwner;
     if (!hit) owner.hideTooltip();
     else if (!this.isHovered(hit)) this.hover(hit);
-    else owner.touchedMiniChart.renderTooltip(hit.touchVal, hit.point.x, hit.point.y, hit.hdrIndex);
+    else owner.touchedMiniChart!.renderTooltip(hit.touchVal, hit.point.x, hit.point.y, hit.hdrIndex);
   }
 
   /** The same shape of the same map. */
@@ -221,7 +224,7 @@ export class AndroidWidgetMatrix extends mix(
     this.handleSingleTouchTap(touch, place);
   }
 
-  handleSingleTouchTap({ target }: Touch, place?: { map: any; x: number; y: number }): void {
+  handleSingleTouchTap({ target }: Touch, place?: { map: ImageMap; x: number; y: number }): void {
     const owner = this.APIOwner;
     if (owner.tooltipOn && dom.findAncestorByAttr(target, "clk", true, owner.domNode)) {
       owner.hideTooltip();
@@ -323,14 +326,15 @@ export class AndroidWidgetMatrix extends mix(
     super.postScale();
     if (!this._scroller || !owner) return;
     if (owner.hasMultiAttr) {
-      for (const name of ["subTitleHeight", "subTitleFontSize", "subTitlePadding"]) owner[name] *= this.relScaleFactor;
+      for (const name of ["subTitleHeight", "subTitleFontSize", "subTitlePadding"] as const)
+        owner[name] *= this.relScaleFactor;
     }
     this.refreshWidget({ x: Math.max(x, 0), y: Math.max(y, 0) });
   }
 
   /** Gives all cells their size at the new scale. */
   refreshWidget(origin: Point): void {
-    const { manager } = this.APIOwner;
+    const manager = this.APIOwner.manager!;
     this.clearCharts();
     manager.resizeRowCol(this, 0, this.scaleFactor);
     this.updateScroller(true);
