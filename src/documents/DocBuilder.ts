@@ -8,6 +8,7 @@ import { walk, zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { typeOf } from "../models/doc/tree";
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition, type UnitNode } from "../models/document";
+import type { ViewerDocModel } from "../models/ViewerDocModel";
 import type { VisEntry } from "../vis/AndroidVisList";
 import type { BuildConfig } from "../widgets/_HasBuilder";
 import { BUTTON, type ClassMap, type ClassMapEntry, DATA_UNITS, findUnitClass } from "./unitClasses";
@@ -69,7 +70,7 @@ export class DocBuilder extends Obj {
   }
 
   /** The widgets of the nodes, in their order. A node whose type has no entry yields none. */
-  build(nodes: UnitNode[], model: any, config: BuildConfig = {}): any[] {
+  build(nodes: UnitNode[], model: ViewerDocModel, config: BuildConfig = {}): any[] {
     const built: any[] = [];
     for (const node of nodes) {
       // The map draws its layers.
@@ -80,7 +81,7 @@ export class DocBuilder extends Obj {
     return built;
   }
 
-  newRWUnitInstance(model: any, node: UnitNode, Unit: Class, extra?: Props): any {
+  newRWUnitInstance(model: ViewerDocModel, node: UnitNode, Unit: Class, extra?: Props): any {
     return new Unit({
       id: node.id,
       node,
@@ -97,7 +98,7 @@ export class DocBuilder extends Obj {
     return session && { session };
   }
 
-  newSelector(model: any, node: UnitNode, entry: ClassMapEntry, config: BuildConfig): any {
+  newSelector(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry, config: BuildConfig): any {
     this._selectorFactory ??= this.addDisposable(this.createSelectorFactory());
     const selector = this._selectorFactory?.newDocSelector(model, node, entry, config);
     return selector && Object.assign(selector, { controller: this.parent?.controller }, this.getSession(node));
@@ -128,7 +129,7 @@ export class DocBuilder extends Obj {
     return entry ? this.modelClassOf(entry) : undefined;
   }
 
-  newQuibVisualization(model: any, node: UnitNode): any {
+  newQuibVisualization(model: ViewerDocModel, node: UnitNode): any {
     const { data, defn = {} } = node;
     const name = String(data["visName"] ?? "").replace("ESRIMapVisualizationStyle", "GoogleMapVisualizationStyle");
     const entry = this.visList?.getVis(name) ?? (data["className"] ? { s: "", c: "", dc: data["className"] } : null);
@@ -155,7 +156,7 @@ export class DocBuilder extends Obj {
   }
 
   /** A grid that is there already goes on with the new node. */
-  newXtab(model: any, node: UnitNode): any {
+  newXtab(model: ViewerDocModel, node: UnitNode): any {
     const live = all[node.id];
     if (live) {
       live.node = node;
@@ -183,7 +184,7 @@ export class DocBuilder extends Obj {
     return walk(name);
   }
 
-  private buildUnit(node: UnitNode, model: any, config: BuildConfig): any {
+  private buildUnit(node: UnitNode, model: ViewerDocModel, config: BuildConfig): any {
     const { defn, data } = node;
     // The answer was incomplete: the other units show without it.
     if (!defn) return undefined;
@@ -211,7 +212,7 @@ export class DocBuilder extends Obj {
     return this.isPortlet(defn) ? this.createPortlet(type, node, unit, config) : unit;
   }
 
-  private newUnit(node: UnitNode, model: any, entry: ClassMapEntry, config: BuildConfig): any {
+  private newUnit(node: UnitNode, model: ViewerDocModel, entry: ClassMapEntry, config: BuildConfig): any {
     const make = entry.n && (this as Props)[`new${entry.n}`];
     if (make) return make.call(this, model, node, entry, config);
     const Unit = findUnitClass(entry);
@@ -219,7 +220,7 @@ export class DocBuilder extends Obj {
   }
 
   /** The user sees the numbers, and learns what is missing. */
-  private newGridInstead(model: any, node: UnitNode, name: string): any {
+  private newGridInstead(model: ViewerDocModel, node: UnitNode, name: string): any {
     const { data } = node;
     if (this.widgetNotFound.some(({ key }) => key === data.k)) this.widgetNotFound = [];
     this.widgetNotFound.push({ key: data.k, name });
