@@ -247,11 +247,11 @@ export class DocumentController extends mix(
       const tell = () => {
         // Another request may have taken it along meanwhile.
         if (!model.isOpen(widget, update)) return;
-        if (update.manipulation === 1) model.needService().txMarkRows(update, callbacks);
-        else model.needService().txChangeData(update, callbacks);
+        if ("cells" in update) model.needService().txChangeData(update, callbacks);
+        else model.needService().txMarkRows(update, callbacks);
       };
-      if (update.manipulation !== 1) model.whenAtRows(tell);
-      // Later its row may have another number: then it goes with the next request alone.
+      if ("cells" in update) model.whenAtRows(tell);
+      // Later the row of a mark may have another number: then it goes with the next request alone.
       else if (model.isAtRows) tell();
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;

@@ -54,16 +54,18 @@ const ATTRIBUTE_TYPE = 1;
 /** Milliseconds: for the page to take a control's event to its end, and for new controls to stand. */
 export const SETTLE = 10;
 const FLAG_DELAY = 25;
-const PLACE = ["isMv", "co", "metric_id", "ax", "atid", "form_id"] as const;
+const PLACE = ["isMv", "metric_id", "ax", "atid", "form_id"] as const;
 
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
 
 /** What a cell holds after the edit. Cells show texts. */
 export const editedMembers = ({ v: rv, dv }: Change) => ({ rv, v: `${dv ?? ""}`, mdf: 1 });
 
-/** Names a value, whatever the number of its row. */
-export const writePlace = (context: KeyContext = {}): string =>
-  [(context.goods ?? context.marked)?.id ?? context.o, ...PLACE.map((name) => context[name])].join();
+/** Names a value, whatever the numbers of its row and its column. */
+export const writePlace = (context: KeyContext = {}): string => {
+  const { goods, marked, o, co = -1 } = context;
+  return [(goods ?? marked)?.id ?? o, goods?.columns[co] ?? co, ...PLACE.map((name) => context[name])].join();
+};
 
 export const _HasCellControls = defineMixin(
   "zorvquib._HasCellControls",

@@ -37,7 +37,7 @@ import {
 } from "./_HasCellControls";
 import { _IsEditableGridCP, EDITABLE, MARK_WIDTH } from "./_IsEditableGridCP";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
-import { changeUpdate, type EditedValue, gridXml, type KeyContext, markUpdate, type RowMark } from "./gridUpdates";
+import { changeUpdate, type EditedValue, gridXml, type KeyContext, type MarkChange, markUpdate } from "./gridUpdates";
 import { ALL, FIXED, MARKED, RowMarks } from "./RowMarks";
 import { describe, findNewValues, VALUE } from "./sameRows";
 
@@ -76,7 +76,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       sci = false;
       tca = 0;
       /** The change that is being told. */
-      lmr: RowMark | null = null;
+      lmr: MarkChange | null = null;
       lastKey = -1;
       /** How often the server was to calculate. */
       calculation = 0;
@@ -502,11 +502,12 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       /** Nobody knows whether such rows will be written again: what was begun there is an edit. */
       finishMovedRows(data: GridData): void {
-        const rows = numberRows(data);
+        const names = nameRows(data);
         for (const key in this.kc) {
-          const { goods, o } = this.kc[key]!;
+          const { goods, o = -1, co = -1 } = this.kc[key]!;
+          const name = names.get(o);
           // Without headers there is one row, or none.
-          const isInPlace = goods ? rows.get(goods.id) === o : data.eg == null;
+          const isInPlace = goods ? name?.id === goods.id && name.columns[co] === goods.columns[co] : data.eg == null;
           if (!isInPlace) this.controlOf(Number(key))?.finishInput();
         }
       }

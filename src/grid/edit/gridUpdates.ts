@@ -40,7 +40,7 @@ export type EditedValue = KeyContext & { v: any };
 /** Kinds of records. */
 const TYPES = { attribute: 1, metric: 2, mark: 4, unmark: 5, unlistedAttribute: 6, unlistedMetric: 7 } as const;
 
-const [MARK, CHANGE] = [1, 2] as const;
+const [MARK, CHANGE] = [1, 2];
 const [ACTION_UNMARK, ACTION_MARK] = [1, 2];
 
 /** Rows rising, the mark of all of them last. */
@@ -50,7 +50,7 @@ const inKeyOrder = <T>(map: Record<string, T>): [key: number, value: T][] =>
     .sort(([a], [b]) => (a < 0 ? 1 : 0) - (b < 0 ? 1 : 0) || a - b);
 
 /** The row mark that is being told: of a row, or of all (-1). */
-export interface RowMark {
+export interface MarkChange {
   r: number;
   v: number;
 }
@@ -62,7 +62,7 @@ interface Grid extends Widget {
   marks: RowMarks;
 }
 
-export const markUpdate = ({ k, sid }: Grid, { r, v }: RowMark): EditRecord => ({
+export const markUpdate = ({ k, sid }: Grid, { r, v }: MarkChange): EditRecord => ({
   manipulation: MARK,
   actionType: v === UNMARKED ? ACTION_UNMARK : ACTION_MARK,
   rowOrdinal: r,

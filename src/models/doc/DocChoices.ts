@@ -43,7 +43,8 @@ type Send = (set: RequestCallbacks) => void;
  * does, and the next such request waits. When it gets lost, the server may have heard it all the same: the next request
  * first leads it back to what the page shows.
  *
- * What the model makes of an answer, it does in the layout in which people asked: they may have gone on to another one.
+ * What was chosen counts in the layout in which people asked, and rows are those of the layout that the answer brings:
+ * people may have gone on to another one.
  */
 export abstract class DocChoices extends DocEdits {
   declare private underWay: Set<Change>;
@@ -87,7 +88,7 @@ export abstract class DocChoices extends DocEdits {
       const { choices } = this;
       const success = (answer: DocumentAnswer) => {
         // People may have entered something meanwhile.
-        if (this.isEdited && choices === this.choices) this.takeRows(answer, true);
+        if (this.isEdited && choices === this.choices) this.takeRows(answer, isFetch);
       };
       send(wrapCallbacks<RequestCallbacks>({ success }, callbacks));
     } else {
@@ -102,10 +103,11 @@ export abstract class DocChoices extends DocEdits {
     }
   }
 
-  /** Whether the server sorts rows anew for these changes, for which people have entered something. */
+  /** Whether the server sorts rows anew for these changes, since people have entered something, or reads them after others. */
   private bringsRows(actions: Actions): boolean {
-    const acts = [FETCH, UPDATE, "setCurrentPanel", "setCurrentLayout"];
-    return this.isEdited && actions.some(({ act }) => acts.includes(act));
+    const has = (...acts: string[]) => actions.some(({ act }) => acts.includes(act));
+    if (has("setCurrentPanel", "setCurrentLayout")) return this.isEdited || !!this.underWay.size;
+    return this.isEdited && has(FETCH, UPDATE);
   }
 
   /** Whether the grid begins to ask for all rows anew: of several requests for them the first is the calculation. */
@@ -155,8 +157,7 @@ export abstract class DocChoices extends DocEdits {
       if (!isReturning) this.inLayout(currlaykey, () => this.takeChoices(actions));
       else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
-      // Without a network the phone has the first rows of a grid alone, in the order that they had.
-      this.takeRows(answer, !!change.isFurther || !!answer["offln"]);
+      this.takeRows(answer, !!change.isFurther);
     };
     return {
       submission: (_id, _isAgain, record) => {

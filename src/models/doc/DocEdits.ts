@@ -10,10 +10,10 @@
  * count on or have something else take the counts along. Taps that are no count yet go on beside the same goods in the new
  * rows (`takeDrafts` of the grid); where these are elsewhere by now, they become one at once (`finishMovedRows`).
  *
- * A count names its row by a number, and after any answer another row may have that. So each answer with rows gives it the
- * number that its goods have now (`checkRows`). Where they aren't in it, the count is away: it isn't sent before rows with
- * them come, and people hear of it when none can come any more. While rows may be changing, no other request takes counts
- * along (`DocChoices`).
+ * A count names its row and column by numbers, and after any answer others may have these. So each answer with rows gives it
+ * the numbers that its goods have now (`checkRows`). Where they aren't in it, the count is away: it isn't sent before rows
+ * with them come, and people hear of it when none can come any more. While rows may be changing, no other request takes
+ * counts along (`DocChoices`).
  */
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
@@ -33,7 +33,7 @@ import {
   type UpdateIds,
 } from "../document";
 import { splitKeys } from "../elementIds";
-import { nameRows, numberRows } from "../grid/rowNames";
+import { nameRows, numberRows, type RowName } from "../grid/rowNames";
 import type { GridData } from "../gridData";
 import type { DataChange, RowMark } from "../service/DocRequests";
 import { DocSlices } from "./DocSlices";
@@ -46,7 +46,7 @@ export interface Change {
 }
 
 /** What tells an edit at once. */
-export type EditRecord = ({ manipulation: 1 } & RowMark) | ({ manipulation?: 2 } & DataChange);
+export type EditRecord = { manipulation?: number } & (RowMark | DataChange);
 
 /** An edit. Each one stores a new record: the document knows by it which edits a request carried. */
 export interface Edit {
@@ -115,11 +115,20 @@ export interface TransactionWidget {
 const RECALCULATE = 16;
 const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
 
-/** It names its row by that number from now on. */
-function moveTo(row: number, edit: Edit): void {
-  edit.context!["o"] = row;
-  if (edit.update?.manipulation !== 1) for (const cell of edit.update?.cells ?? []) cell.rowOrdinal = row;
+/** Where the column of a value stands by now, or -1 when the server has filtered it away. */
+const findColumn = ({ columns }: RowName, before: RowName, column: number): number =>
+  columns[column] === before.columns[column] ? column : columns.indexOf(before.columns[column]!);
+
+/** It names its row and its column by these numbers from now on. */
+function moveTo(row: number, column: number | undefined, edit: Edit): void {
+  Object.assign(edit.context!, { o: row, co: column });
   edit.isAway = false;
+  const { update } = edit;
+  if (!update || !("cells" in update)) return;
+  for (const cell of update.cells) {
+    cell.rowOrdinal = row;
+    if (column !== undefined) cell.colOrdinal = column;
+  }
 }
 
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
@@ -331,7 +340,9 @@ export abstract class DocEdits extends DocSlices {
     this.inLayoutOf(answer.data, () => this.takeRowsHere(answer, isFurther));
   }
 
-  private takeRowsHere({ data, defn }: DocumentAnswer, isFurther: boolean): void {
+  private takeRowsHere({ data, defn, offln }: DocumentAnswer, isFurther: boolean): void {
+    // Without a network the phone has the first rows of a grid alone, in the order that they had.
+    const isPart = isFurther || !!offln;
     /** No rows will come for them. */
     const gone = new Set<Edit>();
     for (const widget of this.edited.keys()) {
@@ -345,7 +356,7 @@ export abstract class DocEdits extends DocSlices {
       const rows = (isPair && childrenOf(node)?.[0]) || node;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
       for (const widget of [...this.edited.keys()].filter(isMeant)) {
-        this.checkRows(widget, rows as GridData, isFurther);
+        this.checkRows(widget, rows as GridData, isPart);
         const { bc = 0, tc = 0 } = (rows as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);
       }
@@ -354,7 +365,7 @@ export abstract class DocEdits extends DocSlices {
     const loaded = data?.layouts?.filter((layout) => layout.loaded) ?? [];
     loaded.forEach(take);
     this.dropLateEdits((edit) => gone.has(edit));
-    if (!loaded.length || !this.hasOpenEdits) return;
+    if (isFurther || !loaded.length || !this.hasOpenEdits) return;
     // It lacks what the server hasn't got yet: it comes anew when people return to it.
     for (const one of [this.getCurrentLayoutDef(), ...(defn?.layouts ?? [])]) if (one) one.isOutdated = true;
   }
@@ -373,12 +384,14 @@ export abstract class DocEdits extends DocSlices {
       if (!goods) edit.isAway = data.eg != null;
       else if (rows.has(goods.id)) {
         const row = rows.get(goods.id)!;
-        // The server may have other columns by now, too.
-        if (isMv && names.get(row)!.columns[co] !== goods.columns[co]) edit.isAway = true;
+        const name = names.get(row)!;
+        const column = isMv ? findColumn(name, goods, co) : co;
+        if (column === -1) edit.isAway = true;
         else {
           // It can go at last.
           if (edit.isAway && !edit.hasArrived) this.news.add(widget.id);
-          moveTo(row, edit);
+          moveTo(row, column, edit);
+          edit.context!["goods"] = name;
         }
       } else if (!isFurther || names.has(o)) edit.isAway = true;
     }

@@ -30,7 +30,7 @@ export class GraphDataService extends mix(Obj, _ResultSetXt, _ReportDataService,
   }
 
   override getResults({ msgId }: ResultOptions = {}, callbacks?: RequestCallbacks): void {
-    super.getResults({ ...describePicture(), ...(msgId && { msgId }) }, callbacks);
+    super.getResults({ ...describePicture(), msgId }, callbacks);
   }
 
   pageBy(units: PageByUnit[], callbacks?: RequestCallbacks): void {

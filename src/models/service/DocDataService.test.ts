@@ -94,8 +94,9 @@ describe("changes", () => {
     const update = service.newUpdateWithoutCmd();
     service.setCurrentDocLayout("L2", {}, update);
     expect([update.extras.config!.silent, underWay.length]).toEqual([true, 1]);
+    answer();
     service.setCurrentDocLayout("L2");
-    expect(underWay[1]!.config.silent).toBe(false);
+    expect(underWay[0]!.config.silent).toBe(false);
   });
 
   it("of the layout without a network are told once there is one, until the server has heard it", () => {

@@ -63,7 +63,7 @@ export interface RowMark {
 export interface DataChange {
   nodeKey: string;
   sliceId?: number | string | undefined;
-  cells: { rowOrdinal?: number | undefined; newValue?: unknown }[];
+  cells: { rowOrdinal?: number | undefined; colOrdinal?: number | undefined; newValue?: unknown }[];
   autoRefresh?: boolean;
   retrieveData?: boolean;
 }

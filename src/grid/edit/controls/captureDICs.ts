@@ -17,6 +17,7 @@ const EMPTY = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
 
 interface CaptureControl extends Widget {
   owner: any;
+  isHandedOver: boolean;
   ownerCell?: any;
   k: number;
   applyChanges(): boolean;
@@ -36,9 +37,9 @@ const _TakesCapture = defineMixin(
       take(value: any): void {
         this.isCapturing = false;
         // Another layout may show since the phone was turned: then the grid still has its cells.
-        const isInGrid = !this.destroyed || this.owner?.interactiveCellsArray?.[this.k] === this.ownerCell;
+        const isGone = this.destroyed && this.owner?.interactiveCellsArray?.[this.k] !== this.ownerCell;
         if (this.successor) this.successor.take(value);
-        else if (!isInGrid) this.captured = value;
+        else if (this.isHandedOver || isGone) this.captured = value;
         else {
           this.set("value", value);
           this.applyChanges();
