@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { EDITABLE, gridData } from "../../../simulator/reports/gridData";
 import { seeded } from "../../core/random.fixture";
 import { DocModel } from "../DocModel";
+import { nameRows } from "../grid/rowNames";
 import type { Edit, Edits } from "./DocEdits";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout } from "./document.fixture";
 
@@ -270,4 +272,30 @@ describe("the answer to a transaction", () => {
     expect(model.txrcd).toBeUndefined();
     expect(model.getLayoutUnitDefn("selector")!["cek"]).toBeUndefined();
   });
+});
+
+it("counts follow their goods to other rows and columns, and wait while these have gone", () => {
+  const attributes = ["goods", "site"].map((id) => ({ id, name: id, key: id }));
+  const metrics = [{ id: "count", name: "Count", source: "count", format: "0" }];
+  const actions = { count: { bits: EDITABLE } };
+  const tableOf = (...places: [goods: string, site: string][]) => {
+    const rows = places.map(([goods, site]) => ({ goods, site, count: 1 }));
+    return gridData({ attributes, metrics, rows } as any, {
+      rows: ["goods"],
+      columns: ["site"],
+      metrics: ["count"],
+      actions,
+    });
+  };
+  const all = tableOf(["Bolts", "North"], ["Nails", "North"], ["Nails", "South"]);
+  sheet.edit("South");
+  const edit = sheet.updatedCellsMap["South"]!;
+  edit.context = { isMv: true, o: 1, co: 1, goods: nameRows(all).get(1) };
+  const placeIn = (data: typeof all) => {
+    model.checkRows(sheet, data, false);
+    const { isAway, context } = edit;
+    return isAway ? "away" : [context!["o"], context!["co"]];
+  };
+  const found = [all, tableOf(["Nails", "South"]), tableOf(["Nails", "North"]), all].map(placeIn);
+  expect(found).toEqual([[1, 1], [0, 0], "away", [1, 1]]);
 });
