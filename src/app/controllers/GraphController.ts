@@ -1,6 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
+import type { MobileGraph } from "../../documents/graphs/MobileGraph";
 import { page } from "../../host/page";
 import type { GraphModel } from "../../models/reports/GraphModel";
 import { _IsReportController } from "./_IsReportController";
@@ -11,6 +12,7 @@ import { ResultSetController } from "./ResultSetController";
 @scriptClass("zorvquib.android.controllers.GraphController")
 export class GraphController extends mix(ResultSetController, _IsReportController) {
   declare model: GraphModel;
+  declare view?: MobileGraph;
   /** How the phone was held when the prompts were opened anew. */
   _promptOrientation?: number;
 
@@ -18,8 +20,8 @@ export class GraphController extends mix(ResultSetController, _IsReportControlle
     return page.zorvApp.modelFactory.newModel("Graph", { controller: this });
   }
 
-  override createView(_result: any, params: AnyMap): any {
-    const view = this.newView("Graph", params);
+  override createView(_result: any, params: AnyMap): MobileGraph {
+    const view: MobileGraph = this.newView("Graph", params);
     view.setModel(this.model);
     return view;
   }
@@ -34,13 +36,13 @@ export class GraphController extends mix(ResultSetController, _IsReportControlle
   }
 
   override afterReprompt(data: any): void {
-    this.view.setGraphData(data);
+    this.view?.setGraphData(data);
     super.afterReprompt(data);
   }
 
   override setData(data: any): void {
     this.model.setData(data);
-    this.view.refresh();
+    this.view?.refresh();
   }
 
   /** The picture was drawn for the screen as it was. */
@@ -57,7 +59,7 @@ export class GraphController extends mix(ResultSetController, _IsReportControlle
   }
 
   override handleMenuItem(group: number | string, action?: number | string): boolean {
-    if (!isPicture(group)) this.view?.syncTooltips?.(0, 0);
+    if (!isPicture(group)) this.view?.syncTooltips(0, 0);
     return super.handleMenuItem(group, action);
   }
 }

@@ -16,7 +16,7 @@ import type { ToolbarConfig } from "../views/ToolbarConfig";
 import type { PageByTree } from "./_HasPageBy";
 import { _KeepsUpToDate } from "./_KeepsUpToDate";
 import { _TakesPictures } from "./_TakesPictures";
-import { DOCUMENT, FOLDER, GRID_REPORT, ViewController } from "./ViewController";
+import { type ControllerView, DOCUMENT, FOLDER, GRID_REPORT, ViewController } from "./ViewController";
 
 /** What a start may do with the object: operations of its model. */
 const ACTIONS = ["execute", "linkToObject", "open", "drillGrid", "drill2Grid"];
@@ -27,12 +27,20 @@ const ENTER = 11;
 const CHECK_DELAY = 100;
 const PICTURE_DELAY = 300;
 
+/** A report or a document: a grid, a graph, a visualization in any style, or pages of units. */
+export interface ResultView extends ControllerView {
+  beforeViewHidden?(isBack?: boolean): void;
+  isVis?(): boolean;
+  xtabModel?: RptXtabModel;
+}
+
 /** Shows a report or a document that the server executes, and asks for what it wants to know before. */
 @scriptClass("zorvquib.android.controllers.ResultSetController")
 export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _TakesPictures) {
   override supportsFullScreen = true;
   override outlivesSettings = true;
   declare model: ResultSetDocumentModel | RptXtabModel | GraphModel;
+  declare view?: ResultView;
   /** What it was started with, and the title since it shows. */
   _startParams: AnyMap = {};
   /** The project that was current before. */

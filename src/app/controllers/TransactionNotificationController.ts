@@ -6,6 +6,7 @@ import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
 import type { QueuedDocument } from "../offline/OfflineTransactionModel";
+import type { TransactionView } from "../offline/TransactionView";
 import { DOCUMENT, ViewController } from "./ViewController";
 
 /** What the open board shows. */
@@ -16,6 +17,7 @@ const TOAST_TIME = 3000;
 /** Knows which edits wait on the device, and shows them on a board. It stands in the chain only while that is open. */
 @scriptClass("zorvquib.android.controllers.TransactionNotificationController")
 export class TransactionNotificationController extends ViewController {
+  declare view?: TransactionView;
   /** Raises "recordChanged". */
   declare boardModel: any;
   /** Document → a widget that shows that the document waits, until `txData` is taken from it. */
@@ -122,7 +124,7 @@ export class TransactionNotificationController extends ViewController {
   }
 
   override goBack(): boolean {
-    if (!super.goBack() && !(this.isAllTransactionLevel() && this.view.goBack())) this.getRoot().closeTransactions();
+    if (!super.goBack() && !(this.isAllTransactionLevel() && this.view?.goBack())) this.getRoot().closeTransactions();
     return true;
   }
 

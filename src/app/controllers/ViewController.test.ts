@@ -12,7 +12,7 @@ class Step extends ViewController {
   override start(params: AnyMap): void {
     super.start(params);
     this.params = params;
-    this.view = { destroy: vi.fn() };
+    this.view = { destroy: vi.fn() } as any;
   }
 }
 

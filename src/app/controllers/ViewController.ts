@@ -7,6 +7,8 @@ import { type AnyMap, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { decodeQueryValue, isScript } from "../../core/util/url";
 import { page } from "../../host/page";
+import type { Rect } from "../../widgets/dom";
+import type { Widget } from "../../widgets/Widget";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import { findClass } from "../factories/makers";
 import type { ResultSetView } from "../views/ResultSetView";
@@ -44,6 +46,13 @@ const HTML_DOCUMENT_LINK = 32001;
 /** Milliseconds in which a view that has come up settles. */
 const SETTLE_TIME = 100;
 
+/** What a controller shows. */
+export interface ControllerView extends Widget {
+  rootOrientationChange?(isLandscape: boolean): void;
+  /** The part of it that a picture is to show. */
+  getCaptureDimensions?(): Rect | undefined;
+}
+
 /**
  * One step of the user's way through the app: it owns a view and the controller of the next step. The chain begins at the
  * root controller; its last controller is current, and has its view on the screen and its entries in the toolbar.
@@ -54,7 +63,7 @@ export class ViewController extends Obj {
   nextController?: ViewController;
   /** Absent on the root controller itself, and where a page shows a single widget. */
   rootCtrl?: RootController;
-  view?: any;
+  view?: ControllerView;
   /** Reports and documents stand in one that fills the page. */
   frame?: ResultSetView;
   /** The key that the factory made it by. */

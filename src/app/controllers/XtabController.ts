@@ -6,23 +6,31 @@ import type { DownloadAction } from "../../models/xtab/XtabModel";
 import { AndroidVisList } from "../../vis/AndroidVisList";
 import { type PageByTree, pageOf } from "./_HasPageBy";
 import { _IsReportController } from "./_IsReportController";
-import { ResultSetController } from "./ResultSetController";
+import { ResultSetController, type ResultView } from "./ResultSetController";
+
+/** A grid, or a visualization. */
+interface ReportView extends ResultView {
+  isTimeSeries?: boolean;
+  update(node: { data: unknown }): unknown;
+  setModel(model: RptXtabModel): void;
+}
 
 /** Shows a report as a grid or in its visualization style. */
 @scriptClass("zorvquib.android.controllers.XtabController")
 export class XtabController extends mix(ResultSetController, _IsReportController) {
   declare model: RptXtabModel;
+  declare view?: ReportView;
 
   override initModel(): RptXtabModel {
     return page.zorvApp.modelFactory.newModel("Xtab", { controller: this });
   }
 
-  override createView(_result: any, params: AnyMap): any {
+  override createView(_result: any, params: AnyMap): ReportView {
     const { visName } = this.model.data;
     const viz = visName && AndroidVisList.getVis(visName);
     const { h, w } = page.zorvApp.getContentDimensions();
     const size = { height: `${h}px`, width: `${w}px` };
-    const view = this.newView("Xtab", { ...params, ...size, ...(viz && { viz }) });
+    const view: ReportView = this.newView("Xtab", { ...params, ...size, ...(viz && { viz }) });
     view.setModel(this.model);
     return view;
   }
@@ -34,6 +42,7 @@ export class XtabController extends mix(ResultSetController, _IsReportController
 
   override setData(data: any): void {
     const { view } = this;
+    if (!view) return;
     const { h, w } = page.zorvApp.getContentDimensions();
     // One that is not on the screen is rendered when it comes back.
     const isShown = view.hasRendered;

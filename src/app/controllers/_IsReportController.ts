@@ -8,7 +8,7 @@ import type { RptXtabModel } from "../../models/reports/RptXtabModel";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { _HasPageBy, pageOf } from "./_HasPageBy";
-import type { ResultSetController } from "./ResultSetController";
+import type { ResultSetController, ResultView } from "./ResultSetController";
 
 /** What the controllers of grid and graph reports share. */
 export const _IsReportController = defineMixin(
@@ -16,6 +16,11 @@ export const _IsReportController = defineMixin(
   <S extends Class<ResultSetController>>(Super: S) =>
     class extends _HasPageBy(Super) {
       declare model: RptXtabModel | GraphModel;
+      declare view?: ResultView & {
+        hasPageBy?(): boolean;
+        /** Fetches the rows in view. */
+        restVertically?(): void;
+      };
 
       override onPageBy(selections: PageByUnit[], restore: () => void): void {
         const { model } = this;
@@ -41,7 +46,7 @@ export const _IsReportController = defineMixin(
         if (!this.frame) return super.updateActionToolbar(config);
         const { PAGE_BY, REPROMPT } = EnumMenuOptions;
         this.addFullScreenButton(config);
-        if (this.view.hasPageBy?.() === true || this.hasPageBy()) {
+        if (this.view?.hasPageBy?.() === true || this.hasPageBy()) {
           config.addToolbarBtn(PAGE_BY, desc(5136, "Page By"), PAGE_BY, true, 1);
         }
         if (mobileApp()?.isOnline() && this.model.prompts?.hasSupported()) {

@@ -107,8 +107,8 @@ export const _OpensDocumentLinks = defineMixin(
         const read = (name: string) => decodeQueryValue(queryKey[name] ?? "");
         switch (queryKey.evt) {
           case "2048500": {
-            const found = this.view.model.getInfoWindow(read("panelName"));
-            if (found) this.view.showInfoWindow(found.id, found.k, link.src?.domNode);
+            const found = this.model.getInfoWindow(read("panelName"));
+            if (found) this.view?.showInfoWindow(found.id, found.k, { anchor: link.src?.domNode });
             break;
           }
           case "2048030":
@@ -133,13 +133,15 @@ export const _OpensDocumentLinks = defineMixin(
       private fillIn(pairs: string): void {
         for (const pair of pairs.split(";")) {
           const [name = "", text = ""] = pair.split(",").map(decodePart);
-          this.view.withUnit(name, (unit: any) => unit.dataChanged?.(0, unit.v, { dv: text, v: text }, unit.valueNode));
+          this.view?.withUnit(name, (unit: any) =>
+            unit.dataChanged?.(0, unit.v, { dv: text, v: text }, unit.valueNode),
+          );
         }
       }
 
       /** Shows another group, or lets the user choose one where the link names none that there is. */
       private followGroupByLink(target: string, element: string): void {
-        const { groupbys = [] }: { groupbys?: GroupBy[] } = this.view.getSelectedLayoutWidget()?.gb ?? {};
+        const { groupbys = [] }: { groupbys?: GroupBy[] } = this.view?.getSelectedLayoutWidget()?.gb ?? {};
         const found = groupbys.find(({ unit }) => unit?.target?.did === target);
         if (!found) return;
         const { k: groupbyKey, unit } = found;

@@ -29,6 +29,7 @@ export const _TakesPictures = defineMixin(
       takeScreenShot(): void {
         const { view, pid } = this;
         const sizes: { w: number; h: number }[] = walk("android.ui.PropertiesView", zorvquib)?.getPreviewSizes() ?? [];
+        if (!view?.domNode) return;
         const { x, y, w, h } = view.getCaptureDimensions?.() ?? dom.position(view.domNode);
         const { w: ww, h: wh } = dom.windowDim();
         for (const { w: pw, h: ph } of sizes) {

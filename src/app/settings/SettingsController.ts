@@ -26,7 +26,9 @@ import {
   STYLES,
 } from "./records";
 import { confirmDeleting } from "./removing";
+import type { SettingsView } from "./SettingsView";
 import { getEditProjectView, getEditServerView, getMobileServersView, newProject, newServer } from "./serverPages";
+import type { TabletSettingsView } from "./TabletSettingsView";
 
 /** Characters of a title in the path above a page. */
 const SHORT = 19;
@@ -64,6 +66,7 @@ export class SettingsController extends ViewController {
   static STYLES = STYLES;
 
   override outlivesSettings = true;
+  declare view: SettingsView | TabletSettingsView;
   declare mobileConfigObj: MobileConfiguration;
   /** Servers or projects have changed: the app starts again when the settings are left. */
   connectivityChanged = false;
@@ -130,7 +133,7 @@ export class SettingsController extends ViewController {
     this.showPage(next);
   }
 
-  private getList({ cfg }: OpenPage): any {
+  private getList({ cfg }: OpenPage): SettingsView {
     return this.view.getList(!!cfg.isHome);
   }
 

@@ -4,6 +4,9 @@ import { startApp } from "../app.fixture";
 import type { SettingsItem } from "./records";
 import type { SettingsController } from "./SettingsController";
 
+/** Phones and tablets have different views. */
+type Settings = SettingsController & { view: any };
+
 afterEach(() => {
   vi.useRealTimers();
   document.body.innerHTML = "";
@@ -30,7 +33,7 @@ async function openSettings({ gnl = {}, isTablet = false } = {}) {
   const removeProjectCaches = vi.spyOn(app, "removeProjectCaches").mockReturnValue();
   const root = app.rootController as any;
   root.getCurrent().open("Settings");
-  const settings: SettingsController = root.getCurrent();
+  const settings: Settings = root.getCurrent();
   const rows = () => settings.getPage()!.items;
   const row = (name: string, at = 0): SettingsItem => rows().filter(({ nm }) => nm === name)[at]!;
   const saves = () => (told["saveConfiguration"] ?? []).map(([text]) => JSON.parse(text));
@@ -46,7 +49,7 @@ const ADD_PROJECT = 4096;
 const DELETE = 1536;
 
 describe("edits", () => {
-  test.each<[string, (settings: SettingsController, root: any) => unknown]>([
+  test.each<[string, (settings: Settings, root: any) => unknown]>([
     ["back", (settings) => settings.goBack()],
     ["up", (settings) => settings.goUp()],
     ["to the first page", (settings) => settings.jumpTo(0, true)],
@@ -191,7 +194,7 @@ describe("edits", () => {
 });
 
 describe("rows", () => {
-  const texts = (settings: SettingsController) =>
+  const texts = (settings: Settings) =>
     [...settings.view.domNode.querySelectorAll(".item")].map((node: any) =>
       [...node.querySelectorAll("h3,h4")].map(({ textContent }) => textContent).join(": "),
     );
