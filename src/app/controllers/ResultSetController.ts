@@ -274,7 +274,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
         if (tree && this.isCurrent()) next?.();
       },
       failure: (error: ServerError) => {
-        if (next || isOnline) page.zorvApp.onerror(error);
+        if (this.isCurrent() && (next || isOnline)) page.zorvApp.onerror(error);
         else error.handledError = true;
       },
     });

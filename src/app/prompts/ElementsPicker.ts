@@ -16,6 +16,7 @@ const NOTHING: Shown = { items: [], totalSize: 0, next() {} };
  */
 @scriptClass("zorvquib.android.ui.ElementsPicker")
 export class ElementsPicker extends mix(MobileCheckList, _IsIncFetchTouchList) {
+  override beginsAtChoice = false;
   browseElements?: Shown | null;
   /** Otherwise only what is chosen shows. */
   viewAll = true;

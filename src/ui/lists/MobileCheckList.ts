@@ -25,6 +25,8 @@ export class MobileCheckList extends SimpleList {
   glow = true;
   /** No row glows while it is set. */
   skipEvent?: boolean;
+  /** In a dialog the list begins at what is chosen, unless further items are fetched when one scrolls. */
+  beginsAtChoice = true;
   override listHooks = {
     select(this: MobileCheckList, node: HTMLElement): boolean | void {
       this.showGlow(node);
@@ -40,9 +42,9 @@ export class MobileCheckList extends SimpleList {
     css.addWidgetCssClass(this, this.multiSelect ? ["mobile-checklist", "multi"] : "mobile-checklist");
   }
 
-  /** In a dialog the list begins at what is chosen. */
   override preBuildRendering(): boolean | void {
-    if (this.isElastic && !this.multiSelect) this.scrollerConfig["offsetIdx"] = this.selectedIndex;
+    if (this.beginsAtChoice && this.isElastic && !this.multiSelect)
+      this.scrollerConfig["offsetIdx"] = this.selectedIndex;
     return super.preBuildRendering();
   }
 
