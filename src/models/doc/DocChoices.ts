@@ -75,7 +75,9 @@ export abstract class DocChoices extends DocEdits {
   sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
-    const isNext = this.lost.length ? this.makeUp(actions) : isFetch || !movesRows || !this.underWay.size;
+    // Rows may come of a layout of which the server has still to hear.
+    const mayOvertake = (isFetch || !movesRows) && !this.waiting.some((one) => one.callbacks);
+    const isNext = this.lost.length ? this.makeUp(actions) : mayOvertake || !this.underWay.size;
     const isOnline = mobileApp()?.isOnline() !== false;
     const { currlaykey } = this;
     if (isOnline && !isNext && !this.isReturning) {
