@@ -43,6 +43,9 @@ const _TakesCapture = defineMixin(
         else {
           this.set("value", value);
           this.applyChanges();
+          // The grid or field that opened the phone's view may have a successor, which shows the edit when it is drawn anew.
+          const shown = all[this.owner?.id];
+          if (shown !== this.owner && shown?.hasRendered) shown.refresh();
         }
       }
 
