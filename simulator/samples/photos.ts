@@ -2,7 +2,7 @@
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { Table } from "../reports/table";
-import { buttons, newLayout, TITLE } from "./forms";
+import { buttons, field, newLayout, TITLE } from "./forms";
 
 const newRows = (): Table => ({
   rows: Array.from({ length: 10 }, (_, id) => ({ id, photo: "", note: "", taken: 0 })),
@@ -45,6 +45,15 @@ export const photoDocument: AuthoredDocument = {
         ...buttons("photos", ["goods", "papers"]),
         uploader("goods", [8, 64, 168, 150], "What is damaged"),
         uploader("papers", [184, 64, 168, 150], "The papers"),
+      ],
+      260,
+    ),
+    newLayout(
+      "L2",
+      "Handing in",
+      [
+        ...buttons("all", ["goods", "papers"]),
+        field("thanks", [8, 64, 344, 40], "This submits the photos of what is damaged and of the papers.", {}),
       ],
       260,
     ),

@@ -106,13 +106,13 @@ const groupedPanels: AuthoredUnit = {
   ],
 };
 
-/** People turn to the next supplier by the document's groups. */
+/** People turn to the next supplier by the document's groups, and begin anew when they have submitted. */
 export const supplierGroups: AuthoredDocument = {
   title: "One supplier after the other",
   layouts: [
     {
       ...newLayout("L1", "Articles", [
-        ...buttons("grouped", [grouped.k, "grouped-remark"]),
+        ...buttons("grouped", [grouped.k, "grouped-remark"], { sac: 8 }),
         field("grouped-remark", [244, 8, 108, 40], "Remark", {
           n: "Remark",
           ...fieldControl({ t: 1, ipt: 0, dt: 8 }),

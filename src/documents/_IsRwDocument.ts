@@ -140,7 +140,7 @@ export const _IsRwDocument = defineMixin(
       /** Whether it comes from the server: it isn't here, or the request wants it anew. */
       needLoadLayout(layout: any, { reload, panelKey }: Partial<LayoutRequest>): boolean {
         const defn: LayoutDefinition | undefined = layout?.defn && this.model.getLayoutDefn(layout.k);
-        return !!defn && (!!reload || !!panelKey || defn.loaded === false);
+        return !!defn && (!!reload || !!panelKey || defn.loaded === false || this.model.awaitsVersion);
       }
 
       /** Gets one of the layouts ready, from the server if need be, and hands it to `callbacks.success`. */

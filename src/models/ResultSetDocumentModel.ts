@@ -38,8 +38,8 @@ export class ResultSetDocumentModel extends ViewerDocModel {
       },
       prompts: () => this.renewPrompts(),
     };
-    const set = this.newCallback({ ...wrapCallbacks<RequestCallbacks>(own, callbacks ?? {}), method: "execute" });
-    this.needService().execute(request, set, config);
+    const set = this.awaitVersion(wrapCallbacks<RequestCallbacks>(own, callbacks ?? {}));
+    this.needService().execute(request, this.newCallback({ ...set, method: "execute" }), config);
   }
 
   /** Shows a document that is here already. */
@@ -69,7 +69,8 @@ export class ResultSetDocumentModel extends ViewerDocModel {
 
   answerPrompts(callbacks?: RequestCallbacks | null): void {
     const own = { success: (answer: DocumentAnswer) => this.takeDocument(answer) };
-    this.needService().answerPrompts(this.prompts, wrapCallbacks<RequestCallbacks>(own, callbacks ?? {}));
+    const set = this.awaitVersion(wrapCallbacks<RequestCallbacks>(own, callbacks ?? {}));
+    this.needService().answerPrompts(this.prompts, set);
   }
 
   linkToObject(params: Record<string, any>, callbacks?: RequestCallbacks | null): void {
@@ -91,8 +92,9 @@ export class ResultSetDocumentModel extends ViewerDocModel {
     this.needService().getPageByTree(callbacks);
   }
 
+  /** People may be answering the former ones. */
   private renewPrompts(): void {
-    this.setPrompts(this.needService().getPrompts());
+    if (!this.controller?.repromptFlag) this.setPrompts(this.needService().getPrompts());
   }
 
   /** The members of the answer become the model's. What was made of the former document ends. */

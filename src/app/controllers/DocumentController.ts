@@ -53,8 +53,6 @@ export class DocumentController extends mix(
   old_rf?: number | string;
   /** How the screen was held before. */
   _previousOr = UNCHANGED;
-  /** The group that people have chosen last, as it was asked for. */
-  private grouped?: AnyMap;
   /** The user comes back to the document. */
   isBack = false;
   /** Tells when what was submitted without a network has gone to the server. */
@@ -87,7 +85,6 @@ export class DocumentController extends mix(
 
   override afterReprompt(data: DocumentAnswer): void {
     this.hasTxChanges = false;
-    this.grouped = undefined;
     this.view?.unloadLayouts(undefined, false);
     this.model.loadLayout(data, true);
     super.afterReprompt(data);
@@ -142,13 +139,7 @@ export class DocumentController extends mix(
         zorvquib.alert("The latest version of the document shows without what you had chosen. Please choose again.");
       }
     };
-    const chooseAgain = () => model.chooseAgain(tell, showLayout);
-    // The newer version was asked for with the group of that time. People may have gone on to another one.
-    const { grouped } = this;
-    const shownGroups = this.getDesiredElements().split("\u001F");
-    const { gbUnits = [{ value: grouped?.["elementId"] }] } = grouped ?? {};
-    if (!grouped || gbUnits.every(({ value }: AnyMap) => shownGroups.includes(value))) chooseAgain();
-    else this.onGroupBy(grouped, { failure: tell, canceled: tell, complete: chooseAgain });
+    model.chooseAgain(tell, showLayout);
   }
 
   override refresh(params: AnyMap = {}, callbacks?: RequestCallbacks): void {
@@ -199,7 +190,6 @@ export class DocumentController extends mix(
   override onGroupBy(groupBy: AnyMap, callbacks?: RequestCallbacks, options?: RequestConfig): void {
     const success = (answer: DocumentAnswer) => {
       if (this.destroyed) return;
-      this.grouped = groupBy;
       this.view?.unloadLayouts(undefined, true);
       this.model.loadLayout(answer);
     };
@@ -228,7 +218,6 @@ export class DocumentController extends mix(
   onReExecute(source: unknown): void {
     // Other buttons have edits of their own, which end with this version.
     if (this.destroyed || this.getRoot()?.asksFirst(this, () => this.onReExecute(source))) return;
-    this.grouped = undefined;
     this.reExecute(source);
   }
 
@@ -305,7 +294,6 @@ export class DocumentController extends mix(
       return isOpen;
     }
     this.hasTxChanges = true;
-    this.grouped = undefined;
     // The next requests are about the document that was answered.
     this.model.needService().takeIds(data);
     this.model.open({ data });

@@ -4,6 +4,7 @@ import { all } from "../../core/registry";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer } from "../document";
 import { unionKeys } from "../elementIds";
+import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { Choices } from "./Choices";
 import { hasTimedOut } from "./DocDefinitions";
 import { DocEdits } from "./DocEdits";
@@ -35,6 +36,17 @@ interface Change {
 type Actions = readonly ManipulationAction[];
 type Send = (set: RequestCallbacks) => void;
 
+const ENTERED = "Something was entered in the document meanwhile. Submit or discard it first.";
+
+function stop(callbacks: RequestCallbacks, error?: ServerError): void {
+  if (error) callbacks.failure?.(error);
+  else callbacks.canceled?.();
+  callbacks.complete?.();
+}
+
+const movesIn = (actions: Actions): boolean =>
+  actions.some(({ act }) => act === "setCurrentPanel" || act === "setCurrentLayout");
+
 /**
  * The part of the document model that knows whether the server is at the rows that the page shows. An edit names its row by
  * a number, which the server reads as another one after a choice, or when it has sorted the rows by what was entered.
@@ -45,6 +57,9 @@ type Send = (set: RequestCallbacks) => void;
  *
  * What was chosen counts in the layout in which people asked, and rows are those of the layout that the answer brings:
  * people may have gone on to another one.
+ *
+ * A newer version takes the document's place only when nothing has come into that since, and what people choose meanwhile
+ * waits for it.
  */
 export abstract class DocChoices extends DocEdits {
   declare private underWay: Set<Change>;
@@ -52,6 +67,8 @@ export abstract class DocChoices extends DocEdits {
   private lost: Actions = [];
   private isReturning = false;
   declare private waiting: Waiting[];
+  /** A newer version is on its way, and these choices wait for it. */
+  private newerVersion?: Waiting[] | undefined;
 
   override init(props?: Props): void {
     this.underWay = new Set();
@@ -69,21 +86,68 @@ export abstract class DocChoices extends DocEdits {
     return this.isAtRows || this.submitted ? super.getTransactionUpdates(request) : "";
   }
 
+  // A newer version
+
+  /** The callbacks of a request that runs the document again. */
+  protected awaitVersion(callbacks: ResultCallbacks): ResultCallbacks {
+    // The last one that was asked for counts.
+    const choices = (this.newerVersion = [...(this.newerVersion ?? [])]);
+    const hasNews = this.watchEntries();
+    const end =
+      <A extends unknown[]>(tell?: (...args: A) => unknown) =>
+      (...args: A) => {
+        if (this.newerVersion === choices) {
+          this.newerVersion = undefined;
+          this.waiting.push(...choices);
+        }
+        try {
+          tell?.(...args);
+        } finally {
+          this.goOn();
+        }
+      };
+    const { success, failure, canceled, prompts } = callbacks;
+    return {
+      ...callbacks,
+      refuse: () => {
+        if (this.newerVersion !== choices) return { handledError: true };
+        return hasNews() ? { message: ENTERED } : undefined;
+      },
+      success: end(success),
+      failure: end(failure),
+      canceled: end(() => {
+        canceled?.();
+        this.endWaiting();
+      }),
+      ...(prompts && { prompts: end(prompts) }),
+    };
+  }
+
+  get awaitsVersion(): boolean {
+    return !!this.newerVersion;
+  }
+
   // Requests
 
   /** `send` sends a request with these changes, or one that brings all rows anew. It does so when the server is at the rows. */
   sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
+    const { currlaykey, newerVersion } = this;
+    const work = () => this.inLayout(currlaykey, () => this.sendInTurn(actions, callbacks, send));
+    if (newerVersion && !this.isReturning && actions && (Choices.areIn(actions) || movesIn(actions))) {
+      const isGone = ({ act, unitKey }: ManipulationAction) =>
+        act === "setCurrentLayout" && !this.getLayoutDefn(unitKey);
+      newerVersion.push({ work: () => (actions.some(isGone) ? stop(callbacks) : work()), callbacks });
+      return;
+    }
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
     // Rows may come of a layout of which the server has still to hear.
     const mayOvertake = (isFetch || !movesRows) && !this.waiting.some((one) => one.callbacks);
     const isNext = this.lost.length ? this.makeUp(actions) : mayOvertake || !this.underWay.size;
     const isOnline = mobileApp()?.isOnline() !== false;
-    const { currlaykey } = this;
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
       for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
-      const work = () => this.inLayout(currlaykey, () => this.sendInTurn(actions, callbacks, send));
       this.waiting.push({ work, callbacks });
       this.goOn();
     } else if (!movesRows) {
@@ -92,23 +156,40 @@ export abstract class DocChoices extends DocEdits {
         // People may have entered something meanwhile.
         if (this.isEdited && choices === this.choices) this.takeRows(answer, isFetch);
       };
-      send(wrapCallbacks<RequestCallbacks>({ success }, callbacks));
+      send(wrapCallbacks<RequestCallbacks>({ success }, this.inVersion(callbacks)));
     } else {
       if (!isFetch && !this.isReturning) this.takeAllAlong();
       // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
       const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
       const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };
       if (change.isFurther) this.underWay.add(change);
-      send(wrapCallbacks(this.follow(change, actions, isOnline), callbacks));
+      const complete = () => {
+        this.goOn();
+        this.calculate();
+      };
+      // Who has asked goes on first.
+      const own = this.follow(change, actions, isOnline);
+      send(wrapCallbacks(wrapCallbacks(own, this.inVersion(callbacks)), { complete }));
       // It has taken the edits along. The next ones wait.
       if (!change.isOver) this.underWay.add(change);
     }
   }
 
+  /** An answer about the version before counts no more: it ends as if people had stopped it. */
+  private inVersion(callbacks: RequestCallbacks): RequestCallbacks {
+    const { choices } = this;
+    const { success, canceled } = callbacks;
+    const take: RequestCallbacks["success"] = (answer, record) => {
+      if (choices === this.choices) success?.(answer, record);
+      else canceled?.();
+    };
+    return { ...callbacks, success: take };
+  }
+
   /** Whether the server sorts rows anew for these changes, since people have entered something, or reads them after others. */
   private bringsRows(actions: Actions): boolean {
     const has = (...acts: string[]) => actions.some(({ act }) => acts.includes(act));
-    if (has("setCurrentPanel", "setCurrentLayout")) return this.isEdited || !!this.underWay.size;
+    if (movesIn(actions)) return this.isEdited || !!this.underWay.size || !!this.waiting.length;
     return this.isEdited && has(FETCH, UPDATE);
   }
 
@@ -156,8 +237,10 @@ export abstract class DocChoices extends DocEdits {
         return;
       }
       if (!end()) return;
-      if (!isReturning) this.inLayout(currlaykey, () => this.takeChoices(actions));
-      else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
+      if (!isReturning) {
+        this.inLayout(currlaykey, () => this.takeChoices(actions));
+        if (Choices.areIn(actions)) this.outdate(currlaykey);
+      } else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
       if (makesUp && this.lost === lost) this.lost = [];
       this.takeRows(answer, !!change.isFurther);
     };
@@ -171,10 +254,6 @@ export abstract class DocChoices extends DocEdits {
         lose();
         // People have stopped what waited for it, too.
         this.endWaiting();
-      },
-      complete: () => {
-        this.goOn();
-        this.calculate();
       },
     };
   }
@@ -225,11 +304,7 @@ export abstract class DocChoices extends DocEdits {
   private endWaiting(error?: ServerError): void {
     const ended = this.waiting.filter(({ callbacks }) => callbacks);
     this.waiting = this.waiting.filter(({ callbacks }) => !callbacks);
-    for (const { callbacks } of ended) {
-      if (error) callbacks!.failure?.(error);
-      else callbacks!.canceled?.();
-      callbacks!.complete?.();
-    }
+    for (const { callbacks } of ended) stop(callbacks!, error);
     for (const widget of this.findUncalculated()) widget.markOutdated?.();
   }
 

@@ -231,7 +231,7 @@ export abstract class DocEdits extends DocSlices {
 
   /** Whether edits have still to arrive. */
   get hasOpenEdits(): boolean {
-    return Object.values(this.transaction).some((edits) => Object.values(edits).some(({ hasArrived }) => !hasArrived));
+    return this.allEdits.some(({ hasArrived }) => !hasArrived);
   }
 
   /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
@@ -241,9 +241,23 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** Whether people have entered something that was neither submitted nor discarded. What they have taken back doesn't count. */
-  hasEdits(): boolean {
-    const isChange = ({ v, original }: Edit) => `${v.v}` !== `${original}`;
-    return Object.values(this.transaction).some((edits) => Object.values(edits).some(isChange));
+  hasEdits(former?: ReadonlySet<Edit>): boolean {
+    return this.allEdits.some((edit) => `${edit.v.v}` !== `${edit.original}` && !former?.has(edit));
+  }
+
+  /** The last one in each place since the last transaction. */
+  private get allEdits(): Edit[] {
+    return Object.values(this.transaction).flatMap((edits) => Object.values(edits));
+  }
+
+  /** The answer tells whether something has come in since that is still open, also a transaction that was opened again. */
+  protected watchEntries(): () => boolean {
+    const { txrcd } = this;
+    const former = new Set(this.allEdits);
+    return () => {
+      this.finishInput();
+      return (!!this.txrcd && this.txrcd !== txrcd) || this.hasEdits(former);
+    };
   }
 
   /** What is being typed or counted becomes an edit. */
@@ -370,6 +384,12 @@ export abstract class DocEdits extends DocSlices {
     for (const one of [this.getCurrentLayoutDef(), ...(defn?.layouts ?? [])]) if (one) one.isOutdated = true;
   }
 
+  /** Something has changed in that layout. One that isn't on show comes anew when people return to it. */
+  protected outdate(layoutKey = this.currlaykey): void {
+    const defn = layoutKey === this.currlaykey ? undefined : this.getLayoutDefn(layoutKey);
+    if (defn) defn.isOutdated = true;
+  }
+
   /** Gives the edits the numbers that their goods have in these rows. */
   checkRows(widget: TransactionWidget, data: GridData, isFurther = true): void {
     widget.finishMovedRows?.(data);
@@ -467,11 +487,16 @@ export abstract class DocEdits extends DocSlices {
     };
     const { txrcd, txDiscardTargets: targets, currlaykey } = this;
     const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
+    // The phone may bring more before the answer is here.
+    const discarded = new Set(targets && this.allEdits);
     const success = (answer?: DocumentAnswer) => {
-      if (targets) this.endTransaction([...this.edited.keys()].filter(isDiscarded), false);
+      if (targets)
+        this.endTransaction([...this.edited.keys()].filter(isDiscarded), false, (edit) => discarded.has(edit));
       else if (actions !== RECALCULATE) {
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
-        this.endTransaction(submitted, true, !!answer?.["offln"]);
+        // Those of other rows don't wait on the phone.
+        const isOver = ({ hasArrived, isAway }: Edit) => !!hasArrived && !(answer?.["offln"] && isAway);
+        this.endTransaction(submitted, true, isOver);
       }
     };
     const lose = (error?: ServerError) => {
@@ -517,20 +542,22 @@ export abstract class DocEdits extends DocSlices {
     });
   }
 
-  /**
-   * The edits of these widgets are over: all of them, or those that were submitted. `isWaiting`: they wait on the phone,
-   * without those of other rows.
-   */
-  private endTransaction(widgets: readonly TransactionWidget[], isSubmitted: boolean, isWaiting = false): void {
+  /** Edits of these widgets were submitted or discarded. */
+  private endTransaction(
+    widgets: readonly TransactionWidget[],
+    isSubmitted: boolean,
+    isOver: (edit: Edit) => boolean,
+  ): void {
     for (const widget of widgets) {
-      const { id } = widget;
-      const isLeft = ({ hasArrived, isAway }: Edit) => !hasArrived || (isWaiting && isAway);
-      const left = Object.values(this.transaction[id] ?? {}).filter((edit) => isSubmitted && isLeft(edit));
+      const { id, defn, updatedCellsMap: held } = widget;
+      const left = Object.values(this.transaction[id] ?? {}).filter((edit) => !isOver(edit));
       this.transaction[id] = Object.fromEntries(left.map((edit) => [edit.place!, edit]));
-      if (!isSubmitted) {
+      for (const key in held) if (isOver(held[key]!)) delete held[key];
+      if (!isSubmitted && !left.length) {
         widget.clear();
         this.delta.delete(widget);
       }
+      this.outdate(defn?._lkz);
       // The phone sends the others, maybe to a server that has forgotten what it had got.
       this.tellAgain(widget, left);
       widget.transactionEnded?.(isSubmitted);

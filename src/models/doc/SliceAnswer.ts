@@ -37,7 +37,6 @@ export class SliceAnswer {
   /** The handlers of the request. `apply` takes the answer over. One that brings whole layouts goes to their places itself. */
   callbacks(apply: (answer: DocumentAnswer) => void, isWhole = false): RequestCallbacks {
     const { model } = this;
-    const { choices } = model;
     const targets = this.initialTargets;
     const setState = (state: number) => {
       const { disablePU } = this.event;
@@ -49,8 +48,7 @@ export class SliceAnswer {
       state: this,
       submission: () => setState(EnumReadystate.WAITING),
       success: (answer: DocumentAnswer) => {
-        // Another version of the document may have come meanwhile.
-        if (!model.checkStatus(answer) || model.choices !== choices) return;
+        if (!model.checkStatus(answer)) return;
         if (this.event.disablePU || isWhole) apply(answer);
         else model.inLayoutOf(answer.data, () => apply(answer));
       },

@@ -3,13 +3,7 @@ import { type Class, defineMixin } from "../../core/classes";
 import type { Obj } from "../../core/Obj";
 import { page } from "../../host/page";
 import { projectOf } from "../../host/project";
-import {
-  type RequestCallbacks,
-  type RequestConfig,
-  type RequestRecord,
-  type ServerError,
-  wrapCallbacks,
-} from "../../host/request";
+import type { RequestCallbacks, RequestConfig, RequestRecord, ServerError } from "../../host/request";
 import type { ResSetLink } from "../ResultSetLink";
 import { requestResult, statusOf } from "./polling";
 
@@ -29,6 +23,8 @@ export interface ResultCallbacks extends RequestCallbacks {
   prompts?(definitions: any, record?: RequestRecord): void;
   /** The execution has ended; its results are fetched next. */
   execSuccess?(answer: any): void;
+  /** Why the results can't take the place of those on show any more; nothing where they can. */
+  refuse?(): ServerError | undefined;
 }
 
 export interface ResultOptions {
@@ -117,14 +113,20 @@ export const _ResultSetXt = defineMixin(
       }
 
       /** The results of an execution, by default those on show again. The services name the task. */
-      getResults(params: Record<string, any> = {}, callbacks: RequestCallbacks = {}): void {
+      getResults(params: Record<string, any> = {}, callbacks: ResultCallbacks = {}): void {
         const { msgId: messageID = this.msgId, ...task } = params;
-        // They may be stopped, fail or get lost: the former ones stay on show then, and requests go on naming these.
-        const success = () => {
+        // They may be refused or stopped, fail or get lost: the former ones stay on show then, and requests go on naming these.
+        const success = (results: any, record?: RequestRecord) => {
+          const refusal = callbacks.refuse?.();
+          if (refusal) {
+            callbacks.failure?.(refusal, record);
+            return;
+          }
           if (messageID !== this.msgId) this.askingId = undefined;
           this.msgId = messageID;
+          callbacks.success?.(results, record);
         };
-        this.pollForResult({ ...task, messageID }, false, wrapCallbacks<RequestCallbacks>({ success }, callbacks));
+        this.pollForResult({ ...task, messageID }, false, { ...callbacks, success });
       }
 
       loadPrompts(callbacks: RequestCallbacks, params: Record<string, any> = {}): void {
@@ -166,7 +168,7 @@ export const _ResultSetXt = defineMixin(
 
       /** Sends an execution, or answers for one, and goes on with what the server then wants. */
       runExecution(params: Record<string, any>, callbacks: ResultCallbacks, options: ResultOptions = {}): void {
-        const { success, failure, complete, canceled, prompts, execSuccess } = callbacks;
+        const { success, failure, complete, canceled, prompts, execSuccess, refuse } = callbacks;
         const end = (report?: () => void) => {
           mobileApp()?.hideProgress();
           report?.();
@@ -189,7 +191,7 @@ export const _ResultSetXt = defineMixin(
             end(() => success?.(answer, record));
           } else {
             const all = this.visName ? { colsPerPage: -1, rowsPerPage: -1 } : {};
-            this.getResults({ ...options, ...all, msgId }, { success, failure, complete, canceled });
+            this.getResults({ ...options, ...all, msgId }, { success, failure, complete, canceled, refuse });
           }
         };
         this.pollForResult(params, true, { success: hear, failure, complete, canceled });

@@ -1,0 +1,112 @@
+/** What people choose and enter while the document runs again, or while another of its layouts is on show. */
+import "../../grid/edit/_IsEditableXtab";
+import "../../grid/edit/controls/allControls";
+import "../../imagelayout/PhotoUploader";
+import "../../selectors/DocSelectorViewFactory";
+import { expect, it } from "vitest";
+import { ask } from "../../../simulator/tasks/ask.fixture";
+import { all } from "../../core/registry";
+import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+
+let phone: StartedApp;
+async function open(did: string): Promise<any> {
+  phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
+  await phone.settle();
+  return (phone.app.rootController as any).getCurrent();
+}
+
+const find = (k: string) =>
+  Object.values<any>(all).find((one) => one.k === k && one.hasRendered && (one.kc || one.photoUploaded));
+const valuesIn = (data: any): string => data.gvs.items.map(({ items }: any) => items[0].v).join();
+
+/** The grid with that key somewhere in an answer. */
+function gridIn(node: any, k: string): any {
+  if (!node || typeof node !== "object") return undefined;
+  if (node.k === k && node.gvs) return node;
+  return Object.values(node).reduce((found, one) => found ?? gridIn(one, k), undefined);
+}
+
+/** The document runs again, and the page has sent that task for it. */
+async function run(work: () => void, task: string): Promise<void> {
+  phone.server.server.settings.version = "newer";
+  const sent = phone.server.sent.length;
+  work();
+  while (!phone.server.sent.slice(sent).some(({ taskId }) => taskId === task)) await phone.settle(10);
+}
+
+type Choice = [what: string, did: string, k: string, counts: string, choose: (document: any) => void];
+const choices: Choice[] = [
+  [
+    "a group",
+    "supplierGroups",
+    "grouped-articles",
+    "21,14,25,27,29,31,33,35",
+    (document) => document.onGroupBy({ gbUnits: [{ key: "supplier", value: "hCalder;supplier" }] }),
+  ],
+  [
+    "a selector",
+    "afterSubmit",
+    "shelf-list",
+    "100,75,50,25",
+    ({ model }) =>
+      model.slice({ type: 2, ck: "one\u001Eshelf\u001Eshelf", ctlKey: "shelf", eid: "hC;shelf", tks: "shelf-list" }),
+  ],
+  ["a layout", "afterSubmit", "shelf-list", "80,55,30,5", ({ view }) => view.showLayout({ k: "one" })],
+];
+it.each(
+  choices.flatMap(([what, ...choice]) =>
+    ["RWExecute", "pollStatus", "androidRWExecute"].flatMap((task) =>
+      ["onReExecute", "checkCache"].map((way) => [what, task, way, ...choice] as const),
+    ),
+  ),
+)(
+  "%s that people choose during %s of %s counts in the newer version",
+  async (what, task, way, did, k, counts, choose) => {
+    const document = await open(did);
+    const { view, model } = document;
+    if (what === "a selector") view.showLayout({ k: "one" });
+    await phone.settle();
+    await run(() => document[way](), task);
+
+    choose(document);
+    await phone.settle(30_000);
+    // The document may have begun anew with its first one.
+    if (!find(k)) view.showLayout({ k: "one" });
+    await phone.settle();
+    const { data } = await ask(phone.server.server, "docRefresh", { messageID: model.getDataService().msgId });
+    expect([valuesIn(find(k).gridData), valuesIn(gridIn(data, k))]).toEqual([counts, counts]);
+  },
+);
+
+it("a newer version waits for what has come in since, until that was submitted", async () => {
+  const document = await open("delivery");
+  const { model } = document;
+  const { mid } = model;
+  await run(() => document.checkCache(), "androidRWExecute");
+
+  find("goods").photoUploaded("box.jpg", "");
+  await phone.settle(30_000);
+  expect([model.mid, model.hasEdits(), find("goods").photoNum]).toEqual([mid, true, 1]);
+  model.sendTransactionActions("", 8);
+  await phone.settle();
+  document.checkCache();
+
+  await phone.settle(30_000);
+  expect([model.mid === mid, model.hasEdits(), find("goods").photoNum]).toEqual([false, false, 1]);
+});
+
+it("a photo that was submitted in another layout keeps its row", async () => {
+  const { model, view } = await open("delivery");
+  const add = (address: string) => find("goods").photoUploaded(address, "");
+  add("box.jpg");
+  // The server keeps those of former openings.
+  const { photoNum } = find("goods");
+  view.showLayout({ k: "L2" });
+  await phone.settle();
+  model.sendTransactionActions("", 8);
+  await phone.settle();
+  view.showLayout({ k: "L1" });
+  await phone.settle();
+  add("bag.jpg");
+  expect(find("goods").photoNum).toBe(photoNum + 1);
+});
