@@ -75,6 +75,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "warehouse", n: "Stock of the warehouse", desc: "A hundred goods of five suppliers" },
     { ...DOCUMENT, did: "movingRows", n: "Goods by what is left", desc: "Their rows move with what people enter" },
     { ...DOCUMENT, did: "afterSubmit", n: "Goods, and what comes after", desc: "Buttons that lead on" },
+    { ...DOCUMENT, did: "bothSides", n: "Goods on both sides", desc: "A list for each way to hold the phone" },
     { ...DOCUMENT, did: "suppliers", n: "Articles of a supplier", desc: "Each supplier has the same articles" },
     { ...DOCUMENT, did: "supplierTasks", n: "One supplier at a time", desc: "Begins anew after each submit" },
     { ...DOCUMENT, did: "supplierGroups", n: "One supplier after the other", desc: "The same articles in groups" },

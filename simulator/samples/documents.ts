@@ -13,7 +13,7 @@ import { imageLayouts } from "./imageLayouts";
 import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
-import { afterSubmit, movingRows } from "./movingRows";
+import { afterSubmit, bothSides, movingRows } from "./movingRows";
 import { photoDocument } from "./photos";
 import { shifts } from "./shifts";
 import { inspection, stockDocument, stockForms } from "./stocktaking";
@@ -515,6 +515,7 @@ export const documents: Record<string, AuthoredDocument> = {
   markets,
   movingRows,
   afterSubmit,
+  bothSides,
   shifts,
   suppliers,
   supplierGroups,

@@ -59,8 +59,13 @@ const newList = (k: string, ttl: string, shape: Partial<Shape>, txi: object, top
 });
 
 /** A layout with one list of the goods. */
-const list = (k: string, ttl: string, shape: Partial<Shape>, txi: object = {}): AuthoredLayout =>
-  newLayout(k, ttl, [...buttons(k, [`goods-${k}`]), newList(`goods-${k}`, ttl, shape, txi)]);
+const list = (
+  k: string,
+  ttl: string,
+  shape: Partial<Shape>,
+  txi: object = {},
+  targets = [`goods-${k}`],
+): AuthoredLayout => newLayout(k, ttl, [...buttons(k, targets), newList(`goods-${k}`, ttl, shape, txi)]);
 
 const most = [{ by: "count", descending: true }];
 
@@ -92,6 +97,16 @@ export const movingRows: AuthoredDocument = {
     list("blocks", "Most first, in blocks", { sort: most, block: { first: 1, count: 8 } }, { txar: true }),
     listWithGraph("graph", "Most first, with a graph"),
     list("shelves", "By shelf", { rows: ["shelf", "goods"], sort: most, totals: ["goods"] }, { txar: true }),
+  ],
+};
+
+/** How people hold the phone chooses the list. */
+const [UPRIGHT, LYING] = [1, 2];
+export const bothSides: AuthoredDocument = {
+  title: "Goods on both sides",
+  layouts: [
+    { ...list("upright", "As they come", {}, {}, []), defn: { or: UPRIGHT } },
+    { ...list("lying", "Most first", { sort: most }, { txar: true }, []), defn: { or: LYING } },
   ],
 };
 

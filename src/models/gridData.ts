@@ -41,6 +41,8 @@ export interface GridData {
   sid?: number;
   /** Added: the server has calculated since, and other rows may stand in its place. */
   isOutdated?: boolean;
+  /** The server has sorted its rows since, and the page hasn't got them. */
+  hasMoved?: boolean;
   /** Added: the number of the choices from which its rows come. */
   choice?: number;
   /** Widget slice: requests for the server's JSON results ask for this slice alone. */

@@ -7,7 +7,7 @@ import { seeded } from "../../core/random.fixture";
 import { all } from "../../core/registry";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
-import { PROJECT, startApp } from "../app.fixture";
+import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 
 const DOCUMENT = "movingRows";
 const [SUBMIT, RECALCULATE] = [8, 16];
@@ -17,6 +17,23 @@ const MOODS = ["normal", "slow", "failing"] as const;
 function countsIn(data: GridData): Map<string, string> {
   const names = [...nameRows(data).values()];
   return new Map(data.gvs!.items!.map(({ items }, row) => [names[row]!.text, items![0]!.v!]));
+}
+
+/** What the server holds of a document, in its first layout. */
+async function readStored({ server }: StartedApp["server"], objectID: string, k: string): Promise<Map<string, string>> {
+  const { id: messageID } = await ask(server, "RWExecute", { objectID });
+  const { data } = await ask(server, "docRefresh", { messageID });
+  const units: any[] = data.layouts[0].sections[0].subsections[0].objects;
+  return countsIn(units.find((unit) => unit.k === k));
+}
+
+const find = (k: string) => Object.values<any>(all).find((one) => one.k === k && one.hasRendered && one.zones);
+
+/** In the row with that number; answers its goods. */
+function count(grid: any, row: number, value: string): string {
+  const key = Object.keys(grid.kc).find((one) => grid.kc[one].isMv && grid.kc[one].o === row)!;
+  grid.dataChanged(Number(key), grid.interactiveCellsArray[key].rv, { v: value, dv: value });
+  return grid.kc[key].goods.text;
 }
 
 it.each([
@@ -37,7 +54,7 @@ it.each([
     const { model, view } = document;
     if (k !== "most") view.showLayout({ k });
     await phone.settle(3000);
-    const grid = () => Object.values<any>(all).find((one) => one.k === `goods-${k}` && one.hasRendered && one.zones);
+    const grid = () => find(`goods-${k}`);
     const entered = new Map<string, string>();
     for (let step = 0; step < 60; step++) {
       const chance = random(10);
@@ -85,13 +102,76 @@ it.each([
     }
     await phone.settle(5000);
 
-    const { id: messageID } = await ask(server, "RWExecute", { objectID: DOCUMENT });
-    const { data } = await ask(server, "docRefresh", { messageID });
-    const units: any[] = data.layouts[0].sections[0].subsections[0].objects;
-    const stored = countsIn(units.find(({ k: key }) => key === "goods-most"));
+    const stored = await readStored(phone.server, DOCUMENT, "goods-most");
+
     const told = vi.mocked(window.alert).mock.calls.join();
     const wrong = [...entered].filter(([goods, value]) => stored.get(goods) !== value && !told.includes(`${goods}: `));
     expect(wrong).toEqual([]);
     for (const [goods, count] of countsIn(grid().gridData)) expect([goods, count]).toEqual([goods, stored.get(goods)]);
   },
 );
+
+/** Each count is another one: the server keeps those of former openings. */
+let counted = 0;
+const nextCount = () => `${--counted}`;
+const withCount = (stored: Map<string, string>, value: string) =>
+  [...stored].flatMap(([goods, count]) => (count === value ? goods : []));
+
+it.each([
+  ["submit it from there", false],
+  ["come back first", true],
+])(
+  "a count whose calculation got lost before the phone was turned reaches no other goods when people %s",
+  async (_what, returns) => {
+    const phone = await startApp({ tp: 3, rs: { did: "bothSides", st: 14081, pid: PROJECT } });
+    await phone.settle();
+    const { model } = (phone.app.rootController as any).getCurrent();
+    const turn = async (getOrientation: number) => {
+      const getScreenDimensions = getOrientation === 2 ? "360|500" : "500|360";
+      Object.assign(phone.answers, { getOrientation, getScreenDimensions });
+      for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
+      await phone.settle(5000);
+    };
+    await turn(2);
+    const value = nextCount();
+    const goods = count(find("goods-lying"), 3, value);
+    // The server has heard it, and sorted its rows.
+    await phone.settle(345);
+    phone.app.cancelRequests();
+    await turn(1);
+    if (returns) await turn(2);
+    model.sendTransactionActions("", SUBMIT);
+    await phone.settle();
+    const told = vi.mocked(window.alert).mock.calls.join();
+    expect(withCount(await readStored(phone.server, "bothSides", "goods-upright"), value)).toEqual([goods]);
+    expect(told.includes(`${goods}: ${value}`)).toBe(!returns);
+  },
+);
+
+it("a count in rows that the server has sorted since reaches no other goods when they don't come", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });
+  const { model, view } = (phone.app.rootController as any).getCurrent();
+  view.showLayout({ k: "blocks" });
+  await phone.settle();
+  const connect = async (isOnline: boolean) => {
+    phone.answers.isOnline = isOnline;
+    phone.server.server.settings.network = isOnline ? "online" : "offline";
+    phone.app.onConnectivityChanged(isOnline);
+    await phone.settle(3000);
+  };
+  count(find("goods-blocks"), 2, nextCount());
+  await phone.settle(340);
+  // The rows that are on their way belong to the last rendering.
+  find("goods-blocks").refresh();
+  await phone.settle(20);
+  phone.answers.isOnline = false;
+  const value = nextCount();
+  const goods = count(find("goods-blocks"), 4, value);
+  await connect(false);
+  await connect(true);
+  model.sendTransactionActions("", SUBMIT);
+  await phone.settle();
+  const told = vi.mocked(window.alert).mock.calls.join();
+  const stored = withCount(await readStored(phone.server, DOCUMENT, "goods-most"), value);
+  expect(stored).toEqual(told.includes(`${goods}: ${value}`) ? [] : [goods]);
+});

@@ -385,7 +385,11 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
-        if (this.isOutdated(memo)) return;
+        if (this.isOutdated(memo)) {
+          for (const block of this.dataBlocks ?? []) if (block) block.hasMoved = true;
+          return;
+        }
+
         const data = node.data as GridData & Record<string, any>;
         if (!this.txar) {
           super.dataDownloaded(node, memo);
@@ -417,7 +421,13 @@ export const _IsAndroidEditableXtab = defineMixin(
         }
         keepWidths(this.gridData!, data);
         // When the server has calculated, the other blocks come anew as well, but for those whose rows were the same.
-        const blocks = (this.dataBlocks ?? []).map((block, at) => (this.hasBlock(at) ? block : undefined));
+        const blocks = (this.dataBlocks ?? []).map((block, at) => {
+          if (this.hasBlock(at)) return block;
+          // If that fails, these rows must not come back.
+          if (at) for (const provider of this.providersOf(at)) provider.base = undefined;
+          return undefined;
+        });
+
         if (!memo.blockNum) {
           this.set("gridData", data);
           this.choice = data.choice;
@@ -445,6 +455,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       private hasBlock(blockNum: number): boolean {
+        if (this.dataBlocks?.[blockNum]?.hasMoved) return false;
         return this.providersOf(blockNum).every((provider) => provider?.isDataAvailable());
       }
 
@@ -469,7 +480,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         for (const { cell, next } of values)
           if (!(Number(cell.at) & EDITABLE)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
         this.loadMarks(data);
-        this.recalculating = this.awaitsServer = this.gridData!.isOutdated = false;
+        held!.hasMoved = this.recalculating = this.awaitsServer = this.gridData!.isOutdated = false;
         for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
         this.showRows();
         return true;
@@ -552,8 +563,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.valuesCP?.initContent();
         css.removeClass(this._STATUS, "recalculate");
         this.showRows();
-        for (const block of [this.gridData, ...(this.dataBlocks ?? [])])
-          if (block) this.txModel?.checkRows?.(this, block);
+        for (const block of this.dataBlocks ?? []) if (block && !block.hasMoved) this.txModel?.checkRows?.(this, block);
+
         this.markOutdated();
       }
 

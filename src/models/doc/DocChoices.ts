@@ -240,7 +240,10 @@ export abstract class DocChoices extends DocEdits {
       if (!isReturning) {
         this.inLayout(currlaykey, () => this.takeChoices(actions));
         if (Choices.areIn(actions)) this.outdate(currlaykey);
-      } else if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
+      } else {
+        if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
+        this.leaveHidden();
+      }
       if (makesUp && this.lost === lost) this.lost = [];
       this.takeRows(answer, !!change.isFurther);
     };

@@ -390,6 +390,16 @@ export abstract class DocEdits extends DocSlices {
     if (defn) defn.isOutdated = true;
   }
 
+  /** The server is at the rows on show. Those of other layouts it may have sorted: what it hasn't got there waits for them. */
+  protected leaveHidden(): void {
+    for (const widget of this.edited.keys()) {
+      const layout = widget.defn?._lkz;
+      if (layout === this.currlaykey) continue;
+      for (const edit of this.editsOf(widget)) if (!edit.hasArrived && edit.context?.["goods"]) edit.isAway = true;
+      this.outdate(layout);
+    }
+  }
+
   /** Gives the edits the numbers that their goods have in these rows. */
   checkRows(widget: TransactionWidget, data: GridData, isFurther = true): void {
     widget.finishMovedRows?.(data);
