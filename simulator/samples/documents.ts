@@ -16,7 +16,7 @@ import { microCharts } from "./microCharts";
 import { afterSubmit, bothSides, movingRows } from "./movingRows";
 import { photoDocument } from "./photos";
 import { shifts } from "./shifts";
-import { inspection, stockDocument, stockForms } from "./stocktaking";
+import { inspection, scanning, stockDocument, stockForms } from "./stocktaking";
 import { supplierGroups, suppliers, supplierTasks } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
@@ -465,6 +465,7 @@ export const documents: Record<string, AuthoredDocument> = {
   ...filmDocuments,
   counted: stockDocument,
   inspected: inspection,
+  scanned: scanning,
   warehouse,
   ...stockForms,
   cards: {

@@ -221,6 +221,23 @@ export const inspection: AuthoredDocument = {
   ],
 };
 
+/** One list is below the end of the page when the phone lies on its side. */
+export const scanning: AuthoredDocument = {
+  title: "Goods and their codes",
+  layouts: [
+    newLayout(
+      "L1",
+      "Codes",
+      [
+        ...buttons("scanned", ["counted-goods", "codes"]),
+        sheet("counted-goods", [8, 56, 344, 280], "name", ["count"], "Counted"),
+        sheet("codes", [8, 348, 344, 280], "code", ["count"], "Codes"),
+      ],
+      640,
+    ),
+  ],
+};
+
 /** One of the editable grids with buttons above it. */
 const form = (report: SampleReport, title: string, more?: UnitDefinition): AuthoredDocument => ({
   title,

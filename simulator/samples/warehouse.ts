@@ -87,6 +87,16 @@ const shelves = sheet(
   { tca: 2 },
 );
 
+/** Its rows all come at once. */
+const allShelves = sheet(
+  "warehouse-all",
+  { width: "344px" },
+  344,
+  3,
+  { rows: ["supplier", "goods", "place"], metrics: [] },
+  { tca: 2 },
+);
+
 /** The same goods as they have been counted, to read only. */
 const worth = sheet(
   "warehouse-worth",
@@ -105,5 +115,6 @@ export const warehouse: AuthoredDocument = {
     newLayout("L2", "Shelves", [...buttons("shelves", [shelves.k]), shelves]),
     newLayout("L3", "Worth", [worth]),
     newLayout("L4", "Sums", [...buttons("sums", [sums.k]), sums]),
+    newLayout("L5", "All shelves", [...buttons("all", [allShelves.k]), allShelves]),
   ],
 };

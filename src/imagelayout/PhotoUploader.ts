@@ -62,7 +62,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   /** What this uploader has added since the last transaction. */
   declare private added: Photo[];
   private heldPhotos?: TakenPhotos;
-  private question?: { destroyed?: boolean };
+
   declare previewNode: HTMLImageElement;
   declare badgeTextNode: HTMLElement;
   override markupString = markupString;
@@ -167,14 +167,16 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     this.noteSubmitted();
   }
 
-  /** Without a network, and until the phone has sent what waits, the rows may be those from before a submission. */
+  /** Without a network, and until what waited has been sent and the document has come anew, the rows may lack a submission. */
   private noteSubmitted(): void {
     const { unit } = this.taken;
     const photos = submittedPhotos(unit);
     if (!photos.length) return;
     const board = page.zorvApp.getTransactionNotificationController?.();
-    const { did, pid } = this.controller ?? {};
-    const isBehind = mobileApp()?.isOnline() === false || board?.hasTransactionQueue(did, pid);
+
+    const { did, pid, lacksSubmissions } = this.controller ?? {};
+    const isBehind = mobileApp()?.isOnline() === false || board?.hasTransactionQueue(did, pid) || lacksSubmissions;
+
     if (isBehind) for (const [row, address] of photos) this.taken.note(row, address);
     else {
       const shown = photos.filter(([row, address]) => this.addressIn(row) === address);
@@ -233,12 +235,14 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   /** People decide: the document may be about something else this time. */
   private offerPhotosLeftBehind(): void {
     const left = this.controller?.did ? photosLeftBehind(this.unit) : [];
-    if (!left.length || (this.question && !this.question.destroyed)) return;
+    const { taken } = this;
+    if (!left.length || (taken.question && !taken.question.destroyed)) return;
+
     const settle = () => {
       for (const photo of left) photo.isSettled = true;
     };
     const [photos, them] = left.length === 1 ? ["A photo was", "it"] : [`${left.length} photos were`, "them"];
-    this.question = ask({
+    taken.question = ask({
       name: "photos",
       title: this.defn?.ttl || this.n,
       text: `${photos} not submitted before this document was closed. Add ${them} again?`,

@@ -18,6 +18,8 @@ export class TakenPhotos {
   photos: Photo[] = [];
   /** The phone app was asked for photos. It doesn't tell when no more will come. */
   isAwaited = false;
+  /** People are asked about those that were left behind. The uploader may have a successor before they answer. */
+  question?: { destroyed?: boolean };
 
   constructor(
     readonly unit: string,

@@ -302,6 +302,11 @@ export class DocumentController extends mix(
     return true;
   }
 
+  /** What was submitted without a network isn't in this version. */
+  get lacksSubmissions(): boolean {
+    return !!this.queue;
+  }
+
   private hasWaiting(): boolean {
     return !!page.zorvApp.getTransactionNotificationController?.()?.hasPendingTransactions(this.did);
   }

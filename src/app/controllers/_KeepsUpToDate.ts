@@ -128,7 +128,8 @@ export const _KeepsUpToDate = defineMixin(
         };
         const execute = () => {
           this.finishInput();
-          if (this.findEdited().length) end();
+          // A submission that the server has refused, and that people have opened again, is in this version alone.
+          if (this.findEdited().length || this.model.txrcd?.pending === false) end();
           else {
             if (mode === SENT) this.invalidClientCache();
             const desiredElements = this.getDesiredElements?.();

@@ -83,6 +83,12 @@ export class RowMarks {
     this.take(marked);
   }
 
+  /** The marked rows, as data have them. */
+  get list(): { o: number }[] {
+    const rows = Object.keys(this.rs).map(Number);
+    return rows.filter((row) => row !== ALL && this.rs[row] === MARKED).map((o) => ({ o }));
+  }
+
   /** The server's data begin anew. What it can't know yet still holds. */
   renew(marksHeaders: boolean, marked?: readonly { o: number }[]): void {
     this.rs = {};

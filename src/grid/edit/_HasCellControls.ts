@@ -2,7 +2,8 @@
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { Change, Edit } from "../../models/doc/DocEdits";
-import { nameRows, type RowName } from "../../models/grid/rowNames";
+import { nameRows, numberRows, type RowName } from "../../models/grid/rowNames";
+import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
@@ -38,6 +39,8 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   txModel?: any;
   choice?: number;
   registerTxWidget(): void;
+  dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
+
   performActionForXtab?(touch: Touch): boolean | void;
   flagDirtyUnit?(td?: HTMLElement): void;
   configureActions?(): void;
@@ -144,10 +147,27 @@ export const _HasCellControls = defineMixin(
             const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
             const context = this.kc[key];
             if (draft && context) drafts.push({ ...draft, k: this.gridData?.k, context, choice: this.choice });
-            if (widgetsMap[key]) widgetsMap[key].isHandedOver = true;
+            if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
           }
         }
         return drafts;
+      }
+
+      /**
+       * The phone has brought a value for a cell that has no control any more, and hasn't got the next one. Where the page has
+       * its row, the value is an edit at once: people may submit before they see that row. Answers whether it is.
+       */
+      enterUnseen({ ownerCell, context }: { ownerCell: EditedCell; context?: KeyContext }, value: unknown): boolean {
+        const { txModel, k, defn, choice } = this;
+        const data: GridData | undefined = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode(k))?.data;
+        const o = data?.choice === choice && context?.goods ? numberRows(data!).get(context.goods.id) : undefined;
+        if (o === undefined) return false;
+        // Its former place may be that of another cell by now.
+        const key = this.interactiveCellsArray!.push({ ...ownerCell, o }) - 1;
+        this.kc[key] = { ...context, o };
+        this.dataChanged(key, ownerCell.rv, { v: value, dv: value });
+        txModel.checkRows(this, data);
+        return true;
       }
 
       /** For controls that end while the grid stays. */

@@ -44,7 +44,7 @@ import { describe, findNewValues, VALUE } from "./sameRows";
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 interface EditableGrid extends ControlledGrid {
   node?: { data: unknown };
-  dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
+
   updateValue(key: number, change: Change): boolean;
   getUpdatedValues(edits?: readonly Edit[]): object[];
   placeOf(key: number): string;
@@ -142,7 +142,10 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       override unrender(keepDom?: boolean): void {
+        // As the cells keep their values there: another grid may be made of them when people come back.
+        if (this.gridData && this.tca === MARKS_ROWS) Object.assign(this.gridData, { marked: this.marks.list });
         super.unrender(keepDom);
+
         this.editButton?.destroy();
         this.editButton = undefined;
         this.destroyDICs();

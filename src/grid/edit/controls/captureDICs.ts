@@ -38,15 +38,20 @@ const _TakesCapture = defineMixin(
         this.isCapturing = false;
         // Another layout may show since the phone was turned: then the grid still has its cells.
         const isGone = this.destroyed && this.owner?.interactiveCellsArray?.[this.k] !== this.ownerCell;
-        if (this.successor) this.successor.take(value);
-        else if (this.isHandedOver || isGone) this.captured = value;
-        else {
+        if (this.successor) {
+          this.successor.take(value);
+          return;
+        }
+        if (!this.isHandedOver && !isGone) {
           this.set("value", value);
           this.applyChanges();
-          // The grid or field that opened the phone's view may have a successor, which shows the edit when it is drawn anew.
-          const shown = all[this.owner?.id];
-          if (shown !== this.owner && shown?.hasRendered) shown.refresh();
+        } else if (!this.owner?.enterUnseen?.(this, value)) {
+          this.captured = value;
+          return;
         }
+        // The grid or field that opened the phone's view may have a successor, which shows the edit when it is drawn anew.
+        const shown = all[this.owner?.id];
+        if (shown !== this.owner && shown?.hasRendered) shown.refresh();
       }
 
       getDraft(): Draft | undefined {
