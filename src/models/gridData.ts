@@ -39,9 +39,9 @@ export interface GridData {
   mid?: string;
   /** Slice id; actions on the grid carry it as `sliceId`. */
   sid?: number;
-  /** Added: the server has calculated since, and other rows may stand in its place. */
+  /** Added: the server was asked to calculate since, and other rows may stand in its place. */
   isOutdated?: boolean;
-  /** The server has sorted its rows since, and the page hasn't got them. */
+  /** Added: other rows do, and the page hasn't got them. */
   hasMoved?: boolean;
   /** Added: the number of the choices from which its rows come. */
   choice?: number;

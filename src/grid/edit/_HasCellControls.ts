@@ -40,7 +40,6 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   choice?: number;
   registerTxWidget(): void;
   dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
-
   performActionForXtab?(touch: Touch): boolean | void;
   flagDirtyUnit?(td?: HTMLElement): void;
   configureActions?(): void;

@@ -44,7 +44,6 @@ import { describe, findNewValues, VALUE } from "./sameRows";
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 interface EditableGrid extends ControlledGrid {
   node?: { data: unknown };
-
   updateValue(key: number, change: Change): boolean;
   getUpdatedValues(edits?: readonly Edit[]): object[];
   placeOf(key: number): string;
@@ -145,7 +144,6 @@ export const _IsAndroidEditableXtab = defineMixin(
         // As the cells keep their values there: another grid may be made of them when people come back.
         if (this.gridData && this.tca === MARKS_ROWS) Object.assign(this.gridData, { marked: this.marks.list });
         super.unrender(keepDom);
-
         this.editButton?.destroy();
         this.editButton = undefined;
         this.destroyDICs();
@@ -389,10 +387,10 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
         if (this.isOutdated(memo)) {
+          // The server has other rows by now, whatever becomes of those that were asked for later.
           for (const block of this.dataBlocks ?? []) if (block) block.hasMoved = true;
           return;
         }
-
         const data = node.data as GridData & Record<string, any>;
         if (!this.txar) {
           super.dataDownloaded(node, memo);
@@ -430,7 +428,6 @@ export const _IsAndroidEditableXtab = defineMixin(
           if (at) for (const provider of this.providersOf(at)) provider.base = undefined;
           return undefined;
         });
-
         if (!memo.blockNum) {
           this.set("gridData", data);
           this.choice = data.choice;
@@ -567,7 +564,6 @@ export const _IsAndroidEditableXtab = defineMixin(
         css.removeClass(this._STATUS, "recalculate");
         this.showRows();
         for (const block of this.dataBlocks ?? []) if (block && !block.hasMoved) this.txModel?.checkRows?.(this, block);
-
         this.markOutdated();
       }
 

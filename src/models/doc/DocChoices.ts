@@ -90,7 +90,6 @@ export abstract class DocChoices extends DocEdits {
 
   /** The callbacks of a request that runs the document again. */
   protected awaitVersion(callbacks: ResultCallbacks): ResultCallbacks {
-    // The last one that was asked for counts.
     const choices = (this.newerVersion = [...(this.newerVersion ?? [])]);
     const hasNews = this.watchEntries();
     const end =
@@ -110,6 +109,7 @@ export abstract class DocChoices extends DocEdits {
     return {
       ...callbacks,
       refuse: () => {
+        // Another one was asked for since: that one counts.
         if (this.newerVersion !== choices) return { handledError: true };
         return hasNews() ? { message: ENTERED } : undefined;
       },

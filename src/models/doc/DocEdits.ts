@@ -14,6 +14,10 @@
  * the numbers that its goods have now (`checkRows`). Where they aren't in it, the count is away: it isn't sent before rows
  * with them come, and people hear of it when none can come any more. While rows may be changing, no other request takes
  * counts along (`DocChoices`).
+ *
+ * A newer version of the document doesn't take the place of one into which something has come since it was asked for
+ * (`watchEntries`). Whatever changes something in a layout that isn't on show has that come anew when people return to it
+ * (`outdate`).
  */
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
@@ -393,7 +397,7 @@ export abstract class DocEdits extends DocSlices {
   /** The server is at the rows on show. Those of other layouts it may have sorted: what it hasn't got there waits for them. */
   protected leaveHidden(): void {
     for (const widget of this.edited.keys()) {
-      const layout = widget.defn?._lkz;
+      const layout = widget.defn?._lkz ?? this.currlaykey;
       if (layout === this.currlaykey) continue;
       for (const edit of this.editsOf(widget)) if (!edit.hasArrived && edit.context?.["goods"]) edit.isAway = true;
       this.outdate(layout);
