@@ -9,6 +9,7 @@ import type { Update } from "../../models/service/Update";
 import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
+import { css } from "../../widgets/css";
 import type { Formats } from "../../widgets/mixins/_Formattable";
 
 interface Stack extends Container, Pick<InstanceType<ReturnType<typeof _HasBuilder>>, "node" | "model"> {
@@ -99,12 +100,20 @@ export const _IsPanelStack = defineMixin(
         const { length } = update.actions;
         const instance = this.node?.data.wid;
         this.model.selectPanelDeferred(update, this.k, key, instance, hasLoader, skipServerCall);
-        if (update.actions.length > length) update.add([], { complete: () => this.endSelection(key) });
+        if (update.actions.length === length) return;
+        this.showWait(key, true);
+        update.add([], { complete: () => this.endSelection(key) });
+      }
+
+      /** A ring turns in a panel that has nothing to show yet: the phone app shows no wait for it. */
+      showWait(key: string, isOn: boolean): void {
+        css.toggleClass(this.getPanels().find(({ k }) => k === key)?.domNode, "waiting", isOn);
       }
 
       /** The request for that panel is over. When it was in vain, refreshing goes on with the panel that is selected. */
       endSelection(key: string): void {
         const { defn } = this;
+        this.showWait(key, false);
         if (this.destroyed || key === this.selectedKey) return;
         if (defn.newSelKey !== undefined && defn.newSelKey !== key) return;
         delete defn.newSelKey;
