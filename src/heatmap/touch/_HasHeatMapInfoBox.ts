@@ -3,6 +3,7 @@ import type { Subscription } from "../../core/publisher";
 import { all } from "../../core/registry";
 import { dom } from "../../widgets/dom";
 import { type TouchesBeginEvent, touchManager } from "../../widgets/touch/touchManager";
+import type { Touch } from "../../widgets/touch/touchRecord";
 import { deleteEntity } from "../data/deletedItems";
 import { buildEntityDetails } from "../data/details";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
@@ -123,6 +124,12 @@ export const _HasHeatMapInfoBox = defineMixin(
         // The editor's list of deleted items
         const tree = all[`${this.id}-deleteTree`];
         if (tree) tree.needRefresh = true;
+      }
+
+      /** What is around the map may scroll away below the box. */
+      override touchSwipeBegin(touch: Touch): boolean | void {
+        this.hideInfoBox();
+        return super.touchSwipeBegin(touch);
       }
 
       // Touches anywhere on the page
