@@ -143,6 +143,8 @@ export class TransactionView extends ViewSwitcher {
 export class TabletTransactionView extends TransactionView {
   override enableButtons(isOn: boolean): void {
     this.parent?.set("btnVisible", isOn);
+    // The records leave room for them.
+    this.parent?.resizeDialog();
   }
 
   override setTitle(markup: string): void {
