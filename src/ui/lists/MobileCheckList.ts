@@ -43,8 +43,9 @@ export class MobileCheckList extends SimpleList {
   }
 
   override preBuildRendering(): boolean | void {
+    // The first item has no offset to scroll to: the list must forget where people had scrolled to before.
     if (this.beginsAtChoice && this.isElastic && !this.multiSelect)
-      this.scrollerConfig["offsetIdx"] = this.selectedIndex;
+      Object.assign(this.scrollerConfig, { offsetIdx: this.selectedIndex, origin: undefined });
     return super.preBuildRendering();
   }
 
