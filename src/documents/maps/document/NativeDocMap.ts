@@ -166,7 +166,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   }
 
   private findInfoWindowConfig(): object {
-    if (this.iwDocLayout) return { dft: false };
+    if (this.iwDocLayout) return { dft: !this.doc.getLayout(this.iwLayoutKey) };
     const key = this.findSelectorTarget();
     if (!key) return { dft: true };
     const { width, height } = this.docModel.getTargetDefn(key)?.[key]?.fmts ?? {};
@@ -251,6 +251,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
 
   /** Opens what belongs to a marker beside it: in the lower half of the map for "v", otherwise in its left half. */
   override handleMarkerSelection(row = 0, direction = "", maxHeight = 0, maxWidth = 0, offset = 0): void {
+    if (this.iwDocLayout && !this.doc.getLayout(this.iwLayoutKey)) return;
     const { style } = this.domNode!;
     const isBelow = direction === "v";
     const w = Math.min(maxWidth, pixelsOf(style.width) || maxWidth);
