@@ -166,7 +166,7 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   }
 
   private findInfoWindowConfig(): object {
-    if (this.iwDocLayout) return { dft: !this.doc.getLayout(this.iwLayoutKey) };
+    if (this.iwDocLayout) return { dft: false };
     const key = this.findSelectorTarget();
     if (!key) return { dft: true };
     const { width, height } = this.docModel.getTargetDefn(key)?.[key]?.fmts ?? {};
