@@ -137,7 +137,7 @@ export const _IsRwDocument = defineMixin(
         return this.getLayouts().find(({ k }) => k === key);
       }
 
-      /** Whether it comes from the server: it isn't here, or the request wants it anew. */
+      /** Whether it comes from the server: it isn't here, the request wants it anew, or a newer version is on its way. */
       needLoadLayout(layout: any, { reload, panelKey }: Partial<LayoutRequest>): boolean {
         const defn: LayoutDefinition | undefined = layout?.defn && this.model.getLayoutDefn(layout.k);
         return !!defn && (!!reload || !!panelKey || defn.loaded === false || this.model.awaitsVersion);

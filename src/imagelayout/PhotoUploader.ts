@@ -62,7 +62,6 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   /** What this uploader has added since the last transaction. */
   declare private added: Photo[];
   private heldPhotos?: TakenPhotos;
-
   declare previewNode: HTMLImageElement;
   declare badgeTextNode: HTMLElement;
   override markupString = markupString;
@@ -173,10 +172,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     const photos = submittedPhotos(unit);
     if (!photos.length) return;
     const board = page.zorvApp.getTransactionNotificationController?.();
-
     const { did, pid, lacksSubmissions } = this.controller ?? {};
     const isBehind = mobileApp()?.isOnline() === false || board?.hasTransactionQueue(did, pid) || lacksSubmissions;
-
     if (isBehind) for (const [row, address] of photos) this.taken.note(row, address);
     else {
       const shown = photos.filter(([row, address]) => this.addressIn(row) === address);
@@ -237,7 +234,6 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     const left = this.controller?.did ? photosLeftBehind(this.unit) : [];
     const { taken } = this;
     if (!left.length || (taken.question && !taken.question.destroyed)) return;
-
     const settle = () => {
       for (const photo of left) photo.isSettled = true;
     };

@@ -4,10 +4,10 @@ import "../../grid/edit/controls/allControls";
 import { expect, it, vi } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
 import { seeded } from "../../core/random.fixture";
-import { all } from "../../core/registry";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { count, findGrid } from "./grids.fixture";
 
 const DOCUMENT = "movingRows";
 const [SUBMIT, RECALCULATE] = [8, 16];
@@ -25,15 +25,6 @@ async function readStored({ server }: StartedApp["server"], objectID: string, k:
   const { data } = await ask(server, "docRefresh", { messageID });
   const units: any[] = data.layouts[0].sections[0].subsections[0].objects;
   return countsIn(units.find((unit) => unit.k === k));
-}
-
-const find = (k: string) => Object.values<any>(all).find((one) => one.k === k && one.hasRendered && one.zones);
-
-/** In the row with that number; answers its goods. */
-function count(grid: any, row: number, value: string): string {
-  const key = Object.keys(grid.kc).find((one) => grid.kc[one].isMv && grid.kc[one].o === row)!;
-  grid.dataChanged(Number(key), grid.interactiveCellsArray[key].rv, { v: value, dv: value });
-  return grid.kc[key].goods.text;
 }
 
 it.each([
@@ -54,7 +45,7 @@ it.each([
     const { model, view } = document;
     if (k !== "most") view.showLayout({ k });
     await phone.settle(3000);
-    const grid = () => find(`goods-${k}`);
+    const grid = () => findGrid(`goods-${k}`);
     const entered = new Map<string, string>();
     for (let step = 0; step < 60; step++) {
       const chance = random(10);
@@ -134,7 +125,7 @@ it.each([
     };
     await turn(2);
     const value = nextCount();
-    const goods = count(find("goods-lying"), 3, value);
+    const goods = count(findGrid("goods-lying"), 3, value);
     // The server has heard it, and sorted its rows.
     await phone.settle(345);
     phone.app.cancelRequests();
@@ -159,14 +150,14 @@ it("a count in rows that the server has sorted since reaches no other goods when
     phone.app.onConnectivityChanged(isOnline);
     await phone.settle(3000);
   };
-  count(find("goods-blocks"), 2, nextCount());
+  count(findGrid("goods-blocks"), 2, nextCount());
   await phone.settle(340);
   // The rows that are on their way belong to the last rendering.
-  find("goods-blocks").refresh();
+  findGrid("goods-blocks").refresh();
   await phone.settle(20);
   phone.answers.isOnline = false;
   const value = nextCount();
-  const goods = count(find("goods-blocks"), 4, value);
+  const goods = count(findGrid("goods-blocks"), 4, value);
   await connect(false);
   await connect(true);
   model.sendTransactionActions("", SUBMIT);

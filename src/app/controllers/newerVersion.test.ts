@@ -7,6 +7,7 @@ import { expect, it } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
 import { all } from "../../core/registry";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { count, findGrid } from "./grids.fixture";
 
 let phone: StartedApp;
 async function open(did: string): Promise<any> {
@@ -15,8 +16,7 @@ async function open(did: string): Promise<any> {
   return (phone.app.rootController as any).getCurrent();
 }
 
-const find = (k: string) =>
-  Object.values<any>(all).find((one) => one.k === k && one.hasRendered && (one.kc || one.photoUploaded));
+const findUploader = () => Object.values<any>(all).find((one) => one.k === "goods" && one.photoUploaded);
 const valuesIn = (data: any): string => data.gvs.items.map(({ items }: any) => items[0].v).join();
 
 /** The grid with that key somewhere in an answer. */
@@ -71,10 +71,10 @@ it.each(
     choose(document);
     await phone.settle(30_000);
     // The document may have begun anew with its first one.
-    if (!find(k)) view.showLayout({ k: "one" });
+    if (!findGrid(k)) view.showLayout({ k: "one" });
     await phone.settle();
     const { data } = await ask(phone.server.server, "docRefresh", { messageID: model.getDataService().msgId });
-    expect([valuesIn(find(k).gridData), valuesIn(gridIn(data, k))]).toEqual([counts, counts]);
+    expect([valuesIn(findGrid(k).gridData), valuesIn(gridIn(data, k))]).toEqual([counts, counts]);
   },
 );
 
@@ -84,23 +84,88 @@ it("a newer version waits for what has come in since, until that was submitted",
   const { mid } = model;
   await run(() => document.checkCache(), "androidRWExecute");
 
-  find("goods").photoUploaded("box.jpg", "");
+  findUploader().photoUploaded("box.jpg", "");
   await phone.settle(30_000);
-  expect([model.mid, model.hasEdits(), find("goods").photoNum]).toEqual([mid, true, 1]);
+  expect([model.mid, model.hasEdits(), findUploader().photoNum]).toEqual([mid, true, 1]);
   model.sendTransactionActions("", 8);
   await phone.settle();
   document.checkCache();
 
   await phone.settle(30_000);
-  expect([model.mid === mid, model.hasEdits(), find("goods").photoNum]).toEqual([false, false, 1]);
+  expect([model.mid === mid, model.hasEdits(), findUploader().photoNum]).toEqual([false, false, 1]);
+});
+
+it.each(["stop that", "count"])("while a newer version asks its questions, people can %s", async (what) => {
+  const document = await open("suppliers");
+  const { model } = document;
+  const service = model.getDataService();
+  model.prompts = { getAnswerXML: () => "<rsl/>", destroy() {} };
+  await run(() => document.checkCache(), "getPrompts");
+  if (what === "count") count(findGrid("articles"), 2, "555");
+  else phone.app.goBack();
+  await phone.settle(30_000);
+  // The server is at the version that shows.
+  expect([service.msgId, model.hasEdits()]).toEqual([model.mid, what === "count"]);
+});
+
+it("rows that the version before has asked for are no matter for the new grid", async () => {
+  const document = await open("movingRows");
+  const showBlocks = async () => {
+    document.view.showLayout({ k: "blocks" });
+    await phone.settle();
+  };
+  await showBlocks();
+  const { server } = phone.server;
+  const request = server.request.bind(server);
+  let answerLate: (() => void) | undefined;
+  server.request = (payload, id, answer) =>
+    request(payload, id, (...answered) => {
+      if (!answerLate && payload.includes("gridIncrementalFetch")) answerLate = () => answer(...answered);
+      else answer(...answered);
+    });
+  findGrid("goods-blocks").calculation = 1;
+  findGrid("goods-blocks").download(1);
+  await phone.settle(400);
+  document.onReExecute(document);
+  await phone.settle();
+  await showBlocks();
+  server.settings.server = "slow";
+  const goods = count(findGrid("goods-blocks"), 5, "902");
+  await phone.settle(1000);
+  answerLate!();
+  await phone.settle();
+  // Most first.
+  expect(findGrid("goods-blocks").domNode.textContent.replace(/\s+/g, "")).toContain(`Worth${goods}`);
+});
+
+it.each([
+  ["the network goes", "L3"],
+  ["they choose another one", "L1"],
+])("a layout that people choose while the document runs again shows after that, also when %s", async (what, k) => {
+  const { view, ...document } = await open("warehouse");
+  const show = (layout: string) => view.showLayout({ k: layout });
+  for (const layout of ["L3", "L1"]) {
+    show(layout);
+    await phone.settle();
+  }
+  await run(() => document.model.controller.checkCache(), "androidRWExecute");
+  if (what === "the network goes") {
+    phone.server.server.settings.network = "offline";
+    phone.answers["isOnline"] = false;
+  }
+  show("L3");
+  await phone.settle(20);
+  if (k === "L1") show("L1");
+  await phone.settle(30_000);
+  expect(view.getCurrentView().k).toBe(k);
 });
 
 it("a photo that was submitted in another layout keeps its row", async () => {
   const { model, view } = await open("delivery");
-  const add = (address: string) => find("goods").photoUploaded(address, "");
+  const add = (address: string) => findUploader().photoUploaded(address, "");
   add("box.jpg");
   // The server keeps those of former openings.
-  const { photoNum } = find("goods");
+  const { photoNum } = findUploader();
   view.showLayout({ k: "L2" });
   await phone.settle();
   model.sendTransactionActions("", 8);
@@ -108,5 +173,5 @@ it("a photo that was submitted in another layout keeps its row", async () => {
   view.showLayout({ k: "L1" });
   await phone.settle();
   add("bag.jpg");
-  expect(find("goods").photoNum).toBe(photoNum + 1);
+  expect(findUploader().photoNum).toBe(photoNum + 1);
 });

@@ -115,6 +115,12 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   /** False for the layout that is on show. That one stays while an editor over it has a value that can't hold. */
   showLayout(layout: LayoutTab, callbacks?: RequestCallbacks, extra?: any, panelKey?: string): boolean {
     const { k } = layout;
+    const show = () => {
+      // It may lack that one.
+      const made = this.getLayout(k);
+      if (made) this.showLayout(made, callbacks, extra, panelKey);
+    };
+    if (!extra && this.model.showAfterVersion(show)) return true;
     if (k === this.model.getCurrentLayoutKey()) return false;
     if (!AndroidDICPopup.accept()) return true;
     this.finishInput();

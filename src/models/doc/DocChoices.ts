@@ -33,16 +33,17 @@ interface Change {
   isFurther?: boolean;
 }
 
+/** A newer version of the document on its way, and what people have chosen since it was asked for. */
+interface NewerVersion {
+  waiting: Waiting[];
+  /** Shows the layout that they have chosen last. */
+  showLayout?(): void;
+}
+
 type Actions = readonly ManipulationAction[];
 type Send = (set: RequestCallbacks) => void;
 
 const ENTERED = "Something was entered in the document meanwhile. Submit or discard it first.";
-
-function stop(callbacks: RequestCallbacks, error?: ServerError): void {
-  if (error) callbacks.failure?.(error);
-  else callbacks.canceled?.();
-  callbacks.complete?.();
-}
 
 const movesIn = (actions: Actions): boolean =>
   actions.some(({ act }) => act === "setCurrentPanel" || act === "setCurrentLayout");
@@ -67,8 +68,7 @@ export abstract class DocChoices extends DocEdits {
   private lost: Actions = [];
   private isReturning = false;
   declare private waiting: Waiting[];
-  /** A newer version is on its way, and these choices wait for it. */
-  private newerVersion?: Waiting[] | undefined;
+  private newerVersion?: NewerVersion | undefined;
 
   override init(props?: Props): void {
     this.underWay = new Set();
@@ -90,14 +90,16 @@ export abstract class DocChoices extends DocEdits {
 
   /** The callbacks of a request that runs the document again. */
   protected awaitVersion(callbacks: ResultCallbacks): ResultCallbacks {
-    const choices = (this.newerVersion = [...(this.newerVersion ?? [])]);
+    const version: NewerVersion = { waiting: [], ...this.newerVersion };
+    this.newerVersion = version;
     const hasNews = this.watchEntries();
     const end =
       <A extends unknown[]>(tell?: (...args: A) => unknown) =>
       (...args: A) => {
-        if (this.newerVersion === choices) {
+        if (this.newerVersion === version) {
+          const { waiting, showLayout: work } = version;
           this.newerVersion = undefined;
-          this.waiting.push(...choices);
+          this.waiting.push(...waiting, ...(work ? [{ work }] : []));
         }
         try {
           tell?.(...args);
@@ -110,21 +112,24 @@ export abstract class DocChoices extends DocEdits {
       ...callbacks,
       refuse: () => {
         // Another one was asked for since: that one counts.
-        if (this.newerVersion !== choices) return { handledError: true };
+        if (this.newerVersion !== version) return { handledError: true };
         return hasNews() ? { message: ENTERED } : undefined;
       },
       success: end(success),
       failure: end(failure),
-      canceled: end(() => {
-        canceled?.();
-        this.endWaiting();
-      }),
+      canceled: end(canceled),
       ...(prompts && { prompts: end(prompts) }),
     };
   }
 
   get awaitsVersion(): boolean {
     return !!this.newerVersion;
+  }
+
+  /** Who chooses a layout while a newer version is on its way is shown it after that. Answers whether one is. */
+  showAfterVersion(showLayout: () => void): boolean {
+    if (this.newerVersion) this.newerVersion.showLayout = showLayout;
+    return this.awaitsVersion;
   }
 
   // Requests
@@ -134,9 +139,7 @@ export abstract class DocChoices extends DocEdits {
     const { currlaykey, newerVersion } = this;
     const work = () => this.inLayout(currlaykey, () => this.sendInTurn(actions, callbacks, send));
     if (newerVersion && !this.isReturning && actions && (Choices.areIn(actions) || movesIn(actions))) {
-      const isGone = ({ act, unitKey }: ManipulationAction) =>
-        act === "setCurrentLayout" && !this.getLayoutDefn(unitKey);
-      newerVersion.push({ work: () => (actions.some(isGone) ? stop(callbacks) : work()), callbacks });
+      newerVersion.waiting.push({ work, callbacks });
       return;
     }
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
@@ -151,12 +154,11 @@ export abstract class DocChoices extends DocEdits {
       this.waiting.push({ work, callbacks });
       this.goOn();
     } else if (!movesRows) {
-      const { choices } = this;
       const success = (answer: DocumentAnswer) => {
         // People may have entered something meanwhile.
-        if (this.isEdited && choices === this.choices) this.takeRows(answer, isFetch);
+        if (this.isEdited) this.takeRows(answer, isFetch);
       };
-      send(wrapCallbacks<RequestCallbacks>({ success }, this.inVersion(callbacks)));
+      send(this.inVersion(wrapCallbacks<RequestCallbacks>({ success }, callbacks)));
     } else {
       if (!isFetch && !this.isReturning) this.takeAllAlong();
       // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
@@ -307,7 +309,11 @@ export abstract class DocChoices extends DocEdits {
   private endWaiting(error?: ServerError): void {
     const ended = this.waiting.filter(({ callbacks }) => callbacks);
     this.waiting = this.waiting.filter(({ callbacks }) => !callbacks);
-    for (const { callbacks } of ended) stop(callbacks!, error);
+    for (const { callbacks } of ended) {
+      if (error) callbacks!.failure?.(error);
+      else callbacks!.canceled?.();
+      callbacks!.complete?.();
+    }
     for (const widget of this.findUncalculated()) widget.markOutdated?.();
   }
 

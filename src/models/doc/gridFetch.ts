@@ -19,14 +19,15 @@ function findUnit(model: DocSlices, parent: AnyNode, isMeant: (node: UnitNode) =
 /** Hands the grid what has arrived, or the failure: a grid that hears nothing waits for ever. */
 export function gridFetchCallbacks(model: DocSlices, { xtabId, nodeKey, memo }: GridFetch): RequestCallbacks {
   const grid = () => all[xtabId];
-  const fail = (error: ServerError) => grid()?.dataDownloadErr?.(error, memo);
   const { choices } = model;
+  // Another version of the document may have come, with a grid of its own.
+  const fail = (error: ServerError) => {
+    if (model.choices === choices) grid()?.dataDownloadErr?.(error, memo);
+  };
   const choice = model.choiceFor(nodeKey);
   const isGridGraph = (node: UnitNode) => typeOf(node.defn) === EnumRWUnitType.GRIDGRAPH;
 
   function success(answer: DocumentAnswer): void {
-    // Another version of the document has come, with a grid of its own.
-    if (model.choices !== choices) return;
     if (!model.checkStatus(answer)) {
       fail(answer as ServerError);
       return;

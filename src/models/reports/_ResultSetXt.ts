@@ -25,6 +25,8 @@ export interface ResultCallbacks extends RequestCallbacks {
   execSuccess?(answer: any): void;
   /** Why the results can't take the place of those on show any more; nothing where they can. */
   refuse?(): ServerError | undefined;
+  /** Runs before the results take that place, which they do when it goes on with `finish`. */
+  prepare?(msgID: string | undefined, record: RequestRecord | undefined, finish: () => void): void;
 }
 
 export interface ResultOptions {
@@ -72,6 +74,7 @@ export const _ResultSetXt = defineMixin(
         const isAnswered = !!task.linkAnswers || ANSWER_PARAMS.some((name) => task[name]);
         const needsPrompts = this.prompts ? !!task.promptsAnswerXML : isAnswered;
         const load = this.prompts ? {} : { includeClosed: true };
+        let questions: any;
         this.runExecution(
           task,
           {
@@ -84,9 +87,18 @@ export const _ResultSetXt = defineMixin(
             }),
             success: (results, record) => {
               if (results?.prompt || needsPrompts) this.prompts = results?.prompt;
-              if (needsPrompts) this.reloadPrompts(load, callbacks, results, record);
-              else success?.(results, record);
+              if (needsPrompts) this.takePrompts(questions);
+              success?.(results, record);
             },
+            ...(needsPrompts && {
+              prepare: (msgID: string, record: RequestRecord, finish: () => void) => {
+                const keep = (definitions?: any) => {
+                  questions = definitions;
+                  finish();
+                };
+                this.reloadPrompts({ ...load, msgID }, callbacks, keep, record);
+              },
+            }),
           },
           options,
         );
@@ -116,7 +128,7 @@ export const _ResultSetXt = defineMixin(
       getResults(params: Record<string, any> = {}, callbacks: ResultCallbacks = {}): void {
         const { msgId: messageID = this.msgId, ...task } = params;
         // They may be refused or stopped, fail or get lost: the former ones stay on show then, and requests go on naming these.
-        const success = (results: any, record?: RequestRecord) => {
+        const take = (results: any, record?: RequestRecord) => {
           const refusal = callbacks.refuse?.();
           if (refusal) {
             callbacks.failure?.(refusal, record);
@@ -125,6 +137,10 @@ export const _ResultSetXt = defineMixin(
           if (messageID !== this.msgId) this.askingId = undefined;
           this.msgId = messageID;
           callbacks.success?.(results, record);
+        };
+        const success = (results: any, record?: RequestRecord) => {
+          if (callbacks.prepare) callbacks.prepare(messageID, record, () => take(results, record));
+          else take(results, record);
         };
         this.pollForResult({ ...task, messageID }, false, { ...callbacks, success });
       }
@@ -168,7 +184,7 @@ export const _ResultSetXt = defineMixin(
 
       /** Sends an execution, or answers for one, and goes on with what the server then wants. */
       runExecution(params: Record<string, any>, callbacks: ResultCallbacks, options: ResultOptions = {}): void {
-        const { success, failure, complete, canceled, prompts, execSuccess, refuse } = callbacks;
+        const { success, failure, complete, canceled, prompts, execSuccess, refuse, prepare } = callbacks;
         const end = (report?: () => void) => {
           mobileApp()?.hideProgress();
           report?.();
@@ -191,37 +207,32 @@ export const _ResultSetXt = defineMixin(
             end(() => success?.(answer, record));
           } else {
             const all = this.visName ? { colsPerPage: -1, rowsPerPage: -1 } : {};
-            this.getResults({ ...options, ...all, msgId }, { success, failure, complete, canceled, refuse });
+            this.getResults({ ...options, ...all, msgId }, { success, failure, complete, canceled, refuse, prepare });
           }
         };
         this.pollForResult(params, true, { success: hear, failure, complete, canceled });
       }
 
       /** Results came of answers that the page did not ask for: their prompts are needed to ask again. */
-      reloadPrompts(params: object, callbacks: ResultCallbacks, results: any, record?: RequestRecord): void {
-        const { success, complete, canceled } = callbacks;
+      reloadPrompts(
+        params: object,
+        { complete, canceled }: ResultCallbacks,
+        finish: (definitions?: any) => void,
+        record?: RequestRecord,
+      ): void {
         // The wait display stays until the prompts are here too.
         if (record) Object.assign(record.config, { hideWait: false, hideProgress: false });
+        // The results are worth showing without them.
+        this.loadPrompts({ success: finish, failure: () => finish(), complete, canceled }, params);
+      }
+
+      private takePrompts(definitions?: any): void {
         this.answers = undefined;
-        const finish = () => success?.(results, record);
-        this.loadPrompts(
-          {
-            success: (definitions) => {
-              if (definitions?.prompts?.length) {
-                this.prompts = definitions;
-                const prompts = this.getPrompts();
-                this.answers = prompts?.buildAnswerObject();
-                prompts?.destroy();
-              }
-              finish();
-            },
-            // The results are worth showing without them.
-            failure: finish,
-            complete,
-            canceled,
-          },
-          params,
-        );
+        if (!definitions?.prompts?.length) return;
+        this.prompts = definitions;
+        const prompts = this.getPrompts();
+        this.answers = prompts?.buildAnswerObject();
+        prompts?.destroy();
       }
     },
 );
