@@ -14,15 +14,17 @@ const typescript = {
   },
 };
 
+/** A limit ends what hangs, not what waits for a busy processor. */
+const limits = { expect: { poll: { timeout: 60_000 } }, testTimeout: 200_000, hookTimeout: 200_000 };
+
 export default defineConfig({
   test: {
     projects: [
       {
         plugins: [typescript],
         test: {
+          ...limits,
           name: "unit",
-          // What a test polls for may take its time on a shared machine.
-          expect: { poll: { timeout: 5000 } },
           include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
           setupFiles: ["src/testSetup.ts"],
           browser: {
@@ -38,6 +40,7 @@ export default defineConfig({
       {
         plugins: [typescript],
         test: {
+          ...limits,
           name: "e2e",
           include: ["simulator/**/*.e2e.ts"],
           benchmark: { include: [] },
@@ -46,10 +49,6 @@ export default defineConfig({
           maxWorkers: "50%",
           // After the unit tests, where files of both kinds are run.
           sequence: { groupOrder: 1 },
-          // A limit ends what hangs, not what waits for a busy processor.
-          expect: { poll: { timeout: 60_000 } },
-          testTimeout: 200_000,
-          hookTimeout: 200_000,
         },
       },
     ],

@@ -65,7 +65,7 @@ it("shows a report in every style, with the colours of its data", async () => {
   ];
   for (const [name, drawn] of styles) {
     await tap(name);
-    await phone.web.locator(`.zorvquib-ResultSetView ${drawn}`).first().waitFor({ timeout: 15_000 });
+    await phone.web.locator(`.zorvquib-ResultSetView ${drawn}`).first().waitFor();
     if (name === "Image layout") await expect.poll(countColors).toBeGreaterThan(3);
     await goBack();
   }
@@ -80,7 +80,7 @@ it("brings back the bars over what fills the screen", async () => {
   expect(Math.min(width, height)).toBeGreaterThan(30);
   await press(".btnFullScreen");
   await expect.poll(isFull).toBe(false);
-  await expect.poll(isFull, { timeout: 5000 }).toBe(true);
+  await expect.poll(isFull).toBe(true);
 });
 
 it("stays where the user was when the server fails, is slow or sends nonsense", async () => {

@@ -13,7 +13,9 @@ const SECTION = "Lists that render what is in view";
 
 /** The texts that the list shows, in their order. */
 const textsInView = (list: Locator): Promise<string[]> =>
-  list.evaluate((node) => {
+  list.evaluate(async (node) => {
+    // The browser may keep a turn of the wheel until the next frame, and ask for none.
+    await new Promise(requestAnimationFrame);
     const { left, top, right, bottom } = node.getBoundingClientRect();
     return [...node.querySelectorAll(".zorvquib-text, .zorvquib-Label")]
       .filter((item) => {

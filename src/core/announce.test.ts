@@ -32,8 +32,7 @@ it("makes values before anybody reads them, up to the one that is needed", async
     announce(full, () => publish(full, made.push(name)));
   }
   makeInIdleTime("zorvquib.idle.Second");
-  // On a busy machine the browser is seldom idle.
-  await expect.poll(() => made, { timeout: 14_000 }).toEqual(["First", "Second"]);
+  await expect.poll(() => made).toEqual(["First", "Second"]);
   await new Promise((done) => requestIdleCallback(done));
   expect(made).toHaveLength(2);
 });

@@ -10,7 +10,6 @@ import { VisTimeSeries } from "./VisTimeSeries";
 import type { TimeSeriesModel } from "./VisTimeSeriesBase";
 
 const DAY = 44927; // 1 January 2023
-const HOLD = 450;
 
 interface Options {
   points?: number;
@@ -269,7 +268,7 @@ describe("a finger", () => {
     show(dataOf({ points: 20 }));
     for (const line of [1, 0]) {
       await finger.press(...placeOf(10, line));
-      await expect.poll(told, { timeout: 2 * HOLD }).toBe(`City ${line}:${10 + 20 * line}°Day:January 11, 2023`);
+      await expect.poll(told).toBe(`City ${line}:${10 + 20 * line}°Day:January 11, 2023`);
       await finger.move(...placeOf(12, 1 - line));
       // It stays with its line.
       await expect.poll(told).toContain(`City ${line}:${12 + 20 * line}°`);

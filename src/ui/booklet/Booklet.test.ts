@@ -22,7 +22,7 @@ function inView(): (string | null)[] {
   };
   return [textAt(left + 1), textAt(right - 1)];
 }
-const settled = (text: string) => expect.poll(inView, { timeout: 2000 }).toEqual([text, text]);
+const settled = (text: string) => expect.poll(inView).toEqual([text, text]);
 
 test("pages slide in from the side of the turn, and each holds its widget only", async () => {
   const [a, b, c] = ["a", "b", "c"].map(widget) as [Label, Label, Label];

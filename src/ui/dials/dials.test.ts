@@ -25,8 +25,7 @@ function offset({ scrollboxNode, itemsContainerNode, listMapper }: Dial, first: 
   const wrapper = (index: number) => listMapper!.findWrapper(itemsContainerNode!, index)!.getBoundingClientRect();
   return Math.abs((wrapper(first).top + wrapper(last).bottom - box.top - box.bottom) / 2);
 }
-const atRest = (dial: Dial) =>
-  expect.poll(() => dial.scrollEffect.isPlaying || dial.isLater("fill"), { timeout: 10_000 }).toBeFalsy();
+const atRest = (dial: Dial) => expect.poll(() => dial.scrollEffect.isPlaying || dial.isLater("fill")).toBeFalsy();
 /** When the dial has come to rest, the items are in the middle. */
 async function settled(dial: Dial, first: number, last?: number): Promise<void> {
   await atRest(dial);
@@ -109,7 +108,7 @@ test("an arrow scrolls by a step for a click, and on and on while it is held", a
 
   dial.holdJumpOnly = false;
   send(up, "mouseover");
-  await expect.poll(() => box!.scrollTop, { timeout: 5000 }).toBe(0);
+  await expect.poll(() => box!.scrollTop).toBe(0);
   send(up, "mouseout");
   expect(dial._scrollInter).toBeUndefined();
 

@@ -1,4 +1,5 @@
 /** Test support: fingers on the page. */
+import { afterAll, beforeAll } from "vitest";
 import { inWindow, pass, sendInput, wait } from "./input.fixture";
 
 export { wait };
@@ -12,17 +13,18 @@ const down = new Map<number, { x: number; y: number }>();
 type Kind = "touchStart" | "touchMove" | "touchEnd" | "touchCancel";
 
 /**
- * An earlier test file may have left its finger down, which would swallow the next press. A touch outside the window,
- * unheard by the page, ends with all others.
+ * A finger that is still down, or was taken away, would swallow the next press and keep the browser from ever being idle,
+ * in later test files too. A touch outside the window, unheard by the page, ends with all others.
  */
 async function liftAll(): Promise<void> {
   await sendInput("Touch", { type: "touchStart", touchPoints: [{ id: 0, x: -50, y: -50 }] });
-  await sendInput("Touch", { type: "touchCancel", touchPoints: [] });
+  await sendInput("Touch", { type: "touchEnd", touchPoints: [] });
 }
-let isFree: Promise<void> | undefined;
+// The first input opens the way for all: from then on, what is sent together keeps its order.
+beforeAll(liftAll);
+afterAll(liftAll);
 
 async function send(type: Kind, fingers = [...down.keys()]): Promise<void> {
-  await (isFree ??= liftAll());
   pass(FRAME);
   const touchPoints = fingers.map((id) => ({ id, ...inWindow(down.get(id)!.x, down.get(id)!.y) }));
   await sendInput("Touch", { type, touchPoints });
@@ -47,8 +49,8 @@ export const finger = {
     down.clear();
     await send("touchCancel");
   },
+  /** Sent together: the page's own clock must not make a hold of it. */
   async tap(x: number, y: number): Promise<void> {
-    await finger.press(x, y);
-    await finger.lift();
+    await Promise.all([finger.press(x, y), finger.lift()]);
   },
 };
