@@ -108,7 +108,7 @@ export class Choices {
    * The choices that lead back from those changes; nothing where one of them can't be taken back by another choice. `group`
    * is the one on show.
    */
-  findWayBack(changes: readonly ManipulationAction[], group: ManipulationAction): ManipulationAction[] | undefined {
+  findWayBack(changes: readonly ManipulationAction[], group?: ManipulationAction): ManipulationAction[] | undefined {
     const back: ManipulationAction[] = [];
     for (const action of changes) {
       const kind = KINDS[action.act];
@@ -116,7 +116,7 @@ export class Choices {
       const former = this.made.get(control)?.action;
       const [elemList] = this.first.get(control) ?? [];
       const { keyContext, ctlKey, tks } = action;
-      if (kind === "group") back.push(group);
+      if (kind === "group" && group) back.push(group);
       else if (kind === "selection" && (former || elemList !== undefined)) {
         back.push(former ?? { act: "setSelectorElements", keyContext, ctlKey, elemList, ...(tks && { tks }) });
       } else if (kind) return undefined;

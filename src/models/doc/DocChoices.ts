@@ -324,7 +324,9 @@ export abstract class DocChoices extends DocEdits {
     const grouped = [this.getLayoutDataNode(this.currlaykey), ...(this.data?.layouts ?? [])].find((one) => one?.gbys);
     const { groupbys = [] } = grouped?.gbys ?? {};
     const gbUnits = groupbys.map(({ unit }) => ({ key: unit?.target?.did, value: unit?.elms?.[unit.idx ?? -1]?.v }));
-    return this.choices.findWayBack(this.lost, { act: "changeDocGroupBy", gbUnits });
+    // The document may begin with none.
+    const isGrouped = gbUnits.every(({ value }) => value !== undefined);
+    return this.choices.findWayBack(this.lost, isGrouped ? { act: "changeDocGroupBy", gbUnits } : undefined);
   }
 
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */
