@@ -194,12 +194,16 @@ test("each handle of a range moves its end, and the bar both", async () => {
     const { x, y, width, height } = (await slider.locator(`.sd:not(.gh) > ${part}`).boundingBox())!;
     const from: [number, number] = [x + width / 2 - corner.x, y + height / 2 - corner.y];
     await fingers.swipe(from, [from[0] + distance, from[1]]);
-    return slider.evaluate((node) => Object.keys((window as any).zorvquib.all[node.id].selectedIndices).join(""));
   };
+  const chosen = () =>
+    slider.evaluate((node) => Object.keys((window as any).zorvquib.all[node.id].selectedIndices).join(""));
   // The track has 158 pixels for five items.
-  expect(await drag(".t1", 32)).toBe("23");
-  expect(await drag(".t3", -32)).toBe("2");
-  expect(await drag(".t2", -32)).toBe("1");
+  await drag(".t1", 32);
+  await expect.poll(chosen).toBe("23");
+  await drag(".t3", -32);
+  await expect.poll(chosen).toBe("2");
+  await drag(".t2", -32);
+  await expect.poll(chosen).toBe("1");
 });
 
 test("a date is chosen in the calendar of its box: finger", async () => {

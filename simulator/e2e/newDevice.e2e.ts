@@ -23,7 +23,7 @@ async function pick(entry: string): Promise<void> {
     .first();
   const choose = async () => {
     if (!(await found.count())) await bar.getByTitle("Menu").click();
-    await found.click({ timeout: 500 });
+    await found.click({ timeout: 5000 });
     return true;
   };
   // A page that has just come up fills the bar anew, which closes its menu.

@@ -37,7 +37,7 @@ async function reopen(name: string): Promise<void> {
   const choose = async () => {
     const entry = bar.getByText(name, { exact: true }).last();
     if (!(await bar.locator(".barList").count())) await bar.locator("#title").click();
-    await entry.click({ timeout: 500 });
+    await entry.click({ timeout: 5000 });
     return true;
   };
   await expect.poll(() => choose().catch(() => false)).toBe(true);

@@ -151,8 +151,8 @@ describe("a long list", () => {
 
   test("follows the finger", async () => {
     long();
-    await finger.press(200, 400);
-    await finger.move(200, 380);
+    // Sent together: a finger that waits holds a row.
+    await Promise.all([finger.press(200, 400), finger.move(200, 380)]);
     await finger.move(200, 200);
     await expect.poll(firstInSight).toBeGreaterThan(3);
     await finger.lift();

@@ -145,9 +145,10 @@ test("a warning points at its element until it is over", async () => {
   ]);
   await userEvent.click(elsewhere);
   expect([tip(), box.domNode.classList.contains("zorvquib-Warning")]).toEqual([undefined, false]);
-  show({ errorMsg: "A", closeOnClick: false, lasting: 600 });
+  show({ errorMsg: "A", closeOnClick: false });
   await userEvent.click(elsewhere);
   expect(tip()).toBeDefined();
+  show({ errorMsg: "A", closeOnClick: false, lasting: 100 });
   await expect.poll(tip).toBeUndefined();
 
   const source = new Obj();
