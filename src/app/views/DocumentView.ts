@@ -390,7 +390,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       const substitute = this.newSubstitute(layout, swapFor);
       this.replaceView(substitute, shown, !isPreloader);
       // Who stops that, or gets nothing, goes on in the former one.
-      const comeBack = () => void this.replaceView(layout, substitute);
+      const comeBack = () => void this.replaceView(isPreloader ? newPlaceholder(layout) : layout, substitute);
       this.fetchInPlace(swapFor, false, { failure: comeBack, canceled: comeBack });
       // What was edited in the other one shows as soon as the server has answered.
       const isHere = !this.getCurrentView().isPreloader;
