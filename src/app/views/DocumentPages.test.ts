@@ -136,6 +136,18 @@ it("a turned device whose layout doesn't come shows the former one again, which 
   expect(turnInVain()).toEqual(["Layout wide", "Layout B"]);
 });
 
+it("a layout for the turned device that comes while people are at another page shows when they are back", () => {
+  const { view, service } = showDocument([layout("A", { or: 1 }), layout("wide", { or: 2, loaded: false })]);
+  orientation = 2;
+  view.rootOrientationChange();
+  view.unrender();
+  const { defn, data } = documentOf([layout("A"), layout("wide")]);
+  service.loadDocLayout.mock.lastCall![1].success({ defn, data, currlaykey: "wide" });
+  view.placeholder = document.body.appendChild(document.createElement("div"));
+  view.render();
+  expect(shown(view)).toBe("text widet");
+});
+
 it("a layout that no longer fits is fetched as soon as there is a network, or when it is seen again", () => {
   const { view, model, service } = showDocument([layout("A")]);
   const asked = () =>

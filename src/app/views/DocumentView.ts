@@ -429,7 +429,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
-      this.resetSliderNodes(false);
+      // People may have gone on to another page.
+      if (this.hasRendered) this.resetSliderNodes(false);
     };
     this.getNewLayout({ layoutKey, ...(reload && { reload }) }, this.getLayouts(), true, { ...callbacks, success });
   }
