@@ -4,7 +4,7 @@ import { seeded } from "../../core/random.fixture";
 import { DocModel } from "../DocModel";
 import { nameRows } from "../grid/rowNames";
 import type { Edit, Edits } from "./DocEdits";
-import { joined, sampleAnswer, sampleDefinition, sampleLayout } from "./document.fixture";
+import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
 
 /** An editable widget as the document knows it: each edit stores a record under the key of its cell. */
 class Sheet {
@@ -274,7 +274,7 @@ describe("the answer to a transaction", () => {
   });
 });
 
-it("counts follow their goods to other rows and columns, and wait while these have gone", () => {
+describe("counts follow their goods", () => {
   const attributes = ["goods", "site"].map((id) => ({ id, name: id, key: id }));
   const metrics = [{ id: "count", name: "Count", source: "count", format: "0" }];
   const actions = { count: { bits: EDITABLE } };
@@ -288,14 +288,30 @@ it("counts follow their goods to other rows and columns, and wait while these ha
     });
   };
   const all = tableOf(["Bolts", "North"], ["Nails", "North"], ["Nails", "South"]);
-  sheet.edit("South");
-  const edit = sheet.updatedCellsMap["South"]!;
-  edit.context = { isMv: true, o: 1, co: 1, goods: nameRows(all).get(1) };
-  const placeIn = (data: typeof all) => {
-    model.checkRows(sheet, data, false);
-    const { isAway, context } = edit;
-    return isAway ? "away" : [context!["o"], context!["co"]];
+  const countNails = (): Edit => {
+    sheet.edit("South");
+    const edit = sheet.updatedCellsMap["South"]!;
+    edit.context = { isMv: true, o: 1, co: 1, goods: nameRows(all).get(1) };
+    return edit;
   };
-  const found = [all, tableOf(["Nails", "South"]), tableOf(["Nails", "North"]), all].map(placeIn);
-  expect(found).toEqual([[1, 1], [0, 0], "away", [1, 1]]);
+
+  it("to other rows and columns, and wait while these have gone", () => {
+    const edit = countNails();
+    const placeIn = (data: typeof all) => {
+      model.checkRows(sheet, data, false);
+      const { isAway, context } = edit;
+      return isAway ? "away" : [context!["o"], context!["co"]];
+    };
+    const found = [all, tableOf(["Nails", "South"]), tableOf(["Nails", "North"]), all].map(placeIn);
+    expect(found).toEqual([[1, 1], [0, 0], "away", [1, 1]]);
+  });
+
+  it("when people were still at the first one of a list", () => {
+    let edit: Edit | undefined;
+    const finishMovedRows = () => void (edit = countNails());
+    showWidget("s", Object.assign(sheet, { k: "grid", txModel: model, finishMovedRows }));
+    const grid = { ...tableOf(["Nails", "South"]), k: "grid" };
+    model["takeRows"]({ data: { layouts: [{ k: "L1", loaded: true, sections: [grid] }] } } as any, false);
+    expect(edit?.context).toMatchObject({ o: 0, co: 0 });
+  });
 });
