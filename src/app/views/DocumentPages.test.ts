@@ -116,26 +116,6 @@ it("turning the device swaps layouts that are for one orientation alone, and bac
   expect(turn()).toBe("text botht");
 });
 
-it("a turned device whose layout doesn't come shows the former one again, which may still have to come, too", () => {
-  const layouts = [
-    layout("A", { or: 1 }),
-    layout("B", { or: 1, loaded: false }),
-    layout("wide", { or: 2, loaded: false }),
-  ];
-  const { view, service } = showDocument(layouts);
-  const turnInVain = () => {
-    orientation = 2;
-    view.rootOrientationChange();
-    const before = shown(view);
-    service.loadDocLayout.mock.lastCall![1].failure({});
-    orientation = 1;
-    return [before, shown(view)];
-  };
-  expect(turnInVain()).toEqual(["Layout wide", "text At"]);
-  swipe(view, -300);
-  expect(turnInVain()).toEqual(["Layout wide", "Layout B"]);
-});
-
 it("a layout for the turned device that comes while people are at another page shows when they are back", () => {
   const { view, service } = showDocument([layout("A", { or: 1 }), layout("wide", { or: 2, loaded: false })]);
   orientation = 2;

@@ -387,11 +387,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (typeof coming === "object") {
       const { swapFor } = coming;
       if (!isPreloader) layout.keepPlace?.();
-      const substitute = this.newSubstitute(layout, swapFor);
-      this.replaceView(substitute, shown, !isPreloader);
-      // Who stops that, or gets nothing, goes on in the former one.
-      const comeBack = () => void this.replaceView(isPreloader ? newPlaceholder(layout) : layout, substitute);
-      this.fetchInPlace(swapFor, false, { failure: comeBack, canceled: comeBack });
+      this.replaceView(this.newSubstitute(layout, swapFor), shown, !isPreloader);
+      this.fetchInPlace(swapFor);
       // What was edited in the other one shows as soon as the server has answered.
       const isHere = !this.getCurrentView().isPreloader;
       if (isHere && this.judge(this.getLayout(swapFor), true) === "make anew") this.fetchInPlace(swapFor, true);
@@ -425,14 +422,14 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   /** Fetches a layout, selects it and puts it in the place of what is on show, which stays when the server has failed. */
-  private fetchInPlace(layoutKey: string, reload?: boolean, callbacks?: RequestCallbacks): void {
+  private fetchInPlace(layoutKey: string, reload?: boolean): void {
     const success = (layout: any) => {
       this.setSelector(layout.k);
       this.replaceView(layout, this.getCurrentView());
       // People may have gone on to another page.
       if (this.hasRendered) this.resetSliderNodes(false);
     };
-    this.getNewLayout({ layoutKey, ...(reload && { reload }) }, this.getLayouts(), true, { ...callbacks, success });
+    this.getNewLayout({ layoutKey, ...(reload && { reload }) }, this.getLayouts(), true, { success });
   }
 
   // The layout selector
