@@ -368,15 +368,15 @@ export abstract class DocEdits extends DocSlices {
       for (const edit of this.editsOf(widget))
         if (edit.choice !== choice) gone.add(Object.assign(edit, { isAway: true }));
     }
+    // Those on show may have their first edit under way.
     const shown: TransactionWidget[] = Object.values(all).filter(({ txModel }) => txModel === this);
+    const widgets = [...new Set([...this.edited.keys(), ...shown])];
     const take = (node: DataNode) => {
       // The parts of a grid-graph may have its key, another one or none.
       const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === GRIDGRAPH;
       const rows = (isPair && childrenOf(node)?.[0]) || node;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
-      // It may be the first edit there.
-      for (const widget of shown.filter(isMeant)) widget.finishMovedRows?.(rows as GridData);
-      for (const widget of [...this.edited.keys()].filter(isMeant)) {
+      for (const widget of widgets.filter(isMeant)) {
         this.checkRows(widget, rows as GridData, isPart);
         const { bc = 0, tc = 0 } = (rows as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);
@@ -409,6 +409,7 @@ export abstract class DocEdits extends DocSlices {
 
   /** Gives the edits the numbers that their goods have in these rows. */
   checkRows(widget: TransactionWidget, data: GridData, isFurther = true): void {
+    widget.finishMovedRows?.(data);
     const names = nameRows(data);
     const rows = numberRows(data);
     const choice = this.choiceNow(widget);
