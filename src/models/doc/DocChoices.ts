@@ -1,6 +1,5 @@
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
-import { all } from "../../core/registry";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer } from "../document";
 import { unionKeys } from "../elementIds";
@@ -198,9 +197,7 @@ export abstract class DocChoices extends DocEdits {
   /** Whether the grid begins to ask for all rows anew: of several requests for them the first is the calculation. */
   private isCalculating(nodeKey?: string): boolean {
     if ([...this.underWay].some((change) => change.nodeKey === nodeKey)) return false;
-    return Object.values(all).some(
-      ({ txModel, k, recalculating }) => txModel === this && k === nodeKey && recalculating,
-    );
+    return this.shownWidgets.some(({ k, recalculating }) => k === nodeKey && recalculating);
   }
 
   /** Whether nothing but rows of that grid got lost. */

@@ -264,9 +264,14 @@ export abstract class DocEdits extends DocSlices {
     };
   }
 
+  /** The widgets on the page in which people edit this document. */
+  protected get shownWidgets(): TransactionWidget[] {
+    return Object.values(all).filter(({ txModel }) => txModel === this);
+  }
+
   /** What is being typed or counted becomes an edit. */
   finishInput(): void {
-    for (const widget of Object.values(all)) if (widget.txModel === this) widget.finishInput?.();
+    for (const widget of this.shownWidgets) widget.finishInput?.();
   }
 
   /** People have given their edits up: nothing tells or shows them any more. */
@@ -369,8 +374,7 @@ export abstract class DocEdits extends DocSlices {
         if (edit.choice !== choice) gone.add(Object.assign(edit, { isAway: true }));
     }
     // Those on show may have their first edit under way.
-    const shown: TransactionWidget[] = Object.values(all).filter(({ txModel }) => txModel === this);
-    const widgets = [...new Set([...this.edited.keys(), ...shown])];
+    const widgets = [...new Set([...this.edited.keys(), ...this.shownWidgets])];
     const take = (node: DataNode) => {
       // The parts of a grid-graph may have its key, another one or none.
       const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === GRIDGRAPH;
