@@ -205,8 +205,8 @@ export const toPromptId = (id: string): string => id.replace(";", ":");
 const RETURNS = 4;
 let checks = 0;
 
-/** The phone app answers with the copy that it holds, and the server has a newer version. */
-export const isOldCopy = ({ version }: Settings): boolean => version === "newer";
+/** The phone app answers with the copy that it holds: without a network, or while the server has a newer version. */
+export const isOldCopy = ({ network, version }: Settings): boolean => network === "offline" || version === "newer";
 
 const parse = (xml: unknown) => new DOMParser().parseFromString(String(xml || "<none/>"), "text/xml");
 
@@ -263,7 +263,7 @@ function picture(execution: Execution, { width, height }: Room, { settings }: Se
   const as = graph.areas.map(({ Shape: shape, Coords, Text: tooltip }) => ({ shape, coords: Coords.join(), tooltip }));
   // Pages that take binary data draw by the instructions, others show the picture.
   const gd = { g: { as }, ...(pageBy && { pb: {} }) };
-  return { ...graph.instructions, ib: { eb: graph.picture }, gd, mid: execution.id };
+  return { ...graph.instructions, ib: { eb: graph.picture }, gd, mid: execution.id, ifc: isOldCopy(settings) };
 }
 
 /** The grids of a document of which the first selects in the others. */

@@ -302,8 +302,7 @@ export class DocumentController extends mix(
     return true;
   }
 
-  /** What was submitted without a network isn't in this version. */
-  get lacksSubmissions(): boolean {
+  override get lacksSubmissions(): boolean {
     return !!this.queue;
   }
 

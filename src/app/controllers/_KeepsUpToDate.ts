@@ -1,6 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
+import { publisher, type Subscription } from "../../core/publisher";
 import { type AnyMap, emptyFn, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
@@ -22,6 +23,14 @@ export const _KeepsUpToDate = defineMixin(
   "zorvquib.android.controllers._KeepsUpToDate",
   <S extends Class<ViewController>>(Super: S) =>
     class extends Super {
+      /** To the news of the connection, when the last check had none. */
+      private news?: Subscription;
+
+      /** What was submitted without a network isn't in this version: a newer one comes when it has been sent. */
+      get lacksSubmissions(): boolean {
+        return false;
+      }
+
       /** The elements by which people have grouped a document. */
       getDesiredElements?(elements?: string[]): string;
 
@@ -85,6 +94,7 @@ export const _KeepsUpToDate = defineMixin(
           done();
           return;
         }
+        this.news?.clear();
         const isTimed = mode === TIMER;
         const tellsUser = !isTimed && !(mode === CAME_BACK && resultSet.ci?.cid === NO_CACHE);
         this.setToolbarsActive(false);
@@ -160,13 +170,28 @@ export const _KeepsUpToDate = defineMixin(
               else updateLater(isTimed && refresh ? () => this.refreshAgain(update(true), true) : execute);
             },
             failure: () => {
-              if (this.destroyed || app.onMobileDevice()) release();
-              else updateLater(isTimed ? () => this.refreshAgain(update(true)) : execute);
+              if (this.destroyed || app.onMobileDevice()) {
+                release();
+                if (!mobileApp()?.isOnline()) this.checkOnline(resultSet, params, mode);
+              } else updateLater(isTimed ? () => this.refreshAgain(update(true)) : execute);
             },
             canceled: release,
           },
           options,
         );
+      }
+
+      /** Makes up for a check when there is a network. Who comes back from another object has newer results looked for anyway. */
+      private checkOnline(resultSet: AnyMap, params: AnyMap, mode: number | false): void {
+        const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
+        const check = (isOnline: boolean) => {
+          if (isOnline && this.isCurrent() && !this.lacksSubmissions) {
+            this.checkCache(resultSet, params, undefined, mode);
+          }
+        };
+        // Who drills meanwhile has it checked, too.
+        this.news?.clear();
+        this.news = publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, check, this.id);
       }
 
       /** New data for an object that may have gone meanwhile. */

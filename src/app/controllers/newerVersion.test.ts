@@ -175,3 +175,25 @@ it("a photo that was submitted in another layout keeps its row", async () => {
   add("bag.jpg");
   expect(findUploader().photoNum).toBe(photoNum + 1);
 });
+
+it.each([
+  ["comes when that is back", false],
+  ["waits for what people have entered since", true],
+])("a newer version that was looked for without a network %s", async (_what, counts) => {
+  const document = await open("suppliers");
+  const { model } = document;
+  const { mid } = model;
+  const connect = async (isOnline: boolean) => {
+    phone.answers["isOnline"] = isOnline;
+    phone.server.server.settings.network = isOnline ? "online" : "offline";
+    phone.app.onConnectivityChanged(isOnline);
+    await phone.settle();
+  };
+  phone.server.server.settings.version = "newer";
+  await connect(false);
+  document.checkCache();
+  await phone.settle();
+  if (counts) count(findGrid("articles"), 2, "555");
+  await connect(true);
+  expect([model.mid === mid, model.hasEdits()]).toEqual([counts, counts]);
+});
