@@ -105,9 +105,10 @@ export const _IsPanelStack = defineMixin(
         update.add([], { complete: () => this.endSelection(key) });
       }
 
-      /** A ring turns in a panel that has nothing to show yet: the phone app shows no wait for it. */
+      /** The phone app shows no wait for a panel: a ring turns in an empty one, and numbers of an earlier choice pale. */
       showWait(key: string, isOn: boolean): void {
-        css.toggleClass(this.getPanels().find(({ k }) => k === key)?.domNode, "waiting", isOn);
+        const { domNode, defn } = this.getPanels().find(({ k }) => k === key) ?? {};
+        css.toggleClass(domNode, "waiting", isOn && (!defn?.l || !!defn.dirtyKeys));
       }
 
       /** The request for that panel is over. When it was in vain, refreshing goes on with the panel that is selected. */

@@ -180,6 +180,21 @@ test("keys of stale data are kept with the panel and those around it, until the 
   ]);
 });
 
+test.each([
+  ["is empty", { l: false }, true],
+  ["has numbers of an earlier choice", { dirtyKeys: { b1: true } }, true],
+  ["is up to date", {}, false],
+])("a panel that %s shows whether it waits", (_what, state, waits) => {
+  const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, three);
+  const panel: DocPanel = stack.children![1];
+  Object.assign(panel.node!.defn!, state);
+  const isWaiting = () => panel.domNode!.classList.contains("waiting");
+  stack.selectPanel("b", true);
+  const before = isWaiting();
+  service.answer(null);
+  expect([before, isWaiting()]).toEqual([waits, false]);
+});
+
 test("a panel that scrolls grows with its units and lets the finger reach them", async () => {
   page.zorvApp = { isTouchApp: () => false, isTablet: () => true } as any;
   const { stack } = showStack(
