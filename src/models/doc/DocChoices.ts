@@ -80,7 +80,10 @@ export abstract class DocChoices extends DocEdits {
     return !this.underWay.size && !this.lost.length;
   }
 
-  /** A submit waits on the phone without a network, which knows the rows on show. */
+  /**
+   * No edits go along while the server may be at other rows. A submit without a network takes them all the same: it waits on
+   * the phone, which knows the rows on show.
+   */
   override getTransactionUpdates(request: number): string {
     return this.isAtRows || this.submitted ? super.getTransactionUpdates(request) : "";
   }
@@ -143,9 +146,9 @@ export abstract class DocChoices extends DocEdits {
     }
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
-    // Rows may come of a layout of which the server has still to hear.
+    // A request that has still to go out may lead to the layout that these are about.
     const mayOvertake = (isFetch || !movesRows) && !this.waiting.some((one) => one.callbacks);
-    const isNext = this.lost.length ? this.makeUp(actions) : mayOvertake || !this.underWay.size;
+    const isNext = this.lost.length ? this.makesUp(actions) : mayOvertake || !this.underWay.size;
     const isOnline = mobileApp()?.isOnline() !== false;
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
@@ -187,7 +190,10 @@ export abstract class DocChoices extends DocEdits {
     return { ...callbacks, success: take };
   }
 
-  /** Whether the server sorts rows anew for these changes, since people have entered something, or reads them after others. */
+  /**
+   * Whether rows may be others after these changes, though they choose nothing: the server may sort them by what people have
+   * entered. Those of another layout or panel also depend on the choices before it.
+   */
   private bringsRows(actions: Actions): boolean {
     const has = (...acts: string[]) => actions.some(({ act }) => acts.includes(act));
     if (movesIn(actions)) return this.isEdited || !!this.underWay.size || !!this.waiting.length;
@@ -206,7 +212,7 @@ export abstract class DocChoices extends DocEdits {
   }
 
   /** Whether it doesn't matter any more what became of the lost changes: these ask for the same again, or choose anew there. */
-  private makeUp(actions: Actions = []): boolean {
+  private makesUp(actions: Actions = []): boolean {
     const [first] = actions;
     if (first?.act === FETCH) return this.hasLostOnly(first["nodeKey"]) && this.isCalculating(first["nodeKey"]);
     return !this.hasOpenEdits && Choices.replace(this.lost, actions);
@@ -215,7 +221,7 @@ export abstract class DocChoices extends DocEdits {
   /** What becomes of a request after which rows may be others. */
   private follow(change: Change, actions: Actions = TRANSACTION, isOnline: boolean): RequestCallbacks {
     const { choices, lost, isReturning, currlaykey } = this;
-    const makesUp = isReturning || this.makeUp(actions);
+    const makesUp = isReturning || this.makesUp(actions);
     const state = this.getDataService()?.["stid"];
     const end = () => {
       change.isOver = true;

@@ -90,13 +90,18 @@ export const _ResultSetXt = defineMixin(
               if (needsPrompts) this.takePrompts(questions);
               success?.(results, record);
             },
+            // The page didn't ask for these answers: it needs their prompts to ask again.
             ...(needsPrompts && {
               prepare: (msgID: string, record: RequestRecord, finish: () => void) => {
                 const keep = (definitions?: any) => {
                   questions = definitions;
                   finish();
                 };
-                this.reloadPrompts({ ...load, msgID }, callbacks, keep, record);
+                const { complete, canceled } = callbacks;
+                // The wait display stays until the prompts are here too.
+                if (record) Object.assign(record.config, { hideWait: false, hideProgress: false });
+                // The results are worth showing without them.
+                this.loadPrompts({ success: keep, failure: () => keep(), complete, canceled }, { ...load, msgID });
               },
             }),
           },
@@ -211,19 +216,6 @@ export const _ResultSetXt = defineMixin(
           }
         };
         this.pollForResult(params, true, { success: hear, failure, complete, canceled });
-      }
-
-      /** Results came of answers that the page did not ask for: their prompts are needed to ask again. */
-      reloadPrompts(
-        params: object,
-        { complete, canceled }: ResultCallbacks,
-        finish: (definitions?: any) => void,
-        record?: RequestRecord,
-      ): void {
-        // The wait display stays until the prompts are here too.
-        if (record) Object.assign(record.config, { hideWait: false, hideProgress: false });
-        // The results are worth showing without them.
-        this.loadPrompts({ success: finish, failure: () => finish(), complete, canceled }, params);
       }
 
       private takePrompts(definitions?: any): void {
