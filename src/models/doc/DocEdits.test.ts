@@ -258,6 +258,15 @@ it("discarded edits end when the server has discarded them, and only then", () =
   }
 });
 
+it("after a submit the other layouts come anew, which may show the same goods", () => {
+  const sendTransactionActions = (_actions: object, callbacks: any) => callbacks.success({});
+  model.getDataService = () => ({ sendTransactionActions }) as any;
+  sheet.edit("a");
+  send().succeed();
+  model.sendTransactionActions("", 8, {});
+  expect(model.defn!.layouts!.map(({ isOutdated }) => !!isOutdated)).toEqual([false, true]);
+});
+
 describe("the answer to a transaction", () => {
   it("updates the units that it names", () => {
     const told = vi.fn();

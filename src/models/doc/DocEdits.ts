@@ -570,7 +570,7 @@ export abstract class DocEdits extends DocSlices {
     isOver: (edit: Edit) => boolean,
   ): void {
     for (const widget of widgets) {
-      const { id, defn, updatedCellsMap: held } = widget;
+      const { id, updatedCellsMap: held } = widget;
       const left = Object.values(this.transaction[id] ?? {}).filter((edit) => !isOver(edit));
       this.transaction[id] = Object.fromEntries(left.map((edit) => [edit.place!, edit]));
       for (const key in held) if (isOver(held[key]!)) delete held[key];
@@ -578,11 +578,12 @@ export abstract class DocEdits extends DocSlices {
         widget.clear();
         this.delta.delete(widget);
       }
-      this.outdate(defn?._lkz);
       // The phone sends the others, maybe to a server that has forgotten what it had got.
       this.tellAgain(widget, left);
       widget.transactionEnded?.(isSubmitted);
       if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
     }
+    // Others may show the same goods.
+    for (const { k } of this.defn?.layouts ?? []) this.outdate(k);
   }
 }
