@@ -160,6 +160,30 @@ it.each([
   expect(view.getCurrentView().k).toBe(k);
 });
 
+it.each([
+  ["begins while the document runs again", false],
+  ["is held until the document has run again", true],
+])("a swipe that %s ends at a whole page", async (_what, isHeld) => {
+  const { view, model } = await open("warehouse");
+  for (const k of ["L2", "L1"]) {
+    view.showLayout({ k });
+    await phone.settle();
+  }
+  const { mid } = model;
+  const drag = () => {
+    const touch = { delta: { x: -200, y: 0 }, velocity: { x: 0 } };
+    view.beginScroll(touch);
+    return () => view.endScroll(touch);
+  };
+  if (isHeld) drag();
+  await run(() => model.controller.checkCache(), "RWExecute");
+  if (!isHeld) drag()();
+  await phone.settle(30_000);
+  const layout = view.getCurrentView();
+  const leftOf = (widget: any) => widget.domNode?.getBoundingClientRect().left;
+  expect([model.mid === mid, layout.k, leftOf(layout)]).toEqual([false, "L1", leftOf(view)]);
+});
+
 it("a photo that was submitted in another layout keeps its row", async () => {
   const { model, view } = await open("delivery");
   const add = (address: string) => findUploader().photoUploaded(address, "");

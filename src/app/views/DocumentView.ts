@@ -243,7 +243,12 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   override onLayoutRebuilt(layout: any): void {
-    if (layout) this.replaceView(layout, this.getCurrentView());
+    if (!layout) return;
+    this.replaceView(layout, this.getCurrentView());
+    if (!this._scrollInfo) return;
+    // The finger that held the former one halfway isn't heard any more.
+    this._scrollInfo.oldView = layout;
+    this.finishSwipe();
   }
 
   // Swipes
@@ -254,7 +259,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   override beginScroll(touch: Touch): boolean | void {
-    if (this.isAnimating()) return false;
+    // The finger may be down before the phone's wait comes up.
+    if (this.isAnimating() || this.model.awaitsVersion) return false;
     const layout = this.findNeighbour(touch.delta.x < 0);
     if (!layout) return;
     this.finishInput();

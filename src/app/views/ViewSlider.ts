@@ -60,7 +60,6 @@ export class ViewSlider extends ViewSwitcher {
 
   override switchView(view: any, arg?: unknown): void {
     this.finishSwipe();
-    if (this.sliderNode) for (const node of [this.sliderNode, this.node1!, this.node2!]) moveTo(node, 0);
     super.switchView(view, arg);
   }
 
@@ -147,6 +146,7 @@ export class ViewSlider extends ViewSwitcher {
     const info = this._scrollInfo;
     this._settle?.();
     if (info) this.cancelSwipe(info);
+    if (this.sliderNode) for (const node of [this.sliderNode, this.node1!, this.node2!]) moveTo(node, 0);
   }
 
   private cancelSwipe(info: ScrollInfo): void {
