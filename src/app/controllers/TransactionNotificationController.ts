@@ -123,6 +123,13 @@ export class TransactionNotificationController extends ViewController {
     this.showBoard(refresh);
   }
 
+  /** What people open from the bar takes the board's place: it would end with its dialog. */
+  override open(...args: Parameters<ViewController["open"]>): boolean {
+    const { prevController } = this;
+    this.getRoot().closeTransactions();
+    return prevController!.open(...args);
+  }
+
   override goBack(): boolean {
     if (!super.goBack() && !(this.isAllTransactionLevel() && this.view?.goBack())) this.getRoot().closeTransactions();
     return true;

@@ -1,6 +1,7 @@
 import "../../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { EnumMenuOptions } from "../EnumMenuOptions";
 
 let phone: StartedApp;
 const root = () => phone.app.rootController as any;
@@ -79,6 +80,13 @@ test("the board lists documents, and behind each its transactions", async () => 
   expect(dialogTitle()).toBe("Transactions");
   phone.app.goBack();
   expect([dialogTitle(), phone.app.isDialogUp(), root().getCurrent().type]).toEqual([undefined, false, "Projects"]);
+});
+
+test("from settings that were opened over the board, the way back leads to what lay under it", () => {
+  root().getCurrent().handleMenuItem(EnumMenuOptions.SETTINGS);
+  expect([dialogTitle(), root().getCurrent().type]).toEqual([undefined, "Settings"]);
+  phone.app.goBack();
+  expect(root().getCurrent().type).toBe("Projects");
 });
 
 test("a copy of the project has the same documents, but not their transactions", () => {
