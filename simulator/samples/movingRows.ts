@@ -68,6 +68,7 @@ const list = (
 ): AuthoredLayout => newLayout(k, ttl, [...buttons(k, targets), newList(`goods-${k}`, ttl, shape, txi)]);
 
 const most = [{ by: "count", descending: true }];
+const block = { first: 1, count: 8 };
 
 /** Its rows with a graph of them below. */
 function listWithGraph(k: string, ttl: string): AuthoredLayout {
@@ -94,7 +95,9 @@ export const movingRows: AuthoredDocument = {
     list("most", "Most first", { sort: most }, { txar: true }),
     list("submitted", "Most first, once submitted", { sort: most }),
     list("few", "Less than fifty", { choices: few }, { txar: true }),
-    list("blocks", "Most first, in blocks", { sort: most, block: { first: 1, count: 8 } }, { txar: true }),
+    list("blocks", "Most first, in blocks", { sort: most, metrics: ["count", "running"], block }, { txar: true }),
+    list("blocksSubmitted", "Most first, in blocks, once submitted", { sort: most, block }),
+    list("marked", "Most first, with marks, once submitted", { sort: most }, { tca: 2 }),
     listWithGraph("graph", "Most first, with a graph"),
     list("shelves", "By shelf", { rows: ["shelf", "goods"], sort: most, totals: ["goods"] }, { txar: true }),
   ],

@@ -43,6 +43,8 @@ export interface GridData {
   isOutdated?: boolean;
   /** Added: other rows do, and the page hasn't got them. */
   hasMoved?: boolean;
+  /** Added: what the grid that showed them before knew of marked rows. */
+  marks?: object;
   /** Added: the number of the choices from which its rows come. */
   choice?: number;
   /** Widget slice: requests for the server's JSON results ask for this slice alone. */

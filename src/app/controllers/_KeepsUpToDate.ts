@@ -172,7 +172,7 @@ export const _KeepsUpToDate = defineMixin(
             failure: () => {
               if (this.destroyed || app.onMobileDevice()) {
                 release();
-                if (!mobileApp()?.isOnline()) this.checkOnline(resultSet, params, mode);
+                if (!this.destroyed && !mobileApp()?.isOnline()) this.checkOnline(resultSet, params, mode);
               } else updateLater(isTimed ? () => this.refreshAgain(update(true)) : execute);
             },
             canceled: release,

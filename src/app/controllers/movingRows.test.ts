@@ -1,3 +1,4 @@
+import "../../../css/android/all.css";
 import "../../documents/graphs/DocGridGraph";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
@@ -101,6 +102,106 @@ it.each([
     for (const [goods, count] of countsIn(grid().gridData)) expect([goods, count]).toEqual([goods, stored.get(goods)]);
   },
 );
+
+/** A list in which people type, scroll and go to other layouts. `first` is that of the first layout. */
+async function openList(did: string, k: string, unit: string, first = "goods-most") {
+  const phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
+  const { model, view } = (phone.app.rootController as any).getCurrent();
+  const { settings } = phone.server.server;
+  const before = await readStored(phone.server, did, first);
+  const entered = new Map(before);
+  const zones = () => findGrid(unit).zones;
+  const rows = (slot: string): HTMLTableRowElement[] => [...zones()[slot].tableNode.rows];
+  const inputOf = (row: number) => rows("_BR")[row]!.querySelector("input")!;
+  const list = {
+    settings,
+    settle: phone.settle,
+    /** The goods, from the first row on, each with the number beside it. */
+    read: () => rows("_BL").map((row, at) => [row.textContent.trim(), inputOf(at)?.value] as const),
+    async show(layout: string) {
+      view.showLayout({ k: layout });
+      await phone.settle();
+    },
+    async scrollTo(at: number) {
+      // Rows are as high as they were taken to be only when they are there.
+      for (let times = 0; times < 3; times++) {
+        for (const scroller of findGrid(unit)._scroller.y) scroller.scrollTo(0, at);
+        findGrid(unit).restVertically();
+        await phone.settle(3000);
+      }
+    },
+    async count(row: number, value: number, time?: number) {
+      const input = inputOf(row);
+      entered.set(rows("_BL")[row]!.textContent.trim(), `${value}`);
+      input.focus();
+      input.value = `${value}`;
+      input.dispatchEvent(new InputEvent("input", { bubbles: true }));
+      input.blur();
+      await phone.settle(time);
+    },
+    async connect(isOnline: boolean, time = 3000) {
+      phone.answers["isOnline"] = isOnline;
+      settings.network = isOnline ? "online" : "offline";
+      phone.app.onConnectivityChanged(isOnline);
+      await phone.settle(time);
+    },
+    /** Each of the goods has what was entered for it, or what it had. */
+    async submit() {
+      settings.server = "normal";
+      model.sendTransactionActions("", SUBMIT);
+      await phone.settle(15_000);
+      expect([...(await readStored(phone.server, did, first))].sort()).toEqual([...entered].sort());
+    },
+  };
+  await list.show(k);
+  return list;
+}
+
+it("the first rows take counts after one in the last rows, and show them", async () => {
+  const list = await openList(DOCUMENT, "blocks", "goods-blocks");
+  await list.scrollTo(1e5);
+  await list.count(19, Number(list.read()[18]![1]) + 1);
+  await list.scrollTo(0);
+  await list.count(2, Number(list.read()[2]![1]) + 1);
+  await list.submit();
+});
+
+it("a count finds its goods when their rows have moved, and people have been at another layout", async () => {
+  const list = await openList(DOCUMENT, "few", "goods-blocks");
+  await list.show("blocks");
+  await list.scrollTo(1e5);
+  await list.count(19, 999);
+  await list.connect(false);
+  await list.show("few");
+  await list.show("blocks");
+  await list.count(2, 777);
+  await list.connect(true);
+  await list.submit();
+});
+
+it("a count finds its goods when the answer that moves them comes while people are at another layout", async () => {
+  const list = await openList("afterSubmit", "both", "sums-above", "again-list");
+  await list.show("sums");
+  list.settings.server = "slow";
+  await list.count(2, 998, 2750);
+  await list.connect(false, 100);
+  await list.show("both");
+  await list.connect(true);
+  await list.submit();
+});
+
+it("a count finds its goods when the server hears of their layout with a request for further rows", async () => {
+  const list = await openList(DOCUMENT, "submitted", "goods-blocksSubmitted");
+  await list.show("blocksSubmitted");
+  await list.count(5, 998);
+  await list.show("submitted");
+  await list.connect(false);
+  await list.show("blocksSubmitted");
+  list.settings.server = "slow";
+  await list.connect(true, 0);
+  await list.scrollTo(1e5);
+  await list.submit();
+});
 
 /** Each count is another one: the server keeps those of former openings. */
 let counted = 0;

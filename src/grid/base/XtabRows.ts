@@ -45,7 +45,7 @@ export abstract class XtabRows extends XtabLayout {
   /** Every cell that a provider has handed out. Its element in the page has the index in the attribute "ei". */
   interactiveCellsArray?: any[];
   /** Block number → the grid data that its cells came with. */
-  dataBlocks?: GridData[];
+  dataBlocks?: (GridData | undefined)[];
   declare model: GridModel;
   controller?: any;
 
@@ -235,6 +235,7 @@ export abstract class XtabRows extends XtabLayout {
   dataDownloadErr(failure?: ServerError | null, { blockNum = 0 }: BlockMemo = {}): void {
     for (const provider of this.providersOf(blockNum)) provider.isDownloading = false;
     this.freeZones();
+    for (const zone of [this.zones?._BL, this.zones?._BR]) zone?.leaveMovedRows();
     this.maskNode?.classList.remove("wait");
     if (failure?.message && !failure.noErrorMessage && this.lacksRowsInView()) zorvquib.toast?.(failure.message);
   }

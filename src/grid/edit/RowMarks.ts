@@ -97,18 +97,18 @@ export class RowMarks {
     this.take(marked ?? []);
   }
 
-  /** The server has sorted its rows anew. What it has still to hear follows the goods; a row that has gone needs no mark. */
-  follow(findRow: (before: number) => number | undefined): void {
+  /** For rows that the server has sorted anew: what it has still to hear follows the goods. A row that has gone needs no mark. */
+  follow(findRow: (before: number) => number | undefined): RowMarks {
+    const made = new RowMarks(!!this.mghMarks);
     const kept = Object.keys(this.rsDelta).filter((key) => this.isUnderWay(key));
     const moved = kept.flatMap((key) => {
       const row = Number(key) === ALL ? ALL : findRow(Number(key));
       return row === undefined ? [] : { key, row, state: this.rsDelta[Number(key)]! };
     });
-    this.written = new Set(moved.filter(({ key }) => this.written.has(key)).map(({ row }) => `${row}`));
-    this.rsDelta = Object.fromEntries(moved.map(({ row, state }) => [row, state]));
-    this.rs = { ...this.rsDelta };
-    this.arrived = {};
-    this.loaded.clear();
+    made.written = new Set(moved.filter(({ key }) => this.written.has(key)).map(({ row }) => `${row}`));
+    made.rsDelta = Object.fromEntries(moved.map(({ row, state }) => [row, state]));
+    made.rs = { ...made.rsDelta };
+    return made;
   }
 
   private isUnderWay(key: string): boolean {

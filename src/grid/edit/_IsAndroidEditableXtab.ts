@@ -93,6 +93,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         const result = super.update(node);
         if (isOther) Object.assign(this, { marks: new RowMarks(), lmr: null, lastKey: -1 });
         const data = this.gridData as (GridData & Record<string, any>) | undefined;
+        if (data?.marks) this.marks = data.marks as RowMarks;
         this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
         if (!data || data.eg != null) return result;
         if (this.defn?.txi?.txar) describe(data);
@@ -111,10 +112,11 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.startAfresh();
         this.columnNames = {};
         this.kc = {};
-        if (this.recalculating || this.gridData?.isOutdated) {
-          // The rows that are on their way belong to the last rendering. Those in view may have been the only ones to come.
+        // The first rows show, whatever has become of them.
+        if (this.gridData) (this.dataBlocks ??= [])[0] = this.gridData;
+        if (this.recalculating || this.dataBlocks?.some((block) => block?.isOutdated)) {
+          // Those in view may have been the only ones to come.
           this.recalculating = false;
-          this.calculation++;
           this.later("autoRefresh", { name: "calculateAgain" });
         }
         const drafts = this.session?.drafts;
@@ -131,7 +133,8 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       override clear(): void {
         super.clear();
-        this.marks.noteArrived();
+        const { marks, updatedCellsMap } = this.shown;
+        if (hash.isEmpty(updatedCellsMap)) marks.noteArrived();
       }
 
       override postBuildRendering(): boolean | void {
@@ -142,8 +145,11 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       override unrender(keepDom?: boolean): void {
         // As the cells keep their values there: another grid may be made of them when people come back.
-        if (this.gridData && this.tca === MARKS_ROWS) Object.assign(this.gridData, { marked: this.marks.list });
+        const { gridData, marks } = this;
+        if (gridData && this.tca === MARKS_ROWS) Object.assign(gridData, { marked: marks.list, marks });
         super.unrender(keepDom);
+        // The rows that are on their way belong to this rendering.
+        if (this.recalculating) this.calculation++;
         this.editButton?.destroy();
         this.editButton = undefined;
         this.destroyDICs();
@@ -281,6 +287,11 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       // What the server is told
 
+      /** The grid that shows the unit by now: it knows which rows are marked. */
+      private get shown(): this {
+        return (all[this.id] as this | undefined) ?? this;
+      }
+
       getKeyContext(key: number): KeyContext | undefined {
         return this.kc[key];
       }
@@ -297,10 +308,15 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       getUpdates(edits?: readonly Edit[]): string {
-        const { gridData } = all[this.id] ?? this;
-        // What the server has got is told again as long as the same rows show.
-        if (edits && gridData && this.listing === listingOf(gridData)) this.marks.repeat();
-        return gridXml(this, this.getUpdatedValues(edits) as EditedValue[], (key) => this.kc[key], this.updateOptions);
+        const { shown } = this;
+        // What the server has got is told again.
+        if (edits) shown.marks.repeat();
+        return gridXml(
+          shown,
+          this.getUpdatedValues(edits) as EditedValue[],
+          (key) => shown.kc[key],
+          this.updateOptions,
+        );
       }
 
       // Changed and required cells
@@ -354,7 +370,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.rhsCP?.invalid();
         this.valuesCP?.invalid();
         this.calculation++;
-        this.gridData!.isOutdated = true;
+        for (const block of this.dataBlocks ?? []) if (block) block.isOutdated = true;
         this.freeZones();
         css.addClass(this._STATUS, "recalculate");
         this.recalculating = true;
@@ -399,7 +415,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         }
         describe(data);
         if (this.takeValues(data, memo)) return;
-        const isCalculated = this.recalculating || !!(memo.blockNum && this.dataBlocks?.[memo.blockNum]);
+        const isCalculated = this.recalculating || !!this.dataBlocks?.[memo.blockNum ?? 0];
         memo.recalculating = isCalculated;
         if (isCalculated && this.isInUse()) {
           // A tap on a control that goes would mean nothing, and so would the OK of one that is open.
@@ -417,26 +433,20 @@ export const _IsAndroidEditableXtab = defineMixin(
           return;
         }
         if (isCalculated) {
-          this.marks.follow(this.findRowIn(data));
+          this.marks = this.marks.follow(this.findRowIn(data));
           this.takeCalculated();
         }
         keepWidths(this.gridData!, data);
-        // When the server has calculated, the other blocks come anew as well, but for those whose rows were the same.
-        const blocks = (this.dataBlocks ?? []).map((block, at) => {
-          if (this.hasBlock(at)) return block;
-          // If that fails, these rows must not come back.
-          if (at) for (const provider of this.providersOf(at)) provider.base = undefined;
-          return undefined;
-        });
         if (!memo.blockNum) {
+          const { dataBlocks } = this;
           this.set("gridData", data);
+          this.dataBlocks = dataBlocks;
           this.choice = data.choice;
           // People keep their place although the first rows are others.
           this.listing = listingOf(data);
           // The layout may be built anew from what the document holds.
           if (this.node) this.node.data = data;
         }
-        this.dataBlocks = blocks as GridData[];
         if (data.eg) {
           this.refresh();
           return;
@@ -455,8 +465,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       private hasBlock(blockNum: number): boolean {
-        if (this.dataBlocks?.[blockNum]?.hasMoved) return false;
-        return this.providersOf(blockNum).every((provider) => provider?.isDataAvailable());
+        const data = this.dataBlocks?.[blockNum];
+        return !!data && !data.hasMoved && this.providersOf(blockNum).every((one) => one.isDataAvailable());
       }
 
       private loadMarks(data: GridData & Record<string, any>): void {
@@ -469,7 +479,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       /** Writes only what the server has calculated, and leaves the controls, where the rows are those on the page. */
       private takeValues(data: GridData & Record<string, any>, memo: BlockMemo): boolean {
         const { blockNum = 0 } = memo;
-        const held = blockNum ? this.dataBlocks?.[blockNum] : this.gridData;
+        const held = this.dataBlocks?.[blockNum];
         const values = held && !this.hasBlock(blockNum) ? findNewValues(held, data) : undefined;
         const isUnderWay = ({ _ei }: Cell) =>
           !!this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[_ei as number]));
@@ -480,7 +490,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         for (const { cell, next } of values)
           if (!(Number(cell.at) & EDITABLE)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
         this.loadMarks(data);
-        held!.hasMoved = this.recalculating = this.awaitsServer = this.gridData!.isOutdated = false;
+        this.recalculating = this.awaitsServer = held!.isOutdated = held!.hasMoved = false;
         for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
         this.showRows();
         return true;
@@ -523,6 +533,10 @@ export const _IsAndroidEditableXtab = defineMixin(
         }
       }
 
+      passMarks(data: GridData): void {
+        data.marks = this.marks.follow(this.findRowIn(data));
+      }
+
       /** Where a row that shows is in these data. Those of other blocks keep their numbers as far as anybody knows. */
       private findRowIn(data: GridData): (row: number) => number | undefined {
         const blocks = [this.gridData!, ...(this.dataBlocks ?? [])];
@@ -542,6 +556,9 @@ export const _IsAndroidEditableXtab = defineMixin(
         for (const provider of [...this.rhsCPList!, ...this.valuesCPList!]) provider.interactiveCellsArray = cells;
         this.kc = {};
         this.startAfresh();
+        // The server has other rows by now, but for those that have come since.
+        this.dataBlocks = (this.dataBlocks ?? []).map((block, at) => (this.hasBlock(at) ? block : undefined));
+        this.gridData!.hasMoved = !this.dataBlocks[0];
         this.recalculating = this.awaitsServer = false;
       }
 
@@ -559,8 +576,9 @@ export const _IsAndroidEditableXtab = defineMixin(
         super.dataDownloadErr(failure, memo);
         if (!this.txar || !this.recalculating) return;
         this.recalculating = false;
-        this.rhsCP?.initContent();
-        this.valuesCP?.initContent();
+        this.dataBlocks?.forEach((block, at) => {
+          if (block) for (const provider of this.providersOf(at)) provider.revalidate();
+        });
         css.removeClass(this._STATUS, "recalculate");
         this.showRows();
         for (const block of this.dataBlocks ?? []) if (block && !block.hasMoved) this.txModel?.checkRows?.(this, block);

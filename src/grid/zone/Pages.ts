@@ -8,8 +8,8 @@ export interface PageStatus {
   onDemand: boolean;
   /** The body holds the rows. */
   filled?: boolean;
-  /** It held them until all rows were asked for anew. */
-  wasFilled?: boolean | undefined;
+  /** It held them until all rows were asked for anew, and they may come as they are. */
+  mayStay?: boolean | undefined;
   /** Pixels. Forgotten when the rows may have other heights, and measured when somebody asks. */
   height?: number;
 }
@@ -65,7 +65,7 @@ export class Pages {
   // What became of a page
 
   written(page: number): void {
-    Object.assign(this.pageStatus[page]!, { filled: true, wasFilled: false });
+    Object.assign(this.pageStatus[page]!, { filled: true, mayStay: false });
     this.remeasure(page);
   }
 
@@ -77,20 +77,26 @@ export class Pages {
     return status.height;
   }
 
-  /** All rows will come anew. Until then the old ones stay, and keep their heights. */
-  invalidate(): void {
+  /** All rows will come anew. Until then the old ones stay, and keep their heights. `mayStay`: they may come as they are. */
+  invalidate(mayStay = false): void {
     this.isDownloading = false;
     for (const status of this.pageStatus) {
       status.onDemand = true;
-      status.wasFilled ||= status.filled;
+      status.mayStay = mayStay && (status.mayStay || status.filled);
       status.filled = false;
     }
+  }
+
+  /** Its rows stand in the table, though they may have to come anew. */
+  isWritten(page: number): boolean {
+    const { filled, mayStay } = this.pageStatus[page] ?? {};
+    return !!(filled || mayStay);
   }
 
   /** Rows have come that are the same as before: their pages stay as they are written. */
   keep(isAvailable: (first: number, last: number) => boolean): void {
     for (const [page, status] of this.pageStatus.entries()) {
-      if (status.wasFilled && isAvailable(this.firstRow(page), this.lastRow(page))) status.filled = true;
+      if (status.mayStay && isAvailable(this.firstRow(page), this.lastRow(page))) status.filled = true;
     }
   }
 

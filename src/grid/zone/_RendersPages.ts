@@ -281,6 +281,7 @@ export const _RendersPages = defineMixin(
           needed.push({ page, fill: !onDemand });
           if (!onDemand) continue;
           isMissing = true;
+          this.holdMovedRows(page);
           if (pages.isDownloading) continue;
           pages.isDownloading = true;
           asked += pages.rowsPerPage;
@@ -319,7 +320,10 @@ export const _RendersPages = defineMixin(
         for (let page = Math.min(first, rendered); page <= last; page++) {
           const status = this.pageStatus![page]!;
           const fill = page >= first && !status.onDemand && !status.filled;
-          if (!fill && page < rendered) continue;
+          if (!fill && page < rendered) {
+            this.holdMovedRows(page);
+            continue;
+          }
           this.renderPage(page, fill);
           if (!fill) continue;
           this.postRenderPages();
@@ -469,6 +473,18 @@ export const _RendersPages = defineMixin(
         this.forgetPlaces(released);
       }
 
+      /** Other rows stand there by now: until they come, those in sight take no input. */
+      private holdMovedRows(page: number): void {
+        const body = this.tableNode!.tBodies[page];
+        if (body && !this.pages!.isWritten(page)) body.inert = true;
+      }
+
+      /** The rows that were to take the place of those in sight don't come. */
+      leaveMovedRows(): void {
+        for (const [page, body] of [...(this.tableNode?.tBodies ?? [])].entries())
+          if (body.inert) body.replaceWith(this.newPlaceholder(page));
+      }
+
       /** Places are noted again when their page is. */
       private forgetPlaces(pages: ReadonlySet<number>): void {
         if (!pages.size) return;
@@ -495,7 +511,7 @@ export const _RendersPages = defineMixin(
       /** The data has changed: what comes into view is written anew. `mayStay`: its rows may come as they are. */
       invalidAllPages(mayStay = false): void {
         this._restFrom = 0;
-        this.pages?.invalidate();
+        this.pages?.invalidate(mayStay);
         if (!mayStay) {
           this.thPosMap = [];
           this.posMap = [];

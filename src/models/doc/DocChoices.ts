@@ -145,11 +145,13 @@ export abstract class DocChoices extends DocEdits {
       return;
     }
     const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
+    const isOnline = mobileApp()?.isOnline() !== false;
+    // The server sorts anew for a layout of which it has still to hear: further rows would be those of another order.
+    if (isFetch && isOnline && !this.lost.length && this.getDataService()?.isElsewhere) this.leaveRows();
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
     // A request that has still to go out may lead to the layout that these are about.
     const mayOvertake = (isFetch || !movesRows) && !this.waiting.some((one) => one.callbacks);
     const isNext = this.lost.length ? this.makesUp(actions) : mayOvertake || !this.underWay.size;
-    const isOnline = mobileApp()?.isOnline() !== false;
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
       for (const { record } of this.underWay) if (record) record.config.isAwaited = true;

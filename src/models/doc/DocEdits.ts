@@ -97,6 +97,8 @@ export interface TransactionWidget {
   finishInput?(): void;
   /** The same for what was begun in rows that have another number in these data, or none. */
   finishMovedRows?(data: GridData): void;
+  /** These data may be shown by another widget: what the server has still to hear of marked rows goes along. */
+  passMarks?(data: GridData): void;
   /** Whether the row with that number is still to come: all are when the server calculates. */
   awaitsRow?(row: number): boolean;
   txModel?: unknown;
@@ -381,6 +383,7 @@ export abstract class DocEdits extends DocSlices {
       const rows = (isPair && childrenOf(node)?.[0]) || node;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
       for (const widget of widgets.filter(isMeant)) {
+        if (widget.choice === this.choiceNow(widget)) widget.passMarks?.(rows as GridData);
         this.checkRows(widget, rows as GridData, isPart);
         const { bc = 0, tc = 0 } = (rows as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);

@@ -40,6 +40,11 @@ export abstract class DocChanges extends DocActions {
     super.init(props);
   }
 
+  /** The server may be at another layout, or at other panels, than the page. */
+  get isElsewhere(): boolean {
+    return this.lost.size > 0;
+  }
+
   /** An answer brings what shows, as far as the server knows. */
   protected override tellPlace(changes: readonly ManipulationAction[]): PreparedChange {
     const { model, lost } = this;
