@@ -54,27 +54,24 @@ const sheet = (k: string, top: number, shape: Partial<Shape>, selectors?: Sample
 });
 
 const BRIGHT = ["hBright;supplier"];
-const counts = sheet(
-  "articles",
-  132,
-  { choices: { supplier: { attribute: "supplier", include: true, elements: BRIGHT } } },
-  [supplier],
-);
+const choices = { supplier: { attribute: "supplier", include: true, elements: BRIGHT } };
+const counts = sheet("articles", 132, { choices }, [supplier]);
+const counted = sheet("counted-articles", 132, { choices, actions: {} }, [supplier]);
+
+const above = (list: AuthoredUnit): AuthoredUnit => ({
+  k: supplier.k,
+  t: T.SELECTOR,
+  at: [8, 60, 344, 60],
+  look: { font: "14px Arial" },
+  selector: [list.report!, { ...supplier, targets: [list.k] }],
+});
 
 const newDocument = (title: string, afterSubmit?: UnitDefinition): AuthoredDocument => ({
   title,
   layouts: [
-    newLayout("L1", "Articles", [
-      ...buttons("articles", [counts.k], afterSubmit),
-      {
-        k: supplier.k,
-        t: T.SELECTOR,
-        at: [8, 60, 344, 60],
-        look: { font: "14px Arial" },
-        selector: [counts.report!, supplier],
-      },
-      counts,
-    ]),
+    newLayout("L1", "Articles", [...buttons("articles", [counts.k], afterSubmit), above(counts), counts]),
+    // The same selector once more.
+    newLayout("L2", "What was counted", [above(counted), counted]),
   ],
 });
 

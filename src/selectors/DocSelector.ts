@@ -337,7 +337,6 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
       this.set("include", event.include);
       this.deferredEvt = undefined;
     } else this.slice(event);
-    this.markStaleLayouts();
   }
 
   newEvent(): SelectionEvent {
@@ -453,15 +452,6 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     for (const name of CHOICE) delete data[name];
     Object.assign(data, this._held);
     defn!.set!("cek", undefined);
-  }
-
-  /** Other layouts may show the same selector. */
-  private markStaleLayouts(): void {
-    const layoutKey = this.node.defn!._lkz;
-    for (const { defn } of this.controller?.view?.children ?? []) {
-      const unit = defn?.loaded && defn.k !== layoutKey && defn.units?.[this.k!];
-      if (unit && unit.tsk !== "") defn.loaded = false;
-    }
   }
 
   /** Ends the choice. `apply` is for a filter panel that collects changes. */

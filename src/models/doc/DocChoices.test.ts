@@ -3,7 +3,7 @@ import { holdRequests } from "../../../simulator/serverApp.fixture";
 import { DocModel } from "../DocModel";
 import { DocDataService } from "../service/DocDataService";
 import type { Edit, TransactionWidget } from "./DocEdits";
-import { sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
+import { joined, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
 
 it.each([
   ["refused", { message: "No", code: -5 }],
@@ -56,4 +56,17 @@ it("a choice counts in the layout where people made it, though they have gone on
   model.currlaykey = "L2";
   app.serverProxy!.response(underWay.shift()!.id, true, {});
   expect([model.choiceFor("grid", "L1"), model.choiceFor("other", "L2")]).toEqual([1, 0]);
+});
+
+it("a choice has the other layouts with its selector come anew, and no others", () => {
+  const { app, underWay } = holdRequests({
+    modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
+  });
+  const defn = sampleDefinition();
+  defn.layouts!.push({ k: "L3", units: { selector: { t: 111, tks: "third" } } });
+  const model = new DocModel({ defn, data: { layouts: [sampleLayout()] }, currlaykey: "L1" });
+  const keyContext = joined("L1", "selector", "control");
+  model.getDataService()!.submitUpdates({ act: "setSelectorElements", keyContext, elemList: "a", tks: "grid" });
+  app.serverProxy!.response(underWay.shift()!.id, true, {});
+  expect(model.defn!.layouts!.map(({ isOutdated }) => !!isOutdated)).toEqual([false, false, true]);
 });

@@ -1,13 +1,14 @@
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
-import type { DocumentAnswer } from "../document";
+import type { DocumentAnswer, LayoutDefinition } from "../document";
 import { unionKeys } from "../elementIds";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { Choices } from "./Choices";
 import { hasTimedOut } from "./DocDefinitions";
 import { DocEdits } from "./DocEdits";
 import { type ManipulationAction, progressConfig } from "./service";
+import { nodeKeyOf } from "./tree";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -246,7 +247,11 @@ export abstract class DocChoices extends DocEdits {
       if (!end()) return;
       if (!isReturning) {
         this.inLayout(currlaykey, () => this.takeChoices(actions));
-        if (Choices.areIn(actions)) this.outdate(currlaykey);
+        // Other layouts may have the same selector.
+        const keys = actions.map(({ nodeKey, keyContext }) => nodeKey ?? nodeKeyOf(keyContext));
+        const isMeant = ({ k, units }: LayoutDefinition) =>
+          k === currlaykey || keys.some((key) => units?.[key] && units[key]["tsk"] !== "");
+        if (Choices.areIn(actions)) for (const { k } of this.defn?.layouts?.filter(isMeant) ?? []) this.outdate(k);
       } else {
         if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
         this.leaveHidden();
