@@ -52,3 +52,20 @@ it("numbers what is chosen for a unit, whatever way led there", () => {
   });
   expect(new Set([bright, ...seen]).size).toBe(4);
 });
+
+it("counts a choice wherever its selector stands, also in a layout that comes later", () => {
+  const choices = new Choices();
+  let all = "articles";
+  const chooseIn = (layout: string, tks: string) => {
+    const keyContext = joined(layout, "supplier-unit", "supplier");
+    choices.take([{ ...choose("supplier", "Bright", tks), keyContext }], layout, (key) =>
+      key === "supplier-unit" ? all : "",
+    );
+    all = joined("articles", "summary");
+    return ["articles", "summary"].map((unit) => choices.of([unit]));
+  };
+  expect([chooseIn("L1", "articles"), chooseIn("L2", "summary")]).toEqual([
+    [1, 1],
+    [1, 1],
+  ]);
+});

@@ -2,7 +2,7 @@
  * What people have chosen in a document. Which goods a row stands for depends on it: each supplier may have the same
  * articles. So the data of a unit keep the number of the choices under which they came, and an edit that of its rows.
  */
-import { elementHelper, type SelectorElement, splitKeys } from "../elementIds";
+import { elementHelper, type SelectorElement, splitKeys, unionKeys } from "../elementIds";
 import type { ManipulationAction } from "./service";
 import { nodeKeyOf } from "./tree";
 
@@ -10,11 +10,11 @@ interface Choice {
   action: ManipulationAction;
   /** Says what was chosen: equal texts, equal rows. */
   text: string;
-  /** Keys of the units that follow, or of what is around them. */
-  targets: ReadonlySet<string>;
+  /** Keys of the units that follow, or of what is around them: more of them when another layout has come. */
+  targets(): ReadonlySet<string>;
 }
 
-/** The targets of a selector, by the key of its unit, joined. */
+/** The targets of a selector in all layouts, by the key of its unit, joined. */
 type FindTargets = (unitKey: string) => string | undefined;
 
 /** Each one replaces what the selector had chosen before. */
@@ -40,6 +40,10 @@ function choiceOf(action: ManipulationAction): ManipulationAction {
   const { partialRetrieval, partialUpdate, usePartialUpdate, disablePU, ...choice } = action;
   return choice as ManipulationAction;
 }
+
+/** The same choice may be made in several layouts, each with targets of its own. */
+const textOf = (action: ManipulationAction): string =>
+  JSON.stringify({ ...choiceOf(action), keyContext: controlOf(action), tks: undefined });
 
 export class Choices {
   /** Whether rows may be others after one of the changes. */
@@ -82,14 +86,16 @@ export class Choices {
   take(actions: readonly ManipulationAction[], following: string, findTargets: FindTargets): void {
     for (const action of actions) {
       const { act, nodeKey, keyContext, groupByIDs, unitKey } = action;
-      const targets = closure(action.tks ?? findTargets(nodeKey ?? nodeKeyOf(keyContext)) ?? following, findTargets);
+      const key = nodeKey ?? nodeKeyOf(keyContext);
+      const own = action.tks ?? findTargets(key) ?? following;
+      const targets = () => closure(unionKeys(own, findTargets(key)), findTargets);
       const kind = KINDS[act];
       if (kind === "selection") this.add(controlOf(action), action, targets);
       else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
       else if (kind === "point") this.add(nodeKey, action, targets);
-      else if (kind === "group") this.add(`${act} ${action.gbKey ?? ""}`, action, new Set(splitKeys(following)));
+      else if (kind === "group") this.add(`${act} ${action.gbKey ?? ""}`, action, () => new Set(splitKeys(following)));
       else if (kind === "step") this.addStep(action, new Set(splitKeys(nodeKey ?? keyContext ?? following)));
-      else if (groupByIDs) this.add(`${act} ${unitKey}`, action, new Set([unitKey]));
+      else if (groupByIDs) this.add(`${act} ${unitKey}`, action, () => new Set([unitKey]));
     }
   }
 
@@ -97,7 +103,7 @@ export class Choices {
   of(path: readonly string[]): number {
     if (!this.made.size && !this.unknown) return 0;
     const isMeant = ([control, { targets, action }]: [string, Choice]) =>
-      path.some((key) => targets.has(key)) && !this.first.get(control)?.includes(action.elemList);
+      [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.includes(action.elemList);
     const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
     const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
@@ -147,20 +153,19 @@ export class Choices {
   /** Whether these changes would choose what is chosen already. */
   hold(actions: readonly ManipulationAction[]): boolean {
     const texts = new Set(Array.from(this.made.values(), ({ text }) => text));
-    return actions.every((action) => texts.has(JSON.stringify(choiceOf(action))));
+    return actions.every((action) => texts.has(textOf(action)));
   }
 
-  private add(key: string, action: ManipulationAction, targets: ReadonlySet<string>): void {
-    const choice = choiceOf(action);
+  private add(key: string, action: ManipulationAction, targets: Choice["targets"]): void {
     this.made.delete(key);
-    this.made.set(key, { action: choice, text: JSON.stringify(choice), targets });
+    this.made.set(key, { action: choiceOf(action), text: textOf(action), targets });
   }
 
   /** What it leads to depends on the steps before. */
   private addStep(action: ManipulationAction, targets: ReadonlySet<string>): void {
     const key = `step ${[...targets]}`;
     const before = this.made.get(key)?.text ?? "";
-    this.add(key, action, targets);
+    this.add(key, action, () => targets);
     this.made.get(key)!.text += before;
   }
 }

@@ -58,15 +58,17 @@ it("a choice counts in the layout where people made it, though they have gone on
   expect([model.choiceFor("grid", "L1"), model.choiceFor("other", "L2")]).toEqual([1, 0]);
 });
 
-it("a choice has the other layouts with its selector come anew, and no others", () => {
+it("a choice counts in the other layouts with its selector, which come anew", () => {
   const { app, underWay } = holdRequests({
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
   });
   const defn = sampleDefinition();
   defn.layouts!.push({ k: "L3", units: { selector: { t: 111, tks: "third" } } });
-  const model = new DocModel({ defn, data: { layouts: [sampleLayout()] }, currlaykey: "L1" });
+  const layouts = [sampleLayout(), { k: "L3", sections: [{ k: "third" }] }];
+  const model = new DocModel({ defn, data: { layouts }, currlaykey: "L1" });
   const keyContext = joined("L1", "selector", "control");
   model.getDataService()!.submitUpdates({ act: "setSelectorElements", keyContext, elemList: "a", tks: "grid" });
   app.serverProxy!.response(underWay.shift()!.id, true, {});
   expect(model.defn!.layouts!.map(({ isOutdated }) => !!isOutdated)).toEqual([false, false, true]);
+  expect(model.choiceFor("third", "L3")).toBe(1);
 });

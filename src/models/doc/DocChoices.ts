@@ -277,7 +277,10 @@ export abstract class DocChoices extends DocEdits {
     // A group shows in each layout that has groups.
     const grouped = this.data?.layouts?.filter(({ gbys }) => gbys).map(({ k }) => k) ?? [];
     const following = unionKeys(this.currlaykey, ...grouped);
-    this.choices.take(actions, following, (key) => this.getLayoutUnitDefn(key)?.tks);
+    this.choices.take(actions, following, (key) => {
+      const found = this.defn?.layouts?.flatMap(({ units }) => units?.[key]?.tks ?? []);
+      return found?.length ? unionKeys(...found) : undefined;
+    });
   }
 
   /** An answer has brought rows that the page doesn't show: it stays at those that it has. */
