@@ -56,12 +56,13 @@ const sheet = (k: string, top: number, shape: Partial<Shape>, selectors?: Sample
 const BRIGHT = ["hBright;supplier"];
 const choices = { supplier: { attribute: "supplier", include: true, elements: BRIGHT } };
 const counts = sheet("articles", 132, { choices }, [supplier]);
-const counted = sheet("counted-articles", 132, { choices, actions: {} }, [supplier]);
+/** To read only. */
+const counted = { ...sheet("counted-articles", 80, { choices, actions: {} }, [supplier]), defn: { ttl: "Articles" } };
 
-const above = (list: AuthoredUnit): AuthoredUnit => ({
+const chooserOf = (list: AuthoredUnit, top: number): AuthoredUnit => ({
   k: supplier.k,
   t: T.SELECTOR,
-  at: [8, 60, 344, 60],
+  at: [8, top, 344, 60],
   look: { font: "14px Arial" },
   selector: [list.report!, { ...supplier, targets: [list.k] }],
 });
@@ -69,9 +70,9 @@ const above = (list: AuthoredUnit): AuthoredUnit => ({
 const newDocument = (title: string, afterSubmit?: UnitDefinition): AuthoredDocument => ({
   title,
   layouts: [
-    newLayout("L1", "Articles", [...buttons("articles", [counts.k], afterSubmit), above(counts), counts]),
+    newLayout("L1", "Articles", [...buttons("articles", [counts.k], afterSubmit), chooserOf(counts, 60), counts]),
     // The same selector once more.
-    newLayout("L2", "What was counted", [above(counted), counted]),
+    newLayout("L2", "What was counted", [chooserOf(counted, 8), counted]),
   ],
 });
 
