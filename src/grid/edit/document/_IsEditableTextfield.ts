@@ -249,7 +249,7 @@ export const _IsEditableTextfield = defineMixin(
         if (control && `${control.lv}` !== `${change.v}`) {
           // Others may set it: a link of the document, or the field that stood here before.
           control.lv = change.v;
-          control.dv = string.encodeHtmlString(`${change.dv ?? ""}`, true);
+          control.dv = string.toMarkup(change.dv);
           control.dicChanged = true;
           control.set("value", change.v);
         }

@@ -75,6 +75,13 @@ it("a text field tells its value, and whether its list has it", () => {
   expect([list.getUpdates(), list.mdf, list.dicWidget.value]).toEqual([`<rwf ${place} types="8" dt="1"/>`, 0, 5]);
 });
 
+it("a text that the server has still to get shows as it was typed", () => {
+  const field = newField({ t: 1, dt: 8 }, { v: "Remark" });
+  field.txModel = { getEditUnderWay: () => ({ v: { v: "Tom & Jerry's", dv: "Tom &amp; Jerry&#39;s" } }) };
+  field.refresh();
+  expect(field.domNode.textContent).toBe("Tom & Jerry's");
+});
+
 it("passwords show nowhere, and required values are asked for until they change", () => {
   const field = newField({ t: 1, dt: 9, psw: true, req: true }, { v: "secret" });
   expect(field.domNode.outerHTML).not.toContain("secret");
