@@ -276,8 +276,6 @@ export class DocumentController extends mix(
 
   transactionDiscarded(_controlKey?: string): void {
     this.hasTxChanges = this.model.hasEdits();
-    // Other layouts may show it. Without a network they are all that there is.
-    this.view?.noteEdit();
     this.queueChanged();
   }
 

@@ -135,7 +135,7 @@ it("rows that the version before has asked for are no matter for the new grid", 
   answerLate!();
   await phone.settle();
   // Most first.
-  expect(findGrid("goods-blocks").domNode.textContent.replace(/\s+/g, "")).toContain(`Worth${goods}`);
+  expect(findGrid("goods-blocks").domNode.textContent.replace(/\s+/g, "")).toContain(`Sofar${goods}`);
 });
 
 it.each([

@@ -454,8 +454,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.pointHeadersAt(data, isCalculated);
         super.dataDownloaded(node, memo);
         this.loadMarks(data);
-        // At once: the controls in the old rows have ended.
-        if (isCalculated) this.forBodyZones((zone) => zone.renderStep());
+        // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
+        this.forBodyZones((zone) => zone.renderStep());
       }
 
       /** Whether the row with that number is still to come: the server calculates. */
@@ -534,7 +534,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       passMarks(data: GridData): void {
-        data.marks = this.marks.follow(this.findRowIn(data));
+        if (this.tca === MARKS_ROWS) data.marks = this.marks.follow(this.findRowIn(data));
       }
 
       /** Where a row that shows is in these data. Those of other blocks keep their numbers as far as anybody knows. */
