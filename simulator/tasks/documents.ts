@@ -574,7 +574,8 @@ export const documentTasks: Record<string, Task> = {
       const isOnline = settings.network === "online";
       const entries = edits.entries.filter((entry) => {
         // What waits on the phone is what came with this request.
-        const isTold = ({ unit, goods }: Entry) => unit === entry.unit && goods === entry.goods;
+        const isTold = ({ unit, rows, goods }: Entry) =>
+          unit === entry.unit && rows === entry.rows && goods === entry.goods;
         const isKnown = isOnline || edits.entries.some((one) => !arrived.has(one) && isTold(one));
         return entry.wasSubmitted || (isKnown && meant.includes(entry));
       });

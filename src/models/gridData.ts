@@ -43,7 +43,7 @@ export interface GridData {
   isOutdated?: boolean;
   /** Added: other rows do, and the page hasn't got them. */
   hasMoved?: boolean;
-  /** Added: what the grid that showed them before knew of marked rows. */
+  /** Added: the marks of the grid that showed these goods last. The next one goes on with them. */
   marks?: object;
   /** Added: the number of the choices from which its rows come. */
   choice?: number;

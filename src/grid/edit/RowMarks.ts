@@ -27,6 +27,8 @@ export class RowMarks {
   private loaded = new Set<number>();
   /** Rows whose marks have gone to the server: taking such a mark back is news. */
   private written = new Set<string>();
+  /** Name of the goods → what the server has still to hear of their row, while nobody knows its number. */
+  private away: Record<string, number> = {};
   /** The marks that have arrived there. */
   private arrived: Record<number, number> = {};
 
@@ -97,18 +99,44 @@ export class RowMarks {
     this.take(marked ?? []);
   }
 
-  /** For rows that the server has sorted anew: what it has still to hear follows the goods. A row that has gone needs no mark. */
-  follow(findRow: (before: number) => number | undefined): RowMarks {
+  /**
+   * The marks for rows that the server has sorted anew: what it has still to hear follows the goods. `findRow` answers their
+   * number, their name while that is unknown, or nothing for a row that has gone.
+   */
+  follow(findRow: (before: number) => number | string | undefined): RowMarks {
     const made = new RowMarks(!!this.mghMarks);
+    made.away = { ...this.away };
     const kept = Object.keys(this.rsDelta).filter((key) => this.isUnderWay(key));
     const moved = kept.flatMap((key) => {
       const row = Number(key) === ALL ? ALL : findRow(Number(key));
       return row === undefined ? [] : { key, row, state: this.rsDelta[Number(key)]! };
     });
     made.written = new Set(moved.filter(({ key }) => this.written.has(key)).map(({ row }) => `${row}`));
-    made.rsDelta = Object.fromEntries(moved.map(({ row, state }) => [row, state]));
-    made.rs = { ...made.rsDelta };
+    for (const { row, state } of moved) {
+      if (typeof row === "string") made.away[row] = state;
+      else made.rsDelta[row] = state;
+    }
+    for (const row of Object.keys(this.rs).map(Number)) if (findRow(row) === row) made.rs[row] = this.rs[row]!;
+    Object.assign(made.rs, made.rsDelta);
     return made;
+  }
+
+  /** The goods of a row have another number by now, which nobody knows. */
+  leave(row: number, name: string): void {
+    const state = this.rsDelta[row];
+    if (state !== undefined) this.away[name] = state;
+    delete this.rsDelta[row];
+  }
+
+  /** Rows have come: the numbers of their goods are known again. Answers whether there is something to tell by now. */
+  place(numbers: ReadonlyMap<string, number>): boolean {
+    const found = Object.keys(this.away).filter((name) => numbers.has(name));
+    for (const name of found) {
+      const row = numbers.get(name)!;
+      this.rs[row] = this.rsDelta[row] = this.away[name]!;
+      delete this.away[name];
+    }
+    return !!found.length;
   }
 
   private isUnderWay(key: string): boolean {

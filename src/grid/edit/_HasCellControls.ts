@@ -454,7 +454,6 @@ export const _HasCellControls = defineMixin(
 
       /** Leads on to the next control that Tab reaches, once around at the most. */
       editNext(key: number): boolean {
-        if (this.recalculating) return false;
         const cells: EditedCell[] = this.interactiveCellsArray ?? [];
         for (let step = 1; step < cells.length; step++) {
           const index = (key + step) % cells.length;

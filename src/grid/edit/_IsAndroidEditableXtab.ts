@@ -94,6 +94,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (isOther) Object.assign(this, { marks: new RowMarks(), lmr: null, lastKey: -1 });
         const data = this.gridData as (GridData & Record<string, any>) | undefined;
         if (data?.marks) this.marks = data.marks as RowMarks;
+        if (data) this.marks.place(numberRows(data));
         this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
         if (!data || data.eg != null) return result;
         if (this.defn?.txi?.txar) describe(data);
@@ -237,7 +238,11 @@ export const _IsAndroidEditableXtab = defineMixin(
           for (const row of this.rowsOf(cell, this.zoneOf(key))) this.dirtyRows[row] = 1;
           this.flagDirtyUnit(td);
         }
-        if (this.tca === MARKS_ROWS) this.markRows(cell, key, change.v);
+        if (this.tca === MARKS_ROWS) {
+          this.markRows(cell, key, change.v);
+          const { goods, marked = goods } = this.kc[key] ?? {};
+          if (marked && this.blockOf(cell.o ?? 0)?.hasMoved) this.marks.leave(cell.o ?? 0, marked.id);
+        }
         // The row's check box may have told a change of its own meanwhile.
         this.lmr = cell.mark ? { r: cell.markAll ? ALL : (cell.o ?? 0), v: Number(change.v) } : null;
         this.lastKey = key;
@@ -404,6 +409,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
         if (this.isOutdated(memo)) {
           // The server has other rows by now, whatever becomes of those that were asked for later.
+          this.moveMarks();
           for (const block of this.dataBlocks ?? []) if (block) block.hasMoved = true;
           return;
         }
@@ -415,6 +421,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         }
         describe(data);
         if (this.takeValues(data, memo)) return;
+        // The block was here before: the controls in its rows end.
         const isCalculated = this.recalculating || !!this.dataBlocks?.[memo.blockNum ?? 0];
         memo.recalculating = isCalculated;
         if (isCalculated && this.isInUse()) {
@@ -433,13 +440,14 @@ export const _IsAndroidEditableXtab = defineMixin(
           return;
         }
         if (isCalculated) {
-          this.marks = this.marks.follow(this.findRowIn(data));
+          this.moveMarks(data);
           this.takeCalculated();
         }
         keepWidths(this.gridData!, data);
         if (!memo.blockNum) {
           const { dataBlocks } = this;
           this.set("gridData", data);
+          // For other data, the first ones would be all.
           this.dataBlocks = dataBlocks;
           this.choice = data.choice;
           // People keep their place although the first rows are others.
@@ -458,6 +466,10 @@ export const _IsAndroidEditableXtab = defineMixin(
         this.forBodyZones((zone) => zone.renderStep());
       }
 
+      private blockOf(row: number): GridData | undefined {
+        return this.dataBlocks?.[Math.floor(row / (this.rw?.row?.bc || Number.POSITIVE_INFINITY))];
+      }
+
       /** Whether the row with that number is still to come: the server calculates. */
       awaitsRow(row: number): boolean {
         const { bc = 0 } = this.rw?.row ?? {};
@@ -472,6 +484,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       private loadMarks(data: GridData & Record<string, any>): void {
         if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
         const { bb = 1, bc = 0, tc = 0 } = data.rw?.row ?? {};
+        if (this.marks.place(numberRows(data))) this.txModel?.deltaUpdate?.(this);
         this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
         this.showMarks(Object.keys(this.ko).map(Number));
       }
@@ -486,11 +499,14 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (!values?.every(({ cell }) => !(Number(cell.at) & EDITABLE) || isUnderWay(cell))) return false;
 
         memo.recalculating = this.recalculating;
+        this.moveMarks(data);
         for (const provider of this.providersOf(blockNum)) provider?.revalidate();
         for (const { cell, next } of values)
           if (!(Number(cell.at) & EDITABLE)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
         this.loadMarks(data);
         this.recalculating = this.awaitsServer = held!.isOutdated = held!.hasMoved = false;
+        // The others may be in another order by now, though these are not.
+        for (const block of this.dataBlocks ?? []) if (block?.isOutdated) block.hasMoved = true;
         for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
         this.showRows();
         return true;
@@ -533,18 +549,26 @@ export const _IsAndroidEditableXtab = defineMixin(
         }
       }
 
+      /** The server has calculated: rows may have other numbers, but for those that have come since. */
+      private moveMarks(data?: GridData): void {
+        if (this.tca !== MARKS_ROWS) return;
+        this.marks = this.marks.follow(this.findRowIn(data, (row) => !this.awaitsRow(row)));
+      }
+
       passMarks(data: GridData): void {
         if (this.tca === MARKS_ROWS) data.marks = this.marks.follow(this.findRowIn(data));
       }
 
-      /** Where a row that shows is in these data. Those of other blocks keep their numbers as far as anybody knows. */
-      private findRowIn(data: GridData): (row: number) => number | undefined {
+      /** Where a row that shows is in these data. Nobody knows the numbers of others any more, but for those that are kept. */
+      private findRowIn(data?: GridData, isKept?: (row: number) => boolean): Parameters<RowMarks["follow"]>[0] {
         const blocks = [this.gridData!, ...(this.dataBlocks ?? [])];
-        const before = new Map(blocks.flatMap((block) => (block ? [...nameRows(block)] : [])));
-        const names = nameRows(data);
-        const numbers = numberRows(data);
-        const { bc = 0, tc = 0 } = data.rw?.row ?? {};
-        return (row) => numbers.get(before.get(row)?.id ?? "") ?? (names.has(row) || bc >= tc ? undefined : row);
+        const before = new Map(blocks.flatMap((block) => (block && !block.hasMoved ? [...nameRows(block)] : [])));
+        const numbers = data && numberRows(data);
+        const { bc = 0, tc = 0 } = data?.rw?.row ?? {};
+        return (row) => {
+          const id = before.get(row)?.id;
+          return numbers?.get(id ?? "") ?? (data && bc >= tc ? undefined : isKept?.(row) ? row : id);
+        };
       }
 
       /** The new rows hold all edits that the request carried; the others are still to go. */

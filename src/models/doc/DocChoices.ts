@@ -247,7 +247,7 @@ export abstract class DocChoices extends DocEdits {
       if (!end()) return;
       if (!isReturning) {
         this.inLayout(currlaykey, () => this.takeChoices(actions));
-        // Other layouts may have the same selector.
+        // Other layouts may have the same selector. It doesn't count where its `tsk` is empty.
         const keys = actions.map(({ nodeKey, keyContext }) => nodeKey ?? nodeKeyOf(keyContext));
         const isMeant = ({ k, units }: LayoutDefinition) =>
           k === currlaykey || keys.some((key) => units?.[key] && units[key]["tsk"] !== "");
@@ -283,7 +283,7 @@ export abstract class DocChoices extends DocEdits {
     });
   }
 
-  /** An answer has brought rows that the page doesn't show: it stays at those that it has. */
+  /** The page stays at its rows, though the server may be at others: the next request leads it back. */
   leaveRows(): void {
     if (this.isEdited) this.lost = [...this.lost, { act: "setCurrentLayout", unitKey: this.currlaykey }];
   }
