@@ -98,6 +98,7 @@ export const movingRows: AuthoredDocument = {
     list("blocks", "Most first, in blocks", { sort: most, metrics: ["count", "running"], block }, { txar: true }),
     list("blocksSubmitted", "Most first, in blocks, once submitted", { sort: most, block }),
     list("marked", "Most first, with marks, once submitted", { sort: most }, { tca: 2 }),
+    list("markedBlocks", "Most first, with marks, in blocks", { sort: most, block }, { tca: 2, txar: true }),
     listWithGraph("graph", "Most first, with a graph"),
     list("shelves", "By shelf", { rows: ["shelf", "goods"], sort: most, totals: ["goods"] }, { txar: true }),
   ],

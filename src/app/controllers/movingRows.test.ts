@@ -118,13 +118,15 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
     settle: phone.settle,
     /** The goods, from the first row on, each with the number beside it. */
     read: () => rows("_BL").map((row, at) => [row.textContent.trim(), inputOf(at)?.value] as const),
+    /** The goods whose boxes are ticked. */
+    readMarks: () => rows("_BL").flatMap((row) => (row.querySelector(".checked") ? row.textContent.trim() : [])),
     async show(layout: string) {
       view.showLayout({ k: layout });
       await phone.settle();
     },
-    async scrollTo(at: number) {
+    async scrollTo(at: number, most = 3) {
       // Rows are as high as they were taken to be only when they are there.
-      for (let times = 0; times < 3; times++) {
+      for (let times = 0; times < most; times++) {
         for (const scroller of findGrid(unit)._scroller.y) scroller.scrollTo(0, at);
         findGrid(unit).restVertically();
         await phone.settle(3000);
@@ -200,6 +202,22 @@ it("a count finds its goods when the server hears of their layout with a request
   list.settings.server = "slow";
   await list.connect(true, 0);
   await list.scrollTo(1e5);
+  await list.submit();
+});
+
+it("marks stay with their goods when counts move rows in blocks that are out of view", async () => {
+  const list = await openList(DOCUMENT, "markedBlocks", "goods-markedBlocks");
+  const goods = list.read().map(([name]) => name);
+  await list.count(6, Number(list.read()[4]![1]) + 1, 20);
+  list.settings.server = "slow";
+  await list.scrollTo(1e5, 1);
+  await list.settle(1500);
+  const late = list.read()[17]![0];
+  await list.count(17, 996, 1500);
+  list.settings.server = "normal";
+  await list.settle(20_000);
+  await list.scrollTo(0);
+  expect(list.readMarks().sort()).toEqual([goods[6], late].sort());
   await list.submit();
 });
 
