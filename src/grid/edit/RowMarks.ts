@@ -1,5 +1,8 @@
 /** Which rows of an editable grid are marked, and which marks the server has still to hear of. */
 
+import { numberRows } from "../../models/grid/rowNames";
+import type { GridData } from "../../models/gridData";
+
 /** States of a row. Of a subtotal, nothing can be marked. */
 export const MARKED = 1;
 export const UNMARKED = -1;
@@ -129,8 +132,12 @@ export class RowMarks {
   }
 
   /** Rows have come: the numbers of their goods are known again. Answers whether there is something to tell by now. */
-  place(numbers: ReadonlyMap<string, number>): boolean {
-    const found = Object.keys(this.away).filter((name) => numbers.has(name));
+  place(data: GridData): boolean {
+    const names = Object.keys(this.away);
+    // Hardly ever is there one, and lists are long.
+    if (!names.length) return false;
+    const numbers = numberRows(data);
+    const found = names.filter((name) => numbers.has(name));
     for (const name of found) {
       const row = numbers.get(name)!;
       this.rs[row] = this.rsDelta[row] = this.away[name]!;

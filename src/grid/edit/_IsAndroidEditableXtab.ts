@@ -94,7 +94,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (isOther) Object.assign(this, { marks: new RowMarks(), lmr: null, lastKey: -1 });
         const data = this.gridData as (GridData & Record<string, any>) | undefined;
         if (data?.marks) this.marks = data.marks as RowMarks;
-        if (data) this.marks.place(numberRows(data));
+        if (data) this.marks.place(data);
         this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
         if (!data || data.eg != null) return result;
         if (this.defn?.txi?.txar) describe(data);
@@ -484,7 +484,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       private loadMarks(data: GridData & Record<string, any>): void {
         if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
         const { bb = 1, bc = 0, tc = 0 } = data.rw?.row ?? {};
-        if (this.marks.place(numberRows(data))) this.txModel?.deltaUpdate?.(this);
+        if (this.marks.place(data)) this.txModel?.deltaUpdate?.(this);
         this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
         this.showMarks(Object.keys(this.ko).map(Number));
       }

@@ -476,7 +476,7 @@ export const _RendersPages = defineMixin(
       /** Other rows stand there by now: until they come, those in sight take no input. */
       private holdMovedRows(page: number): void {
         const body = this.tableNode!.tBodies[page];
-        if (body && !this.pages!.isWritten(page)) body.inert = true;
+        if (body && !body.inert && !this.pages!.isWritten(page)) body.inert = true;
       }
 
       /** The rows that were to take the place of those in sight don't come. */
