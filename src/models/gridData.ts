@@ -39,10 +39,8 @@ export interface GridData {
   mid?: string;
   /** Slice id; actions on the grid carry it as `sliceId`. */
   sid?: number;
-  /** Added: the server was asked to calculate since, and other rows may stand in its place. */
-  isOutdated?: boolean;
-  /** Added: other rows do, and the page hasn't got them. */
-  hasMoved?: boolean;
+  /** Added: what the server has in the place of these rows, where it may be others: `_IsCalculated` tells it. */
+  state?: "awaited" | "moved" | undefined;
   /** Added: the marks of the grid that showed these goods last. The next one goes on with them. */
   marks?: object;
   /** Added: the number of the choices from which its rows come. */

@@ -8,5 +8,5 @@ export const findGrid = (k: string) =>
 export function count(grid: any, row: number, value: string): string {
   const key = Object.keys(grid.kc).find((one) => grid.kc[one].isMv && grid.kc[one].o === row)!;
   grid.dataChanged(Number(key), grid.interactiveCellsArray[key].rv, { v: value, dv: value });
-  return grid.kc[key].goods.text;
+  return grid.kc[key].row.text;
 }

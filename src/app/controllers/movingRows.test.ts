@@ -54,11 +54,11 @@ it.each([
         // The way back to the layout may have failed.
         if (!grid()) view.showLayout({ k });
         const { kc = {}, interactiveCellsArray: cells } = grid() ?? {};
-        const keys = Object.keys(kc).filter((key) => kc[key].isMv && !kc[key].goods.text.endsWith("Total"));
+        const keys = Object.keys(kc).filter((key) => kc[key].isMv && !kc[key].row.text.endsWith("Total"));
         const key = keys[random(keys.length)];
         if (!key) continue;
         // Behind their shelf.
-        const goods = kc[key].goods.text.split(" ").at(-1);
+        const goods = kc[key].row.text.split(" ").at(-1);
         const counter = grid().controlOf(Number(key));
         if (random(2)) {
           for (let taps = 1 + random(3); taps && !counter.isHandedOver; taps--) {

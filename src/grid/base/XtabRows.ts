@@ -189,7 +189,7 @@ export abstract class XtabRows extends XtabLayout {
         made.vls.push(values);
         // An earlier rendering has fetched them.
         const known = this.dataBlocks?.[blockNum];
-        if (!known || known.hasMoved) continue;
+        if (!known) continue;
         this.initRowHeaders(known, headers);
         this.initValues(known, values);
       }

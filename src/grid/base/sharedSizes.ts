@@ -39,8 +39,7 @@ export function levelZones(
 
 function levelRows(left: SharingZone, right: SharingZone, page = 0): boolean {
   const tables = [left, right].map(({ tableNode, pages }) => {
-    const isWritten = !pages || pages.isWritten(page);
-    return isWritten ? Array.from(tableNode?.tBodies[page]?.rows ?? []) : [];
+    return !pages || pages.pageStatus[page]?.filled ? Array.from(tableNode?.tBodies[page]?.rows ?? []) : [];
   });
   // Bodies of the same height may still differ in their rows: one is higher here, another one there.
   const heights = tables.map((rows) => rows.map(heightOf));

@@ -1,5 +1,5 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
-import { type Class, defineMixin, type Props } from "../../core/classes";
+import { type Class, defineMixin } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { Change, Edit } from "../../models/doc/DocEdits";
 import { nameRows, numberRows, type RowName } from "../../models/grid/rowNames";
@@ -15,10 +15,9 @@ import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
 import { EDITABLE, type OwnCell } from "./_IsEditableGridCP";
-import { type ControlConfig, DICConfig, MARK_ROW } from "./controls/DICConfig";
+import { type ControlConfig, DICConfig } from "./controls/DICConfig";
 import { AndroidDICFactory, CELL, type DICGroup, type Draft, type Member } from "./controls/DICFactory";
 import type { KeyContext } from "./gridUpdates";
-import { ALL, FIXED, MARKED, RowMarks, UNMARKED } from "./RowMarks";
 
 /** How an editable grid behaves, as its definition says it. */
 export interface TransactionInfo {
@@ -35,13 +34,20 @@ export interface TransactionInfo {
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 export interface ControlledGrid extends Xtab, TouchHandlers {
   k: string;
+  node?: { data: unknown };
   updatedCellsMap: Record<string, Edit> | null;
   txModel?: any;
   choice?: number;
   registerTxWidget(): void;
   dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
+  updateValue(key: number, change: Change): boolean;
+  getUpdatedValues(edits?: readonly Edit[]): object[];
+  placeOf(key: number): string;
+  clear(): void;
   performActionForXtab?(touch: Touch): boolean | void;
+  isInteractiveGrid?(): boolean;
   flagDirtyUnit?(td?: HTMLElement): void;
+  clearDirtyUnit?(td?: HTMLElement): void;
   configureActions?(): void;
 }
 
@@ -65,22 +71,17 @@ export const editedMembers = ({ v: rv, dv }: Change) => ({ rv, v: `${dv ?? ""}`,
 
 /** Names a value, whatever the numbers of its row and its column. */
 export const writePlace = (context: KeyContext = {}): string => {
-  const { goods, marked, o, co = -1 } = context;
-  return [(goods ?? marked)?.id ?? o, goods?.columns[co] ?? co, ...PLACE.map((name) => context[name])].join();
+  const { row, marked, o, co = -1 } = context;
+  return [(row ?? marked)?.id ?? o, row?.columns[co] ?? co, ...PLACE.map((name) => context[name])].join();
 };
 
 export const _HasCellControls = defineMixin(
   "zorvquib._HasCellControls",
   <S extends Class<ControlledGrid>>(Super: S) =>
     class extends Super {
-      /** The column of row marks shows. */
-      editing = false;
       recalculating = false;
-      declare marks: RowMarks;
       /** Cell index → where its value belongs. */
       kc: Record<number, KeyContext> = {};
-      /** Row ordinal, or `ALL` → index of the cell that marks the row. */
-      ko: Record<number, number> = {};
       /** Cell index → the element of the cell. */
       nm: Record<number, HTMLElement> = {};
       /** Rendered row → 1 for rows with a changed cell, and the required cells of a row. */
@@ -101,15 +102,25 @@ export const _HasCellControls = defineMixin(
 
       // Life
 
-      override init(props?: Props): void {
-        this.marks = new RowMarks();
-        super.init(props);
+      override preBuildRendering(): boolean | void {
+        this.startAfresh();
+        this.columnNames = {};
+        this.kc = {};
+        const drafts = this.session?.drafts;
+        const result = super.preBuildRendering();
+        // What was begun follows its goods, also when other rows come first by now.
+        if (drafts?.length) this.session = { ...this.session, listing: this.listing, drafts };
+        return result;
+      }
+
+      override unrender(keepDom?: boolean): void {
+        super.unrender(keepDom);
+        this.destroyDICs();
       }
 
       /** All cells get new controls. Edits and marks stay. */
       protected startAfresh(): void {
         this.nm = {};
-        this.ko = {};
         this.dirtyRows = {};
         this.requiredCellsMap = {};
         this.waitingCells = [];
@@ -159,7 +170,7 @@ export const _HasCellControls = defineMixin(
       enterUnseen({ ownerCell, context }: { ownerCell: EditedCell; context?: KeyContext }, value: unknown): boolean {
         const { txModel, k, defn, choice } = this;
         const data: GridData | undefined = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode(k))?.data;
-        const o = data?.choice === choice && context?.goods ? numberRows(data!).get(context.goods.id) : undefined;
+        const o = data?.choice === choice && context?.row ? numberRows(data!).get(context.row.id) : undefined;
         if (o === undefined) return false;
         // Its former place may be that of another cell by now.
         const key = this.interactiveCellsArray!.push({ ...ownerCell, o }) - 1;
@@ -206,7 +217,6 @@ export const _HasCellControls = defineMixin(
       /** The control of the cell's column, or nothing. Also notes where the cell's value belongs. */
       getDataInputInfo(cell: EditedCell, groupKey: string): ControlConfig | null {
         const index = cell._ei as number;
-        if (cell.mark) return this.getMarkInfo(cell, index);
         const { title } = this.model.getCellTitleInfo(cell, this.dataBlocks?.[cell._gd ?? 0]);
         const { att, mtx } = (this.defn?.txi as TransactionInfo | undefined)?.dic ?? {};
         const isMetric = cell.mix !== undefined;
@@ -229,70 +239,22 @@ export const _HasCellControls = defineMixin(
         return config;
       }
 
-      private getMarkInfo(cell: EditedCell, index: number): ControlConfig | null {
-        const { rs } = this.marks;
-        const row = cell.markAll ? ALL : (cell.o ?? 0);
-        if (!cell.markAll && isSubtotal(cell)) {
-          rs[row] = FIXED;
-          return null;
-        }
-        this.ko[row] = index;
-        cell.rv = (cell.markAll ? this.stateOfAll() : rs[row] || UNMARKED) as any;
-        cell.v = `${cell.rv}`;
-        this.kc[index] = { rowop: true, marked: this.nameRow(cell, cell.o) };
-        const vls = [{ v: UNMARKED }, { v: MARKED }];
-        return { key: index, t: MARK_ROW, vls, wm: 1, w: 22, hm: 1, h: 16, dm: 1 };
-      }
-
-      /** The ordinals of the rows that have come and can be marked. */
-      private *findRows(): Generator<number> {
-        const { rhsCP } = this;
-        for (let row = 0; row < (rhsCP?.rc ?? 0); row++) {
-          const first = rhsCP!.getCell(row, 0) as EditedCell | undefined;
-          if (first && !isSubtotal(first)) yield first.o ?? 0;
-        }
-      }
-
-      private stateOfAll(): number {
-        const { rs } = this.marks;
-        for (const row of this.findRows()) if (rs[row] !== MARKED) return UNMARKED;
-        return MARKED;
-      }
-
-      /** Rows that nobody has seen so far have no boxes, and get the mark all the same. The next request tells it. */
-      markUnseen(state: number): void {
-        for (const row of this.findRows()) if (this.ko[row] === undefined) this.marks.setRow(row, state);
-        this.txModel?.deltaUpdate?.(this);
-      }
-
-      /** The boxes of these rows tell whether they are marked, that of the title row whether all are. */
-      showMarks(rows: readonly number[] = [ALL]): void {
-        for (const row of rows) {
-          const box = this.controlOf(this.ko[row] ?? ALL);
-          if (!box?.domNode) continue;
-          const checked = (row === ALL ? this.stateOfAll() : this.marks.rs[row]) === MARKED;
-          const value = checked ? MARKED : UNMARKED;
-          Object.assign(box, { checked, value, lv: value });
-          box.paint();
-        }
-      }
-
       protected newContext(cell: EditedCell, config: ControlConfig, title: any, metric: any): KeyContext {
         const { dt, t, ipt, vls, k } = config;
         const list = Number(ipt) === DYNAMIC_LIST && { vls, k };
         if (cell.mix !== undefined) {
           const o = (cell.o = cell._lp?.o ?? 0);
           const co = cell.pi?.top?.ci ?? 0;
-          const row = { o, goods: this.nameRow(cell, o) };
+          const row = { o, row: this.nameRow(cell, o) };
           return { isMv: true, co, metric_id: metric.oid, ...row, tp: METRIC_TYPE, dt, t, ...list } as KeyContext;
         }
         const { axis: ax, o, fi, ui, tui, rs } = cell;
         const ids = { atid: title.id, form_id: title.fs?.[fi ?? 0]?.id };
-        const row = { o, goods: this.nameRow(cell, o) };
+        const row = { o, row: this.nameRow(cell, o) };
         return { isMv: false, ax, ...ids, ...row, tp: ATTRIBUTE_TYPE, fi, ui, tui, rs, dt, t, ...list } as KeyContext;
       }
 
-      private nameRow({ _gd = 0 }: EditedCell, row?: number): RowName | undefined {
+      protected nameRow({ _gd = 0 }: EditedCell, row?: number): RowName | undefined {
         const data = this.dataBlocks?.[_gd] ?? this.gridData;
         return data && nameRows(data).get(row ?? -1);
       }
@@ -408,10 +370,10 @@ export const _HasCellControls = defineMixin(
         member.inlineExtraCssText = `position:absolute;top:${Math.trunc(stackedRh / 2 - offsetHeight / 2 + 1)}px;`;
       }
 
-      /** The rendered rows that the cell spans. With row marks each row has its own copy of the cell. */
+      /** The rendered rows that the cell spans. */
       protected rowsOf(cell: EditedCell, zone: AndroidXtabZone | undefined): number[] {
         const first = zone?.getRowIdxByCell(cell) ?? 0;
-        return Array.from({ length: this.editing ? 1 : Number(cell.rs) || 1 }, (_, at) => first + at);
+        return Array.from({ length: Number(cell.rs) || 1 }, (_, at) => first + at);
       }
 
       private markEditableHeaders(zone: AndroidXtabZone): void {

@@ -1,22 +1,14 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
-import type { EditRecord } from "../../models/doc/DocEdits";
-import type { RowName } from "../../models/grid/rowNames";
+import type { EditPlace, EditRecord } from "../../models/doc/DocEdits";
 import type { Widget } from "../../widgets/Widget";
 import { MARKED, type RowMarks, UNMARKED } from "./RowMarks";
 import { element, findInList, type ListValue, toAttributeValue } from "./records";
 
 /** Where a cell's value belongs. */
-export interface KeyContext {
-  /** The cell marks a row: that one, or all. Nothing else is set then. */
+export interface KeyContext extends EditPlace {
+  /** The cell marks a row: that one, or all. */
   rowop?: boolean;
-  marked?: RowName | undefined;
-  /** A metric's value, otherwise an attribute's. */
-  isMv?: boolean;
-  o?: number;
-  /** Names the row, whose number may change. */
-  goods?: RowName | undefined;
   /** Of a metric. */
-  co?: number;
   metric_id?: string;
   /** Of an attribute. */
   ax?: number;

@@ -18,7 +18,7 @@ const known = new WeakMap<GridData, string>();
 export function describe(data: GridData): string {
   let text = known.get(data);
   if (text === undefined) {
-    const { gvs, gsi, marked, marks, isOutdated, hasMoved, rw, ...rest } = data;
+    const { gvs, gsi, marked, marks, state, rw, ...rest } = data;
     const values = JSON.stringify(gvs, (key, value) => (IGNORED.includes(key) ? undefined : value));
     known.set(data, (text = JSON.stringify([rest, rw?.row?.tc ?? gvs?.items?.length]) + values));
   }

@@ -4,12 +4,10 @@
  */
 
 export interface PageStatus {
-  /** Rows of the page are still on the server. */
+  /** Rows of the page are to come. */
   onDemand: boolean;
-  /** The body holds the rows. */
+  /** It is written. It stays so if all rows are asked for anew and the same ones come. */
   filled?: boolean;
-  /** It held them until all rows were asked for anew, and they may come as they are. */
-  mayStay?: boolean | undefined;
   /** Pixels. Forgotten when the rows may have other heights, and measured when somebody asks. */
   height?: number;
 }
@@ -57,15 +55,14 @@ export class Pages {
     for (let page = 0; page < bodies; page++) {
       const first = this.firstRow(page);
       const status = (pageStatus[page] ??= { onDemand: false });
-      // A page that is written has its rows.
-      status.onDemand = !status.filled && !isAvailable(first, first + rowsPerPage - 1);
+      status.onDemand = !isAvailable(first, first + rowsPerPage - 1);
     }
   }
 
   // What became of a page
 
   written(page: number): void {
-    Object.assign(this.pageStatus[page]!, { filled: true, mayStay: false });
+    this.pageStatus[page]!.filled = true;
     this.remeasure(page);
   }
 
@@ -82,21 +79,7 @@ export class Pages {
     this.isDownloading = false;
     for (const status of this.pageStatus) {
       status.onDemand = true;
-      status.mayStay = mayStay && (status.mayStay || status.filled);
-      status.filled = false;
-    }
-  }
-
-  /** Its rows stand in the table, though they may have to come anew. */
-  isWritten(page: number): boolean {
-    const { filled, mayStay } = this.pageStatus[page] ?? {};
-    return !!(filled || mayStay);
-  }
-
-  /** Rows have come that are the same as before: their pages stay as they are written. */
-  keep(isAvailable: (first: number, last: number) => boolean): void {
-    for (const [page, status] of this.pageStatus.entries()) {
-      if (status.mayStay && isAvailable(this.firstRow(page), this.lastRow(page))) status.filled = true;
+      status.filled &&= mayStay;
     }
   }
 
@@ -110,7 +93,7 @@ export class Pages {
   }
 
   get isComplete(): boolean {
-    return this.pageStatus.every(({ filled }) => filled);
+    return this.pageStatus.every(({ filled, onDemand }) => filled && !onDemand);
   }
 
   // Places

@@ -277,7 +277,7 @@ export const _RendersPages = defineMixin(
         let isMissing = false;
         for (let page = first; page <= last; page++) {
           const { filled, onDemand } = pages.pageStatus[page]!;
-          if (filled) continue;
+          if (filled && !onDemand) continue;
           needed.push({ page, fill: !onDemand });
           if (!onDemand) continue;
           isMissing = true;
@@ -476,7 +476,7 @@ export const _RendersPages = defineMixin(
       /** Other rows stand there by now: until they come, those in sight take no input. */
       private holdMovedRows(page: number): void {
         const body = this.tableNode!.tBodies[page];
-        if (body && !body.inert && !this.pages!.isWritten(page)) body.inert = true;
+        if (body && !body.inert && !this.pageStatus![page]!.filled) body.inert = true;
       }
 
       /** The rows that were to take the place of those in sight don't come. */
@@ -522,10 +522,9 @@ export const _RendersPages = defineMixin(
         this.parent?.connectScrollbox?.(this);
       }
 
-      /** Rows have arrived. `areSame`: those that are written stay. */
-      dataDownloaded(areSame = false): void {
+      /** Rows have arrived. */
+      dataDownloaded(): void {
         if (!this.pages) return;
-        if (areSame) this.pages.keep((first, last) => this.cp.isDataAvailable(first, last));
         this.pages.isDownloading = false;
         this.initPageStatus();
         this.onscroll();

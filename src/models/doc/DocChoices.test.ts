@@ -24,7 +24,7 @@ it.each([
     currlaykey: "L1",
     stid: 0,
   });
-  const edit: Edit = { r: "", v: { v: "new", dv: "new" }, context: { dt: 9 } };
+  const edit: Edit = { r: "", v: { v: "new", dv: "new" }, context: {} };
   const field: TransactionWidget = showWidget("field", {
     k: "text",
     txar: true,

@@ -300,7 +300,7 @@ describe("counts follow their goods", () => {
   const countNails = (): Edit => {
     sheet.edit("South");
     const edit = sheet.updatedCellsMap["South"]!;
-    edit.context = { isMv: true, o: 1, co: 1, goods: nameRows(all).get(1) };
+    edit.context = { isMv: true, o: 1, co: 1, row: nameRows(all).get(1) };
     return edit;
   };
 
@@ -309,7 +309,7 @@ describe("counts follow their goods", () => {
     const placeIn = (data: typeof all) => {
       model.checkRows(sheet, data, false);
       const { isAway, context } = edit;
-      return isAway ? "away" : [context!["o"], context!["co"]];
+      return isAway ? "away" : [context!.o, context!.co];
     };
     const found = [all, tableOf(["Nails", "South"]), tableOf(["Nails", "North"]), all].map(placeIn);
     expect(found).toEqual([[1, 1], [0, 0], "away", [1, 1]]);

@@ -52,13 +52,25 @@ export interface Change {
 /** What tells an edit at once. */
 export type EditRecord = { manipulation?: number } & (RowMark | DataChange);
 
+/** Where a value belongs, as far as the document reads it. Widgets keep more there for what they tell the server. */
+export interface EditPlace {
+  /** The number that the row has by now. Fields have none. */
+  o?: number;
+  /** Names the row, whose number may change. */
+  row?: RowName | undefined;
+  /** Names the row that is marked: there is no value. */
+  marked?: RowName | undefined;
+  /** It is a metric's value, in that column. */
+  isMv?: boolean;
+  co?: number | undefined;
+}
+
 /** An edit. Each one stores a new record: the document knows by it which edits a request carried. */
 export interface Edit {
   /** The value before. */
   r: any;
   v: Change;
-  /** Where the value belongs: the number that its row has by now, and the goods that this stands for. */
-  context?: Record<string, any> | undefined;
+  context?: EditPlace | undefined;
   /** The record that tells it at once. */
   update?: EditRecord | undefined;
 
@@ -100,7 +112,7 @@ export interface TransactionWidget {
   /** These data may be shown by another widget: what the server has still to hear of marked rows goes along. */
   passMarks?(data: GridData): void;
   /** Whether the row with that number is still to come: all are when the server calculates. */
-  awaitsRow?(row: number): boolean;
+  awaitsRow?(row?: number): boolean;
   txModel?: unknown;
   /** The server calculates with its edits: it asks for that. */
   txar?: boolean;
@@ -195,7 +207,7 @@ export abstract class DocEdits extends DocSlices {
     const original = former ? former.original : edit.r;
     const lastArrived = former?.hasArrived ? former : former?.lastArrived;
     const choice = widget.choice ?? this.choiceNow(widget);
-    const isAway = choice !== this.choiceNow(widget) || widget.awaitsRow?.(edit.context?.["o"]);
+    const isAway = choice !== this.choiceNow(widget) || widget.awaitsRow?.(edit.context?.o);
     edits[place] = Object.assign(edit, { place, original, lastArrived, choice, isAway });
     this.news.add(id);
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
@@ -336,7 +348,7 @@ export abstract class DocEdits extends DocSlices {
   protected findUncalculated(): TransactionWidget[] {
     // What the server has got of a field needs no rows.
     const needsRows = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
-      hasArrived ? !isIncluded && context?.["o"] !== undefined : !isAway;
+      hasArrived ? !isIncluded && context?.o !== undefined : !isAway;
     const edited = [...this.edited.keys()].filter((widget) => this.editsOf(widget).some(needsRows));
     const shown = new Set<TransactionWidget | undefined>(edited.map(({ id }) => all[id]));
     return [...shown].filter((widget) => !!widget?.txar) as TransactionWidget[];
@@ -409,7 +421,7 @@ export abstract class DocEdits extends DocSlices {
     for (const widget of this.edited.keys()) {
       const layout = widget.defn?._lkz ?? this.currlaykey;
       if (layout === this.currlaykey) continue;
-      for (const edit of this.editsOf(widget)) if (!edit.hasArrived && edit.context?.["goods"]) edit.isAway = true;
+      for (const edit of this.editsOf(widget)) if (!edit.hasArrived && edit.context?.row) edit.isAway = true;
       this.outdate(layout);
     }
   }
@@ -421,21 +433,21 @@ export abstract class DocEdits extends DocSlices {
     const rows = numberRows(data);
     const choice = this.choiceNow(widget);
     for (const edit of this.editsOf(widget)) {
-      const { goods, o, isMv, co } = edit.context ?? {};
+      const { row: former, o = -1, isMv, co } = edit.context ?? {};
       if (!isFurther && edit.hasArrived) edit.isIncluded = true;
       if (edit.choice !== choice) continue;
       // Without headers there is one row, or none.
-      if (!goods) edit.isAway = data.eg != null;
-      else if (rows.has(goods.id)) {
-        const row = rows.get(goods.id)!;
+      if (!former) edit.isAway = data.eg != null;
+      else if (rows.has(former.id)) {
+        const row = rows.get(former.id)!;
         const name = names.get(row)!;
-        const column = isMv ? findColumn(name, goods, co) : co;
+        const column = isMv ? findColumn(name, former, co!) : co;
         if (column === -1) edit.isAway = true;
         else {
           // It can go at last.
           if (edit.isAway && !edit.hasArrived) this.news.add(widget.id);
           moveTo(row, column, edit);
-          edit.context!["goods"] = name;
+          edit.context!.row = name;
         }
       } else if (!isFurther || names.has(o)) edit.isAway = true;
     }
@@ -450,8 +462,8 @@ export abstract class DocEdits extends DocSlices {
         const edit = edits[place]!;
         if (edit.hasArrived || !edit.isAway || !isLate(edit)) continue;
         this.takeFromWidgets(widget.id, edit);
-        const { goods, marked } = edit.context ?? {};
-        const texts = [goods?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined);
+        const { row, marked } = edit.context ?? {};
+        const texts = [row?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined);
         late.push(marked?.text ?? texts.join(": "));
         if (edit.lastArrived) edits[place] = edit.lastArrived;
         else delete edits[place];

@@ -3,7 +3,7 @@ import { type Class, defineMixin } from "../../../core/classes";
 import { all } from "../../../core/registry";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
-import type { Change, Edit, EditRecord, Edits } from "../../../models/doc/DocEdits";
+import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models/doc/DocEdits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { followTaps } from "../../../widgets/touch/taps";
@@ -37,6 +37,15 @@ interface Stop {
   y: number;
   h: number;
   refField: any;
+}
+
+/** Where the field's value belongs, and the list from which it was chosen with the list's key. */
+interface FieldContext extends EditPlace {
+  dt: number;
+  k?: string;
+  key: string;
+  columns: string;
+  vls?: ListValue[];
 }
 
 /** The field holds one value. */
@@ -294,7 +303,7 @@ export const _IsEditableTextfield = defineMixin(
 
       // What the server is told
 
-      getKeyContext(): { dt: number; k?: string; key: string; columns: string; vls?: ListValue[] } {
+      getKeyContext(): FieldContext {
         return { dt: this.dt ?? 0, k: this.dk, key: this.key, columns: this.cls, vls: this.vls };
       }
 
@@ -314,7 +323,7 @@ export const _IsEditableTextfield = defineMixin(
       }
 
       private writeEdit({ v: { v }, context }: Edit): string {
-        const { dt, k: control, key, columns, vls } = context!;
+        const { dt, k: control, key, columns, vls } = context as FieldContext;
         const listed = findInList(vls, v);
         const isUnlisted = this.ddic && !listed;
         const place = {

@@ -1,0 +1,319 @@
+/**
+ * The server calculates with the edits of a grid (`txar`). For that the grid asks for its rows again, and they may come in
+ * another order, or be others. Its rows come in blocks, and `state` of a block's data says what the server has in their place:
+ *
+ * - nothing: the same rows. An edit names its row by the number.
+ * - "awaited": a calculation has begun, and the rows were asked for anew. Edits wait until they come. When it fails, the network
+ *   may have gone, the rows are what they were, with sums that lack the edits.
+ * - "moved": others may stand there by now. Edits and marks wait for rows with their goods.
+ *
+ * When other rows have come for one block, all that have a state leave `dataBlocks`. They come anew when people scroll there.
+ */
+import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import type { ServerError } from "../../host/request";
+import { nameRows } from "../../models/grid/rowNames";
+import type { GridData } from "../../models/gridData";
+import { css } from "../../widgets/css";
+import { listingOf } from "../base/session";
+import type { XtabNode } from "../base/Xtab";
+import type { BlockMemo } from "../base/XtabRows";
+import { type Cell, CONTENT, styleOf } from "../rows/cell";
+import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
+import { type _HasCellControls, type EditedCell, SETTLE, writePlace } from "./_HasCellControls";
+import { EDITABLE } from "./_IsEditableGridCP";
+import { describe, findNewValues, VALUE } from "./sameRows";
+
+export const _IsCalculated = defineMixin(
+  "zorvquib._IsCalculated",
+  <S extends Class<Mixed<typeof _HasCellControls>>>(Super: S) =>
+    class extends Super {
+      txar = false;
+      /** How often the server was to calculate. */
+      calculation = 0;
+      /** What the server has calculated lacks edits, and nobody knows when it will have them. */
+      hasOldSums = false;
+
+      // For who keeps something by the numbers of rows
+
+      /** These rows have come. */
+      protected rowsCame(_data: GridData): void {}
+
+      /** The server has calculated: rows may have other numbers, but for those in `data` and in blocks without a state. */
+      protected rowsMoved(_data?: GridData): void {}
+
+      // Life
+
+      override update(node: XtabNode): boolean {
+        const result = super.update(node);
+        const { gridData: data } = this;
+        if (!data || data.eg != null) return result;
+        if (this.defn?.txi?.txar) describe(data);
+        const rows = data.gvs?.items?.length ?? 0;
+        data.rw ??= { row: { bb: 1, bc: rows, tc: rows }, col: { bb: -1, bc: -1, tc: 0 } };
+        return result;
+      }
+
+      override preBuildRendering(): boolean | void {
+        this.txar = !!this.defn?.txi?.txar;
+        const blocks = (this.dataBlocks ?? []).map((block) => (block?.state === "moved" ? undefined : block));
+        // The first rows show, whatever has become of them.
+        if (this.gridData) blocks[0] = this.gridData;
+        this.dataBlocks = blocks;
+        if (this.recalculating || blocks.some((block) => block?.state)) {
+          // Those in view may have been the only ones to come.
+          this.recalculating = false;
+          this.later("autoRefresh", { name: "calculateAgain" });
+        }
+        return super.preBuildRendering();
+      }
+
+      override unrender(keepDom?: boolean): void {
+        super.unrender(keepDom);
+        // The rows that are on their way belong to this rendering.
+        if (this.recalculating) this.calculation++;
+      }
+
+      private forBodyZones(act: (zone: AndroidXtabZone) => void): void {
+        for (const name of ["_BL", "_BR"] as const) if (this.zones?.[name]) act(this.zones[name]);
+      }
+
+      // Blocks of rows
+
+      protected blockOf(row: number): GridData | undefined {
+        return this.dataBlocks?.[Math.floor(row / (this.rw?.row?.bc || Number.POSITIVE_INFINITY))];
+      }
+
+      /** Whether an edit of the row with that number has to wait for rows. */
+      awaitsRow(row?: number): boolean {
+        if (!this.txar || !this.rw?.row?.bc || Number.isNaN(Number(row))) return false;
+        const block = this.blockOf(row!);
+        return !block || block.state === "moved" || (block.state === "awaited" && this.recalculating);
+      }
+
+      /** Nobody knows whether such rows will be written again: what was begun there is an edit. */
+      finishMovedRows(data: GridData): void {
+        const names = nameRows(data);
+        for (const key in this.kc) {
+          const { row, o = -1, co = -1 } = this.kc[key]!;
+          const name = names.get(o);
+          // Without headers there is one row, or none.
+          const isInPlace = row ? name?.id === row.id && name.columns[co] === row.columns[co] : data.eg == null;
+          if (!isInPlace) this.controlOf(Number(key))?.finishInput();
+        }
+      }
+
+      // The beginning
+
+      /** Fetches the rows again. The request brings the edits to the server. */
+      autoRefresh(): void {
+        this.calculation++;
+        this.recalculating = true;
+        for (const block of this.dataBlocks ?? []) if (block) block.state ??= "awaited";
+        this.forBodyZones((zone) => zone.invalidAllPages(true));
+        this.rhsCP?.invalid();
+        this.valuesCP?.invalid();
+        this.freeZones();
+        css.addClass(this._STATUS, "recalculate");
+        this.scrollAfterRefresh();
+        // At once: the next edit of these rows would have to wait for the answer.
+        this.forBodyZones((zone) => zone.renderStep());
+      }
+
+      protected scrollAfterRefresh(): void {
+        this.zones?._BR?.onscroll(true);
+      }
+
+      override closeDownloadStatus(): void {
+        super.closeDownloadStatus();
+        css.removeClass(this._STATUS, "recalculate");
+      }
+
+      protected override newMemo(blockNum: number): BlockMemo {
+        return { ...super.newMemo(blockNum), calculation: this.calculation };
+      }
+
+      /** Rows that were asked for before the last calculation don't know of the edits. */
+      private isLate(memo?: BlockMemo): boolean {
+        return memo?.calculation < this.calculation;
+      }
+
+      // Its rows
+
+      override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
+        if (this.isLate(memo)) this.loseAwaited();
+        else if (!this.txar) this.takeRows(node, memo);
+        else if (!this.takeValues(node.data, memo)) this.takeOtherRows(node, memo);
+      }
+
+      private takeRows(node: { data: GridData }, memo: BlockMemo): void {
+        super.dataDownloaded(node, memo);
+        this.rowsCame(node.data);
+      }
+
+      /** The server has calculated: what was asked for anew, and isn't in these data, may be in another order by now. */
+      private loseAwaited(data?: GridData): void {
+        this.rowsMoved(data);
+        for (const block of this.dataBlocks ?? []) if (block?.state) block.state = "moved";
+      }
+
+      /** Writes only what the server has calculated, and leaves the controls, where the rows are those on the page. */
+      private takeValues(data: GridData, memo: BlockMemo): boolean {
+        describe(data);
+        const { blockNum = 0 } = memo;
+        const held = this.dataBlocks?.[blockNum];
+        const values = held && findNewValues(held, data);
+        const isUnderWay = ({ _ei }: Cell) =>
+          !!this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[_ei as number]));
+        if (!values?.every(({ cell }) => !(Number(cell.at) & EDITABLE) || isUnderWay(cell))) return false;
+
+        memo.recalculating = this.recalculating;
+        this.loseAwaited(data);
+        held!.state = undefined;
+        for (const provider of this.providersOf(blockNum)) provider.revalidate();
+        for (const { cell, next } of values)
+          if (!(Number(cell.at) & EDITABLE)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
+        this.rowsCame(data);
+        this.recalculating = this.hasOldSums = false;
+        for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
+        this.showRows();
+        return true;
+      }
+
+      private writeValue(cell: Cell, next: Cell, before: string, style: string): void {
+        const index = cell._ei as number;
+        const zone = this.zoneOf(index);
+        const td = zone?.getNodeByPosition(zone.posMap[index]!);
+        // Providers add classes to those of the data.
+        const css = cell.css?.replace(before, style);
+        const value = Object.fromEntries(VALUE.map((name) => [name, (next as Record<string, unknown>)[name]]));
+        // Rows that nobody has seen so far have no cells on the page.
+        for (const one of [cell, this.interactiveCellsArray![index] ?? cell]) Object.assign(one, value, { css });
+        if (!td) return;
+        td.className = td.className.replace(before, style);
+        td.innerHTML = zone!.buildContent(cell).content;
+      }
+
+      /** The zones show the rows that they hold, which may have got their controls or other heights only now. */
+      private showRows(): void {
+        this.forBodyZones((zone) => {
+          zone._needsCleanup = true;
+          zone.dataDownloaded();
+        });
+        this.zones?._BR?.pageStatus?.forEach(({ filled }, page) => {
+          if (filled) this.levelPage(page);
+        });
+      }
+
+      /** Rows that the page hasn't had, or others than it had there. */
+      private takeOtherRows(node: { data: GridData }, memo: BlockMemo): void {
+        const { data } = node;
+        // The block was here before: the controls in its rows end.
+        const isCalculated = this.recalculating || !!this.dataBlocks?.[memo.blockNum ?? 0];
+        memo.recalculating = isCalculated;
+        if (isCalculated && this.isInUse()) {
+          // A tap on a control that goes would mean nothing, and so would the OK of one that is open.
+          const take = () => {
+            if (this.isInUse()) {
+              this.later(take, { after: SETTLE });
+              return;
+            }
+            this.txModel?.checkRows?.(this, data);
+            this.dataDownloaded(node, memo);
+            // What was entered meanwhile had to wait.
+            this.txModel?.calculate?.();
+          };
+          take();
+          return;
+        }
+        if (isCalculated) this.endRows(data);
+        keepWidths(this.gridData!, data);
+        if (!memo.blockNum) this.takeFirstRows(data);
+        if (data.eg) {
+          this.refresh();
+          return;
+        }
+        this.pointHeadersAt(data, isCalculated);
+        this.takeRows(node, memo);
+        // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
+        this.forBodyZones((zone) => zone.renderStep());
+      }
+
+      /** The new rows hold all edits that the request carried; the others are still to go. */
+      private endRows(data: GridData): void {
+        this.rowsMoved(data);
+        this.forBodyZones((zone) => zone.invalidAllPages());
+        this.keepDrafts();
+        const cells = (this.interactiveCellsArray = this.newCellList());
+        // Blocks whose rows were the same are written from the cells that they have.
+        for (const provider of [...this.rhsCPList!, ...this.valuesCPList!]) provider.interactiveCellsArray = cells;
+        this.kc = {};
+        this.startAfresh();
+        this.dataBlocks = (this.dataBlocks ?? []).map((block) => (block?.state ? undefined : block));
+        // Another grid may be made of them.
+        if (!this.dataBlocks[0]) this.gridData!.state = "moved";
+        this.recalculating = this.hasOldSums = false;
+      }
+
+      private takeFirstRows(data: GridData): void {
+        const { dataBlocks } = this;
+        this.set("gridData", data);
+        // For other data, the first ones would be all.
+        this.dataBlocks = dataBlocks;
+        this.choice = data.choice;
+        // People keep their place although the first rows are others.
+        this.listing = listingOf(data);
+        // The layout may be built anew from what the document holds.
+        if (this.node) this.node.data = data;
+      }
+
+      private pointHeadersAt(data: GridData, isCalculated: boolean): void {
+        const cells = this.interactiveCellsArray!;
+        const { titlesCP, chsCP, zones } = this;
+        if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
+        if (chsCP) this.getColumnHeadersCP(data, chsCP).initContent();
+        if (isCalculated) for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
+      }
+
+      // Its failure
+
+      /** The cells keep their values, and the edits go with the next request. */
+      override dataDownloadErr(failure?: ServerError | null, memo?: BlockMemo): void {
+        if (this.isLate(memo)) return;
+        super.dataDownloadErr(failure, memo);
+        if (!this.txar || !this.recalculating) return;
+        this.recalculating = false;
+        const blocks = this.dataBlocks ?? [];
+        blocks.forEach((block, at) => {
+          if (block) for (const provider of this.providersOf(at)) provider.revalidate();
+        });
+        css.removeClass(this._STATUS, "recalculate");
+        this.showRows();
+        for (const block of blocks) if (block && block.state !== "moved") this.txModel?.checkRows?.(this, block);
+        this.markOutdated();
+      }
+
+      /** What the server calculates doesn't match the edits beside it. */
+      markOutdated(): void {
+        this.hasOldSums = true;
+        for (const td of this.domNode?.querySelectorAll("td[ei]") ?? []) {
+          const index = Number(td.getAttribute("ei"));
+          const { mix, tui }: Partial<EditedCell> = this.interactiveCellsArray?.[index] ?? {};
+          if (mix !== undefined && tui === undefined && !this.kc[index]) css.addClass(td, "outdated");
+        }
+      }
+
+      override gridPagesRendered(): void {
+        super.gridPagesRendered();
+        if (this.hasOldSums) this.markOutdated();
+      }
+    },
+);
+
+/** Other texts may ask for other columns, but those of the rows stay, and the titles must stand above them. */
+function keepWidths(before: GridData, data: GridData): void {
+  const blocksOf = ({ gts, ghs, gvs }: GridData) => [gts, ghs?.rhs, ghs?.chs, gvs];
+  const old = blocksOf(before);
+  for (const [at, block] of blocksOf(data).entries()) {
+    if (block?.cws && block.cws.length === old[at]?.cws?.length) block.cws = old[at].cws;
+  }
+}
