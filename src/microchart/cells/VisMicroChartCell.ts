@@ -1,7 +1,6 @@
-import type { ChartModel, Margins, Points, Series } from "../../charts/chart";
+import type { ChartModel, Margins, Series } from "../../charts/chart";
 import { VisChartData } from "../../charts/VisChartData";
 import { VisChartUtils } from "../../charts/VisChartUtils";
-import { valuesOf } from "../../charts/values";
 import { scriptClass } from "../../core/classes";
 import { Base } from "../../core/Obj";
 import type { ValueCell } from "../../models/gridData";
@@ -50,8 +49,7 @@ export class VisMicroChartCell extends Base {
   /** In a tree: it belongs to the outermost level. */
   isTextBold = false;
 
-  /** Pixels from one point to the next, and for a unit of value. */
-  RTX = 0;
+  /** Pixels for a unit of value. */
   RTY = 0;
 
   get series(): Series {
@@ -101,14 +99,6 @@ export class VisMicroChartCell extends Base {
     context.moveTo(left, sharp);
     context.lineTo(right, sharp);
     context.stroke();
-  }
-
-  /** The points of the series; positions without a value have none. */
-  findPoints(): Points {
-    const { margin, utils, RTX } = this;
-    return Array.from(valuesOf(this.series), (value, n) =>
-      Number.isNaN(value) ? undefined : { x: n * RTX + margin.l, y: utils.getYValue(this, value) },
-    );
   }
 
   nameOf(metric: number): string {

@@ -1,3 +1,4 @@
+import type { Points } from "../../charts/chart";
 import { pixelsPerUnit } from "../../charts/geometry";
 import { POINTS } from "../../charts/lines";
 import { valuesOf } from "../../charts/values";
@@ -22,6 +23,8 @@ export class VisMicroChartLine extends VisMicroChartCell {
   startEndPointRadius = 2;
   /** Bits of `POINTS`. */
   dots = 0;
+  /** Pixels from one point to the next. */
+  RTX = 0;
   /** The scale of the line, which the reference may widen. */
   band: [bottom: number, top: number] = [0, 0];
 
@@ -65,6 +68,14 @@ export class VisMicroChartLine extends VisMicroChartCell {
     const count = this.series.rv.length;
     this.RTY = pixelsPerUnit(scale, canvas.height - margin.t - margin.b - this.inset);
     this.RTX = count > 1 ? (canvas.width - margin.l - margin.r - 1) / (count - 1) : 0;
+  }
+
+  /** The points of the series; positions without a value have none. */
+  private findPoints(): Points {
+    const { margin, utils, RTX } = this;
+    return Array.from(valuesOf(this.series), (value, n) =>
+      Number.isNaN(value) ? undefined : { x: n * RTX + margin.l, y: utils.getYValue(this, value) },
+    );
   }
 
   override drawChart(): void {

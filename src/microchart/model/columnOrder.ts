@@ -4,10 +4,12 @@ import type { MicroChartProps, SavedMicroChart } from "../properties";
 import { BULLET_METRICS } from "./rowModels";
 import type { RowTitle } from "./titles";
 
+const CHARTS = { line: "LineChart", bar: "BarChart", bullet: "GaugeChart" } as const;
+const chartTokens: readonly string[] = Object.values(CHARTS);
+export type ChartToken = (typeof CHARTS)[keyof typeof CHARTS];
 /** Tokens of the charts, and of the names of key figures. A number is a metric, all others are attributes. */
-export const TOKEN = { line: "LineChart", bar: "BarChart", bullet: "GaugeChart", metric: "Metric" } as const;
-export const isChart = (token: string): boolean =>
-  token === TOKEN.line || token === TOKEN.bar || token === TOKEN.bullet;
+export const TOKEN = { ...CHARTS, metric: "Metric" } as const;
+export const isChart = (token: string): token is ChartToken => chartTokens.includes(token);
 export const isMetric = (token: string): boolean => /^\d+$/.test(token);
 
 /** What decides the columns. */

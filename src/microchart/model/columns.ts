@@ -2,7 +2,7 @@
 import { localeText } from "../../core/locale/descriptors";
 import { string } from "../../core/util/string";
 import type { GridData, GridTitle, SelectorControl } from "../../models/gridData";
-import { isChart, isMetric, type Layout, shows, TOKEN } from "./columnOrder";
+import { type ChartToken, isChart, isMetric, type Layout, shows, TOKEN } from "./columnOrder";
 import { drivesSelector, GROUP_MARK, hasLinks, type RowTitle } from "./titles";
 
 export const COLUMN = { attribute: 0, kpi: 1, value: 2, chart: 3, treeArrow: 4, shadow: 5 } as const;
@@ -150,7 +150,7 @@ export function buildColumnInfos(source: ColumnSource): Columns {
     });
   }
 
-  const charts: Record<string, string> = {
+  const charts: Record<ChartToken, string> = {
     [TOKEN.line]: sparklineProps.zorvHeader,
     [TOKEN.bar]: barProps.zorvHeader,
     [TOKEN.bullet]: bulletProps.zorvHeader,

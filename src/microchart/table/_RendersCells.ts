@@ -11,7 +11,7 @@ import { VisMicroChartBullet } from "../cells/VisMicroChartBullet";
 import type { VisMicroChartCell } from "../cells/VisMicroChartCell";
 import { VisMicroChartLine } from "../cells/VisMicroChartLine";
 import { nameIn, valueIn } from "../model/cellContent";
-import { TOKEN } from "../model/columnOrder";
+import { type ChartToken, isChart, TOKEN } from "../model/columnOrder";
 import { COLUMN, type ColumnInfo } from "../model/columns";
 import type { RowModel } from "../model/rowModels";
 import type { MicroRow } from "../model/rows";
@@ -24,6 +24,14 @@ type RowElement = HTMLTableRowElement & { look?: string };
 
 /** Charts are drawn in plain pixels. */
 const PIXEL = plainPixel();
+
+/** Makes what draws the charts of a column, from what all kinds of them need. */
+const MAKERS: Record<ChartToken, (widget: VisMicroChart, common: Props) => VisMicroChartCell> = {
+  [TOKEN.line]: ({ sparklineProps: config }, common) => new VisMicroChartLine({ ...common, config }),
+  [TOKEN.bar]: ({ barProps: config }, common) => new VisMicroChartBar({ ...common, config }),
+  [TOKEN.bullet]: ({ bulletProps: config, showMinLabel }, common) =>
+    new VisMicroChartBullet({ ...common, config, showMinLabel }),
+};
 
 /** A column of charts, and what draws them. */
 interface ChartColumn {
@@ -83,23 +91,17 @@ export const _RendersCells = defineMixin(
       /** Makes what draws the charts. The template is in the page and tells the colour of texts. */
       prepareCharts(holder: HTMLElement): void {
         const { widget, colInfos } = this;
-        const { theme, otherProps, showMinLabel } = widget;
+        const { theme, otherProps } = widget;
         const isName = ({ type }: ColumnInfo) => type === COLUMN.attribute || type === COLUMN.kpi;
         const name = this.rowTemplate!.cells[colInfos.findLastIndex(isName)];
         const textColor = (this.chartTextColor = css.getComputedStyle(name ?? this.rowTemplate!).color);
         if (name && widget.valueCssClass) this.bodyFontColorRGB = color.rgbStr2rgb(textColor).map(Number) as Triple;
         let left = 0;
         colInfos.forEach((column, at) => {
-          const { contentWidth: width = 0, padding, order, type } = column;
-          if (type === COLUMN.chart) {
+          const { contentWidth: width = 0, padding, order } = column;
+          if (isChart(order)) {
             const canvas = { width: width / PIXEL, height: otherProps.mRowHeight / PIXEL - 2 };
-            const common = { widget, theme, canvas, textColor };
-            const chart =
-              order === TOKEN.line
-                ? new VisMicroChartLine({ ...common, config: widget.sparklineProps })
-                : order === TOKEN.bar
-                  ? new VisMicroChartBar({ ...common, config: widget.barProps })
-                  : new VisMicroChartBullet({ ...common, config: widget.bulletProps, showMinLabel });
+            const chart = MAKERS[order](widget, { widget, theme, canvas, textColor });
             this._charts.push({ at, left: left + padding.left, column, chart });
           }
           left += column.colWidth;
