@@ -2,6 +2,9 @@
  * The class runtime. A written class is sealed once: its fields become defaults on its template (the prototype), and
  * instances are made from the template and handed to `init`. Class files that arrive at run time as plain member maps
  * build on the same templates with `declare`.
+ *
+ * So a list or map that a field begins with belongs to all instances, a written constructor runs once for the template,
+ * and `#private` members fail. The compiler minds none of it: give an instance its own in `init`, and write `private`.
  */
 import { type AnyMap, emptyFn, loaded, publish, walk, zorvquib } from "./root";
 
