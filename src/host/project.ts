@@ -9,7 +9,8 @@ interface Shown {
 
 /**
  * The phone's id of the project that the object belongs to, and with it its server and its login. The current project is
- * that of what is on show, and something else may cover the object by the time that it asks the server.
+ * that of what is on show, and something else may cover the object by the time that it asks the server. Not for a
+ * controller: it has the id as `pid`.
  */
 export function projectOf(object: object | null | undefined): string {
   const { controller, model, docModel = model?.docModel ?? model } = (object ?? {}) as Shown;

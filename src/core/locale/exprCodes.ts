@@ -131,6 +131,12 @@ export const DTP = {
   BIGDECIMAL: 30,
 } as const;
 
+/** The data types of numbers. */
+export const NUMBER_DTPS: ReadonlySet<number> = new Set([
+  ...[DTP.INTEGER, DTP.UNSIGNED, DTP.NUMERIC, DTP.DECIMAL, DTP.REAL, DTP.DOUBLE, DTP.FLOAT],
+  ...[DTP.SHORT, DTP.LONG, DTP.BIGDECIMAL],
+]);
+
 /** Base types of attribute forms. */
 export const BFTP = {
   RESERVED: 0,

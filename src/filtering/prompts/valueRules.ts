@@ -1,7 +1,7 @@
 /** Which answers a value prompt takes. The errors are read by the user. */
 import { date } from "../../core/locale/date";
 import { desc, fillPlaces } from "../../core/locale/descriptors";
-import { DTP } from "../../core/locale/exprCodes";
+import { DTP, NUMBER_DTPS } from "../../core/locale/exprCodes";
 import { num } from "../../core/locale/num";
 
 type Limit = string | number | undefined;
@@ -45,14 +45,12 @@ function checkFlag(answer: string): void {
   if (answer !== "0" && answer !== "1") fail(8398, "Invalid answer: #. Boolean values required.", answer);
 }
 
-const NUMBERS: readonly number[] = [
-  ...[DTP.INTEGER, DTP.NUMERIC, DTP.DECIMAL, DTP.REAL, DTP.DOUBLE, DTP.FLOAT, DTP.LONG, DTP.BIGDECIMAL],
-];
-export const isNumericType = (type: number): boolean =>
-  NUMBERS.includes(type) || type === DTP.UNSIGNED || type === DTP.SHORT;
+export const isNumericType = (type: number): boolean => NUMBER_DTPS.has(type);
+/** Answers of these types are taken as they are. */
+const UNCHECKED: readonly number[] = [DTP.UNSIGNED, DTP.SHORT];
 
 const RULES = new Map<number, Rule>([
-  ...NUMBERS.map((type): [number, Rule] => [type, checkNumber]),
+  ...[...NUMBER_DTPS].filter((type) => !UNCHECKED.includes(type)).map((type): [number, Rule] => [type, checkNumber]),
   [DTP.BOOLEAN, checkFlag],
   [DTP.CHAR, checkLength],
   [DTP.DATE, checkDate],
