@@ -132,7 +132,7 @@ export function chain(member: Function, overridden: unknown) {
 export const isMixin = (thing: any): thing is (Super: any) => Class =>
   typeof thing === "function" && typeof thing._mixinName === "string";
 
-/** A class does its own work in "_on…": it may have no "on…" handler that one of a class file could go on to. */
+/** What `_super` calls in that member. A class file's `onOpen` may call it where the class has only an `_onOpen`. */
 const overriddenBy = (name: string, { [name]: member, [`_${name}`]: own }: AnyMap): unknown =>
   member ?? (own && name.startsWith("on") ? emptyFn : undefined);
 

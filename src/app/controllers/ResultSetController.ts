@@ -258,7 +258,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
 
   // Pages
 
-  /** `next` runs for who wants to choose one, and hears when there are none. Others need the pages only later. */
+  /** Fetches the pages to choose from. With `next`, which then shows them, people hear of a failure offline, too. */
   override getPageByTree(force?: boolean, next?: () => void): void {
     const isOnline = mobileApp()?.isOnline() !== false;
     if (!this.hasPageBy() || (this.pageByData && !(force && isOnline))) return;

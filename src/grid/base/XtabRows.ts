@@ -217,7 +217,7 @@ export abstract class XtabRows extends XtabLayout {
     return { blockNum };
   }
 
-  /** `node` is the grid's unit in the answer. */
+  /** Takes the rows of a block, which come as grid data of their own. */
   dataDownloaded({ data }: { data: GridData }, { blockNum = 0 }: BlockMemo): void {
     data._bidx = blockNum;
     (this.dataBlocks ??= [])[blockNum] = data;
