@@ -60,7 +60,7 @@ const DYNAMIC_LIST = 2;
 const METRIC_TYPE = 2;
 const ATTRIBUTE_TYPE = 1;
 /** Milliseconds: for the page to take a control's event to its end, and for new controls to stand. */
-export const SETTLE = 10;
+const SETTLE = 10;
 const FLAG_DELAY = 25;
 const PLACE = ["isMv", "metric_id", "ax", "atid", "form_id"] as const;
 
@@ -95,7 +95,7 @@ export const _HasCellControls = defineMixin(
       /** Editable cells that stand in no zone so far. */
       waitingCells: number[] = [];
 
-      /** The steps in which grids of documents differ. */
+      /** Makes the controls. Grids of documents have one of their own. */
       get factory(): typeof AndroidDICFactory {
         return AndroidDICFactory;
       }
@@ -197,8 +197,8 @@ export const _HasCellControls = defineMixin(
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
             const go = () => group.continueDraft(Number(key), draft);
-            // A counter is tapped again at once; the focus and what opens over the page wait until that stands.
-            if (draft.isOpen || draft.from || draft.caret != null) this.later(go, { after: FLAG_DELAY });
+            // A counter is tapped again at once, or typed in; what opens over the page waits until that stands.
+            if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
             else go();
             return false;
           }
@@ -426,17 +426,20 @@ export const _HasCellControls = defineMixin(
           if (group.showByDefault && !group.widgetsMap[index]?.focus) continue;
           if (group.showByDefault) group.widgetsMap[index].focus();
           else group.showPopupDIC(index);
-          group.typeInto(index);
+          const input: HTMLInputElement | undefined = group.widgetsMap[index]?.inputNode;
+          // As browsers do: the first key replaces the text.
+          input?.focus();
+          input?.select();
           return true;
         }
         return false;
       }
 
-      /** A finger is on one of the controls, or one is open over the page. */
+      /** People are in the text of one of the controls, a finger is on one, or one is open over the page. */
       protected isInUse(): boolean {
         return this.getControls().some(
-          ({ gestures = {}, popup }) =>
-            (popup && !popup.destroyed) || Object.values<Gesture>(gestures).some(({ isOver }) => !isOver),
+          ({ gestures = {}, popup, selected }) =>
+            selected || (popup && !popup.destroyed) || Object.values<Gesture>(gestures).some(({ isOver }) => !isOver),
         );
       }
 

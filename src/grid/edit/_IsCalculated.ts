@@ -19,9 +19,12 @@ import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import { type _HasCellControls, type EditedCell, SETTLE, writePlace } from "./_HasCellControls";
+import { type _HasCellControls, type EditedCell, writePlace } from "./_HasCellControls";
 import { EDITABLE } from "./_IsEditableGridCP";
 import { describe, findNewValues, VALUE } from "./sameRows";
+
+/** Milliseconds until the grid looks again whether people are done with a control. */
+const PAUSE = 50;
 
 export const _IsCalculated = defineMixin(
   "zorvquib._IsCalculated",
@@ -32,6 +35,10 @@ export const _IsCalculated = defineMixin(
       calculation = 0;
       /** What the server has calculated lacks edits, and nobody knows when it will have them. */
       hasOldSums = false;
+      /** It has once got its rows in another order. */
+      private movesRows = false;
+      /** Rows that have come while people were in a control: there the old ones stay. */
+      private held?: [node: { data: GridData }, memo: BlockMemo][] | undefined;
 
       // For who keeps something by the numbers of rows
 
@@ -71,6 +78,7 @@ export const _IsCalculated = defineMixin(
         super.unrender(keepDom);
         // The rows that are on their way belong to this rendering.
         if (this.recalculating) this.calculation++;
+        this.held = undefined;
       }
 
       private forBodyZones(act: (zone: AndroidXtabZone) => void): void {
@@ -106,6 +114,11 @@ export const _IsCalculated = defineMixin(
 
       /** Fetches the rows again. The request brings the edits to the server. */
       autoRefresh(): void {
+        // The rows stay as they are while people are in one of them, and the server would have others.
+        if (this.movesRows && this.isInUse()) {
+          this.later("autoRefresh", { after: PAUSE, name: "calculateAgain" });
+          return;
+        }
         this.calculation++;
         this.recalculating = true;
         for (const block of this.dataBlocks ?? []) if (block) block.state ??= "awaited";
@@ -142,7 +155,40 @@ export const _IsCalculated = defineMixin(
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
         if (this.isLate(memo)) this.loseAwaited();
         else if (!this.txar) this.takeRows(node, memo);
-        else if (!this.takeValues(node.data, memo)) this.takeOtherRows(node, memo);
+        else if (!this.takeValues(node.data, memo)) {
+          // The block was here before: the controls in its rows end.
+          memo.recalculating = this.recalculating || !!this.dataBlocks?.[memo.blockNum ?? 0];
+          // A tap on a control that goes would mean nothing, and so would a key.
+          if (memo.recalculating && this.isInUse()) this.hold(node, memo);
+          else this.takeOtherRows(node, memo);
+        }
+      }
+
+      private hold(node: { data: GridData }, memo: BlockMemo): void {
+        this.held = [...(this.held ?? []), [node, memo]];
+        const take = () => {
+          if (this.isInUse()) this.later(take, { after: PAUSE, name: "takeHeld" });
+          else this.takeHeld();
+        };
+        take();
+      }
+
+      private takeHeld(): void {
+        const { held = [] } = this;
+        if (!held.length) return;
+        this.held = undefined;
+        for (const [node, memo] of held) {
+          this.txModel?.checkRows?.(this, node.data);
+          if (this.isLate(memo)) this.loseAwaited();
+          else this.takeOtherRows(node, memo);
+        }
+        // What was entered meanwhile had to wait. A request that is about to go takes it along.
+        this.later(() => this.txModel?.calculate?.());
+      }
+
+      override finishInput(): void {
+        super.finishInput();
+        this.takeHeld();
       }
 
       private takeRows(node: { data: GridData }, memo: BlockMemo): void {
@@ -207,27 +253,14 @@ export const _IsCalculated = defineMixin(
       /** Rows that the page hasn't had, or others than it had there. */
       private takeOtherRows(node: { data: GridData }, memo: BlockMemo): void {
         const { data } = node;
-        // The block was here before: the controls in its rows end.
-        const isCalculated = this.recalculating || !!this.dataBlocks?.[memo.blockNum ?? 0];
-        memo.recalculating = isCalculated;
-        if (isCalculated && this.isInUse()) {
-          // A tap on a control that goes would mean nothing, and so would the OK of one that is open.
-          const take = () => {
-            if (this.isInUse()) {
-              this.later(take, { after: SETTLE });
-              return;
-            }
-            this.txModel?.checkRows?.(this, data);
-            this.dataDownloaded(node, memo);
-            // What was entered meanwhile had to wait.
-            this.txModel?.calculate?.();
-          };
-          take();
-          return;
+        const { recalculating: isCalculated, blockNum = 0 } = memo;
+        if (isCalculated) {
+          const held = this.dataBlocks?.[blockNum];
+          this.movesRows ||= !!held && orderOf(held) !== orderOf(data);
+          this.endRows(data);
         }
-        if (isCalculated) this.endRows(data);
         keepWidths(this.gridData!, data);
-        if (!memo.blockNum) this.takeFirstRows(data);
+        if (!blockNum) this.takeFirstRows(data);
         if (data.eg) {
           this.refresh();
           return;
@@ -308,6 +341,8 @@ export const _IsCalculated = defineMixin(
       }
     },
 );
+
+const orderOf = (data: GridData): string => Array.from(nameRows(data).values(), ({ id }) => id).join();
 
 /** Other texts may ask for other columns, but those of the rows stay, and the titles must stand above them. */
 function keepWidths(before: GridData, data: GridData): void {

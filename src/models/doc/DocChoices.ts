@@ -145,7 +145,8 @@ export abstract class DocChoices extends DocEdits {
       newerVersion.waiting.push({ work, callbacks });
       return;
     }
-    const isFetch = !!actions?.length && actions.every(({ act }) => act === FETCH);
+    const isOnly = (wanted: string) => !!actions?.length && actions.every(({ act }) => act === wanted);
+    const isFetch = isOnly(FETCH);
     const isOnline = mobileApp()?.isOnline() !== false;
     // The server sorts anew for a layout of which it has still to hear: further rows would be those of another order.
     if (isFetch && isOnline && !this.lost.length && this.getDataService()?.isElsewhere) this.leaveRows();
@@ -165,7 +166,9 @@ export abstract class DocChoices extends DocEdits {
       };
       send(this.inVersion(wrapCallbacks<RequestCallbacks>({ success }, callbacks)));
     } else {
-      if (!isFetch && !this.isReturning) this.takeAllAlong();
+      // People who are in a field go on there while the server calculates.
+      if (isOnly(UPDATE)) this.repeatUnderWay();
+      else if (!isFetch && !this.isReturning) this.takeAllAlong();
       // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
       const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
       const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };

@@ -27,13 +27,15 @@ export interface Member {
   enabled?: boolean;
 }
 
+export type Selected = readonly [from: number, to: number];
+
 /** What people have begun in a control and not yet applied when its rendering ends. */
 export interface Draft {
   value?: any;
   /** The control was open over the page. */
   isOpen?: boolean;
-  /** Where in its text people were typing. */
-  caret?: number | null;
+  /** People were typing in its text, where this was selected: from one sign to another. */
+  selected?: Selected | undefined;
   /** What they have typed, where it differs from the value. */
   text?: string | null;
   /** A control that still waits for the phone app's answer. */
@@ -98,9 +100,15 @@ export class DICGroup extends Obj {
   continueDraft(key: number, draft: Draft): void {
     const member = this.groupMembers[key];
     if (!member) return;
+    // By now people may be typing elsewhere.
+    const isFree = !document.activeElement?.matches(":read-write");
     if (draft.isOpen) this.reopen(key, member, draft.value);
-    else this.widgetsMap[key]?.continueDraft(draft);
-    if (draft.caret != null) this.typeInto(key, draft.caret);
+    const control = this.widgetsMap[key];
+    const input: HTMLInputElement | undefined = draft.selected && isFree ? control?.inputNode : undefined;
+    // First: what they have begun is no value as long as they are there.
+    input?.focus();
+    if (!draft.isOpen) control?.continueDraft(draft);
+    input?.setSelectionRange(...draft.selected!);
   }
 
   private reopen(key: number, member: Member, value: any): void {
@@ -110,15 +118,6 @@ export class DICGroup extends Obj {
     before?.destroy();
     this.widgetsMap[key] = control;
     control.showInPopup();
-  }
-
-  /** Lets people type where the control takes texts: there, or at the end. */
-  typeInto(key: number, caret?: number): void {
-    const input: HTMLInputElement | undefined = this.widgetsMap[key]?.inputNode;
-    if (!input) return;
-    input.focus();
-    const at = caret ?? input.value.length;
-    input.setSelectionRange(at, at);
   }
 
   private createControl(member: Member): any {

@@ -85,6 +85,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             /** Who begins to type has done counting. What is typed may be no number, and would take the count along. */
             onfocus() {
               stepper.commit();
+              stepper.beginActive();
             },
             oninput() {
               stepper.standIn = undefined;
@@ -93,7 +94,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               const typed = num.parseNumeric(this.value);
               if (!Number.isNaN(typed)) stepper.numericValue = typed;
               stepper.showLimits();
-              if (this.hasFocus) stepper.commitAtRest();
             },
             /** A number beyond the limits is no edit, and neither are its first digits, which were valid on their own. */
             onInvalid() {
@@ -106,7 +106,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             },
             postblur() {
               stepper.explainRefusal();
-              if (!stepper.isActive) stepper.commit();
+              stepper.commit();
             },
           }),
           operator("plus"),
@@ -143,10 +143,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   override touchBegin({ target }: Touch): void {
     if (!this.enabled) return;
-    if (!this.isActive) {
-      this.isActive = true;
-      this._stopWatch = onPagePress(this, "checkPress");
-    }
+    this.beginActive();
     const sign = this.signOf(target);
     if (!sign) return;
     css.addClass((sign > 0 ? this.hBox.plus : this.hBox.minus).domNode, "touched");
@@ -170,11 +167,18 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     if (sign && this.enabled) this.stepBy(sign);
   }
 
+  private beginActive(): void {
+    if (this.isActive) return;
+    this.isActive = true;
+    this._stopWatch = onPagePress(this, "checkPress");
+  }
+
   /** A press elsewhere ends the editing first: "Submit" takes the count along. */
   checkPress(event: Event): void {
     const target = event.target as Element;
     if (this.domNode!.contains(target)) return;
     this.endActive();
+    this.hBox.textInput.blur();
     this.commit();
   }
 
@@ -275,6 +279,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** The number becomes the value, unless it lies outside the limits. */
   commit(): void {
+    this.stopLater("commit");
     const { numericValue: value, min, max, isHandedOver, isChanged } = this;
     if (isHandedOver || (min !== undefined && value < min) || (max !== undefined && value > max)) return;
     if (isChanged) this.set("value", value);
@@ -284,11 +289,11 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const { textInput } = this.hBox;
     textInput.readInput(-1);
     textInput.validate();
-    const { caret, isChanged, numericValue: value } = this;
-    if (caret == null) return isChanged ? { value } : undefined;
+    const { selected, isChanged, numericValue: value } = this;
+    if (!selected) return isChanged ? { value } : undefined;
     // What is being typed may be no number yet. A number that holds already comes with the data, unless it was discarded.
     const { value: text } = textInput;
-    return isChanged || num.parseNumeric(text) !== value ? { value, caret, text } : { caret };
+    return isChanged || num.parseNumeric(text) !== value ? { value, selected, text } : { selected };
   }
 
   override continueDraft({ value, text }: Draft): void {
@@ -298,7 +303,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
       this.showNumber(value);
     }
     if (text != null) this.hBox.textInput.set("value", text);
-    this.commitAtRest();
+    if (!this.selected) this.commitAtRest();
   }
 
   setDirtyFlag(_node: Element, fallback?: Element): void {

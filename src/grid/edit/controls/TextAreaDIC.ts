@@ -60,23 +60,24 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
 
   override applyChanges(): boolean {
     this.readInput(-1);
-    this.inputNode?.blur();
+    // In its cell people may go on typing.
+    if (!this.showByDefault) this.inputNode?.blur();
     return super.applyChanges();
   }
 
   override getDraft(): Draft | undefined {
     if (!this.showByDefault) return super.getDraft();
     this.readInput(-1);
-    const { value, caret, lv } = this;
-    if (`${this.getCurValue()}` !== `${lv}`) return { value, caret };
-    return caret == null ? undefined : { caret };
+    const { value, selected, lv } = this;
+    if (`${this.getCurValue()}` !== `${lv}`) return { value, selected };
+    return selected && { selected };
   }
 
   override continueDraft(draft: Draft): void {
     // A text that holds already comes with the data, unless it was discarded.
     if (draft.value === undefined) return;
     super.continueDraft(draft);
-    super.applyChanges();
+    if (!this.selected) super.applyChanges();
   }
 
   /** A text that is no number stays as it is: the server says what is wrong with it. */

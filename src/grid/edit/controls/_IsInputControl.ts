@@ -1,7 +1,7 @@
 /** Makes a widget the control of a cell or field: it gets the value, and tells its owner when another one holds. */
 import { type Class, defineMixin, type Props } from "../../../core/classes";
 import { date } from "../../../core/locale/date";
-import { DTP } from "../../../core/locale/exprCodes";
+import { DTP, NUMBER_DTPS } from "../../../core/locale/exprCodes";
 import { locales } from "../../../core/locale/locales";
 import { num } from "../../../core/locale/num";
 import { string } from "../../../core/util/string";
@@ -13,7 +13,7 @@ import { Enum_Keys } from "../../../widgets/keys";
 import { setInfoWindowLock } from "../../../widgets/popup/infoWindowLock";
 import type { Widget } from "../../../widgets/Widget";
 import { type ControlConfig, DICConfig } from "./DICConfig";
-import { AndroidDICFactory, DICFactory, type Draft } from "./DICFactory";
+import { AndroidDICFactory, DICFactory, type Draft, type Selected } from "./DICFactory";
 
 /** The room in a cell, and its paddings: left, right, top, bottom, and their sums. */
 export interface OpenerSize {
@@ -34,12 +34,11 @@ export interface ControlItem {
   n: string;
 }
 
-const NUMBERS = new Set<number>([1, 2, 3, 4, 5, 6, 7, 21, 22, 30]);
 const FONT = ["fontFamily", "fontSize", "fontStyle", "fontWeight", "fontVariant", "textAlign"] as const;
 /** The most items of a range; what is longer can't be chosen from. */
 const MOST_ITEMS = 10_000;
 
-export const isNumberType = (type?: number): boolean => NUMBERS.has(Number(type));
+export const isNumberType = (type?: number): boolean => NUMBER_DTPS.has(Number(type));
 
 /** Whether they are one value of a list: the cell may have as text what is a number in the list. */
 export const isSame = (a: unknown, b: unknown): boolean => String(a) === String(b);
@@ -250,7 +249,7 @@ export const _IsAndroidInputControl = defineMixin(
 
       /** The control leaves the page, and none goes on with it: what is being typed in its cell is an edit. */
       finishInput(): void {
-        if (this.showByDefault && this.caret != null) this.applyChanges();
+        if (this.showByDefault && this.selected) this.applyChanges();
       }
 
       protected tellOwner(before: any, change: Change): void {
@@ -273,13 +272,14 @@ export const _IsAndroidInputControl = defineMixin(
       getDraft(): Draft | undefined {
         if (!this.popup || this.popup.destroyed) return undefined;
         this.readInput?.(-1);
-        return { isOpen: true, value: this.value, caret: this.caret };
+        return { isOpen: true, value: this.value, selected: this.selected };
       }
 
-      /** Where people are typing in the control at this time. */
-      protected get caret(): number | null {
+      /** What is selected in the text of the control while people are in it. */
+      get selected(): Selected | undefined {
         const { inputNode } = this;
-        return inputNode && document.activeElement === inputNode ? inputNode.selectionStart : null;
+        if (!inputNode || document.activeElement !== inputNode) return undefined;
+        return [inputNode.selectionStart ?? 0, inputNode.selectionEnd ?? 0];
       }
 
       /** Goes on with what was begun in the control that stood here before. */
