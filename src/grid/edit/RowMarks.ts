@@ -131,13 +131,17 @@ export class RowMarks {
     delete this.rsDelta[row];
   }
 
+  /** Whether marks wait for rows with their goods. */
+  get areAway(): boolean {
+    return Object.keys(this.away).length > 0;
+  }
+
   /** Rows have come: the numbers of their goods are known again. Answers whether there is something to tell by now. */
   place(data: GridData): boolean {
-    const names = Object.keys(this.away);
     // Hardly ever is there one, and lists are long.
-    if (!names.length) return false;
+    if (!this.areAway) return false;
     const numbers = numberRows(data);
-    const found = names.filter((name) => numbers.has(name));
+    const found = Object.keys(this.away).filter((name) => numbers.has(name));
     for (const name of found) {
       const row = numbers.get(name)!;
       this.rs[row] = this.rsDelta[row] = this.away[name]!;

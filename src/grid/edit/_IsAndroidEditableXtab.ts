@@ -58,6 +58,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       override dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void {
         if (opener) this.nm[key] = opener as HTMLElement;
         super.dataChanged(key, oldValue, change, opener, this.tellsControlKey ? controlKey : undefined);
+        this.fetchAwaited();
       }
 
       override updateValue(key: number, change: Change): boolean {

@@ -110,6 +110,23 @@ export const _IsCalculated = defineMixin(
         }
       }
 
+      /** The former number of a row whose goods something waits for, unless nothing does. */
+      protected findAwaited(): number | undefined {
+        return this.txModel?.findAwaited?.(this);
+      }
+
+      /** Has those goods looked for in the nearest block that isn't there. When they aren't in that, the next one follows. */
+      protected fetchAwaited(): void {
+        const { bc = 0, tc = 0 } = this.rw?.row ?? {};
+        const row = this.txar && bc && !this.recalculating ? this.findAwaited() : undefined;
+        if (row === undefined) return;
+        const isMissing = (_: unknown, at: number) => this.awaitsRow(at * bc);
+        const missing = Array.from({ length: Math.ceil(tc / bc) }, (_, at) => at).filter(isMissing);
+        const distance = (at: number) => Math.abs(at - row / bc);
+        const [nearest] = missing.sort((a, b) => distance(a) - distance(b));
+        if (nearest !== undefined) this.valuesCPList?.[nearest]?.download();
+      }
+
       // The beginning
 
       /** Fetches the rows again. The request brings the edits to the server. */
@@ -162,6 +179,7 @@ export const _IsCalculated = defineMixin(
           if (memo.recalculating && this.isInUse()) this.hold(node, memo);
           else this.takeOtherRows(node, memo);
         }
+        this.fetchAwaited();
       }
 
       private hold(node: { data: GridData }, memo: BlockMemo): void {
@@ -317,7 +335,7 @@ export const _IsCalculated = defineMixin(
         this.recalculating = false;
         const blocks = this.dataBlocks ?? [];
         blocks.forEach((block, at) => {
-          if (block) for (const provider of this.providersOf(at)) provider.revalidate();
+          if (block && block.state !== "moved") for (const provider of this.providersOf(at)) provider.revalidate();
         });
         css.removeClass(this._STATUS, "recalculate");
         this.showRows();

@@ -280,6 +280,10 @@ export const _MarksRows = defineMixin(
         if (this.canMark) this.marks = this.marks.follow(this.findRowIn(data, hasStayed));
       }
 
+      protected override findAwaited(): number | undefined {
+        return super.findAwaited() ?? (this.marks.areAway ? 0 : undefined);
+      }
+
       passMarks(data: GridData): void {
         if (this.canMark) data.marks = this.marks.follow(this.findRowIn(data));
       }

@@ -149,10 +149,18 @@ export abstract class DocChoices extends DocEdits {
     const isFetch = isOnly(FETCH);
     const isOnline = mobileApp()?.isOnline() !== false;
     // The server sorts anew for a layout of which it has still to hear: further rows would be those of another order.
-    if (isFetch && isOnline && !this.lost.length && this.getDataService()?.isElsewhere) this.leaveRows();
+    if (isFetch && !this.lost.length && this.getDataService()?.isElsewhere) this.leaveRows();
+    if (isFetch && !this.underWay.size && this.willSort(actions![0]!["nodeKey"])) {
+      // All rows have to come, not only further ones.
+      callbacks.canceled?.();
+      callbacks.complete?.();
+      this.calculate();
+      return;
+    }
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
-    // A request that has still to go out may lead to the layout that these are about.
-    const mayOvertake = (isFetch || !movesRows) && !this.waiting.some((one) => one.callbacks);
+    // A request that has still to go out may lead to the layout that these are about. Rows come in the order of others.
+    const isWithOthers = isFetch && [...this.underWay].every(({ nodeKey }) => nodeKey);
+    const mayOvertake = (isWithOthers || !movesRows) && !this.waiting.some((one) => one.callbacks);
     const isNext = this.lost.length ? this.makesUp(actions) : mayOvertake || !this.underWay.size;
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
@@ -210,6 +218,14 @@ export abstract class DocChoices extends DocEdits {
   private isCalculating(nodeKey?: string): boolean {
     if ([...this.underWay].some((change) => change.nodeKey === nodeKey)) return false;
     return this.shownWidgets.some(({ k, recalculating }) => k === nodeKey && recalculating);
+  }
+
+  /** Whether the server has got edits with which it sorts that grid as soon as it is asked for rows. */
+  private willSort(nodeKey: string): boolean {
+    const widget = this.findUncalculated(({ hasArrived }) => !!hasArrived).find(({ k }) => k === nodeKey);
+    if (!widget || widget.recalculating) return false;
+    this.news.add(widget.id);
+    return true;
   }
 
   /** Whether nothing but rows of that grid got lost. */

@@ -237,6 +237,12 @@ export abstract class DocEdits extends DocSlices {
     return Object.values(this.transaction[id] ?? {}).flatMap((edit) => [edit, edit.lastArrived ?? []].flat());
   }
 
+  /** The former number of a row whose goods an edit of the widget waits for. */
+  findAwaited(widget: TransactionWidget): number | undefined {
+    const isMeant = ({ isAway, hasArrived, choice }: Edit) => isAway && !hasArrived && choice === widget.choice;
+    return this.editsOf(widget).find(isMeant)?.context?.o;
+  }
+
   /** Whether the edit that the widget tells with this record has still to go, and can. */
   isOpen(widget: TransactionWidget, update: unknown): boolean {
     return this.editsOf(widget).some((edit) => edit.update === update && !edit.hasArrived && !edit.isAway);
@@ -345,11 +351,13 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** Those on show that the server calculates, with an edit since which no rows have come, whatever has taken it along. */
-  protected findUncalculated(): TransactionWidget[] {
+  protected findUncalculated(isMeant?: (edit: Edit) => boolean): TransactionWidget[] {
     // What the server has got of a field needs no rows.
     const needsRows = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
       hasArrived ? !isIncluded && context?.o !== undefined : !isAway;
-    const edited = [...this.edited.keys()].filter((widget) => this.editsOf(widget).some(needsRows));
+    const edited = [...this.edited.keys()].filter((widget) =>
+      this.editsOf(widget).some((edit) => needsRows(edit) && isMeant?.(edit) !== false),
+    );
     const shown = new Set<TransactionWidget | undefined>(edited.map(({ id }) => all[id]));
     return [...shown].filter((widget) => !!widget?.txar) as TransactionWidget[];
   }
