@@ -4,7 +4,7 @@ import cars from "../../node_modules/vega-datasets/data/cars.json";
 import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
 import { reportsOf } from "../reports/SampleReport";
 import { type Row, read, type Table } from "../reports/table";
-import { carName, obesity, population } from "./tables";
+import { carName, obesity, population, unemployment } from "./tables";
 
 const amount = (year: string) => (row: Row) => Number(row[year].replaceAll(",", "")) / 1000;
 
@@ -84,6 +84,20 @@ const states: Table = {
   metrics: [{ ...obesity.metrics[0]!, source: (row) => Number(read(row, "rate")) }],
 };
 
+/** More people without work than in the month before, or fewer: in sum hardly any difference. */
+const changes: Table = {
+  ...unemployment,
+  rows: unemployment.rows.filter(({ year }) => year === 2010),
+  metrics: [
+    {
+      id: "change",
+      name: "Change in thousands",
+      source: ({ month, count }) => (month === 1 ? -count : count),
+      format: "#,##0",
+    },
+  ],
+};
+
 /** The legend has little room for names. */
 const people: Table = {
   ...population,
@@ -115,6 +129,18 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
     table: states,
     shape: { rows: ["state"], metrics: ["rate"], formCells: true },
     vp: { ...LESS_IS_BETTER, mv: "true", lb: "Proportional" },
+  },
+  averages: {
+    title: "Sized by averages: how long people live",
+    table: unmarked,
+    shape: { ...countries, metrics: ["life", "fertility"] },
+    vp: { agflife: "1", agffertility: "1", ...LESS_IS_BETTER },
+  },
+  gains: {
+    title: "Gains and losses: people without work, in a month",
+    table: changes,
+    shape: { rows: ["industry"], metrics: ["change"], formCells: true },
+    vp: LESS_IS_BETTER,
   },
   years: {
     title: "Values in the labels: how far cars go",

@@ -63,11 +63,17 @@ describe("siblings", () => {
     expect(rectsOf(layOut(layout, 1, siblings(sizes)).root)).toEqual(rects);
   });
 
-  it.each(Object.entries(Layout))("%s leaves out what has no size, and takes sizes as absolute values", (_, layout) => {
+  it.each(Object.entries(Layout))("%s leaves out what has no size", (_, layout) => {
     expect(rectsOf(layOut(layout, 1, siblings(["", 5, 0])).root)).toEqual([undefined, "600x400 at 0,0", undefined]);
-    const map = layOut(layout, 1, siblings([-6, 3]));
-    expect(rectsOf(map.root)).toEqual(rectsOf(layOut(layout, 1, siblings([6, 3])).root));
-    expect(map.hasNegativeSizeValue).toBe(true);
+  });
+
+  it.each(Object.entries(Layout))("%s goes by absolute values, whatever these are together", (_, layout) => {
+    const rects = rectsOf(layOut(layout, 1, siblings(sizes)).root);
+    const changes = layOut(layout, 1, siblings(sizes.map((size, at) => (at % 2 ? -size : size))));
+    expect([rectsOf(changes.root), changes.hasNegativeSizeValue]).toEqual([rects, true]);
+    const averages = heatMapOf({ ...gridOf(1, siblings(sizes)), vp: { agfm0: "1" } }, { layout });
+    averages.layoutEntities();
+    expect(rectsOf(averages.root)).toEqual(rects);
   });
 
   it("three around a pivot: one at its left, one below", () => {

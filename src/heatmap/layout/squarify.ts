@@ -54,7 +54,7 @@ export function squarify(parent: HeatMapEntity, free: Rect, bounds: Rect, gaps: 
       smallest = sizeValue;
       sum += sizeValue;
     }
-    const next = worstAspectRatio(sum, largest, smallest, side, free.w * free.h, parent.sizeValue);
+    const next = worstAspectRatio(sum, largest, smallest, side, free.w * free.h, total);
     if (ratio === -1 || ratio >= next) {
       ratio = next;
       continue;
@@ -65,7 +65,7 @@ export function squarify(parent: HeatMapEntity, free: Rect, bounds: Rect, gaps: 
     start = at;
     sum = deleted ? 0 : sizeValue;
     largest = smallest = deleted ? Number.NaN : sizeValue;
-    ratio = worstAspectRatio(sum, largest, smallest, side, free.w * free.h, parent.sizeValue);
+    ratio = worstAspectRatio(sum, largest, smallest, side, free.w * free.h, total);
   }
   layoutSquarifiedRow(children, start, children.length, total, free, bounds, gaps);
 }
