@@ -142,6 +142,12 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
     shape: { rows: ["industry"], metrics: ["change"], formCells: true },
     vp: LESS_IS_BETTER,
   },
+  uncolored: {
+    title: "Without colours: countries by population",
+    table: unmarked,
+    shape: countries,
+    vp: { ml: "population,--" },
+  },
   years: {
     title: "Values in the labels: how far cars go",
     table: models,

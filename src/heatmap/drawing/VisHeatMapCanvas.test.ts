@@ -117,7 +117,7 @@ describe("labels", () => {
     ]);
   });
 
-  test("can be read on their leaves; those of threshold styles and groups are white", () => {
+  test("can be read on their leaves; those of threshold styles and of coloured groups are white", () => {
     const { canvas, map } = draw(2, [["group", "leaf", 1, 1]], { labelSetting: 1 });
     const leaf = leaves(map.root!)[0]!;
     const colorOn = (color: string, entity = leaf) => {
@@ -130,7 +130,10 @@ describe("labels", () => {
       "#FFFFFF",
       "#FFFFFF",
     ]);
-    expect(colorOn("#FFFFFF", leaf.parentEntity)).toBe("#FFFFFF");
+    const onGroup = (color: string) => colorOn(color, leaf.parentEntity);
+    expect(onGroup("#FFFFFF")).toBe("#FFFFFF");
+    map.colorTheme.hasNoColorMetric = true;
+    expect(["#F5F5F7", "rgb(22, 185, 50)"].map(onGroup)).toEqual(["#000000", "#FFFFFF"]);
   });
 
   /** The label of a single leaf in a rectangle of that size. */
