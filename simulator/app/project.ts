@@ -99,6 +99,7 @@ export const sharedReports = folder(
     { ...REPORT, did: "gridGroups", n: "Groups in a grid" },
     { ...REPORT, did: "cars", n: "Pictures in a grid" },
     { ...REPORT, did: "heatmap", n: "Heat map" },
+    { ...REPORT, did: "heatmapPages", n: "Heat map with pages" },
     { ...REPORT, did: "timeseries", n: "Time series" },
     { ...REPORT, did: "microchart", n: "Micro charts" },
     { ...REPORT, did: "imagelayout", n: "Image layout" },

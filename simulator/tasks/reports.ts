@@ -107,6 +107,13 @@ const served = new Map<string, ServedReport>(
       pageBy: "year",
       shape: { ...plain.shape, rows: ["region", "country"] },
     },
+    /** More countries than the server sends at once. */
+    heatmapPages: {
+      ...reports["heatmap"]!,
+      title: "Countries by year, as a map",
+      pageBy: "year",
+      shape: { rows: ["region", "country"], metrics: ["population", "life"], formCells: true },
+    },
     regions: {
       ...plain,
       k: "W11",
@@ -459,10 +466,11 @@ export const reportTasks: Record<string, Task> = {
     };
   },
 
-  changePageBy({ messageID, pageByKeys }, server) {
+  changePageBy({ messageID, pageByKeys, rowsPerPage }, server) {
     const execution = find(messageID);
     execution.page = readPage(pageByKeys);
-    return execution.room ? picture(execution, execution.room, server) : results(execution, server);
+    if (execution.room) return picture(execution, execution.room, server);
+    return results(execution, server, 1, Number(rowsPerPage) || undefined);
   },
 
   getReportGraphImage({ messageID, availWidth, availHeight, pageByKeys }, server) {

@@ -125,7 +125,8 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
   }
 
   pageBy(units: PageByUnit[], callbacks?: RequestCallbacks): void {
-    const params = { taskId: "changePageBy", messageID: this.msgId, pageByKeys: this.pageByUnitsToKeys(units) };
+    const pageByKeys = this.pageByUnitsToKeys(units);
+    const params = { taskId: "changePageBy", messageID: this.msgId, pageByKeys, ...this.describeExtent() };
     const wholeGrid = { taskId: "iPhoneGetReportResults", styleName: this.getDataStyle(), zoomFactor: 200 };
     const task = page.zorvApp.useBinaryFormat ? params : { ...params, ...wholeGrid };
     page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, this.own(waitConfig()));

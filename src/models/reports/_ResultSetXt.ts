@@ -147,7 +147,12 @@ export const _ResultSetXt = defineMixin(
           if (callbacks.prepare) callbacks.prepare(messageID, record, () => take(results, record));
           else take(results, record);
         };
-        this.pollForResult({ ...task, messageID }, false, { ...callbacks, success });
+        this.pollForResult({ ...task, ...this.describeExtent(), messageID }, false, { ...callbacks, success });
+      }
+
+      /** A visualization takes all rows and columns at once: it can't fetch further ones. */
+      describeExtent(): object {
+        return this.visName ? { colsPerPage: -1, rowsPerPage: -1 } : {};
       }
 
       loadPrompts(callbacks: RequestCallbacks, params: Record<string, any> = {}): void {
@@ -211,8 +216,7 @@ export const _ResultSetXt = defineMixin(
             this.msgId = msgId;
             end(() => success?.(answer, record));
           } else {
-            const all = this.visName ? { colsPerPage: -1, rowsPerPage: -1 } : {};
-            this.getResults({ ...options, ...all, msgId }, { success, failure, complete, canceled, refuse, prepare });
+            this.getResults({ ...options, msgId }, { success, failure, complete, canceled, refuse, prepare });
           }
         };
         this.pollForResult(params, true, { success: hear, failure, complete, canceled });

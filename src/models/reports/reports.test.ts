@@ -98,10 +98,19 @@ describe("an execution", () => {
     expect([phone.progress, heard.at(-1)]).toEqual([0, "complete"]);
   });
 
-  it("fetches a chart whole", async () => {
-    const model = await open("grid");
-    expect(app.sent.at(-1)).toMatchObject({ colsPerPage: -1, rowsPerPage: -1 });
-    expect(rowsOf(model.data).length).toBeGreaterThan(600);
+  it("fetches a chart whole, each of its pages and a newer version too", async () => {
+    const model = await open("heatmapPages");
+    const rows = [rowsOf(model.data).length];
+    const noteRows = async () => {
+      expect(app.sent.at(-1)).toMatchObject({ colsPerPage: -1, rowsPerPage: -1 });
+      await settle();
+      rows.push(rowsOf(model.data).length);
+    };
+    model.pageBy([{ id: "year", tp: 12, v: "h2005;year" }], hear());
+    await noteRows();
+    model.refresh();
+    await noteRows();
+    expect(rows).toEqual([62, 62, 62]);
   });
 
   it("can be cancelled between two polls too", async () => {
