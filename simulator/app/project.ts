@@ -42,6 +42,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "inShort", n: "The world in short", desc: "All of it on the page at once" },
     { ...DOCUMENT, did: "twoCountries", n: "Two countries", desc: "Pictures, buttons and what an author adds" },
     { ...DOCUMENT, did: "mapsAndGraphs", n: "Maps and graphs", desc: "Pictures of the server, and maps" },
+    { ...DOCUMENT, did: "filteredCharts", n: "Charts below filters", desc: "Few values, and all of them again" },
     { ...DOCUMENT, did: "mapsInPanels", n: "Maps in panels", desc: "One at a time, below a list and a window" },
     {
       ...DOCUMENT,

@@ -7,6 +7,7 @@ import type { SampleSelector } from "../reports/selectorUnits";
 import { deliveries } from "./deliveries";
 import { everyField } from "./everyField";
 import { filmDocuments } from "./films";
+import { filteredCharts } from "./filteredCharts";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
@@ -494,6 +495,7 @@ export const documents: Record<string, AuthoredDocument> = {
   deliveries,
   delivery: photoDocument,
   everyField,
+  filteredCharts,
   glance: {
     title: "The world at a glance",
     layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: glance }],

@@ -13,6 +13,8 @@ export interface Prepared {
   isDrawAxis?: boolean;
   drawYAxisLabels?: boolean;
   isTimeSeries?: boolean;
+  /** Position of the time series' interval that its window shows at first. */
+  markedInterval?: number;
   formatProp?: Partial<Chart["formatProp"]>;
   getMaxValue(): number | undefined;
   getMinValue(): number | undefined;
@@ -93,8 +95,8 @@ export const VisChartData = publish("zorvquib.VisChartData", {
     const base = chart.model!;
     const { categories, mtrcs, series, colHeaders, rowHeaders, ri, vp } = base;
     const count = series?.[0]?.rv?.length ?? 0;
-    const first = chart.isTimeSeries ? vp?.rl?.[0] : undefined;
-    const length = (first && intervalLength(first, rowHeaders)) ?? count;
+    const marked = chart.isTimeSeries ? vp?.rl?.[chart.markedInterval ?? 0] : undefined;
+    const length = (marked && intervalLength(marked, rowHeaders)) ?? count;
     chart.baseModel = base;
     chart.model = {
       ...{ categories, mtrcs, series, colHeaders, rowHeaders, ri, mvalues: [] },

@@ -129,6 +129,31 @@ describe("a time series", () => {
     expect(chart.chartStatus.isLegendSelected).toBe(false);
   });
 
+  test("ends the marked interval with the data, whatever filters leave of these, and leaves other windows alone", () => {
+    const showPoints = (points: number) => {
+      chart.destroy();
+      return windowOf(show(dataOf({ mid: "filtered", vp: { rl: rl(20, 50) }, points })));
+    };
+    show(dataOf({ mid: "filtered" }));
+    chart.chartStatus.currSelectionIdx = "1";
+    const marked = [100, 14, 100, 120].map(showPoints);
+    expect(marked).toEqual([
+      [50, 100],
+      [0, 14],
+      [50, 100],
+      [70, 120],
+    ]);
+    chart.updateRnsRne(10, 60);
+    expect(showPoints(100)).toEqual([10, 60]);
+    chart.updateRnsRne(30, 100);
+    chart.chartStatus.usingCustomInterval = true;
+    expect([120, 14, 100].map(showPoints)).toEqual([
+      [30, 100],
+      [0, 14],
+      [50, 100],
+    ]);
+  });
+
   test("takes a new size, new data, and its own data again", () => {
     show(dataOf({ vp: { rl: rl(20) } }));
     const render = vi.spyOn(chart, "render");

@@ -76,12 +76,17 @@ export class VisTimeSeries extends mix(
     this.baseModel = undefined;
   }
 
-  /** New data are the chart's own again: what was chosen in the grid of an interval means nothing in them. */
+  /**
+   * New data are the chart's own again: what was chosen in the grid of an interval means nothing in them. A marked interval
+   * that ended with the former data ends with the new ones.
+   */
   private forgetOtherData(): void {
     const { chartStatus, model, layoutModel } = this;
     const chosen = model?.vp?.rl?.[Number(chartStatus.currSelectionIdx)];
-    if (!layoutModel || !chosen?.ds || chosen.ds === model!.k) return;
-    Object.assign(chartStatus, { currSelectionIdx: -1, rns: undefined, rne: undefined });
+    const isOther = !!layoutModel && !!chosen?.ds && chosen.ds !== model!.k;
+    if (isOther) chartStatus.currSelectionIdx = -1;
+    const followsEnd = chartStatus.isAtEnd && !chartStatus.usingCustomInterval;
+    if (isOther || followsEnd) chartStatus.rns = chartStatus.rne = undefined;
   }
 
   /** Shows why there is no chart. An empty text of the server's shows nothing at all. */

@@ -153,10 +153,15 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
     return !!(this.baseModel ?? this.model)?.phs?.show;
   }
 
+  /** The first one, until people choose another. */
+  get markedInterval(): number {
+    return Math.max(Number(this.chartStatus.currSelectionIdx), 0);
+  }
+
   /** Stores a window of the data, and shows the model the stored one. */
   updateRnsRne(rns?: number, rne?: number): void {
     const { chartStatus } = this;
-    if (rne && rns !== undefined) Object.assign(chartStatus, { rns, rne });
+    if (rne && rns !== undefined) Object.assign(chartStatus, { rns, rne, isAtEnd: rne === this.windowSize });
     this.model!.rns = chartStatus.rns;
     this.model!.rne = chartStatus.rne;
   }

@@ -60,8 +60,7 @@ export class VisTimeSeriesTimeSelector extends mix(AndroidVis, _TouchGestures, _
       timeSelectorList.append(this.createWhiteSpace());
       entries.forEach(({ n }, index) => {
         const label = this.createLabel(n, index);
-        const chosen = Math.max(Number(chartStatus.currSelectionIdx), 0);
-        const isChosen = !chartStatus.usingCustomInterval && chosen === index;
+        const isChosen = !chartStatus.usingCustomInterval && widget.markedInterval === index;
         this.toggleSelected(label, isChosen);
         if (isChosen) widget.currSelection = label;
         timeSelectorList.append(label, this.createWhiteSpace());

@@ -81,10 +81,11 @@ export const _HasDetailChart = defineMixin(
         this.syncScrollerToWindow();
       }
 
-      /** Takes the chart's first window when the stored one doesn't fit the data. */
+      /** Shows the marked interval when the stored window doesn't fit the data. */
       repairWindow(): void {
         let { rns, rne } = this.chartStatus;
         if (!rne || rns === undefined || rns < 0 || rne > this.windowSize) {
+          this.chartStatus.usingCustomInterval = false;
           ({ rns = 0, rne = 0 } = this.model!);
           if (rne - rns < 2) [rns, rne] = rns > 0 ? [rne - 2, rne] : [rns, rns + 2];
         }

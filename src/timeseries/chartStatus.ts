@@ -20,6 +20,8 @@ export interface ChartStatus {
   /** The window: its first point and the one behind its last. */
   rns?: number;
   rne?: number;
+  /** The window ends with the data. */
+  isAtEnd?: boolean;
 }
 
 /** Project and chart id → status, for the life of the page. */
