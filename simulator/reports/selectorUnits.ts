@@ -1,4 +1,5 @@
 /** The selectors of a report: how the server defines them in a document, and the data that it sends for them. */
+import { getDecimalLength, NumberKind } from "../../src/core/locale/numberMasks";
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
 import type { Choice } from "./choices";
@@ -36,6 +37,11 @@ const selectorsOf = (reports: readonly SampleReport[]) => [
 export const narrowed = (reports: readonly SampleReport[], selector: SampleSelector): SampleSelector[] =>
   selectorsOf(reports).filter(({ narrowedBy }) => narrowedBy?.includes(selector));
 
+function kindOf(format: string): number {
+  if (format.includes("%")) return NumberKind.PERCENT;
+  return format.includes("$") ? NumberKind.CURR : NumberKind.FIXED;
+}
+
 const keyContext = (layout: string, { k, ckey }: SampleSelector) => [layout, k, ckey].join(ELEM_SEPARATOR);
 
 /** Several reports may share a selector: those among `reports`. */
@@ -47,7 +53,7 @@ export function selectorDefinition(
 ): UnitDefinition {
   const { ckey, title, style, attribute, metric, more } = selector;
   const filtered = reports.filter(({ selectors }) => selectors?.includes(selector)).map(({ k }) => k);
-  const format = report.table.metrics.find(({ id }) => id === metric)?.format;
+  const { format = "" } = report.table.metrics.find(({ id }) => id === metric) ?? {};
   return {
     t: EnumRWUnitType.SELECTOR,
     n: title,
@@ -60,7 +66,7 @@ export function selectorDefinition(
     include: true,
     srct: metric ? 4 : 12,
     srcid: metric ?? attribute,
-    ...(metric && { numFmts: { fm: format, cat: 0, dp: format?.split(".")[1]?.length ?? 0 } }),
+    ...(metric && { numFmts: { fm: format, cat: kindOf(format), dp: getDecimalLength(format) } }),
     ...more,
   };
 }

@@ -186,8 +186,11 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     const length = Number.parseFloat(this.width ?? "") - TRACK_REST;
     const most = Math.max((length > 0 ? length : TRACK) - 2, 1);
     const size = this.high - this.low || 1;
-    if (isRank(kind) || (size > 1 && size <= most)) this.step = 1;
-    else this.step = size > 1 ? this.round(size / most) : size / most;
+    // Shares have small steps beyond 100 %, too: that is 1.
+    const isShare = kind === Q._G && Number(this.numFmts?.cat) === NumberKind.PERCENT;
+    const isLarge = size > 1 && !isShare;
+    if (isRank(kind) || (isLarge && size <= most)) this.step = 1;
+    else this.step = isLarge ? this.round(size / most) : size / most;
     this.span = Math.max(Math.floor((this.high - this.low) / this.step), 1);
   }
 

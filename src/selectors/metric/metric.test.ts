@@ -115,6 +115,14 @@ test("a tap on a handle opens a box for its value, which may lie between two ste
   expect([texts(slider), slider.editValueRef.visible]).toEqual([["61.5"], false]);
 });
 
+test("a share has steps of a few percent, however many there are", () => {
+  const slider = shown(MetricSlider, {}, { low: -0.4, high: 2.1, cnt: 40 }, { numFmts: { cat: 4, dp: 0, fm: "0%" } });
+  expect(slider.step).toBeLessThan(0.05);
+  slider.from = 1;
+  slider.placed();
+  expect(slider.summaryNode.textContent).toMatch(/^≥ -3\d%$/);
+});
+
 test("a range beyond all measure still has steps, and one that is not known does nothing", () => {
   const huge = shown(MetricSlider, {}, { low: -1e17, high: 1e18, cnt: 3 }, { width: "24px" });
   expect(huge.span).toBeLessThan(10);
