@@ -56,6 +56,8 @@ export class ColorTheme {
   /** The default colours are loaded. */
   useDefault = false;
   hasNoColorMetric = false;
+  /** For want of a colour metric, and of thresholds, all leaves are nearly white. */
+  isWhite = false;
   /** The colours stand at fixed values: positions are places between `initMin` and `initMax`, whatever the range. */
   isFixedColorBanding = false;
   initMin = Number.NaN;

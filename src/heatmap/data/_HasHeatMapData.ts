@@ -146,6 +146,7 @@ export const _HasHeatMapData = defineMixin(
       refreshColorInTree(): void {
         const { colorTheme, colorMetricIndex } = this;
         const hasThresholds = this.isColoredByThresholds();
+        colorTheme.isWhite = colorTheme.hasNoColorMetric && !hasThresholds;
         const rows = this.model!.gvs?.items;
         const styles = new Map<string, string>();
         this.dfs(this.root!, (entity) => {

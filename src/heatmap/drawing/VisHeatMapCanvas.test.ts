@@ -130,10 +130,19 @@ describe("labels", () => {
       "#FFFFFF",
       "#FFFFFF",
     ]);
-    const onGroup = (color: string) => colorOn(color, leaf.parentEntity);
-    expect(onGroup("#FFFFFF")).toBe("#FFFFFF");
+    expect(colorOn("#FFFFFF", leaf.parentEntity)).toBe("#FFFFFF");
+    // Without a metric for their colour, leaves are nearly white, unless they have thresholds.
     map.colorTheme.hasNoColorMetric = true;
-    expect(["#F5F5F7", "rgb(22, 185, 50)"].map(onGroup)).toEqual(["#000000", "#FFFFFF"]);
+    const colors = [undefined, { 0: [], 1: [] }].map((th) => {
+      Object.assign(map.model!, { th });
+      map.colorTheme.useDefault = !th;
+      map.refreshColorInTree();
+      return [leaf.color, colorOn(leaf.color, leaf.parentEntity)];
+    });
+    expect(colors).toEqual([
+      ["#F5F5F7", "#000000"],
+      ["#AAAAAA", "#FFFFFF"],
+    ]);
   });
 
   /** The label of a single leaf in a rectangle of that size. */

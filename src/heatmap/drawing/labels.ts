@@ -233,8 +233,8 @@ function brightnessUnder(box: Rect, entity: HeatMapEntity, theme: ColorTheme): n
 
 /** What can be read on the leaves under a label; `level` counts from the first level shown. */
 export function labelColor(box: Rect, entity: HeatMapEntity, level: number, theme: ColorTheme): string {
-  // Without a metric for their colours the leaves are nearly white.
-  if (level === 0 && !theme.hasNoColorMetric) return WHITE;
+  if (theme.isWhite) return BLACK;
+  if (level === 0) return WHITE;
   if (!entity.entityChildren) return intToHexColor(theme.getContrastColor(readColor(entity.color)));
   return brightnessUnder(box, entity, theme) > 0 ? BLACK : ON_DARK[level]!;
 }
