@@ -68,7 +68,7 @@ export const _RendersPages = defineMixin(
       lastWidth = 0;
       _needsCleanup = false;
       /** Pages that have been written since `postRenderPages` ran. */
-      declare private unfitted: number[];
+      declare private unfitted?: number[];
       /** Cells whose texts have been measured for the width that they have. */
       declare private fitted: WeakSet<Element>;
       /** The first page is written from this row on when its rows in view have been seen; 0 when it is whole. */
@@ -239,6 +239,8 @@ export const _RendersPages = defineMixin(
           this.stopSteps();
           return;
         }
+        // The first rows tell how high the others will be.
+        if (this.unfitted?.length) return;
         try {
           const pages = this.getPagesToRender();
           const isWriting = pages.some(({ fill, page }) => fill || page >= this.numPagesRendered);
@@ -352,7 +354,9 @@ export const _RendersPages = defineMixin(
       /** Controls make their rows higher. */
       postRenderPages(): void {
         this.configureActions();
-        for (const page of this.unfitted.splice(0)) this.fitRows(page);
+        // The first ones don't stand in the page yet, and show with the next frame.
+        if (this.hasRendered) this.fitRows();
+        else this.later("fitRows", { after: "frame" });
       }
 
       renderPage(page: number, fill: boolean): void {
@@ -387,21 +391,19 @@ export const _RendersPages = defineMixin(
       postRenderPage(page: number, fill: boolean): void {
         if (fill) {
           this.pages!.written(page);
-          this.unfitted.push(page);
+          this.unfitted!.push(page);
         }
         const isLast = page === this.pages!.totalPages - 1 && !this._restFrom;
         if (isLast) this.gridContainerNode!.style.minHeight = "";
       }
 
-      /** What can only be found out when the rows stand in the page. The first ones don't yet, and show with the next frame. */
-      private fitRows(page: number): void {
-        const work = () => {
+      /** What can only be found out when the rows stand in the page. */
+      fitRows(): void {
+        for (const page of this.unfitted?.splice(0) ?? []) {
           this.parent!.levelPage?.(page);
           this.cutPage(page);
           if (!page) this.measureRows();
-        };
-        if (this.hasRendered) work();
-        else this.later(work, { after: "frame" });
+        }
       }
 
       /** What has no room is cut. Pictures tell only when they have come. */
@@ -425,8 +427,9 @@ export const _RendersPages = defineMixin(
         super.moveWidth(from, to);
         this.fitted = new WeakSet();
         this.pageStatus?.forEach(({ filled }, page) => {
-          if (filled) this.fitRows(page);
+          if (filled) this.unfitted!.push(page);
         });
+        this.fitRows();
       }
 
       /** For editable grids, which have controls in their cells. */

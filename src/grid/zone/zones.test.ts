@@ -167,7 +167,7 @@ test("after a refresh the view is written anew and changed cells flash", () => {
   provider.base = { show: true, items };
   provider.initContent();
   zone.dataDownloaded();
-  vi.advanceTimersByTime(25);
+  vi.advanceTimersByTime(40);
   const td = zone.tableNode!.tBodies[0]!.rows[2]!.cells[0]!;
   expect([td.textContent, td.style.backgroundColor]).toEqual(["new", "rgb(239, 230, 216)"]);
   vi.advanceTimersByTime(300);
