@@ -55,7 +55,7 @@ export class DocumentController extends mix(
   _previousOr = UNCHANGED;
   /** The user comes back to the document. */
   isBack = false;
-  /** Tells when what was submitted without a network has gone to the server. */
+  /** Tells what still waits to be sent, as long as the document is behind the server's. */
   private queue?: Subscription | undefined;
   private question?: { close(): void };
 
@@ -268,7 +268,7 @@ export class DocumentController extends mix(
   }
 
   offlineTransactionsSubmitted(_controlKey?: string): void {
-    if (!mobileApp()?.isOnline()) this.awaitQueue();
+    if (!mobileApp()?.isOnline()) this.stayBehind();
     page.zorvApp.getTransactionNotificationController()?.setOfflineRecords(this.did);
     // Other buttons have edits of their own.
     this.hasTxChanges = this.model.hasEdits();
@@ -300,7 +300,7 @@ export class DocumentController extends mix(
     return true;
   }
 
-  override get lacksSubmissions(): boolean {
+  override get isBehind(): boolean {
     return !!this.queue;
   }
 
@@ -311,7 +311,7 @@ export class DocumentController extends mix(
   /** It shows as it was before the submissions that wait: who counts on from there would lose them. */
   private leadToQueue(): void {
     if (this.queue || this.hasTxChanges || !this.hasWaiting()) return;
-    this.awaitQueue();
+    this.stayBehind();
     this.question = ask({
       name: "queue",
       title: this.getPlainTitle(),
@@ -322,8 +322,8 @@ export class DocumentController extends mix(
     });
   }
 
-  /** What was submitted without a network is in this document on the server when that runs it anew. */
-  private awaitQueue(): void {
+  /** What was submitted without a network is in the newer version as soon as the phone has sent it. */
+  protected override stayBehind(): void {
     const board = page.zorvApp.getTransactionNotificationController();
     this.queue ??= this.addDisposable(board?.boardModel.attachEventListener("recordChanged", this.id, "queueChanged"));
   }

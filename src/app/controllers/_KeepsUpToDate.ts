@@ -26,10 +26,13 @@ export const _KeepsUpToDate = defineMixin(
       /** To the news of the connection, when the last check had none. */
       private news?: Subscription;
 
-      /** What was submitted without a network isn't in this version: a newer one comes when it has been sent. */
-      get lacksSubmissions(): boolean {
+      /** There is a newer version for certain. It comes when nothing is open any more, and nothing waits to be sent. */
+      get isBehind(): boolean {
         return false;
       }
+
+      /** Remembers that, until newer results show. */
+      protected stayBehind(): void {}
 
       /** The elements by which people have grouped a document. */
       getDesiredElements?(elements?: string[]): string;
@@ -137,6 +140,8 @@ export const _KeepsUpToDate = defineMixin(
           done();
         };
         const execute = () => {
+          // It may give way to what people enter, now or while it is made.
+          this.stayBehind();
           this.finishInput();
           // A submission that the server has refused, and that people have opened again, is in this version alone.
           if (this.findEdited().length || this.model.txrcd?.pending === false) end();
@@ -185,7 +190,7 @@ export const _KeepsUpToDate = defineMixin(
       private checkOnline(resultSet: AnyMap, params: AnyMap, mode: number | false): void {
         const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
         const check = (isOnline: boolean) => {
-          if (isOnline && this.isCurrent() && !this.lacksSubmissions) {
+          if (isOnline && this.isCurrent() && !this.isBehind) {
             this.checkCache(resultSet, params, undefined, mode);
           }
         };

@@ -17,6 +17,11 @@ async function open(did: string): Promise<any> {
 }
 
 const findUploader = () => Object.values<any>(all).find((one) => one.k === "goods" && one.photoUploaded);
+const [SUBMIT, DISCARD] = [8, 4];
+const pressButton = (action: number) =>
+  Object.values<any>(all)
+    .find((one) => one.aa === action && one.hasRendered)
+    .executeAction();
 const valuesIn = (data: any): string => data.gvs.items.map(({ items }: any) => items[0].v).join();
 
 /** The grid with that key somewhere in an answer. */
@@ -87,10 +92,7 @@ it("a newer version waits for what has come in since, until that was submitted",
   findUploader().photoUploaded("box.jpg", "");
   await phone.settle(30_000);
   expect([model.mid, model.hasEdits(), findUploader().photoNum]).toEqual([mid, true, 1]);
-  model.sendTransactionActions("", 8);
-  await phone.settle();
-  document.checkCache();
-
+  pressButton(SUBMIT);
   await phone.settle(30_000);
   expect([model.mid === mid, model.hasEdits(), findUploader().photoNum]).toEqual([false, false, 1]);
 });
@@ -202,7 +204,7 @@ it("a photo that was submitted in another layout keeps its row", async () => {
 
 it.each([
   ["comes when that is back", false],
-  ["waits for what people have entered since", true],
+  ["waits until people have discarded what they have entered since", true],
 ])("a newer version that was looked for without a network %s", async (_what, counts) => {
   const document = await open("suppliers");
   const { model } = document;
@@ -220,4 +222,7 @@ it.each([
   if (counts) count(findGrid("articles"), 2, "555");
   await connect(true);
   expect([model.mid === mid, model.hasEdits()]).toEqual([counts, counts]);
+  if (counts) pressButton(DISCARD);
+  await phone.settle();
+  expect(model.mid).not.toBe(mid);
 });
