@@ -56,6 +56,8 @@ const served = new Map<string, ServedReport>(
           title: document.title,
           document,
           pageBy: document.layouts[0]!.groupBy,
+          // Newer versions of this one come within a moment.
+          isReady: id === "warehouse",
           // Its groups are those of what it shows.
           table: unitsOf(document).find(({ report }) => report)?.report?.table ?? plain.table,
         },

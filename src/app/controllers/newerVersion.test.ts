@@ -163,23 +163,21 @@ it.each([
 });
 
 it.each([
-  ["begins while the document runs again", false],
-  ["is held until the document has run again", true],
-])("a swipe that %s ends at a whole page", async (_what, isHeld) => {
+  ["begins while the document runs again", false, true],
+  ["is held until the document has run again", true, false],
+  ["still settles when the document has run again", true, true],
+])("a swipe that %s ends at a whole page", async (_what, isEarly, isLetGo) => {
   const { view, model } = await open("warehouse");
   for (const k of ["L2", "L1"]) {
     view.showLayout({ k });
     await phone.settle();
   }
   const { mid } = model;
-  const drag = () => {
-    const touch = { delta: { x: -200, y: 0 }, velocity: { x: 0 } };
-    view.beginScroll(touch);
-    return () => view.endScroll(touch);
-  };
-  if (isHeld) drag();
-  await run(() => model.controller.checkCache(), "RWExecute");
-  if (!isHeld) drag()();
+  const touch = { delta: { x: -200, y: 0 }, velocity: { x: 0 } };
+  if (isEarly) view.beginScroll(touch);
+  await run(() => model.controller.checkCache(), "androidRWExecute");
+  if (!isEarly) view.beginScroll(touch);
+  if (isLetGo) view.endScroll(touch);
   await phone.settle(30_000);
   const layout = view.getCurrentView();
   const leftOf = (widget: any) => widget.domNode?.getBoundingClientRect().left;

@@ -245,9 +245,10 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override onLayoutRebuilt(layout: any): void {
     if (!layout) return;
     this.replaceView(layout, this.getCurrentView());
-    if (!this._scrollInfo) return;
-    // The finger that held the former one halfway isn't heard any more.
-    this._scrollInfo.oldView = layout;
+    const swipe = this._scrollInfo ?? this._settling;
+    if (!swipe) return;
+    // The finger that held the former one halfway isn't heard any more, and the page that it led to may be out of date.
+    Object.assign(swipe, { oldView: layout, isCompleted: false });
     this.finishSwipe();
   }
 

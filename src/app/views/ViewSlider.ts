@@ -13,6 +13,8 @@ export interface ScrollInfo {
   oldView: any;
   /** The finger moves to the left, towards the next view. */
   isForward: boolean;
+  /** The finger has let it go far enough for the next view to stay. */
+  isCompleted?: boolean;
 }
 
 /** The share of the width that a finger has to drag for the next view to stay. */
@@ -37,8 +39,8 @@ export class ViewSlider extends ViewSwitcher {
   /** From the start of the settling until the swipe is completed or cancelled. */
   _animating = false;
   _scrollInfo?: ScrollInfo;
-  /** Ends the settling before its time. */
-  _settle?: () => void;
+  /** The swipe that settles. */
+  _settling?: ScrollInfo | undefined;
 
   // Hooks for subclasses
   scrollStarted(_info: ScrollInfo): void {}
@@ -54,7 +56,7 @@ export class ViewSlider extends ViewSwitcher {
 
   override destroy(keepDom?: boolean): void {
     // A swipe that nobody sees the end of selects nothing.
-    this._scrollInfo = this._settle = undefined;
+    this._scrollInfo = this._settling = undefined;
     super.destroy(keepDom);
   }
 
@@ -116,21 +118,25 @@ export class ViewSlider extends ViewSwitcher {
     if (speed) duration = Math.min(duration, Math.round(way / speed));
     this._scrollInfo = undefined;
     this._animating = true;
-    const settle = () => {
-      this.stopLater(SETTLING);
-      this._settle = undefined;
-      if (isCompleted) this.scrollComplete(info);
-      else this.scrollCanceled(info);
-    };
-    this._settle = settle;
+    this._settling = info;
+    info.isCompleted = isCompleted;
     this.scrollStopped(info, isCompleted);
     const start = () => {
       moveTo(this.sliderNode!, isCompleted ? -info.target : info.start, duration, speed ? "ease-out" : "ease");
-      if (duration) this.later(settle, { after: duration + LATE, name: SETTLING });
-      else settle();
+      if (duration) this.later(() => this.settle(), { after: duration + LATE, name: SETTLING });
+      else this.settle();
     };
     // The hook may have shown another view.
-    if (this._settle === settle) this.later(start, { after: BEFORE_SETTLING, name: SETTLING });
+    if (this._settling === info) this.later(start, { after: BEFORE_SETTLING, name: SETTLING });
+  }
+
+  private settle(): void {
+    const info = this._settling;
+    if (!info) return;
+    this.stopLater(SETTLING);
+    this._settling = undefined;
+    if (info.isCompleted) this.scrollComplete(info);
+    else this.scrollCanceled(info);
   }
 
   scrollComplete({ oldView, newView }: ScrollInfo): void {
@@ -144,7 +150,7 @@ export class ViewSlider extends ViewSwitcher {
   /** Brings a swipe to its end at once: one that the finger still holds goes back. */
   finishSwipe(): void {
     const info = this._scrollInfo;
-    this._settle?.();
+    this.settle();
     if (info) this.cancelSwipe(info);
     if (this.sliderNode) for (const node of [this.sliderNode, this.node1!, this.node2!]) moveTo(node, 0);
   }
