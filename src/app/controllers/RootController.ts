@@ -209,15 +209,14 @@ export class RootController extends ViewController {
     const { act, fromNav } = target;
     this.stopLoading();
     if (this.asksAboutInput(() => this.jumpTo(target))) return;
+    const open = act ? this : this.findWithEdits(target);
+    if (this.asksFirst(open?.nextController, () => this.jumpTo(target))) return;
+    page.zorvApp.closeAllDialogs();
     if (!act) {
-      const open = this.findWithEdits(target);
-      if (open && this.asksFirst(open.nextController, () => this.jumpTo(target))) return;
-      page.zorvApp.closeAllDialogs();
       if (open) open.makeCurrent(true);
       else super.jumpTo(target);
       return;
     }
-    if (this.asksFirst(this.nextController, () => this.jumpTo(target))) return;
     if (!fromNav) {
       if (this.rootView.hasNavigationItems()) this.restoreNavigation();
       else this.initNav();

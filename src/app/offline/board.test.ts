@@ -89,6 +89,11 @@ test("from settings that were opened over the board, the way back leads to what 
   expect(root().getCurrent().type).toBe("Projects");
 });
 
+test("the subscriptions, chosen in the phone's bar, take the place of the board", () => {
+  phone.app.nativeBridge.selectNavItem({ queryKey: { act: "8", fromNav: "true", n: "" } });
+  expect([phone.app.isDialogUp(), root().getCurrent().type]).toEqual([false, "Subscriptions"]);
+});
+
 test("a copy of the project has the same documents, but not their transactions", () => {
   const board = phone.app.getTransactionNotificationController();
   const waiting = [PROJECT, "copy"].map((project) => {
