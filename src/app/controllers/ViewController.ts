@@ -13,6 +13,7 @@ import { EnumMenuOptions } from "../EnumMenuOptions";
 import { findClass } from "../factories/makers";
 import type { ResultSetView } from "../views/ResultSetView";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
+import { CAME_BACK } from "./_KeepsUpToDate";
 import type { DocumentController } from "./DocumentController";
 import { buildLinkParams, isInApp } from "./linkParams";
 import type { RootController } from "./RootController";
@@ -158,7 +159,7 @@ export class ViewController extends Obj {
       {
         success: () => {
           if (!this.checkCache || !mayCheck) return;
-          this.later(() => this.checkCache!(undefined, undefined, undefined, 1), { after: SETTLE_TIME });
+          this.later(() => this.checkCache!(undefined, undefined, undefined, CAME_BACK), { after: SETTLE_TIME });
         },
       },
       { silent: true, projectId: this.pid! },

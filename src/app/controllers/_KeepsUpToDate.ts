@@ -10,7 +10,7 @@ import { whenFree } from "../whenFree";
 import type { ViewController } from "./ViewController";
 
 /** Why the device's copy is checked, besides the first look at it: its view came back, or its time has come. */
-const CAME_BACK = 1;
+export const CAME_BACK = 1;
 export const TIMER = 2;
 /** The server has new data for certain: it isn't asked. */
 export const SENT = 3;
