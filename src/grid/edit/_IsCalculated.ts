@@ -285,6 +285,13 @@ export const _IsCalculated = defineMixin(
         }
         this.pointHeadersAt(data, isCalculated);
         this.takeRows(node, memo);
+        const { tc } = data.rw?.row ?? {};
+        if (tc !== undefined && tc !== this.rw?.row?.tc) {
+          // The server filters by what was entered: the list has other blocks by now.
+          this.gridData!.rw!.row!.tc = tc;
+          this.refresh();
+          return;
+        }
         // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
         this.forBodyZones((zone) => zone.renderStep());
       }
