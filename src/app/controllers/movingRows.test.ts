@@ -110,7 +110,8 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
   const { settings } = phone.server.server;
   const before = await readStored(phone.server, did, first);
   const entered = new Map(before);
-  const zones = () => findGrid(unit).zones;
+  let shown = unit;
+  const zones = () => findGrid(shown).zones;
   const rows = (slot: string): HTMLTableRowElement[] => [...zones()[slot].tableNode.rows];
   const inputOf = (row: number) => rows("_BR")[row]!.querySelector("input")!;
   const list = {
@@ -120,15 +121,16 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
     read: () => rows("_BL").map((row, at) => [row.textContent.trim(), inputOf(at)?.value] as const),
     /** The goods whose boxes are ticked. */
     readMarks: () => rows("_BL").flatMap((row) => (row.querySelector(".checked") ? row.textContent.trim() : [])),
-    async show(layout: string) {
+    async show(layout: string, itsUnit = unit) {
+      shown = itsUnit;
       view.showLayout({ k: layout });
       await phone.settle();
     },
     async scrollTo(at: number, most = 3) {
       // Rows are as high as they were taken to be only when they are there.
       for (let times = 0; times < most; times++) {
-        for (const scroller of findGrid(unit)._scroller.y) scroller.scrollTo(0, at);
-        findGrid(unit).restVertically();
+        for (const scroller of findGrid(shown)._scroller.y) scroller.scrollTo(0, at);
+        findGrid(shown).restVertically();
         await phone.settle(3000);
       }
     },
@@ -140,6 +142,18 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
       input.dispatchEvent(new InputEvent("input", { bubbles: true }));
       input.blur();
       await phone.settle(time);
+    },
+    /** Taps the number of these goods, and types another one with so much time before each key. */
+    async type(goods: string, value: string, pause: number) {
+      const input = inputOf(list.read().findIndex(([name]) => name === goods));
+      input.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+      input.focus();
+      input.click();
+      entered.set(goods, value);
+      for (const key of value) {
+        await phone.settle(pause);
+        document.execCommand("insertText", false, key);
+      }
     },
     async connect(isOnline: boolean, time = 3000) {
       phone.answers["isOnline"] = isOnline;
@@ -219,6 +233,60 @@ it("marks stay with their goods when counts move rows in blocks that are out of 
   await list.scrollTo(0);
   expect(list.readMarks().sort()).toEqual([goods[6], late].sort());
   await list.submit();
+});
+
+it.each([
+  ["before a first key", 100, 1000],
+  ["between two keys", 300, 150],
+])(
+  "a number that people are in stays where it is when the rows come in another order %s",
+  async (_when, wait, pause) => {
+    const list = await openList(DOCUMENT, "most", "goods-most");
+    const goods = list.read().map(([name]) => name);
+    await list.type(goods[9]!, "991", 60);
+    // The first answer moves the rows; the next ones are known to do so.
+    for (const [value, at] of [
+      ["72", 15],
+      ["83", 4],
+      ["94", 19],
+    ] as const) {
+      await list.type(goods[at]!, value, pause);
+      expect(list.read().map(([name]) => name)).toEqual(goods);
+      await list.settle(wait);
+    }
+    (document.activeElement as HTMLElement).blur();
+    await list.settle();
+    const counts = list.read().map(([, count]) => Number(count));
+    expect(counts).toEqual([...counts].sort((a, b) => b - a));
+    await list.submit();
+  },
+);
+
+it("a count finds its goods when the network comes back while the list asks for further rows", async () => {
+  const list = await openList(DOCUMENT, "blocks", "goods-blocks");
+  await list.show("submitted", "goods-submitted");
+  await list.count(12, 993);
+  await list.submit();
+  list.settings.server = "slow";
+  await list.connect(false);
+  await list.show("blocks", "goods-blocks");
+  await list.count(1, 97, 5000);
+  await list.connect(true, 20_000);
+  await list.submit();
+});
+
+it("a count that was entered while the server calculated finds its goods in rows that nobody looks at", async () => {
+  const list = await openList(DOCUMENT, "blocks", "goods-blocks");
+  list.settings.server = "slow";
+  await list.scrollTo(1e5);
+  await list.scrollTo(0);
+  await list.count(3, 992, 300);
+  await list.scrollTo(1e5, 1);
+  await list.count(18, 11, 500);
+  await list.scrollTo(0);
+  await list.settle(12_000);
+  await list.submit();
+  expect(window.alert).not.toHaveBeenCalled();
 });
 
 /** Each count is another one: the server keeps those of former openings. */
