@@ -102,6 +102,8 @@ const questions: Record<string, Question> = {
   },
   boxes: { name: "Boxes", dic: { t: 12, dt: 1, min: 0, max: 99, itv: 1, ikn: true }, answers: [12, 7, 0], width: 130 },
   seal: { name: "Seal", dic: { t: 13, dt: 9 }, answers: ["40063813", "40063814", "40063815"] },
+  // Phones have no such control, and say so.
+  tyres: { name: "Tyres", dic: { t: 11, dt: 9 }, answers: ["Winter", "Summer", "Winter"] },
   signed: { name: "Signed", dic: { t: 9, dt: 9, sgl: true }, answers: ["", "", ""], width: 130, height: 56 },
 };
 

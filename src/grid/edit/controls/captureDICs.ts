@@ -185,6 +185,9 @@ export class DefaultDIC extends Widget {
   isDummy = true;
   override markupString = EMPTY;
 
+  /** Nothing can be entered here. */
+  finishInput(): void {}
+
   showInPopup(): void {
     zorvquib.alert("The control style has not been supported yet.");
   }
