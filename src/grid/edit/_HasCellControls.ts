@@ -6,6 +6,7 @@ import { nameRows, numberRows, type RowName } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
+import { onPagePress } from "../../widgets/popup/pageListener";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
 import type { Gesture } from "../../widgets/touch/touchRecord";
@@ -160,7 +161,17 @@ export const _HasCellControls = defineMixin(
             if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
           }
         }
+        this.watchTyping(drafts.find(({ selected }) => selected));
         return drafts;
+      }
+
+      /** People are in a field until they touch anything else, also while its row is to come. */
+      private watchTyping(draft?: CellDraft): void {
+        if (!draft) return;
+        const stop = onPagePress(this, () => {
+          stop();
+          draft.selected = undefined;
+        });
       }
 
       /**
