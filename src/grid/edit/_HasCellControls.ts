@@ -6,7 +6,6 @@ import { nameRows, numberRows, type RowName } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
-import { onPagePress } from "../../widgets/popup/pageListener";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
 import type { Gesture } from "../../widgets/touch/touchRecord";
@@ -63,6 +62,8 @@ const ATTRIBUTE_TYPE = 1;
 /** Milliseconds: for the page to take a control's event to its end, and for new controls to stand. */
 const SETTLE = 10;
 const FLAG_DELAY = 25;
+/** Without a focus. */
+const KEYBOARD_STAYS = 100;
 const PLACE = ["isMv", "metric_id", "ax", "atid", "form_id"] as const;
 
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
@@ -161,17 +162,12 @@ export const _HasCellControls = defineMixin(
             if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
           }
         }
-        this.watchTyping(drafts.find(({ selected }) => selected));
+        // Where the row comes later, the keyboard has gone, and people have to tap again: half a number would be wrong.
+        const forget = () => {
+          for (const draft of drafts) draft.selected = undefined;
+        };
+        setTimeout(forget, KEYBOARD_STAYS);
         return drafts;
-      }
-
-      /** People are in a field until they touch anything else, also while its row is to come. */
-      private watchTyping(draft?: CellDraft): void {
-        if (!draft) return;
-        const stop = onPagePress(this, () => {
-          stop();
-          draft.selected = undefined;
-        });
       }
 
       /**
