@@ -2,21 +2,18 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { Change, Edit } from "../../models/doc/DocEdits";
-import { nameRows, numberRows, type RowName } from "../../models/grid/rowNames";
-import type { GridData } from "../../models/gridData";
+import { nameRows, type RowName } from "../../models/grid/rowNames";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
-import type { Gesture } from "../../widgets/touch/touchRecord";
-import type { GridSession } from "../base/session";
 import type { Xtab } from "../base/Xtab";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
 import { EDITABLE, type OwnCell } from "./_IsEditableGridCP";
 import { type ControlConfig, DICConfig } from "./controls/DICConfig";
-import { AndroidDICFactory, CELL, type DICGroup, type Draft, type Member } from "./controls/DICFactory";
+import { AndroidDICFactory, CELL, type DICGroup, type Member } from "./controls/DICFactory";
 import type { KeyContext } from "./gridUpdates";
 
 /** How an editable grid behaves, as its definition says it. */
@@ -53,17 +50,12 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
 
 export type EditedCell = OwnCell & Record<string, any>;
 
-/** What was begun in a cell of that grid, and the choices for its rows. */
-type CellDraft = Draft & { k?: string; context: KeyContext; choice?: number };
-
 const DYNAMIC_LIST = 2;
 const METRIC_TYPE = 2;
 const ATTRIBUTE_TYPE = 1;
 /** Milliseconds: for the page to take a control's event to its end, and for new controls to stand. */
 const SETTLE = 10;
-const FLAG_DELAY = 25;
-/** Without a focus. */
-const KEYBOARD_STAYS = 100;
+export const FLAG_DELAY = 25;
 const PLACE = ["isMv", "metric_id", "ax", "atid", "form_id"] as const;
 
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
@@ -108,11 +100,7 @@ export const _HasCellControls = defineMixin(
         this.startAfresh();
         this.columnNames = {};
         this.kc = {};
-        const drafts = this.session?.drafts;
-        const result = super.preBuildRendering();
-        // What was begun follows its goods, also when other rows come first by now.
-        if (drafts?.length) this.session = { ...this.session, listing: this.listing, drafts };
-        return result;
+        return super.preBuildRendering();
       }
 
       override unrender(keepDom?: boolean): void {
@@ -143,77 +131,6 @@ export const _HasCellControls = defineMixin(
 
       _onvisibleChange(): void {
         if (this.visible) this.later("configureActions", { after: SETTLE, name: "configureActions" });
-      }
-
-      // What people have begun
-
-      override getSession(): GridSession {
-        return { ...super.getSession(), drafts: this.takeDrafts() };
-      }
-
-      /** The controls end: what happens to them from now on is no edit any more. */
-      private takeDrafts(): CellDraft[] {
-        const drafts: CellDraft[] = [...(this.session?.drafts ?? [])];
-        for (const { widgetsMap } of Object.values(this.dicGroupMap)) {
-          for (const key in widgetsMap) {
-            const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
-            const context = this.kc[key];
-            if (draft && context) drafts.push({ ...draft, k: this.gridData?.k, context, choice: this.choice });
-            if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
-          }
-        }
-        // Where the row comes later, the keyboard has gone, and people have to tap again: half a number would be wrong.
-        const forget = () => {
-          for (const draft of drafts) draft.selected = undefined;
-        };
-        setTimeout(forget, KEYBOARD_STAYS);
-        return drafts;
-      }
-
-      /**
-       * The phone has brought a value for a cell that has no control any more, and hasn't got the next one. Where the page has
-       * its row, the value is an edit at once: people may submit before they see that row. Answers whether it is.
-       */
-      enterUnseen({ ownerCell, context }: { ownerCell: EditedCell; context?: KeyContext }, value: unknown): boolean {
-        const { txModel, k, defn, choice } = this;
-        const data: GridData | undefined = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode(k))?.data;
-        const o = data?.choice === choice && context?.row ? numberRows(data!).get(context.row.id) : undefined;
-        if (o === undefined) return false;
-        // Its former place may be that of another cell by now.
-        const key = this.interactiveCellsArray!.push({ ...ownerCell, o }) - 1;
-        this.kc[key] = { ...context, o };
-        this.dataChanged(key, ownerCell.rv, { v: value, dv: value });
-        txModel.checkRows(this, data);
-        return true;
-      }
-
-      /** For controls that end while the grid stays. */
-      protected keepDrafts(): void {
-        this.session = { ...this.session, listing: this.listing, drafts: this.takeDrafts() };
-        // Keys would be lost there until the new rows come.
-        const field = document.activeElement as HTMLElement | null;
-        if (this.domNode?.contains(field)) field!.blur();
-      }
-
-      /** The phone was turned, or the server has calculated, in the middle of an edit: it goes on in the new cell. */
-      private continueDrafts(): void {
-        const drafts: CellDraft[] | undefined = this.session?.drafts;
-        if (!drafts?.length) return;
-        this.session!.drafts = drafts.filter((draft) => {
-          // It has become an edit, and the same row is another one by now; or it was begun in another grid.
-          if (draft.choice !== this.choice || draft.k !== this.gridData?.k) return false;
-          for (const key in this.kc) {
-            if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
-            const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
-            if (!group?.groupMembers[key]) continue;
-            const go = () => group.continueDraft(Number(key), draft);
-            // A counter is tapped again at once, or typed in; what opens over the page waits until that stands.
-            if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
-            else go();
-            return false;
-          }
-          return true;
-        });
       }
 
       // Which control a cell gets
@@ -304,7 +221,6 @@ export const _HasCellControls = defineMixin(
           return false;
         });
         for (const group of Object.values(this.dicGroupMap)) group.render();
-        this.continueDrafts();
         const flag = () => {
           for (const td of changed) this.flagDirtyUnit?.(td);
         };
@@ -445,19 +361,11 @@ export const _HasCellControls = defineMixin(
         return false;
       }
 
-      /** People are in the text of one of the controls, a finger is on one, or one is open over the page. */
-      protected isInUse(): boolean {
-        return this.getControls().some(
-          ({ gestures = {}, popup, selected }) =>
-            selected || (popup && !popup.destroyed) || Object.values<Gesture>(gestures).some(({ isOver }) => !isOver),
-        );
-      }
-
       finishInput(): void {
         for (const control of this.getControls()) control?.finishInput();
       }
 
-      private getControls(): any[] {
+      protected getControls(): any[] {
         return Object.values(this.dicGroupMap).flatMap(({ widgetsMap }) => Object.values(widgetsMap));
       }
 

@@ -13,6 +13,7 @@ import {
   writePlace,
 } from "./_HasCellControls";
 import { _IsCalculated } from "./_IsCalculated";
+import { _KeepsDrafts } from "./_KeepsDrafts";
 import { _MarksRows } from "./_MarksRows";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, type MarkChange, markUpdate } from "./gridUpdates";
@@ -24,7 +25,9 @@ const COLUMNS = 2;
 export const _IsAndroidEditableXtab = defineMixin(
   "zorvquib._IsAndroidEditableXtab",
   <S extends Class<ControlledGrid>>(Super: S) =>
-    class extends (_MarksRows(_IsCalculated(_HasCellControls(Super))) as unknown as Class<Mixed<typeof _MarksRows>>) {
+    class extends (_MarksRows(_IsCalculated(_KeepsDrafts(_HasCellControls(Super)))) as unknown as Class<
+      Mixed<typeof _MarksRows>
+    >) {
       sci = false;
       /** The change that is being told. */
       lmr: MarkChange | null = null;

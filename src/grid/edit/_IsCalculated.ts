@@ -19,8 +19,9 @@ import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import { type _HasCellControls, type EditedCell, writePlace } from "./_HasCellControls";
+import { type EditedCell, writePlace } from "./_HasCellControls";
 import { EDITABLE } from "./_IsEditableGridCP";
+import type { _KeepsDrafts } from "./_KeepsDrafts";
 import { describe, findNewValues, VALUE } from "./sameRows";
 
 /** Milliseconds until the grid looks again whether people are done with a control. */
@@ -28,7 +29,7 @@ const PAUSE = 50;
 
 export const _IsCalculated = defineMixin(
   "zorvquib._IsCalculated",
-  <S extends Class<Mixed<typeof _HasCellControls>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _KeepsDrafts>>>(Super: S) =>
     class extends Super {
       txar = false;
       /** How often the server was to calculate. */
@@ -96,18 +97,6 @@ export const _IsCalculated = defineMixin(
         if (!this.txar || !this.rw?.row?.bc || Number.isNaN(Number(row))) return false;
         const block = this.blockOf(row!);
         return !block || block.state === "moved" || (block.state === "awaited" && this.recalculating);
-      }
-
-      /** Nobody knows whether such rows will be written again: what was begun there is an edit. */
-      finishMovedRows(data: GridData): void {
-        const names = nameRows(data);
-        for (const key in this.kc) {
-          const { row, o = -1, co = -1 } = this.kc[key]!;
-          const name = names.get(o);
-          // Without headers there is one row, or none.
-          const isInPlace = row ? name?.id === row.id && name.columns[co] === row.columns[co] : data.eg == null;
-          if (!isInPlace) this.controlOf(Number(key))?.finishInput();
-        }
       }
 
       /** The former number of a row whose goods something waits for, unless nothing does. */

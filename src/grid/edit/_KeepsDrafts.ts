@@ -1,0 +1,128 @@
+/**
+ * What people have begun in a control of an editable grid, and is no edit yet: a number that is half typed, taps on a counter, an
+ * editor over the page. It goes on in the next control of the same cell, wherever its row stands by then.
+ */
+import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { nameRows, numberRows } from "../../models/grid/rowNames";
+import type { GridData } from "../../models/gridData";
+import type { Gesture } from "../../widgets/touch/touchRecord";
+import type { GridSession } from "../base/session";
+import { type _HasCellControls, type EditedCell, FLAG_DELAY, writePlace } from "./_HasCellControls";
+import type { Draft } from "./controls/DICFactory";
+import type { KeyContext } from "./gridUpdates";
+
+/** What was begun in a cell of that grid, and the choices for its rows. */
+type CellDraft = Draft & { k?: string; context: KeyContext; choice?: number };
+
+/** Milliseconds without a focus. */
+const KEYBOARD_STAYS = 100;
+
+export const _KeepsDrafts = defineMixin(
+  "zorvquib._KeepsDrafts",
+  <S extends Class<Mixed<typeof _HasCellControls>>>(Super: S) =>
+    class extends Super {
+      override preBuildRendering(): boolean | void {
+        const drafts = this.session?.drafts;
+        const result = super.preBuildRendering();
+        // What was begun follows its goods, also when other rows come first by now.
+        if (drafts?.length) this.session = { ...this.session, listing: this.listing, drafts };
+        return result;
+      }
+
+      override configureCellsAction(): void {
+        super.configureCellsAction();
+        this.continueDrafts();
+      }
+
+      /** People are in the text of one of the controls, a finger is on one, or one is open over the page. */
+      protected isInUse(): boolean {
+        return this.getControls().some(
+          ({ gestures = {}, popup, selected }) =>
+            selected || (popup && !popup.destroyed) || Object.values<Gesture>(gestures).some(({ isOver }) => !isOver),
+        );
+      }
+
+      override getSession(): GridSession {
+        return { ...super.getSession(), drafts: this.takeDrafts() };
+      }
+
+      /** The controls end: what happens to them from now on is no edit any more. */
+      private takeDrafts(): CellDraft[] {
+        const drafts: CellDraft[] = [...(this.session?.drafts ?? [])];
+        for (const { widgetsMap } of Object.values(this.dicGroupMap)) {
+          for (const key in widgetsMap) {
+            const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
+            const context = this.kc[key];
+            if (draft && context) drafts.push({ ...draft, k: this.gridData?.k, context, choice: this.choice });
+            if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
+          }
+        }
+        // Where the row comes later, the keyboard has gone, and people have to tap again: half a number would be wrong.
+        const forget = () => {
+          for (const draft of drafts) draft.selected = undefined;
+        };
+        setTimeout(forget, KEYBOARD_STAYS);
+        return drafts;
+      }
+
+      /**
+       * The phone has brought a value for a cell that has no control any more, and hasn't got the next one. Where the page has
+       * its row, the value is an edit at once: people may submit before they see that row. Answers whether it is.
+       */
+      enterUnseen({ ownerCell, context }: { ownerCell: EditedCell; context?: KeyContext }, value: unknown): boolean {
+        const { txModel, k, defn, choice } = this;
+        const data: GridData | undefined = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode(k))?.data;
+        const o = data?.choice === choice && context?.row ? numberRows(data!).get(context.row.id) : undefined;
+        if (o === undefined) return false;
+        // Its former place may be that of another cell by now.
+        const key = this.interactiveCellsArray!.push({ ...ownerCell, o }) - 1;
+        this.kc[key] = { ...context, o };
+        this.dataChanged(key, ownerCell.rv, { v: value, dv: value });
+        txModel.checkRows(this, data);
+        return true;
+      }
+
+      /** For controls that end while the grid stays. */
+      protected keepDrafts(): void {
+        this.session = { ...this.session, listing: this.listing, drafts: this.takeDrafts() };
+        // Keys would be lost there until the new rows come.
+        const field = document.activeElement as HTMLElement | null;
+        if (this.domNode?.contains(field)) field!.blur();
+      }
+
+      /** The phone was turned, or the server has calculated, in the middle of an edit: it goes on in the new cell. */
+      private continueDrafts(): void {
+        const drafts: CellDraft[] | undefined = this.session?.drafts;
+        if (!drafts?.length) return;
+        this.session!.drafts = drafts.filter((draft) => {
+          // It has become an edit, and the same row is another one by now; or it was begun in another grid.
+          if (draft.choice !== this.choice || draft.k !== this.gridData?.k) return false;
+          for (const key in this.kc) {
+            if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
+            const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
+            if (!group?.groupMembers[key]) continue;
+            const go = () => group.continueDraft(Number(key), draft);
+            // A counter is tapped again at once, or typed in; what opens over the page waits until that stands.
+            if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
+            else go();
+            return false;
+          }
+          return true;
+        });
+      }
+
+      /** Nobody knows whether such rows will be written again: what was begun there is an edit. */
+      finishMovedRows(data: GridData): void {
+        const names = nameRows(data);
+        for (const key in this.kc) {
+          const { row, o = -1, co = -1 } = this.kc[key]!;
+          const name = names.get(o);
+          // Without headers there is one row, or none.
+          const isInPlace = row ? name?.id === row.id && name.columns[co] === row.columns[co] : data.eg == null;
+          const control = this.controlOf(Number(key));
+          // The rows of a calculation wait until people have left the field that they are in.
+          if (!isInPlace && !(this.recalculating && control?.selected)) control?.finishInput();
+        }
+      }
+    },
+);
