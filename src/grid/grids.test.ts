@@ -58,6 +58,23 @@ it("a page that is written in one zone is written beside it, too: placeholders m
   expect(written[0]).toBe(written[1]);
 });
 
+it("rows that nobody has written take as much room beside the names as beside the values", () => {
+  const rows = Array.from({ length: 300 }, (_, city) => ({ region: "North", city, sales: city, cost: -city }));
+  const data = { ...dataOf(), ...gridData({ ...cities, rows }, { ...plain, block: { first: 1, count: 50 } }), lhv: 3 };
+  const grid = showGrid(AndroidXtabBase, data);
+  const zones = [grid.zones!._BL!, grid.zones!._BR!];
+  // Controls make the rows of the values higher.
+  for (const row of zones[1]!.tableNode!.rows) row.style.height = "53px";
+  Object.assign(grid, { scrollboxTop: 3000, scrollboxBottom: 3300 });
+  // At once, as when the server calculates.
+  for (const zone of zones) zone.renderStep();
+  for (const zone of zones) zone.onscroll();
+  vi.advanceTimersByTime(500);
+  const [names, values] = zones.map(({ tableNode }) => Array.from(tableNode!.tBodies, (body) => body.offsetHeight));
+  expect(values!.length).toBeGreaterThan(1);
+  expect(names).toEqual(values);
+});
+
 it("a grid without data shows its message, or nothing when that is empty", () => {
   const seen = ({ msgNode, zones }: AndroidXtabBase) => [msgNode!.offsetHeight ? msgNode!.textContent : "", !!zones];
   expect(seen(showGrid(AndroidXtabBase, dataOf(plain, { eg: "No <b>data</b>" })))).toEqual(["No <b>data</b>", false]);
