@@ -443,14 +443,27 @@ const inShort: AuthoredUnit[] = [
   ]),
 ];
 
-/** Small charts, each of which can fill the page. */
+/** Small charts, each of which can fill the page or shrink to its title. One follows a choice, open or closed. */
 const enlargeable = (ttl: string) => ({ ttl, eo: 2 });
+const livesOfRegion = { ...heatMaps.heatmap, selectors: [oneRegion] };
 const glance: AuthoredUnit[] = [
-  part("glance", T.DETAILS, 606, [
-    visualization(heatMaps.heatmap, [8, 8, 168, 228], enlargeable("Lives")),
-    visualization(imageLayouts.imagelayout, [184, 8, 168, 228], enlargeable("Incomes")),
-    visualization(timeSeries.warming, [8, 244, 344, 158], enlargeable("Warming")),
-    visualization(microCharts.figures, [8, 410, 344, 188], enlargeable("Years")),
+  part("glance", T.DETAILS, 674, [
+    {
+      k: oneRegion.k,
+      t: T.SELECTOR,
+      at: [8, 8, 344, 60],
+      look: { font: `14px ${FONT}` },
+      selector: [livesOfRegion, oneRegion],
+    },
+    visualization(livesOfRegion, [8, 76, 168, 228], enlargeable("Lives")),
+    visualization(imageLayouts.imagelayout, [184, 76, 168, 228], enlargeable("Incomes")),
+    visualization(timeSeries.warming, [8, 312, 344, 158], enlargeable("Warming")),
+    visualization(microCharts.figures, [8, 478, 344, 188], enlargeable("Years")),
+  ]),
+];
+const regionsAtGlance: AuthoredUnit[] = [
+  part("glance-regions", T.DETAILS, 200, [
+    grid("glance-grid", [8, 8, 344, 184], { rows: ["region"], metrics: ["population", "life"], only: LATEST }),
   ]),
 ];
 
@@ -498,7 +511,10 @@ export const documents: Record<string, AuthoredDocument> = {
   filteredCharts,
   glance: {
     title: "The world at a glance",
-    layouts: [{ k: "L1", n: "Charts", width: WIDTH, sections: glance }],
+    layouts: [
+      { k: "L1", n: "Charts", width: WIDTH, sections: glance },
+      { k: "L2", n: "Regions", width: WIDTH, sections: regionsAtGlance },
+    ],
   },
   heldBothWays: {
     title: "The world, held both ways",

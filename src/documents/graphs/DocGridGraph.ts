@@ -116,13 +116,10 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
       number,
       number,
     ];
-    if (!(height > 0 && width > 0)) {
-      this.visible = false;
-      this.showChildren();
-      return;
-    }
-    this.visible = true;
+    // A rendering without a size has hidden the unit's own element, too.
+    this.set("visible", height > 0 && width > 0);
     this.showChildren();
+    if (!this.visible) return;
     const sizes = this.defn?.qsm ? this.stack(height, width) : this.split(height, width);
     takeSizes(graph.getFormats() ?? graph.createEmptyFormats(), sizes.graph);
     takeSizes(grid.getFormats() ?? grid.createEmptyFormats(), sizes.grid);

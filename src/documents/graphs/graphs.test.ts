@@ -319,6 +319,19 @@ describe("a grid with a graph", () => {
     expect(seen()).toEqual(["none", "block"]);
   });
 
+  test("shows again with a size, also when it was drawn anew without one", () => {
+    const { unit } = make({});
+    render(unit);
+    const resizeTo = (height: string) => {
+      unit.defn.fmts.height = height;
+      unit.resize();
+      return unit.domNode!.style.display;
+    };
+    resizeTo("0px");
+    unit.refresh();
+    expect(resizeTo("500px")).toBe("block");
+  });
+
   test("shows one of them where it switches, and tells the server", () => {
     const { unit, grid, graph, model } = make({ qsm: 1 });
     unit.viewMode = 1;

@@ -88,6 +88,7 @@ export class DocResizablePortlet extends DocPortlet {
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
+    this.hideBehindTitle();
     if (this.isCollapsed()) this.content.set("visible", false);
     if (this.isInFilterPanel()) this.updateContentHeight();
     return result;
@@ -97,6 +98,7 @@ export class DocResizablePortlet extends DocPortlet {
 
   showState(): void {
     if (!this.hasRendered) return;
+    this.hideBehindTitle();
     if (this.isInFilterPanel()) {
       showButtons(this.leftToolbar, this.getState());
       this.adjustFP();
@@ -110,6 +112,11 @@ export class DocResizablePortlet extends DocPortlet {
     this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
     showButtons(this.rightToolbar, this.getState());
     this.content.resize?.();
+  }
+
+  /** A title that stands alone has nothing over it, whatever its unit draws there. */
+  private hideBehindTitle(): void {
+    this.contentNode!.style.display = this.getState() === ST_MIN ? "none" : "";
   }
 
   /** Not every definition tells of its changes. */

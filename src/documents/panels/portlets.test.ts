@@ -178,6 +178,20 @@ test("on a page that is lower than its section a unit shows as a whole, and the 
   expect([height, p_fmts.height]).toEqual(["276px", "300px"]);
 });
 
+test("nothing lies over a title that stands alone, whatever its unit draws there", () => {
+  const portlet: DocResizablePortlet = show(build(101, { ds: 1 }, {}, { cssText: "top:-24px;height:48px" }));
+  const { x, y } = portlet.titleNode!.getBoundingClientRect();
+  const isFree = () => portlet.titleNode!.contains(document.elementFromPoint(x + 9, y + 9));
+  expect(isFree()).toBe(true);
+  portlet.onrestore();
+  sent.shift().callbacks.success({});
+  expect(isFree()).toBe(false);
+  portlet.onminimize();
+  sent.shift().callbacks.success({});
+  portlet.content.refresh();
+  expect(isFree()).toBe(true);
+});
+
 test("a refused change leaves no trace in what is rendered next", () => {
   const portlet: DocResizablePortlet = show(build(101, {}));
   const before = JSON.stringify(portlet.defn.fmts);
