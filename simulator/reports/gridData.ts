@@ -106,7 +106,7 @@ class GridWriter {
       return Math.max(widthOf(letters), LEAST_WIDTH);
     });
     const widest = metricWidths.length ? Math.max(...metricWidths) : LEAST_WIDTH;
-    const { hasNoWidths } = this.shape;
+    const { hasNoWidths, hides = [] } = this.shape;
     const columnWidths = hasNoWidths
       ? undefined
       : columns.lines.map(({ metric }) => toColumn(metric === undefined ? widest : metricWidths[metric]!));
@@ -118,15 +118,17 @@ class GridWriter {
       gts: {
         row: this.down.titles,
         col: this.across.titles,
-        show: true,
+        show: !hides.includes("titles"),
         cws: rowWidths,
         rowSubPos: 1,
         colSubPos: 1,
         ...(!this.shape.formCells && { rec: true }),
       },
       ghs: {
-        rhs: { items: headers, show: true, cws: rowWidths },
-        chs: columnHeaders.length ? { items: columnHeaders, show: true, cws: columnWidths } : { show: false },
+        rhs: { items: headers, show: !hides.includes("rows"), cws: rowWidths },
+        chs: columnHeaders.length
+          ? { items: columnHeaders, show: !hides.includes("columns"), cws: columnWidths }
+          : { show: false },
       },
       gvs: this.metrics.length ? { items: values, show: true, cws: columnWidths } : {},
       gsi: this.sizes(),

@@ -36,6 +36,8 @@ export interface Shape {
   formCells?: boolean;
   /** The columns of further forms bear the forms' names. */
   formTitles?: boolean;
+  /** Parts of the grid that its author hides. */
+  hides?: readonly ("titles" | "rows" | "columns")[];
   /** The server says nothing of the columns' widths. */
   hasNoWidths?: boolean;
 }

@@ -221,7 +221,10 @@ export function anyGrid(seed: number): AnyGrid {
     ...(!isPlain && { vp: drawLayout(dice, shape, table) }),
   };
   const report = place !== "report" && dice.chance(25) ? addEdits(dice, plain) : plain;
-  return { ...report, ...(/ocument/.test(place) && { document: drawDocument(dice, report) }) };
+  const grid = { ...report, ...(/ocument/.test(place) && { document: drawDocument(dice, report) }) };
+  // Drawn last, so that the number stands for the same grid with and without it.
+  if (dice.chance(30)) report.shape.hides = ["titles"];
+  return grid;
 }
 
 /** The same by its key. */

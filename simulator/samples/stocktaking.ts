@@ -100,6 +100,12 @@ const controls = {
   },
 };
 
+/** Of all that is known of the goods, only this. */
+const stockWith = (form: string): Table => ({
+  ...stock,
+  attributes: goods.forms!.filter(({ id }) => id === form).map((one) => ({ ...goods, name: one.name, forms: [one] })),
+});
+
 const ids = ["goods", ...Object.keys(controls.mtx)];
 const shape = {
   rows: ["goods"],
@@ -124,6 +130,14 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       { w: 35, metrics: [0], toggles: true },
       { w: 25, metrics: [4], toggles: true },
     ]),
+  },
+  stockUntitled: {
+    ...common,
+    title: "Editable: without titles, beside names that stay",
+    table: stockWith("name"),
+    shape: { ...shape, metrics: ["count", "stars"], actions: { ...shape.actions, goods: {} }, hides: ["titles"] },
+    grid: { lhv: 1 },
+    txi: { sci: true, tca: 2, txar: false, dic: controls },
   },
   stockTexts: {
     ...common,
@@ -193,12 +207,7 @@ const sheet = (k: string, at: Place, form: string, shown: string[] = [], ttl?: s
     ...stocktaking.stock,
     k,
     visName: "",
-    table: {
-      ...stock,
-      attributes: goods
-        .forms!.filter(({ id }) => id === form)
-        .map((one) => ({ ...goods, name: one.name, forms: [one] })),
-    },
+    table: stockWith(form),
     shape: { ...shape, metrics: shown, merged: true },
   },
 });

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../css/xtab.css";
 import { gridData } from "../../simulator/reports/gridData";
-import { METRICS } from "../../simulator/reports/pivot";
+import { METRICS, type Shape } from "../../simulator/reports/pivot";
 import { all } from "../core/registry";
 import type { GridData } from "../models/gridData";
 import { AndroidXtabBase } from "./AndroidXtabBase";
@@ -47,6 +47,22 @@ it("values stand beside their names where all metrics are on the rows, and colum
   );
   expect([names![4], values![4], values!.length]).toEqual(["City 1Cost", "-1", names!.length]);
 });
+
+it.each([0, 1, 2, 3])(
+  "values stand beside names and below headers, whatever is hidden, lock-headers case %i",
+  (lhv) => {
+    const shape: Shape = { rows: ["C"], columns: ["R", METRICS], metrics: ["S"] };
+    const hidden = [[], ["titles"], ["columns"], ["titles", "columns"], ["rows"], ["titles", "rows"]] as const;
+    for (const hides of hidden) {
+      const grid = showGrid(AndroidXtabBase, dataOf({ ...shape, hides }, { lhv }));
+      const cells = [...grid.domNode!.querySelectorAll("td[r]")];
+      const placeOf = (text: string) => cells.find((td) => td.textContent === text)?.getBoundingClientRect();
+      const [name, header, value] = [placeOf("City 5"), placeOf("South"), placeOf("5")!];
+      expect([!name, !header]).toEqual((["rows", "columns"] as const).map((part) => hides.some((one) => one === part)));
+      expect([name?.top ?? value.top, header?.left ?? value.left], hides.join()).toEqual([value.top, value.left]);
+    }
+  },
+);
 
 it("a page that is written in one zone is written beside it, too: placeholders may have other heights", () => {
   const rows = Array.from({ length: 300 }, (_, city) => ({ region: "North", city, sales: city, cost: -city }));

@@ -5,7 +5,7 @@ import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import type { _IsDocXtabModel } from "../../models/xtab/_IsDocXtabModel";
 import type { XtabModel } from "../../models/xtab/XtabModel";
-import { CONTENT } from "../rows/cell";
+import { CONTENT, emptyRow } from "../rows/cell";
 import { XtabCP } from "../rows/XtabCP";
 import { XtabHACP } from "../rows/XtabHACP";
 import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
@@ -175,16 +175,17 @@ export abstract class XtabRows extends XtabLayout {
   }
 
   /** Providers of the blocks that are still to be fetched, made once for a rendering. */
-  private getOnDemandCPs({ rw, gvs }: GridData): NonNullable<XtabRows["_onDemandCP"]> {
+  private getOnDemandCPs({ rw, ghs, gvs }: GridData): NonNullable<XtabRows["_onDemandCP"]> {
     if (this._onDemandCP) return this._onDemandCP;
     const made: NonNullable<XtabRows["_onDemandCP"]> = { rhs: [], vls: [] };
     const { bc = 0, tc = 0 } = rw?.row ?? {};
     if (this.onDemandIF && bc > 0) {
       for (let blockNum = 1, rest = tc - bc; rest > 0; blockNum++, rest -= bc) {
         const rows = Math.min(rest, bc);
-        const headers = this.createOnDemandCP(blockNum, rows, CONTENT.rowHeaders);
+        const rowsOf = (block?: HeaderBlock | ValueBlock) => (block?.show && block.items?.length ? rows : 0);
+        const headers = this.createOnDemandCP(blockNum, rowsOf(ghs?.rhs), CONTENT.rowHeaders);
         // A list without metrics has names alone.
-        const values = this.createOnDemandCP(blockNum, gvs?.items?.length ? rows : 0, CONTENT.values);
+        const values = this.createOnDemandCP(blockNum, rowsOf(gvs), CONTENT.values);
         made.rhs.push(headers);
         made.vls.push(values);
         // An earlier rendering has fetched them.
@@ -287,12 +288,16 @@ export abstract class XtabRows extends XtabLayout {
   }
 }
 
-/** Where the metrics are on the rows alone, columns have no headers. The row of the titles goes over them all the same. */
-function emptyHeaders({ gts, ghs, gvs }: GridData): HeaderBlock | undefined {
-  const [values] = gvs?.items ?? [];
-  const title = gts?.show && gts.row?.at(-1);
-  if (!title || !values || (ghs?.chs?.show && ghs.chs.items?.length)) return undefined;
-  return { show: true, items: [{ items: values.items!.map(() => ({ idx: -1, cni: title.cni })) }], cws: gvs!.cws };
+/** Where the metrics are on the rows alone, columns have no headers, and others are hidden. The titles go over them all the same. */
+function emptyHeaders(gridData: GridData): HeaderBlock | undefined {
+  const { gts, ghs, gvs } = gridData;
+  const [values] = (gvs?.show && gvs.items) || [];
+  if (!gts?.show || !values || (ghs?.chs?.show && ghs.chs.items?.length)) return undefined;
+  const titles = new XtabTitlesCP({ gridData });
+  titles.initContent();
+  const look = gts.row?.at(-1) ?? gts.col?.at(-1);
+  const items = Array.from({ length: titles.rc }, () => emptyRow(values.items!.length, look));
+  return { show: true, items, cws: gvs!.cws };
 }
 
 /** One block is its own provider. */

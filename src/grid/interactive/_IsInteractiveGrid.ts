@@ -92,6 +92,7 @@ export const _IsInteractiveGrid = defineMixin(
         const { gridData } = this;
         if (!gridData || gridData.eg != null) return super.preBuildRendering();
         if (!this.isInteractiveGrid()) gridData.vp = defaultProperties(gridData);
+        this.showRowsOf(gridData);
         findPositions(this.saved!.cols, valueHeaders(gridData));
         this.showColumnsOf(this.session, gridData);
         this.height ||= this.parent?.height || DEFAULT_SIZE;
@@ -168,6 +169,16 @@ export const _IsInteractiveGrid = defineMixin(
       }
 
       // Columns
+
+      /** The layout of columns says what shows of a row, also of parts that a plain grid hides. */
+      private showRowsOf({ ghs, gvs }: GridData): void {
+        if (!this.isCrosstab()) for (const block of [ghs?.rhs, gvs]) if (block) block.show = true;
+      }
+
+      override initRowHeaders(data: GridData, provider?: XtabCP): XtabCP {
+        this.showRowsOf(data);
+        return super.initRowHeaders(data, provider);
+      }
 
       override getHACP(): XtabHACP {
         if (!this.isInteractiveGrid() || this.isCrosstab()) return super.getHACP();

@@ -35,8 +35,10 @@ export function collectCellInfo(xtab: Xtab, td: HTMLTableCellElement, zone: Andr
     return cell?.o === undefined ? null : { rows: [{ title: titleOf(cell), value: cell }], selected: cell };
   }
 
-  const spanning = rhsCP!.getUnmergedCells(row) ?? [];
-  const headers = [...spanning, ...(rhsCP!.getRowCells(row) ?? [])];
+  // Hidden headers have their cells all the same.
+  const names = rhsCP!.rc ? rhsCP : undefined;
+  const spanning = names?.getUnmergedCells(row) ?? [];
+  const headers = [...spanning, ...(names?.getRowCells(row) ?? [])];
   const values = valuesCP!.getRowCells(row) ?? [];
   const isFirstOfBody = !td.parentElement!.previousElementSibling;
   let position = td.cellIndex;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/xtab.css";
-import { METRICS } from "../../../simulator/reports/pivot";
+import { METRICS, type Shape } from "../../../simulator/reports/pivot";
 import { ref } from "../../core/registry";
 import { dataOf, showGrid } from "../grid.fixture";
 import { NativeMobileXtab } from "../NativeMobileXtab";
@@ -41,9 +41,9 @@ const shape = {
   actions: { S: { links }, C: { drillsTo: ["R"] } },
 };
 
-function show(lhv: number) {
+function show(lhv: number, hides: Shape["hides"] = []) {
   const controller = { onLink: vi.fn(), onDrill: vi.fn() };
-  const grid = showGrid(NativeMobileXtab, dataOf(shape, { lhv, rh: 30 }), { width: "500px", controller });
+  const grid = showGrid(NativeMobileXtab, dataOf({ ...shape, hides }, { lhv, rh: 30 }), { width: "500px", controller });
   const td = (text: string) => [...grid.domNode!.querySelectorAll("td[ei]")].find((one) => one.textContent === text)!;
   const hold = (text: string) => {
     const { left, top } = td(text).getBoundingClientRect();
@@ -75,6 +75,12 @@ it.each([0, 1, 2, 3])("a held cell tells its value and the headers around it, lo
   // A title tells nothing.
   hold("City");
   expect([grid.magnifier, grid.magnifiedNode]).toEqual([null, null]);
+});
+
+it.each([0, 1, 2, 3])("without names a held cell tells its own value, lock-headers case %i", (lhv) => {
+  const { hold, rows } = show(lhv, ["rows"]);
+  hold("-5");
+  expect(rows()).toEqual([["Cost", "-5"]]);
 });
 
 it("drills and links of the cell are offered in tabs", () => {

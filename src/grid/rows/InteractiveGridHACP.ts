@@ -98,7 +98,8 @@ export class InteractiveGridHACP extends XtabHACP {
     this.sizes = new RowSizes(this.dpi);
     this._stack = this.map = undefined;
     if (isBody && vp.daf) vp.dafIdx ??= defaultForm(gts?.row, vp.daf);
-    if (!groups.some(({ tg }) => tg)) for (const block of [gts, ghs?.chs]) if (block) block.show = false;
+    const headers = isBody ? ghs?.chs : this.cps[1]!.base;
+    if (!groups.some(({ tg }) => tg)) for (const block of [gts, headers]) if (block) block.show = false;
 
     super.initContent(start);
     this.places = groupsOf(layout).map(placeOf);

@@ -15,7 +15,8 @@ export class XtabHACP extends XtabCP {
     for (const cp of this.cps) {
       cp.initContent(start);
       this.type |= cp.type;
-      this.colWidths = [...this.colWidths, ...cp.colWidths];
+      // A hidden block takes no room, not even for the marks of its rows.
+      if (cp.rc) this.colWidths = [...this.colWidths, ...cp.colWidths];
     }
     this.rc = Math.max(0, ...this.cps.slice(0, 2).map(({ rc }) => rc));
   }

@@ -1,8 +1,11 @@
-/** The corner of a crosstab: the titles of its rows, and those of its columns below each other beside them. */
+/**
+ * The corner of a crosstab: the titles of its rows, and those of its columns below each other beside them. It is as wide as the
+ * row headers and as high as the column headers, whatever it shows.
+ */
 import { scriptClass } from "../../core/classes";
 import { isMetricsTitle } from "../../models/grid/cells";
 import type { GridTitle } from "../../models/gridData";
-import { type Cell, type Row, widthsOf } from "./cell";
+import { type Cell, emptyRow, type Row, widthsOf } from "./cell";
 import { XtabCP } from "./XtabCP";
 
 const [ROWS, COLUMNS] = [1, 2];
@@ -27,9 +30,16 @@ export class XtabTitlesCP extends XtabCP {
     const copies = (this.cts = columns.map((title) => ({ ...title })));
     const block: Row[] = [];
     this.base = { show: true, items: block };
-    this.colWidths = show ? widthsOf({ cws: gts?.cws, items: ghs?.rhs?.items }) : [];
-    this.rc = show ? copies.length || (rows.length ? 1 : 0) : 0;
-    this.nRowSpan = this.nColSpan = 0;
+    const { rhs, chs } = ghs ?? {};
+    this.colWidths = widthsOf({ cws: (show ? gts : rhs)?.cws, items: rhs?.items });
+    this.rc = this.nRowSpan = this.nColSpan = 0;
+    if (rhs && !rhs.show) return;
+    if (!show) {
+      if (rhs && chs?.show) block.push(...(chs.items ?? []).map(() => emptyRow(this.colWidths.length, rows[0])));
+      this.rc = block.length;
+      return;
+    }
+    this.rc = copies.length || (rows.length ? 1 : 0);
     if (!this.rc) return;
 
     rows.forEach((title, ui) => {

@@ -71,6 +71,11 @@ export function widthsOf({ cws, items }: Block): ColumnWidth[] {
   return new Array(first.reduce((sum, cell) => sum + (cell?.cs ?? 1), 0)).fill({});
 }
 
+/** A row of a title's look that says nothing. */
+export const emptyRow = (columns: number, title?: { cni?: number }) => ({
+  items: Array.from({ length: columns }, () => ({ idx: -1, cni: title?.cni })),
+});
+
 /** The style classes that the grid data lists for the cell. They go into an attribute and can't end it. */
 export function styleOf({ css }: GridData, { cni }: Cell): string {
   const text = cni === undefined ? "" : (css?.[cni]?.n ?? "");

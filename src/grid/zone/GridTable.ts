@@ -94,7 +94,7 @@ export class GridTable extends Widget {
     if (!cp) return;
     cp.initContent();
     this.rc = cp.rc;
-    this.cws = cp.colWidths;
+    this.cws = cp.rc ? cp.colWidths : [];
     this.cc = this.cws.length;
     this.tdWidths = cp.tdWidths ?? [];
     this.tdCnt = this.tdWidths.length;
