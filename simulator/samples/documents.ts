@@ -253,7 +253,7 @@ const growingGrid = grid(
   "grid-region",
   [8, 8, 344, 0],
   { rows: ["country"], metrics: ["population", "lives"], only: LATEST },
-  titled("Countries in 2005"),
+  { ttl: "Countries in 2005", eo: 2 },
   { ...TITLE, height: undefined },
 );
 const oneRegion: SampleSelector = { ...regionChoice, k: "one-region", ckey: "one-region", more: { showall: true } };

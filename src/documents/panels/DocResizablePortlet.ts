@@ -60,7 +60,8 @@ export class DocResizablePortlet extends DocPortlet {
   }
 
   onrestore(): void {
-    this.resize(ST_RESTORE, this.getNorms());
+    // A frame that is as high as its content has no height.
+    this.resize(ST_RESTORE, { height: "", ...this.getNorms() });
   }
 
   /** In a filter panel: the panel lays out its frames anew. */
@@ -111,7 +112,13 @@ export class DocResizablePortlet extends DocPortlet {
     const { height: frameHeight, width: frameWidth, top, left, "z-index": zIndex } = this.getFormats() ?? {};
     this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
     showButtons(this.rightToolbar, this.getState());
-    this.content.resize?.();
+    if (height) this.content.resize?.();
+    else {
+      // The unit finds its own height when it is drawn.
+      this.content.set("visible", true).refresh();
+      this.fc = true;
+      this.updateContentHeight();
+    }
   }
 
   /** A title that stands alone has nothing over it, whatever its unit draws there. */

@@ -192,6 +192,14 @@ test("nothing lies over a title that stands alone, whatever its unit draws there
   expect(isFree()).toBe(true);
 });
 
+test("a closed frame that has no height of its own opens to that of its unit", () => {
+  const closed = { ...fmts(), height: "24px" };
+  const portlet = show(build(101, { ds: 1, fmts: closed }, {}, { cssText: "height:50px" }));
+  portlet.onrestore();
+  sent.shift().callbacks.success({});
+  expect([portlet.portletContainerNode.offsetHeight, portlet.shadowNode.style.height]).toEqual([74, "74px"]);
+});
+
 test("a refused change leaves no trace in what is rendered next", () => {
   const portlet: DocResizablePortlet = show(build(101, {}));
   const before = JSON.stringify(portlet.defn.fmts);
