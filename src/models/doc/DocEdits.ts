@@ -1,19 +1,18 @@
 /**
- * The way of a count to the server:
- * 1. Its grid keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
- * 2. The next request, whatever it asks, takes it along. Answered: the count has arrived. Failed: the grid waits again.
+ * The way of an edit to the server:
+ * 1. Its widget keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
+ * 2. The next request, whatever it asks, takes it along. Answered: the edit has arrived. Failed: the widget waits again.
  * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once.
  *
- * In a grid that the server calculates (`txar`) the count doesn't wait for others: 250 ms later the grid asks for its rows
+ * In a grid that the server calculates (`txar`) the edit doesn't wait for others: 250 ms later the grid asks for its rows
  * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. Only `news` let it
- * ask: that a count was made, or has arrived. So when a calculation fails, the old sums stay and are marked, until people
- * count on or have something else take the counts along. Taps that are no count yet go on beside the same goods in the new
- * rows (`takeDrafts` of the grid); where these are elsewhere by now, they become one at once (`finishMovedRows`).
+ * ask: that an edit was made, or has arrived. So when a calculation fails, the old sums stay and are marked, until people
+ * edit on or have something else take the edits along.
  *
- * A count names its row and column by numbers, and after any answer others may have these. So each answer with rows gives it
- * the numbers that its goods have now (`checkRows`). Where they aren't in it, the count is away: it isn't sent before rows
- * with them come, and people hear of it when none can come any more. While rows may be changing, no other request takes
- * counts along (`DocChoices`).
+ * An edit names its row and column by numbers, and after any answer others may have these. So each answer with rows gives it
+ * the numbers that its row and column have now (`checkRows`). Where they aren't in it, the edit is away: it isn't sent before
+ * rows with them come, which its grid has fetched, and people hear of it when none can come any more. While rows may be
+ * changing, no other request takes edits along (`DocChoices`).
  *
  * A newer version of the document doesn't take the place of one into which something has come since it was asked for
  * (`watchEntries`). Whatever changes something in a layout that isn't on show has that come anew when people return to it
