@@ -102,8 +102,9 @@ export const _KeepsDrafts = defineMixin(
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
             const go = () => group.continueDraft(Number(key), draft);
-            // A counter is tapped again at once, or typed in; what opens over the page waits until that stands.
+            // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands.
             if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
+            else if (draft.selected && !this.domNode?.isConnected) this.later(go);
             else go();
             return false;
           }
