@@ -104,7 +104,7 @@ export const _KeepsDrafts = defineMixin(
             const go = () => group.continueDraft(Number(key), draft);
             // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands.
             if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
-            else if (draft.selected && !this.domNode?.isConnected) this.later(go);
+            else if (draft.selected && !this.hasRendered) this.later(go);
             else go();
             return false;
           }
