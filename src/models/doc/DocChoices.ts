@@ -21,6 +21,8 @@ const TRANSACTION = [{ act: "docTransaction" }];
 interface Waiting {
   work(): void;
   callbacks?: RequestCallbacks;
+  /** Absent for a submit and the like, which lead to no other layout. */
+  actions?: Actions | undefined;
 }
 
 /** A request on its way after which rows may be others. */
@@ -145,6 +147,8 @@ export abstract class DocChoices extends DocEdits {
       newerVersion.waiting.push({ work, callbacks });
       return;
     }
+    // What was entered may have to look for its rows first.
+    if (!actions) this.finishInput();
     const isOnly = (wanted: string) => !!actions?.length && actions.every(({ act }) => act === wanted);
     const isFetch = isOnly(FETCH);
     const isOnline = mobileApp()?.isOnline() !== false;
@@ -160,12 +164,12 @@ export abstract class DocChoices extends DocEdits {
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
     // A request that has still to go out may lead to the layout that these are about. Rows come in the order of others.
     const isWithOthers = isFetch && [...this.underWay].every(({ nodeKey }) => nodeKey);
-    const mayOvertake = (isWithOthers || !movesRows) && !this.waiting.some((one) => one.callbacks);
+    const mayOvertake = (isWithOthers || !movesRows) && !this.waiting.some((one) => one.callbacks && one.actions);
     const isNext = this.lost.length ? this.makesUp(actions) : mayOvertake || !this.underWay.size;
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
       for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
-      this.waiting.push({ work, callbacks });
+      this.waiting.push({ work, callbacks, actions });
       this.goOn();
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
