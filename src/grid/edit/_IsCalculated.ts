@@ -185,9 +185,12 @@ export const _IsCalculated = defineMixin(
         if (!held.length) return;
         this.held = undefined;
         for (const [node, memo] of held) {
+          if (this.isLate(memo)) {
+            this.loseAwaited();
+            continue;
+          }
           this.txModel?.checkRows?.(this, node.data);
-          if (this.isLate(memo)) this.loseAwaited();
-          else this.takeOtherRows(node, memo);
+          this.takeOtherRows(node, memo);
         }
         // What was entered meanwhile had to wait. A request that is about to go takes it along.
         this.later(() => this.txModel?.calculate?.());

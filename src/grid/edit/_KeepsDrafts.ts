@@ -97,6 +97,8 @@ export const _KeepsDrafts = defineMixin(
         this.session!.drafts = drafts.filter((draft) => {
           // It has become an edit, and the same row is another one by now; or it was begun in another grid.
           if (draft.choice !== this.choice || draft.k !== this.gridData?.k) return false;
+          // People were in the field, and have gone on.
+          if (!draft.selected && !draft.isOpen && draft.value === undefined && !draft.from) return false;
           for (const key in this.kc) {
             if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
@@ -112,12 +114,13 @@ export const _KeepsDrafts = defineMixin(
         });
       }
 
-      /** Nobody knows whether such rows will be written again: what was begun there is an edit. */
-      finishMovedRows(data: GridData): void {
+      /** Nobody knows whether such rows will be written again: what was begun there is an edit. `isFurther`: all others stay. */
+      finishMovedRows(data: GridData, isFurther?: boolean): void {
         const names = nameRows(data);
         for (const key in this.kc) {
           const { row, o = -1, co = -1 } = this.kc[key]!;
           const name = names.get(o);
+          if (isFurther && !name) continue;
           // Without headers there is one row, or none.
           const isInPlace = row ? name?.id === row.id && name.columns[co] === row.columns[co] : data.eg == null;
           const control = this.controlOf(Number(key));

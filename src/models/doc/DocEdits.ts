@@ -107,7 +107,7 @@ export interface TransactionWidget {
   /** What is being typed or counted becomes an edit. */
   finishInput?(): void;
   /** The same for what was begun in rows that have another number in these data, or none. */
-  finishMovedRows?(data: GridData): void;
+  finishMovedRows?(data: GridData, isFurther?: boolean): void;
   /** These data may be shown by another widget: what the server has still to hear of marked rows goes along. */
   passMarks?(data: GridData): void;
   /** Whether the row with that number is still to come: all are when the server calculates. */
@@ -435,7 +435,7 @@ export abstract class DocEdits extends DocSlices {
 
   /** Gives the edits the numbers that their goods have in these rows. */
   checkRows(widget: TransactionWidget, data: GridData, isFurther = true): void {
-    widget.finishMovedRows?.(data);
+    widget.finishMovedRows?.(data, isFurther);
     const names = nameRows(data);
     const rows = numberRows(data);
     const choice = this.choiceNow(widget);
