@@ -359,7 +359,9 @@ it("Tab leads to where people can type, and what they have typed counts", () => 
   stepper(0).focus();
   stepper(0).inputNode.value = "12";
   stepper(0).onTabDown(new KeyboardEvent("keydown"));
-  expect(document.activeElement).toBe(stepper(1).inputNode);
+  // The first key replaces what stands there.
+  document.execCommand("insertText", false, "6");
+  expect(stepper(1).inputNode.value).toBe("6");
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["12"]);
 });
 
