@@ -289,6 +289,23 @@ it("a count that was entered while the server calculated finds its goods in rows
   expect(window.alert).not.toHaveBeenCalled();
 });
 
+it("a list that gets another size after a count still has all its goods", async () => {
+  const list = await openList(DOCUMENT, "blocks", "goods-blocks");
+  await list.scrollTo(1e5);
+  await list.scrollTo(0);
+  await list.count(0, 994, 3000);
+  const grid = findGrid("goods-blocks");
+  grid.height = "250px";
+  grid.refresh();
+  await list.settle(3000);
+  const seen = new Set<string>();
+  for (let at = 0; at < 1500; at += 200) {
+    await list.scrollTo(at, 1);
+    for (const [name, count] of list.read()) if (count) seen.add(name);
+  }
+  expect(seen.size).toBe(20);
+});
+
 /** Each count is another one: the server keeps those of former openings. */
 let counted = 0;
 const nextCount = () => `${--counted}`;
