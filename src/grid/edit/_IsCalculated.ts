@@ -88,15 +88,19 @@ export const _IsCalculated = defineMixin(
 
       // Blocks of rows
 
-      protected blockOf(row: number): GridData | undefined {
-        return this.dataBlocks?.[Math.floor(row / (this.rw?.row?.bc || Number.POSITIVE_INFINITY))];
+      protected blockAt(row: number): number {
+        return Math.floor(row / (this.rw?.row?.bc || Number.POSITIVE_INFINITY));
+      }
+
+      /** Whether the server has the same rows there. */
+      private hasBlock(blockNum: number): boolean {
+        const block = this.dataBlocks?.[blockNum];
+        return !!block && block.state !== "moved" && !(block.state === "awaited" && this.recalculating);
       }
 
       /** Whether an edit of the row with that number has to wait for rows. */
       awaitsRow(row?: number): boolean {
-        if (!this.txar || !this.rw?.row?.bc || Number.isNaN(Number(row))) return false;
-        const block = this.blockOf(row!);
-        return !block || block.state === "moved" || (block.state === "awaited" && this.recalculating);
+        return this.txar && !!this.rw?.row?.bc && !Number.isNaN(Number(row)) && !this.hasBlock(this.blockAt(row!));
       }
 
       /** The former number of a row whose goods something waits for, unless nothing does. */
@@ -109,8 +113,7 @@ export const _IsCalculated = defineMixin(
         const { bc = 0, tc = 0 } = this.rw?.row ?? {};
         const row = this.txar && bc && !this.recalculating ? this.findAwaited() : undefined;
         if (row === undefined) return;
-        const isMissing = (_: unknown, at: number) => this.awaitsRow(at * bc);
-        const missing = Array.from({ length: Math.ceil(tc / bc) }, (_, at) => at).filter(isMissing);
+        const missing = Array.from({ length: Math.ceil(tc / bc) }, (_, at) => at).filter((at) => !this.hasBlock(at));
         const distance = (at: number) => Math.abs(at - row / bc);
         const [nearest] = missing.sort((a, b) => distance(a) - distance(b));
         if (nearest !== undefined) this.valuesCPList?.[nearest]?.download();

@@ -235,7 +235,7 @@ export const _MarksRows = defineMixin(
         else if (cell.mark) marks.setRow(row, Number(value));
         else this.markChanged(cell, key);
         const { row: name, marked = name } = this.kc[key] ?? {};
-        if (marked && this.blockOf(row)?.state === "moved") marks.leave(row, marked.id);
+        if (marked && this.dataBlocks?.[this.blockAt(row)]?.state === "moved") marks.leave(row, marked.id);
       }
 
       private markChanged(cell: EditedCell, key: number): void {
@@ -274,7 +274,7 @@ export const _MarksRows = defineMixin(
 
       protected override rowsMoved(data?: GridData): void {
         const hasStayed = (row: number) => {
-          const block = this.blockOf(row);
+          const block = this.dataBlocks?.[this.blockAt(row)];
           return !!block && !block.state;
         };
         if (this.canMark) this.marks = this.marks.follow(this.findRowIn(data, hasStayed));
