@@ -203,7 +203,12 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   }
 
   override hasInput(): boolean {
-    return this.isChanged || super.hasInput();
+    return this.isChanged || this.isHalfTyped || super.hasInput();
+  }
+
+  /** What stands there is no number, as after the former one was taken away, or none that can hold. */
+  private get isHalfTyped(): boolean {
+    return num.parseNumeric(this.hBox.textInput.value) !== this.numericValue;
   }
 
   override finishInput(): void {
@@ -289,11 +294,11 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const { textInput } = this.hBox;
     textInput.readInput(-1);
     textInput.validate();
-    const { selected, isChanged, numericValue: value } = this;
+    const { selected, isChanged, isHalfTyped, numericValue: value } = this;
     if (!selected) return isChanged ? { value } : undefined;
     // What is being typed may be no number yet. A number that holds already comes with the data, unless it was discarded.
     const { value: text } = textInput;
-    return isChanged || num.parseNumeric(text) !== value ? { value, selected, text } : { selected };
+    return isChanged || isHalfTyped ? { value, selected, text } : { selected };
   }
 
   override continueDraft({ value, text }: Draft): void {
