@@ -187,6 +187,8 @@ export const _IsCalculated = defineMixin(
         const { held = [] } = this;
         if (!held.length) return;
         this.held = undefined;
+        // What was counted a moment ago may stand in a row that goes.
+        super.finishInput();
         for (const [node, memo] of held) {
           if (this.isLate(memo)) {
             this.loseAwaited();
