@@ -178,17 +178,17 @@ export const _IsCalculated = defineMixin(
         this.held = [...(this.held ?? []), [node, memo]];
         const take = () => {
           if (this.isInUse()) this.later(take, { after: PAUSE, name: "takeHeld" });
-          else this.takeHeld();
+          else this.finishInput();
         };
         take();
       }
 
-      private takeHeld(): void {
+      /** Then the rows that have waited take their place. */
+      override finishInput(): void {
+        super.finishInput();
         const { held = [] } = this;
         if (!held.length) return;
         this.held = undefined;
-        // What was counted a moment ago may stand in a row that goes.
-        super.finishInput();
         for (const [node, memo] of held) {
           if (this.isLate(memo)) {
             this.loseAwaited();
@@ -199,11 +199,6 @@ export const _IsCalculated = defineMixin(
         }
         // What was entered meanwhile had to wait. A request that is about to go takes it along.
         this.later(() => this.txModel?.calculate?.());
-      }
-
-      override finishInput(): void {
-        super.finishInput();
-        this.takeHeld();
       }
 
       private takeRows(node: { data: GridData }, memo: BlockMemo): void {
