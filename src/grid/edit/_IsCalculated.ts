@@ -198,6 +198,7 @@ export const _IsCalculated = defineMixin(
           this.takeOtherRows(node, memo);
         }
         // What was entered meanwhile had to wait. A request that is about to go takes it along.
+        this.fetchAwaited();
         this.later(() => this.txModel?.calculate?.());
       }
 
