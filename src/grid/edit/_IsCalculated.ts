@@ -119,15 +119,15 @@ export const _IsCalculated = defineMixin(
         if (nearest !== undefined) this.valuesCPList?.[nearest]?.download();
       }
 
+      /** The rows stay while people are in one of them, and the server would have them in another order. */
+      get keepsRows(): boolean {
+        return this.movesRows && this.isInUse();
+      }
+
       // The beginning
 
       /** Fetches the rows again. The request brings the edits to the server. */
       autoRefresh(): void {
-        // The rows stay as they are while people are in one of them, and the server would have others.
-        if (this.movesRows && this.isInUse()) {
-          this.later("autoRefresh", { after: PAUSE, name: "calculateAgain" });
-          return;
-        }
         this.calculation++;
         this.recalculating = true;
         for (const block of this.dataBlocks ?? []) if (block) block.state ??= "awaited";

@@ -45,6 +45,9 @@ interface NewerVersion {
 type Actions = readonly ManipulationAction[];
 type Send = (set: RequestCallbacks) => void;
 
+/** Milliseconds until it looks again whether people have left the rows of a grid. */
+const PAUSE = 50;
+
 const ENTERED = "Something was entered in the document meanwhile. Submit or discard it first.";
 
 const movesIn = (actions: Actions): boolean =>
@@ -321,7 +324,9 @@ export abstract class DocChoices extends DocEdits {
 
   /** Grids and fields with news have the server calculate with them, when it is at the rows of the page. */
   calculate(): void {
-    const widgets = this.findUncalculated().filter(({ id, recalculating }) => this.news.has(id) && !recalculating);
+    const due = this.findUncalculated().filter(({ id, recalculating }) => this.news.has(id) && !recalculating);
+    const widgets = due.filter(({ keepsRows }) => !keepsRows);
+    if (widgets.length < due.length) this.later("calculate", { after: PAUSE, name: "calculate" });
     if (this.underWay.size || !widgets.length) return;
     for (const { id } of widgets) this.news.delete(id);
     // What an earlier request still carries would be missing in the sums.

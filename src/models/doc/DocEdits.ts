@@ -118,6 +118,8 @@ export interface TransactionWidget {
   autoRefresh?(): void;
   /** It has asked, and waits for its rows. */
   recalculating?: boolean;
+  /** It mustn't ask now. */
+  keepsRows?: boolean;
   /** What shows lacks the edits, and nobody knows when it will have them. */
   markOutdated?(): void;
   /** All edits since the last `clear`, as XML; or the given ones, with all marks of rows. */
