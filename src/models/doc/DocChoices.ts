@@ -7,7 +7,7 @@ import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { Choices } from "./Choices";
 import { hasTimedOut } from "./DocDefinitions";
 import { DocEdits } from "./DocEdits";
-import { type ManipulationAction, progressConfig } from "./service";
+import { loadingConfig, type ManipulationAction, progressConfig } from "./service";
 import { nodeKeyOf } from "./tree";
 
 /** A grid asks for rows. */
@@ -23,6 +23,8 @@ interface Waiting {
   callbacks?: RequestCallbacks;
   /** Absent for a submit and the like, which lead to no other layout. */
   actions?: Actions | undefined;
+  /** The page is covered: people would go on with what the request is about to change. */
+  isCovered?: boolean;
 }
 
 /** A request on its way after which rows may be others. */
@@ -143,9 +145,9 @@ export abstract class DocChoices extends DocEdits {
   // Requests
 
   /** `send` sends a request with these changes, or one that brings all rows anew. It does so when the server is at the rows. */
-  sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
+  sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send, isSilent?: boolean): void {
     const { currlaykey, newerVersion } = this;
-    const work = () => this.inLayout(currlaykey, () => this.sendInTurn(actions, callbacks, send));
+    const work = () => this.inLayout(currlaykey, () => this.sendInTurn(actions, callbacks, send, isSilent));
     if (newerVersion && !this.isReturning && actions && (Choices.areIn(actions) || movesIn(actions))) {
       newerVersion.waiting.push({ work, callbacks });
       return;
@@ -172,7 +174,8 @@ export abstract class DocChoices extends DocEdits {
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
       for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
-      this.waiting.push({ work, callbacks, actions });
+      if (!isSilent) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
+      this.waiting.push({ work, callbacks, actions, isCovered: !isSilent });
       this.goOn();
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
@@ -342,7 +345,12 @@ export abstract class DocChoices extends DocEdits {
 
   private goOn(): void {
     if (this.underWay.size) return;
-    while (this.isAtRows && this.waiting.length) this.waiting.shift()!.work();
+    while (this.isAtRows && this.waiting.length) {
+      const { work, isCovered } = this.waiting.shift()!;
+      // The request itself covers the page from now on.
+      if (isCovered) mobileApp()?.hideProgress();
+      work();
+    }
     if (this.lost.length && this.waiting.some(({ callbacks }) => callbacks)) this.goBack(true);
   }
 
@@ -350,7 +358,8 @@ export abstract class DocChoices extends DocEdits {
   private endWaiting(error?: ServerError): void {
     const ended = this.waiting.filter(({ callbacks }) => callbacks);
     this.waiting = this.waiting.filter(({ callbacks }) => !callbacks);
-    for (const { callbacks } of ended) {
+    for (const { callbacks, isCovered } of ended) {
+      if (isCovered) mobileApp()?.hideProgress();
       if (error) callbacks!.failure?.(error);
       else callbacks!.canceled?.();
       callbacks!.complete?.();

@@ -38,6 +38,7 @@ export interface ServedDocument {
     actions: readonly ManipulationAction[] | undefined,
     callbacks: RequestCallbacks,
     send: (callbacks: RequestCallbacks) => void,
+    isSilent?: boolean,
   ): void;
   /** A document may know its view filters itself. */
   getViewFilter?(request: object, callbacks?: RequestCallbacks | null): void;
@@ -114,10 +115,11 @@ export abstract class DocRequests extends Obj {
   /** Sends changes of the document in one request. */
   submitUpdates(actions?: Actions, callbacks?: RequestCallbacks | null, extras?: UpdateExtras | null): void {
     const changes = array.ensureArray(actions);
-    this.sendInTurn(changes, callbacks, (set) => {
+    const send = (set: RequestCallbacks) => {
       const place = this.tellPlace(changes);
       this.submitChange([...place.actions, ...changes], wrapCallbacks(place.callbacks, set), extras ?? {}, 0);
-    });
+    };
+    this.sendInTurn(changes, callbacks, send, extras?.config?.silent);
   }
 
   /** Rows may be others after these changes, or all of them come anew: such requests go out one after the other. */
@@ -125,9 +127,10 @@ export abstract class DocRequests extends Obj {
     actions: readonly ManipulationAction[] | undefined,
     callbacks: RequestCallbacks | null | undefined,
     send: (callbacks: RequestCallbacks) => void,
+    isSilent?: boolean,
   ): void {
     const { model } = this;
-    if (model.sendInTurn && !this.blockRequests) model.sendInTurn(actions, callbacks ?? {}, send);
+    if (model.sendInTurn && !this.blockRequests) model.sendInTurn(actions, callbacks ?? {}, send, isSilent);
     else send(callbacks ?? {});
   }
 
