@@ -129,6 +129,7 @@ export class RowMarks {
     const state = this.rsDelta[row];
     if (state !== undefined) this.away[name] = state;
     delete this.rsDelta[row];
+    delete this.rs[row];
   }
 
   /** Whether marks wait for rows with their goods. */

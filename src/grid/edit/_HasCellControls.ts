@@ -73,7 +73,6 @@ export const _HasCellControls = defineMixin(
   "zorvquib._HasCellControls",
   <S extends Class<ControlledGrid>>(Super: S) =>
     class extends Super {
-      recalculating = false;
       /** Cell index → where its value belongs. */
       kc: Record<number, KeyContext> = {};
       /** Cell index → the element of the cell. */

@@ -3,11 +3,15 @@
  * another order, or be others. Its rows come in blocks, and `state` of a block's data says what the server has in their place:
  *
  * - nothing: the same rows. An edit names its row by the number.
- * - "awaited": a calculation has begun, and the rows were asked for anew. Edits wait until they come. When it fails, the network
- *   may have gone, the rows are what they were, with sums that lack the edits.
+ * - "awaited": a calculation has begun, and the rows were asked for anew. Edits wait until they come. When none come, since the
+ *   network has gone for one, the page keeps the rows, with sums that lack the edits. Should the server have gone on all the same,
+ *   `DocChoices` leads it back before it gets another edit.
  * - "moved": others may stand there by now. Edits and marks wait for rows with their goods.
  *
- * When other rows have come for one block, all that have a state leave `dataBlocks`. They come anew when people scroll there.
+ * When other rows have come for one block, all that have a state leave `dataBlocks`, and come anew when people scroll there. (The
+ * first ones stay in `gridData`: the next rendering begins with them, and with a calculation.)
+ *
+ * While people are in a field, or a finger is on a control, the rows stay as they are: others that have come wait.
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ServerError } from "../../host/request";
@@ -32,14 +36,16 @@ export const _IsCalculated = defineMixin(
   <S extends Class<Mixed<typeof _KeepsDrafts>>>(Super: S) =>
     class extends Super {
       txar = false;
+      /** It has asked for its rows anew, and waits for the first of them. */
+      recalculating = false;
       /** How often the server was to calculate. */
       calculation = 0;
       /** What the server has calculated lacks edits, and nobody knows when it will have them. */
       hasOldSums = false;
       /** It has once got its rows in another order. */
       private movesRows = false;
-      /** Rows that have come while people were in a control: there the old ones stay. */
-      private held?: [node: { data: GridData }, memo: BlockMemo][] | undefined;
+      /** Rows that have come, and wait until people have left the control that they are in. */
+      private waitingRows?: [node: { data: GridData }, memo: BlockMemo][] | undefined;
 
       // For who keeps something by the numbers of rows
 
@@ -55,7 +61,9 @@ export const _IsCalculated = defineMixin(
         const result = super.update(node);
         const { gridData: data } = this;
         if (!data || data.eg != null) return result;
+        // As it came: the grid writes into it.
         if (this.defn?.txi?.txar) describe(data);
+        // A list without blocks is one.
         const rows = data.gvs?.items?.length ?? 0;
         data.rw ??= { row: { bb: 1, bc: rows, tc: rows }, col: { bb: -1, bc: -1, tc: 0 } };
         return result;
@@ -79,7 +87,7 @@ export const _IsCalculated = defineMixin(
         super.unrender(keepDom);
         // The rows that are on their way belong to this rendering.
         if (this.recalculating) this.calculation++;
-        this.held = undefined;
+        this.waitingRows = undefined;
       }
 
       private forBodyZones(act: (zone: AndroidXtabZone) => void): void {
@@ -103,13 +111,18 @@ export const _IsCalculated = defineMixin(
         return this.txar && !!this.rw?.row?.bc && !Number.isNaN(Number(row)) && !this.hasBlock(this.blockAt(row!));
       }
 
+      /** Rows of a calculation wait for people, and so does what they have begun there. */
+      override finishMovedRows(data: GridData, isFurther?: boolean): void {
+        if (!this.recalculating || !this.isInUse()) super.finishMovedRows(data, isFurther);
+      }
+
       /** The former number of a row whose goods something waits for, unless nothing does. */
       protected findAwaited(): number | undefined {
         return this.txModel?.findAwaited?.(this);
       }
 
       /** Has those goods looked for in the nearest block that isn't there. When they aren't in that, the next one follows. */
-      protected fetchAwaited(): void {
+      fetchAwaited(): void {
         const { bc = 0, tc = 0 } = this.rw?.row ?? {};
         const row = this.txar && bc && !this.recalculating ? this.findAwaited() : undefined;
         if (row === undefined) return;
@@ -150,6 +163,13 @@ export const _IsCalculated = defineMixin(
         css.removeClass(this._STATUS, "recalculate");
       }
 
+      /** A calculation is one request: its answer tells whether it has failed. Further blocks are asked for after that. */
+      override download(blockNum: number): void {
+        const isAsked = this.valuesCPList?.some(({ isDownloading }, at) => isDownloading && at !== blockNum);
+        if (!this.recalculating || !isAsked) super.download(blockNum);
+        else for (const provider of this.providersOf(blockNum)) provider.isDownloading = false;
+      }
+
       protected override newMemo(blockNum: number): BlockMemo {
         return { ...super.newMemo(blockNum), calculation: this.calculation };
       }
@@ -162,8 +182,12 @@ export const _IsCalculated = defineMixin(
       // Its rows
 
       override dataDownloaded(node: { data: GridData }, memo: BlockMemo): void {
-        if (this.isLate(memo)) this.loseAwaited();
-        else if (!this.txar) this.takeRows(node, memo);
+        if (this.isLate(memo)) {
+          this.loseAwaited();
+          // A later calculation has failed meanwhile: nobody would ask for the rows.
+          const isLost = !this.recalculating && this.dataBlocks?.some((block) => block?.state);
+          if (isLost) this.later("autoRefresh", { name: "calculateAgain" });
+        } else if (!this.txar) this.takeRows(node, memo);
         else if (!this.takeValues(node.data, memo)) {
           // The block was here before: the controls in its rows end.
           memo.recalculating = this.recalculating || !!this.dataBlocks?.[memo.blockNum ?? 0];
@@ -175,7 +199,7 @@ export const _IsCalculated = defineMixin(
       }
 
       private hold(node: { data: GridData }, memo: BlockMemo): void {
-        this.held = [...(this.held ?? []), [node, memo]];
+        this.waitingRows = [...(this.waitingRows ?? []), [node, memo]];
         const take = () => {
           if (this.isInUse()) this.later(take, { after: PAUSE, name: "takeHeld" });
           else this.finishInput();
@@ -186,10 +210,10 @@ export const _IsCalculated = defineMixin(
       /** Then the rows that have waited take their place. */
       override finishInput(): void {
         super.finishInput();
-        const { held = [] } = this;
-        if (!held.length) return;
-        this.held = undefined;
-        for (const [node, memo] of held) {
+        const { waitingRows } = this;
+        if (!waitingRows) return;
+        this.waitingRows = undefined;
+        for (const [node, memo] of waitingRows) {
           if (this.isLate(memo)) {
             this.loseAwaited();
             continue;
@@ -289,7 +313,7 @@ export const _IsCalculated = defineMixin(
         this.forBodyZones((zone) => zone.renderStep());
       }
 
-      /** The new rows hold all edits that the request carried; the others are still to go. */
+      /** The rows on the page end, with their controls, and so do the blocks that are in another order by now. */
       private endRows(data: GridData): void {
         this.rowsMoved(data);
         this.forBodyZones((zone) => zone.invalidAllPages());

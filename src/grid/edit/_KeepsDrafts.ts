@@ -42,6 +42,11 @@ export const _KeepsDrafts = defineMixin(
         );
       }
 
+      /** Half a number stands in one of the cells. */
+      get isTyping(): boolean {
+        return this.getControls().some((control) => control?.selected && control.hasInput());
+      }
+
       override getSession(): GridSession {
         return { ...super.getSession(), drafts: this.takeDrafts() };
       }
@@ -123,9 +128,7 @@ export const _KeepsDrafts = defineMixin(
           if (isFurther && !name) continue;
           // Without headers there is one row, or none.
           const isInPlace = row ? name?.id === row.id && name.columns[co] === row.columns[co] : data.eg == null;
-          const control = this.controlOf(Number(key));
-          // The rows of a calculation wait until people have left the field that they are in.
-          if (!isInPlace && !(this.recalculating && control?.selected)) control?.finishInput();
+          if (!isInPlace) this.controlOf(Number(key))?.finishInput();
         }
       }
     },

@@ -6,7 +6,7 @@ import { unionKeys } from "../elementIds";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { Choices } from "./Choices";
 import { hasTimedOut } from "./DocDefinitions";
-import { DocEdits } from "./DocEdits";
+import { DocEdits, type TransactionWidget } from "./DocEdits";
 import { loadingConfig, type ManipulationAction, progressConfig } from "./service";
 import { nodeKeyOf } from "./tree";
 
@@ -152,17 +152,17 @@ export abstract class DocChoices extends DocEdits {
       newerVersion.waiting.push({ work, callbacks });
       return;
     }
-    // What was entered may have to look for its rows first.
-    if (!actions) this.finishInput();
     const isOnly = (wanted: string) => !!actions?.length && actions.every(({ act }) => act === wanted);
     const isFetch = isOnly(FETCH);
     const isOnline = mobileApp()?.isOnline() !== false;
     // The server sorts anew for a layout of which it has still to hear: further rows would be those of another order.
     if (isFetch && !this.lost.length && this.getDataService()?.isElsewhere) this.leaveRows();
-    if (isFetch && !this.underWay.size && this.willSort(actions![0]!["nodeKey"])) {
+    const sorted = isFetch && !this.underWay.size && this.findSorted(actions![0]!["nodeKey"]);
+    if (sorted) {
       // All rows have to come, not only further ones.
       callbacks.canceled?.();
       callbacks.complete?.();
+      this.news.add(sorted.id);
       this.calculate();
       return;
     }
@@ -230,12 +230,10 @@ export abstract class DocChoices extends DocEdits {
     return this.shownWidgets.some(({ k, recalculating }) => k === nodeKey && recalculating);
   }
 
-  /** Whether the server has got edits with which it sorts that grid as soon as it is asked for rows. */
-  private willSort(nodeKey: string): boolean {
-    const widget = this.findUncalculated(({ hasArrived }) => !!hasArrived).find(({ k }) => k === nodeKey);
-    if (!widget || widget.recalculating) return false;
-    this.news.add(widget.id);
-    return true;
+  /** That grid, where the server has got edits with which it sorts the rows as soon as it is asked for some. */
+  private findSorted(nodeKey: string): TransactionWidget | undefined {
+    const sorted = this.findUncalculated(({ hasArrived }) => !!hasArrived);
+    return sorted.find(({ k, recalculating }) => k === nodeKey && !recalculating);
   }
 
   /** Whether nothing but rows of that grid got lost. */

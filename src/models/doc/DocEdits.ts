@@ -6,7 +6,7 @@
  *
  * In a grid that the server calculates (`txar`) the edit doesn't wait for others: 250 ms later the grid asks for its rows
  * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. Only `news` let it
- * ask: that an edit was made, or has arrived. So when a calculation fails, the old sums stay and are marked, until people
+ * ask: that an edit was made, has arrived or has found its row. So when a calculation fails, the old sums stay and are marked, until people
  * edit on or have something else take the edits along.
  *
  * An edit names its row and column by numbers, and after any answer others may have these. So each answer with rows gives it
@@ -106,6 +106,10 @@ export interface TransactionWidget {
   choice?: number;
   /** What is being typed or counted becomes an edit. */
   finishInput?(): void;
+  /** People have typed half a number. */
+  isTyping?: boolean;
+  /** Has the rows looked for that edits wait for. */
+  fetchAwaited?(): void;
   /** The same for what was begun in rows that have another number in these data, or none. */
   finishMovedRows?(data: GridData, isFurther?: boolean): void;
   /** These data may be shown by another widget: what the server has still to hear of marked rows goes along. */
@@ -280,8 +284,9 @@ export abstract class DocEdits extends DocSlices {
     const { txrcd } = this;
     const former = new Set(this.allEdits);
     return () => {
-      this.finishInput();
-      return (!!this.txrcd && this.txrcd !== txrcd) || this.hasEdits(former);
+      const isTyping = this.shownWidgets.some((widget) => widget.isTyping);
+      if (!isTyping) this.finishInput();
+      return isTyping || (!!this.txrcd && this.txrcd !== txrcd) || this.hasEdits(former);
     };
   }
 
@@ -352,12 +357,12 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** Those on show that the server calculates, with an edit since which no rows have come, whatever has taken it along. */
-  protected findUncalculated(isMeant?: (edit: Edit) => boolean): TransactionWidget[] {
+  protected findUncalculated(isMeant = (_edit: Edit) => true): TransactionWidget[] {
     // What the server has got of a field needs no rows.
     const needsRows = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
       hasArrived ? !isIncluded && context?.o !== undefined : !isAway;
     const edited = [...this.edited.keys()].filter((widget) =>
-      this.editsOf(widget).some((edit) => needsRows(edit) && isMeant?.(edit) !== false),
+      this.editsOf(widget).some((edit) => needsRows(edit) && isMeant(edit)),
     );
     const shown = new Set<TransactionWidget | undefined>(edited.map(({ id }) => all[id]));
     return [...shown].filter((widget) => !!widget?.txar) as TransactionWidget[];
@@ -530,6 +535,9 @@ export abstract class DocEdits extends DocSlices {
       // The service shows no errors of a request that comes with callbacks.
       failure: (error: ServerError) => page.zorvApp.handleError(error),
     };
+    // What was entered may have to look for its rows first.
+    this.finishInput();
+    for (const widget of this.shownWidgets) widget.fetchAwaited?.();
     const { txrcd, txDiscardTargets: targets, currlaykey } = this;
     const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
     // The phone may bring more before the answer is here.
