@@ -288,7 +288,10 @@ export abstract class XtabRows extends XtabLayout {
   }
 }
 
-/** Where the metrics are on the rows alone, columns have no headers, and others are hidden. The titles go over them all the same. */
+/**
+ * Rows without texts for columns whose headers are hidden, or that have none since all metrics are on the rows: the titles
+ * stand above the values all the same.
+ */
 function emptyHeaders(gridData: GridData): HeaderBlock | undefined {
   const { gts, ghs, gvs } = gridData;
   const [values] = (gvs?.show && gvs.items) || [];
