@@ -172,9 +172,9 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     const photos = submittedPhotos(unit);
     if (!photos.length) return;
     const board = page.zorvApp.getTransactionNotificationController?.();
-    const { did, pid, lacksSubmissions } = this.controller ?? {};
-    const isBehind = mobileApp()?.isOnline() === false || board?.hasTransactionQueue(did, pid) || lacksSubmissions;
-    if (isBehind) for (const [row, address] of photos) this.taken.note(row, address);
+    const { did, pid, isBehind } = this.controller ?? {};
+    const mayLack = isBehind || mobileApp()?.isOnline() === false || board?.hasTransactionQueue(did, pid);
+    if (mayLack) for (const [row, address] of photos) this.taken.note(row, address);
     else {
       const shown = photos.filter(([row, address]) => this.addressIn(row) === address);
       if (shown.length < photos.length) keepSubmitted(unit, shown);

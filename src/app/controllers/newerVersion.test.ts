@@ -6,6 +6,7 @@ import "../../selectors/DocSelectorViewFactory";
 import { expect, it } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
 import { all } from "../../core/registry";
+import { keepSubmitted } from "../../imagelayout/takenPhotos";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import { count, findGrid } from "./grids.fixture";
 
@@ -182,6 +183,15 @@ it.each([
   const layout = view.getCurrentView();
   const leftOf = (widget: any) => widget.domNode?.getBoundingClientRect().left;
   expect([model.mid === mid, layout.k, leftOf(layout)]).toEqual([false, "L1", leftOf(view)]);
+});
+
+it("a photo that only the newer version has keeps its row", async () => {
+  const document = await open("delivery");
+  const { photoNum, sid } = findUploader();
+  keepSubmitted([PROJECT, "delivery", "goods", sid].join(), [[photoNum, "box.jpg"]]);
+  await run(() => document.checkCache(), "androidRWExecute");
+  findUploader().refresh();
+  expect(findUploader().photoNum).toBe(photoNum + 1);
 });
 
 it("a photo that was submitted in another layout keeps its row", async () => {
