@@ -245,6 +245,8 @@ export class DocumentController extends mix(
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
     this.view?.noteEdit?.(autoRefresh);
+    // Who takes back a count has nothing open any more.
+    if (this.isBehind && !this.model.hasEdits()) this.queueChanged();
   }
 
   override finishInput(): void {

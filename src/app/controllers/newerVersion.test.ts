@@ -211,9 +211,10 @@ it("a photo that was submitted in another layout keeps its row", async () => {
 });
 
 it.each([
-  ["comes when that is back", false],
-  ["waits until people have discarded what they have entered since", true],
-])("a newer version that was looked for without a network %s", async (_what, counts) => {
+  ["comes when that is back"],
+  ["waits until people have discarded what they have entered since", () => pressButton(DISCARD)],
+  ["waits until people have taken back what they have entered since", () => count(findGrid("articles"), 2, "5")],
+])("a newer version that was looked for without a network %s", async (_what, endEdits?: () => void) => {
   const document = await open("suppliers");
   const { model } = document;
   const { mid } = model;
@@ -227,10 +228,10 @@ it.each([
   await connect(false);
   document.checkCache();
   await phone.settle();
-  if (counts) count(findGrid("articles"), 2, "555");
+  if (endEdits) count(findGrid("articles"), 2, "555");
   await connect(true);
-  expect([model.mid === mid, model.hasEdits()]).toEqual([counts, counts]);
-  if (counts) pressButton(DISCARD);
+  expect([model.mid === mid, model.hasEdits()]).toEqual([!!endEdits, !!endEdits]);
+  endEdits?.();
   await phone.settle();
   expect(model.mid).not.toBe(mid);
 });
