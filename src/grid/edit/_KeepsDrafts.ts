@@ -62,11 +62,13 @@ export const _KeepsDrafts = defineMixin(
             if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
           }
         }
-        // Where the row comes later, the keyboard has gone, and people have to tap again: half a number would be wrong.
+        // Where the row comes later, the keyboard has gone, and people have to tap again: half a number would be wrong. An
+        // editor over the page keeps the whole text.
         const forget = () => {
-          for (const draft of drafts) draft.selected = undefined;
+          for (const draft of drafts) if (!draft.isOpen) draft.selected = undefined;
         };
-        setTimeout(forget, KEYBOARD_STAYS);
+        // A slow phone may still be drawing.
+        setTimeout(() => setTimeout(forget, KEYBOARD_STAYS));
         return drafts;
       }
 
