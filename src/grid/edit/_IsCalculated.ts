@@ -200,6 +200,9 @@ export const _IsCalculated = defineMixin(
 
       private hold(node: { data: GridData }, memo: BlockMemo): void {
         this.waitingRows = [...(this.waitingRows ?? []), [node, memo]];
+        // The server is ready, and people may take their time.
+        this.closeDownloadStatus();
+        css.removeClass(this.maskNode, "wait");
         const take = () => {
           if (this.isInUse()) this.later(take, { after: PAUSE, name: "takeHeld" });
           else this.finishInput();
