@@ -203,9 +203,13 @@ export const _IsCalculated = defineMixin(
         // The server is ready, and people may take their time.
         this.closeDownloadStatus();
         css.removeClass(this.maskNode, "wait");
+        let isLeft = false;
         const take = () => {
-          if (this.isInUse()) this.later(take, { after: PAUSE, name: "takeHeld" });
-          else this.finishInput();
+          // Between a tap on the next field and its focus nobody seems to be in one.
+          const wasLeft = isLeft;
+          isLeft = !this.isInUse();
+          if (wasLeft && isLeft) this.finishInput();
+          else this.later(take, { after: PAUSE, name: "takeRows" });
         };
         take();
       }
