@@ -72,3 +72,29 @@ it("a choice counts in the other layouts with its selector, which come anew", ()
   expect(model.defn!.layouts!.map(({ isOutdated }) => !!isOutdated)).toEqual([false, false, true]);
   expect(model.choiceFor("third", "L3")).toBe(1);
 });
+
+it.each([
+  ["has been answered", true],
+  ["was stopped", false],
+])("the page is covered while a choice waits for another request, until it %s", (_what, isAnswered) => {
+  let isCovered = false;
+  vi.stubGlobal("zorvMobileApp", {
+    isOnline: () => true,
+    showProgress: () => (isCovered = true),
+    hideProgress: () => (isCovered = false),
+    getOrientation: () => 1,
+  });
+  const { app, underWay } = holdRequests({
+    modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
+  });
+  const model = new DocModel({ defn: sampleDefinition(), data: { layouts: [sampleLayout()] }, currlaykey: "L1" });
+  const choose = (nodeKey: string, silent: boolean) =>
+    model.getDataService()!.submitUpdates({ act: "graphSelector", nodeKey }, {}, silent ? { config: { silent } } : {});
+  choose("both", true);
+  const seen = [isCovered];
+  choose("grid", false);
+  seen.push(isCovered);
+  if (!isAnswered) app.serverProxy!.cancelRequests();
+  while (isAnswered && underWay.length) app.serverProxy!.response(underWay.shift()!.id, true, {});
+  expect([...seen, isCovered]).toEqual([false, true, false]);
+});

@@ -174,8 +174,9 @@ export abstract class DocChoices extends DocEdits {
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
       for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
-      if (!isSilent) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
-      this.waiting.push({ work, callbacks, actions, isCovered: !isSilent });
+      const isCovered = !isSilent && !isOnly(UPDATE);
+      if (isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
+      this.waiting.push({ work, callbacks, actions, isCovered });
       this.goOn();
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
@@ -184,9 +185,11 @@ export abstract class DocChoices extends DocEdits {
       };
       send(this.inVersion(wrapCallbacks<RequestCallbacks>({ success }, callbacks)));
     } else {
-      // People who are in a field go on there while the server calculates.
-      if (isOnly(UPDATE)) this.repeatUnderWay();
-      else if (!isFetch && !this.isReturning) this.takeAllAlong();
+      if (!isFetch && !this.isReturning) {
+        // People who are in a field go on there while the server calculates.
+        if (!isOnly(UPDATE)) this.finishInput();
+        this.repeatUnderWay();
+      }
       // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
       const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
       const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };

@@ -6,8 +6,8 @@
  *
  * In a grid that the server calculates (`txar`) the edit doesn't wait for others: 250 ms later the grid asks for its rows
  * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. Only `news` let it
- * ask: that an edit was made, has arrived or has found its row. So when a calculation fails, the old sums stay and are marked, until people
- * edit on or have something else take the edits along.
+ * ask: that an edit was made, has arrived or has found its row. So when a calculation fails, the old sums stay and are
+ * marked, until people edit on or have something else take the edits along.
  *
  * An edit names its row and column by numbers, and after any answer others may have these. So each answer with rows gives it
  * the numbers that its row and column have now (`checkRows`). Where they aren't in it, the edit is away: it isn't sent before
@@ -375,11 +375,6 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** The next request takes along what earlier ones carry as well: these may never arrive. */
-  protected takeAllAlong(): void {
-    this.finishInput();
-    this.repeatUnderWay();
-  }
-
   protected repeatUnderWay(): void {
     for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
   }
