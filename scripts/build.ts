@@ -37,13 +37,17 @@ const bundles = readdirSync("src/bundles").filter((file) => file.endsWith(".ts")
 const bundleFile = (file: string, suffix = "") =>
   join(out, "js/bundles", `quib-widgets-${basename(file, ".ts")}${suffix}.js`);
 
-/** A sheet may import others and name pictures, which become part of it. One that has no rules yet is empty. */
+/**
+ * A sheet may import others and name pictures, which become part of it. One that has no rules yet is empty. Properties
+ * that the oldest web view knows only with a prefix get it here.
+ */
 const buildSheet = (name: string) =>
   build({
     ...(existsSync(join("css", name))
       ? { entryPoints: [join("css", name)] }
       : { stdin: { contents: "", loader: "css" } }),
     outfile: join(out, "js/quib/css", name),
+    target: "chrome110",
     bundle: true,
     minify: true,
     loader: { ".png": "dataurl", ".gif": "dataurl", ".svg": "dataurl" },
