@@ -40,15 +40,17 @@ const dataAsText: Plugin = {
     }));
   },
 };
-/** Address → the compiled script and, under its own address, its source map. */
-const compiled = new Map<string, Promise<string>>();
+/** The script's address → what it is compiled to. */
+const compiled = new Map<string, Promise<{ code: string; map: string }>>();
 
 /** To be called when a file has changed that they are made of. */
 export const forgetScripts = () => compiled.clear();
 
-function compile(path: string): Promise<string> | undefined {
+/** The script of that address, or its source map. */
+async function compile(path: string): Promise<string | undefined> {
   const script = path.replace(/\.map$/, "");
-  if (!compiled.has(path) && SCRIPTS[script]) {
+  if (!SCRIPTS[script]) return undefined;
+  if (!compiled.has(script)) {
     const files = build({
       entryPoints: [SCRIPTS[script]],
       bundle: true,
@@ -60,16 +62,10 @@ function compile(path: string): Promise<string> | undefined {
       plugins: [dataAsText],
       tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
     }).then(({ outputFiles: [map, code] }) => ({ map: map!.text, code: code!.text }));
-    compiled.set(
-      script,
-      files.then(({ code }) => code),
-    );
-    compiled.set(
-      `${script}.map`,
-      files.then(({ map }) => map),
-    );
+    compiled.set(script, files);
   }
-  return compiled.get(path);
+  const { code, map } = await compiled.get(script)!;
+  return path === script ? code : map;
 }
 
 async function read({ pathname, search }: URL): Promise<string | Buffer | undefined> {
@@ -86,9 +82,11 @@ export type Change = "phone" | "simulator" | "failed";
 /** The open simulators, which wait for news. */
 const listening = new Set<ServerResponse>();
 
-export function tellPages(change: Change): void {
+export async function tellPages(change: Change): Promise<void> {
   // The simulator's scripts share code with the phone's.
   forgetScripts();
+  // A page that begins anew without its script would stay blank and never hear of the next change.
+  if (change === "simulator") await Promise.all(Object.keys(SCRIPTS).map(compile)).catch(() => (change = "failed"));
   for (const page of listening) page.write(`data: ${change}\n\n`);
 }
 
