@@ -181,8 +181,8 @@ test("a new configuration that names no logins leaves people theirs, also where 
   const [, server] = document.cty.wsl;
   const noLogin = () => ({ am: 1, lo: "", ps: "" });
   const projects = ["A", "B"].map((pid) => ({ pid, pn: pid, sn: "S", udc: true, pc: noLogin() }));
-  Object.assign(server, { wsc: { ...noLogin(), am: 2 }, pdc: noLogin(), pl: projects });
-  document.cty.wsl = [server];
+  Object.assign(server, { udc: true, pdc: noLogin(), pl: projects });
+  document.cty = { wsl: [server] };
   const cfg = make();
   cfg.separateLogin("B");
   Object.assign(cfg.getServerCreds("A"), { lo: "web", ps: "w" });
@@ -195,7 +195,35 @@ test("a new configuration that names no logins leaves people theirs, also where 
     });
   const before = logins();
   expect([cfg.reload(), logins(), removeProjectCaches.mock.calls]).toEqual([false, before, []]);
-  expect(saved().cty.wsl[0].pdc).toMatchObject({ lo: "ada", ps: "p" });
+  expect(saved().cty).toMatchObject({ wsdc: { lo: "web" }, wsl: [{ udc: true, pdc: { lo: "ada", ps: "p" } }] });
+});
+
+test.each<[string, (server: any) => unknown, login: string]>([
+  ["the same one", () => {}, "w,wp,bob,p"],
+  ["with another project", ({ pl }) => Object.assign(pl[0], { pn: "Stock" }), "w,wp,,"],
+  ["another host", (server) => Object.assign(server, { nm: "four" }), ",,,"],
+  ["another port", (server) => Object.assign(server, { po: 81 }), ",,,"],
+  ["another path", (server) => Object.assign(server, { pt: "Other" }), ",,,"],
+  ["another scheme", (server) => Object.assign(server, { rt: 1 }), ",,,"],
+])("a login goes only to the address for which it was entered: %s", (_, change, login) => {
+  const [first, second, third] = document.cty.wsl;
+  second.pl[0].pc.lo = "bob";
+  document.cty.wsdc.am = 2;
+  document.cty.wsl = [first, second];
+  const cfg = make();
+  // The next configuration knows no logins and has another server. All of them share the default login.
+  document.cty.wsl = [third, second, first];
+  for (const server of document.cty.wsl) server.udc = true;
+  change(second);
+  document = JSON.parse(JSON.stringify(document), (name, value) => (/^(lo|ps)$/.test(name) ? "" : value));
+  cfg.reload();
+  const logins = Object.keys(cfg.getProjectHash()).map((pid) => {
+    const { wsuid, wspwd, uid, pwd } = cfg.getLoginInfo(pid);
+    return [wsuid, wspwd, uid, pwd].join();
+  });
+  expect(logins).toEqual([",,,", login, "default,dp,all,"]);
+  // Who is asked anew goes on with what is open.
+  expect(!!cfg.getProject("B")).toBe(second.pl[0].pn === "Sales");
 });
 
 test("the home screen shows the standard and the custom buttons", () => {

@@ -73,10 +73,12 @@ const objectOf = ({ project: { pn, sn } }: PlacedProject): string => JSON.string
 const loginOf = ({ server, project }: PlacedProject): Credentials | undefined =>
   project.udc ? server.pdc : project.pc;
 
-/** Who works there. */
-function userOf(placed: PlacedProject): string {
-  const logins = [placed.server.wsc, loginOf(placed)];
-  return JSON.stringify(logins.map((login) => [login?.am, login?.lo].map((value) => String(value || ""))));
+/** Who works there. Where people are still to be asked, that is who has worked there before. */
+function userOf(placed: PlacedProject, former = placed): string {
+  const loginsOf = (one: PlacedProject) => [one.server.wsc, loginOf(one)];
+  const before = loginsOf(former);
+  const users = loginsOf(placed).map((login, index) => [login?.am, login?.lo || before[index]?.lo]);
+  return JSON.stringify(users.map((user) => user.map((value) => String(value || ""))));
 }
 
 /** The address below which a server answers, with a "/" at its end. */
@@ -215,15 +217,23 @@ export class MobileConfiguration extends Obj {
     this.keepProjects();
     const listProjects = () => Object.keys(this.getProjectHash()).join();
     const before = listProjects();
+    const withDefaultLogin = this.listDefaultAddresses();
     this.adopt(document);
+    // The default login goes on as such where no other server would get it.
+    this.keepLogins(this.listDefaultAddresses().every((address) => withDefaultLogin.includes(address)));
     this.renewProjects();
     this.raiseEvent({ name: "replaced" });
     return listProjects() !== before;
   }
 
+  /** Of the servers that get the default login. */
+  private listDefaultAddresses(): string[] {
+    return this.getWebServersList().flatMap((server) => (server.udc ? addressOf(server) : []));
+  }
+
   /** A session, and what was opened in it, belongs to a project's id: another user gets another one. */
   private renewProjects(): void {
-    this.keepLogins();
+    const movedIds: string[] = [];
     for (const placed of this.placeProjects()) {
       const { project, server } = placed;
       const former = this.former.get(project.pid!);
@@ -231,30 +241,36 @@ export class MobileConfiguration extends Obj {
       // Only a login tells these, and a session may go on.
       project.realPid ??= former.project.realPid;
       project.es ??= former.project.es;
-      if (addressOf(server) !== addressOf(former.server)) delete page.zorvApp.serverProxy?.getSessions()[project.pid!];
+      if (addressOf(server) !== addressOf(former.server)) movedIds.push(project.pid!);
       const isOther = objectOf(placed) !== objectOf(former);
-      if (!isOther && userOf(placed) === userOf(former)) continue;
+      if (!isOther && userOf(placed, former) === userOf(former)) continue;
       page.zorvApp.removeProjectCaches(project.pid!);
       this.setPid(project, isOther);
     }
     this.saveConfiguration(true);
+    if (movedIds.length) page.zorvApp.serverProxy?.leaveAddresses(movedIds);
   }
 
-  /** A company's file can't know people's logins: where it names none, they go on with theirs. */
-  private keepLogins(): void {
+  /** A company's file can't know people's logins: where it names none, they go on with theirs at the same address. */
+  private keepLogins(keepsDefault: boolean): void {
     const kept: [login: Credentials, former: Credentials][] = [];
     for (const placed of this.placeProjects()) {
       const { pid, udc } = placed.project;
       const former = this.former.get(pid!);
-      if (!former || objectOf(placed) !== objectOf(former)) continue;
+      if (!former || addressOf(placed.server) !== addressOf(former.server)) continue;
       const login = loginOf(former);
-      if (login?.lo && !loginOf(placed)?.lo) {
+      if (login?.lo && !loginOf(placed)?.lo && objectOf(placed) === objectOf(former)) {
         // Other projects may share theirs with somebody else.
         if (udc && !former.project.udc) this.separateLogin(pid!);
         kept.push([this.getProjectCreds(pid!), login]);
       }
       const { wsc } = former.server;
-      if (wsc?.lo && !placed.server.wsc?.lo) kept.push([this.getServerCreds(pid!), wsc]);
+      if (wsc?.lo && !placed.server.wsc?.lo) {
+        const { server } = this.findById(pid!);
+        const own = { udc: false, wsc: { ...this.getDefaultServerCreds() } };
+        if (server.udc && !keepsDefault) Object.assign(server, own);
+        kept.push([this.getServerCreds(pid!), wsc]);
+      }
     }
     for (const [login, former] of kept) Object.assign(login, { ...former, am: login.am });
   }

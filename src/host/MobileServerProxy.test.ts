@@ -67,7 +67,7 @@ let isOnline: boolean;
 /** What the phone app's login prompt answers, the next one first. */
 let prompts: unknown[];
 /** What the server was sent, as it was at that time. */
-let sent: { id: string; params: any }[];
+let sent: { id: string; params: any; taskURL?: string }[];
 /** Task → its next answers; afterwards the task succeeds. */
 let answers: Record<string, Answer[]>;
 /** How long the server takes for what is sent from now on. */
@@ -117,8 +117,8 @@ beforeEach(() => {
   vi.spyOn(zorvquib, "alert").mockImplementation((text: any) => void told.push(`alert ${text}`));
   app = host.zorvApp = new AndroidApp({ useBinaryFormat: true, _currentProjId: "another" });
   const transport = {
-    serverRequest(_proxyId: string, id: string, { params }: RequestRecord) {
-      sent.push({ id, params: { ...params } });
+    serverRequest(_proxyId: string, id: string, { params, taskURL }: RequestRecord) {
+      sent.push({ id, params: { ...params }, taskURL });
       const [ok, data] = answers[params.taskId]?.shift() ?? [true, SUCCESSES[params.taskId]?.() ?? { ready: true }];
       setTimeout(() => proxy.response(id, ok, structuredClone(data)), delay);
     },
@@ -598,6 +598,27 @@ describe("dialogs of the page", () => {
     expect(saved().pl[0].pc).toEqual({ am: 1, lo: "ada", ps: "new" });
     expect(lastOf("getData")).toEqual({ taskId: "getData", sessionState: "session6" });
     expect(told).toEqual(["success", "complete"]);
+  });
+
+  test.each<[string, milliseconds: number, answer?: Answer]>([
+    ["has just been entered", 50],
+    ["is on its way", 105],
+    ["was refused as expired on its way", 105, expired],
+    ["is being replaced", 500, expired],
+  ])("a password that %s when the server moves doesn't get to its new address", (_, milliseconds, answer) => {
+    project.pc = { am: 1 };
+    prompts = ["old", "new"].map((pwd) => JSON.stringify({ ok: true, uid: "ada", pwd }));
+    if (answer) answers["mobileLogin"] = [answer];
+    request();
+    request();
+    wait(milliseconds);
+    server.nm = "elsewhere";
+    app.onConnectivityChanged(true, true);
+    wait(2000);
+    const places = sent.map(({ taskURL, params }) => [params.password, taskURL!.split("/")[2]].join(" at "));
+    expect(places.filter((place) => !/^(old at web| at elsewhere)$/.test(place))).toEqual(["new at elsewhere"]);
+    expect([told, dialogs()]).toEqual([["success", "complete", "success", "complete"], []]);
+    expect(saved().pl[0].pc.ps).toBe("new");
   });
 
   test("a document request can find the password expired, too; a refused new one ends it", () => {

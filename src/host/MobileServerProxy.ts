@@ -181,6 +181,23 @@ export class MobileServerProxy extends ServerProxy {
     sessions = Object.create(null);
   }
 
+  /** These projects have another address now. People enter a login for one address: those that are under way begin anew. */
+  leaveAddresses(projectIds: string[]): void {
+    for (const id of projectIds) delete sessions[id];
+    if (!projectIds.some((id) => this.waiting.has(id))) return;
+    const waiting = [...this.waiting.values()].flat();
+    this.waiting.clear();
+    closeLoginDialogs();
+    for (const { id, isLogin, isPwdChange } of this.requests.values()) {
+      if (isLogin || isPwdChange) this.deleteRequest(id);
+    }
+    for (const { id, callback, params, config } of waiting) {
+      // Another record: what was begun for the former one ends.
+      const record = this.createRequest(id, callback, params, config);
+      this.goOn(record, () => this.submitRequest(record));
+    }
+  }
+
   /** The project's locale tables, known after its first login. */
   getLocaleInfo(projectId: string): AnyMap | undefined {
     return localeInfos.get(projectId);
