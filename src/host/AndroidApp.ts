@@ -68,7 +68,6 @@ interface SessionProxy extends ServerProxy {
   /** Project → its session. */
   getSessions(): Record<string, string>;
   closeAllSessions(): void;
-  leaveAddresses(projectIds: string[]): void;
 }
 
 /** Height and width. */

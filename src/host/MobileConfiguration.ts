@@ -82,7 +82,7 @@ function userOf(placed: PlacedProject, former = placed): string {
 }
 
 /** The address below which a server answers, with a "/" at its end. */
-function addressOf({ rt, nm, po, pt, ty }: ServerEntry): string {
+export function addressOf({ rt, nm, po, pt, ty }: ServerEntry): string {
   const port = Number(po) ? `:${po}` : "";
   return `http${Number(rt) ? "s" : ""}://${nm}${port}/${pt}/${Number(ty) === 0 ? "servlet" : "asp"}/`;
 }

@@ -181,8 +181,8 @@ export class MobileServerProxy extends ServerProxy {
     sessions = Object.create(null);
   }
 
-  /** These projects have another address now. People enter a login for one address: those that are under way begin anew. */
-  leaveAddresses(projectIds: string[]): void {
+  /** People enter a login for one address: those that are under way begin anew. */
+  override leaveAddresses(projectIds: string[]): void {
     for (const id of projectIds) delete sessions[id];
     if (!projectIds.some((id) => this.waiting.has(id))) return;
     const waiting = [...this.waiting.values()].flat();

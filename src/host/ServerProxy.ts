@@ -163,6 +163,9 @@ export class ServerProxy extends Obj {
   /** The page shows something of that project from now on. */
   showProject(_id: string): void {}
 
+  /** The servers of these projects have another address from now on. */
+  leaveAddresses(_projectIds: string[]): void {}
+
   /** Whether the user will be asked for something before the request can go out. */
   userInteractionRequired(_record: RequestRecord): boolean {
     return false;

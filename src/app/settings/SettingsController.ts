@@ -2,7 +2,12 @@ import { type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, attempt } from "../../core/root";
 import { string } from "../../core/util/string";
-import type { MobileConfiguration, ProjectEntry } from "../../host/MobileConfiguration";
+import {
+  addressOf,
+  type MobileConfiguration,
+  type ProjectEntry,
+  type ServerEntry,
+} from "../../host/MobileConfiguration";
 import { page } from "../../host/page";
 import { ViewController } from "../controllers/ViewController";
 import { EnumMenuOptions } from "../EnumMenuOptions";
@@ -222,16 +227,23 @@ export class SettingsController extends ViewController {
   /** The phone app has brought another configuration: the open pages show its records, into which goes what was entered. */
   goOnWithConfiguration(): void {
     const pages = this._viewInfos.splice(0);
+    let hasMoved = false;
     while (pages.length) {
-      const { item, items, edits, fnRedraw, idx, origin } = pages[0]!;
+      const { item, items, edits, fnRedraw, idx, origin, cfg } = pages[0]!;
       const record = item.record && this.findRecord(item.record);
       if (item.record && !record) break;
+      // The page of a project lies over that of its server.
+      if (cfg.type === PAGES.EDIT_SERVER) {
+        hasMoved = addressOf(item.record as ServerEntry) !== addressOf(record as ServerEntry);
+      }
       item.record = record;
       const next = { ...this.buildPage(fnRedraw, item), idx, origin };
       this._viewInfos.push(next);
       for (const row of items) {
         row.successor = row.pt ? next.items.find(({ pt }) => pt === row.pt) : undefined;
         if (!row.successor || !edits.has(row.pt!)) continue;
+        // People enter a login for one address.
+        if (hasMoved && /\.(lo|ps)$/.test(row.pt!)) continue;
         row.successor.fn!(row.v);
         // The configuration may have taken over a login that was entered here.
         next.edits.add(row.pt!);

@@ -185,6 +185,14 @@ describe("edits", () => {
 
     open("P2");
     row("User Name").fn!("carol");
+    // What was entered for one address doesn't go to another one.
+    const [, server] = cty.wsl;
+    Object.assign(server, { rt: 1 }).pl[0].pc = login(1);
+    answers["getConfiguration"] = JSON.stringify({ cty, gnl });
+    app.onConnectivityChanged(true, true);
+    expect([settings.getPage()!.title, row("User Name").v]).toEqual(["P2", ""]);
+
+    row("User Name").fn!("carol");
     document.cty.wsl.pop();
     answers["getConfiguration"] = JSON.stringify(document);
     app.onConnectivityChanged(true, true);
