@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from "vitest";
-import { type Props, scriptClass } from "../../core/classes";
+import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import { EditorConfig } from "../../ui/menus/EditorConfig";
 import type { MenuConfig } from "../../ui/menus/MenuConfig";
 import "../../ui/menus/MenuConfig";
 import "../../ui/menus/VisMenuList";
-import { Label } from "../../widgets/Label";
+import "../../ui/pulldowns/Pulldown";
 import { EnumDerivedElementType } from "./calculations";
 import { getGroupAndCalculationContextMenu } from "./cellMenus";
 import { mergeMenuConfigs } from "./menuConfigs";
@@ -169,28 +169,13 @@ test("data points of several attributes: an entry asks which one it is based on"
   ]);
 });
 
-/** Stands for the chooser of attributes, which tells its first choice as soon as it shows it. */
-@scriptClass("zorvquib.ui.Pulldown")
-class Pulldown extends Label {
-  declare items: { n: string }[];
-  declare selectedIndex: number;
-  onitemSelected?(item: object, index: number): void;
-
-  override postBuildRendering(): boolean | void {
-    const result = super.postBuildRendering();
-    this.choose(this.selectedIndex);
-    return result;
-  }
-  choose(index: number): void {
-    this.onitemSelected?.(this.items[index]!, index);
-  }
-}
-
 test.each([
   ["Calculation", "createDe", [north, south, tea], "derivedElementCalculation Tea 24 [Tea]"],
   ["Edit Calculation", "editCalculation", [difference("Year"), difference("Month")], "editDECalculation N-S 2;1 [N-S]"],
 ] as const)("the editor of several attributes: %s", (entry, section, selection, expected) => {
-  const menus = getGroupAndCalculationContextMenuForDataPoints(makeVis(), pointOptions([...selection]));
+  const vis = makeVis();
+  vis.model.getObjectInfo = (id: string) => ({ n: `<b>${id}</b>` });
+  const menus = getGroupAndCalculationContextMenuForDataPoints(vis, pointOptions([...selection]));
   const config = choose(menus[section], entry) as unknown as EditorConfig;
   expect(config).toBeInstanceOf(EditorConfig);
   const editor: any = config.newInstance();
@@ -199,10 +184,11 @@ test.each([
   const shown = () => editor.checkList.items.map(({ n }: Props) => plain(n));
   expect(shown()).toEqual([...COMMON, "North - South", "South - North", "North / South", "South / North"]);
   expect(config.okEnabled).toBe(false);
+  expect(editor.domNode.textContent).toContain(`<b>${selection[0].tid}</b>`);
   editor.checkList.set("selectedIndex", 0);
   expect(config.okEnabled).toBe(true);
   // Another attribute has calculations of its own, and nothing is chosen yet.
-  (editor.attrList as Pulldown).choose(1);
+  editor.attrList.set("selectedIndex", 1);
   expect(config.okEnabled).toBe(false);
   const isEdit = section === "editCalculation";
   expect(plain(editor.checkList.selectedItem?.n ?? "")).toBe(isEdit ? "North - South" : "");

@@ -121,6 +121,7 @@ function newCalculationEditor(vis: DerivingVis, attributes: Attribute[], nameOf:
         scriptClass: "zorvquib.ui.Pulldown",
         alias: "attrList",
         items: attributes,
+        allowHTML: false,
         selectedIndex: 0,
         onitemSelected(this: any, attribute: Attribute) {
           const { items, selectedItem } = listFor(attribute);
