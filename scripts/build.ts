@@ -5,9 +5,12 @@ import { type BuildOptions, build } from "esbuild";
 import { DENSITIES } from "../src/core/density";
 import { announceLater } from "./laterModules";
 
+const [, , target = "dist", isQuick] = process.argv;
+/** A quick build is for people at work: the browser's tools show them the written code. What ships has no maps. */
+const sourcemap = isQuick ? "linked" : false;
 /** The loader page chooses a variant by its debug and minify flags. */
 const VARIANTS = [
-  { suffix: "", minify: true, sourcemap: false },
+  { suffix: "", minify: true, sourcemap },
   { suffix: "-noMinify", minify: false, sourcemap: false },
   { suffix: "-debug", minify: true, sourcemap: "inline" },
   { suffix: "-debug-noMinify", minify: false, sourcemap: "inline" },
@@ -17,7 +20,6 @@ const SHEETS = ["all", "phone", "tablet"].flatMap((name) =>
   ["", ...DENSITIES.map((density) => `-${density}`)].map((density) => `android/${name}${density}.css`),
 );
 
-const [, , target = "dist", isQuick] = process.argv;
 /** While somebody waits to see a change, the variant that pages load by themselves is enough. */
 const variants = isQuick ? VARIANTS.slice(0, 1) : VARIANTS;
 /** The old folder stays until the new one is whole: tests and the simulator may be reading it. */
@@ -50,6 +52,7 @@ const buildSheet = (name: string) =>
     target: "chrome110",
     bundle: true,
     minify: true,
+    sourcemap,
     loader: { ".png": "dataurl", ".gif": "dataurl", ".svg": "dataurl" },
   });
 
@@ -58,7 +61,13 @@ cpSync("images", join(out, "images"), { recursive: true });
 cpSync("css/images", join(out, "js/quib/css/images"), { recursive: true });
 
 await Promise.all([
-  build({ ...script, entryPoints: ["src/host/loaderPage.ts"], outfile: join(out, "html/loader.js"), minify: true }),
+  build({
+    ...script,
+    entryPoints: ["src/host/loaderPage.ts"],
+    outfile: join(out, "html/loader.js"),
+    minify: true,
+    sourcemap,
+  }),
   ...["core.css", ...SHEETS].map(buildSheet),
   ...bundles.map(async (file) => {
     const entry = join("src/bundles", file);
