@@ -11,7 +11,7 @@ import { type AnyMap, emptyFn, loaded, publish, walk, zorvquib } from "./root";
 export type Props = { dontInit?: boolean; [member: string]: any };
 export type Class<T = object> = (new (...args: any[]) => T) & { prototype: T };
 export type MixinOf<S, R> = (Super: S) => R;
-/** What a written mixin adds to an instance: `Mixed<typeof _HasTooltip>`. */
+/** An instance with a written mixin, and with all that this stands on: `Mixed<typeof _HasTooltip>`. */
 export type Mixed<M extends (Super: any) => Class> = InstanceType<ReturnType<M>>;
 
 type When = "pre" | "on" | "post";

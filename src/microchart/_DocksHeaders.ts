@@ -1,14 +1,12 @@
 /** In a tree the rows around those in sight stay docked below the header. */
 import { type Class, defineMixin, type Mixed } from "../core/classes";
-import type { _HasMicroRows } from "./_HasMicroRows";
 import type { _RendersWindow } from "./_RendersWindow";
 import { findDocked } from "./model/docking";
 import { MicroRow } from "./model/rows";
-import type { VisMicroChartBase } from "./VisMicroChartBase";
 
 export const _DocksHeaders = defineMixin(
   "zorvquib._DocksHeaders",
-  <S extends Class<VisMicroChartBase & Mixed<typeof _HasMicroRows> & Mixed<typeof _RendersWindow>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _RendersWindow>>>(Super: S) =>
     class extends Super {
       /** The docked rows, the outermost first. They have elements of their own. */
       dockedHeaderRows: MicroRow[] = [];

@@ -1,22 +1,12 @@
 /** Opens and closes the nodes of a tree, one by one or all down to a level. */
 import { type Class, defineMixin, type Mixed } from "../core/classes";
-import type { _DocksHeaders } from "./_DocksHeaders";
-import type { _HasMicroRows } from "./_HasMicroRows";
 import type { _LaysOutRows } from "./_LaysOutRows";
-import type { _RendersWindow } from "./_RendersWindow";
 import type { MicroRow } from "./model/rows";
 import { type TreeNode, walkTree } from "./model/tree";
-import type { VisMicroChartBase } from "./VisMicroChartBase";
-
-type Below = VisMicroChartBase &
-  Mixed<typeof _HasMicroRows> &
-  Mixed<typeof _RendersWindow> &
-  Mixed<typeof _DocksHeaders> &
-  Mixed<typeof _LaysOutRows>;
 
 export const _ExpandsTree = defineMixin(
   "zorvquib._ExpandsTree",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<Mixed<typeof _LaysOutRows>>>(Super: S) =>
     class extends Super {
       toggleTreeRow(row: MicroRow): void {
         const node = row.treeNode!;

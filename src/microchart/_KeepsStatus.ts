@@ -2,28 +2,18 @@
 
 import { type Class, defineMixin, type Mixed } from "../core/classes";
 import { all } from "../core/registry";
-import type { _DocksHeaders } from "./_DocksHeaders";
-import type { _HasMicroRows } from "./_HasMicroRows";
-import type { _RendersWindow } from "./_RendersWindow";
 import type { ColumnInfo } from "./model/columns";
 import { ANY } from "./model/titles";
 import type { ExpandedEntry, TreeNode } from "./model/tree";
 import type { MicroChartStatus } from "./status";
 import type { _SelectsElements } from "./touch/_SelectsElements";
-import type { VisMicroChartBase } from "./VisMicroChartBase";
-
-type Below = VisMicroChartBase &
-  Mixed<typeof _HasMicroRows> &
-  Mixed<typeof _RendersWindow> &
-  Mixed<typeof _DocksHeaders> &
-  Mixed<typeof _SelectsElements>;
 
 /** The ids of the selected elements by title. */
 type SelectedIds = Record<string, Record<string, true>>;
 
 export const _KeepsStatus = defineMixin(
   "zorvquib._KeepsStatus",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<Mixed<typeof _SelectsElements>>>(Super: S) =>
     class extends Super {
       /** The column that carries the arrow. */
       sortedColumn?: ColumnInfo;

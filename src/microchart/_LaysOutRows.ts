@@ -5,29 +5,17 @@ import { plainPixel } from "../core/density";
 import type { Point } from "../widgets/dom";
 import type { ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import type { TouchScroller } from "../widgets/touch/TouchScroller";
-import type { _DocksHeaders } from "./_DocksHeaders";
-import type { _HasMicroRows } from "./_HasMicroRows";
 import type { _KeepsStatus } from "./_KeepsStatus";
-import type { _RendersWindow } from "./_RendersWindow";
 import type { ColumnInfo } from "./model/columns";
 import { VisMicroChartTable } from "./table/VisMicroChartTable";
 import { THEME } from "./theme";
-import type { _SelectsElements } from "./touch/_SelectsElements";
-import type { VisMicroChartBase } from "./VisMicroChartBase";
 
 /** Pixels of a scroll bar with what is free beside it. */
 const BAR = 9 * plainPixel();
 
-type Below = VisMicroChartBase &
-  Mixed<typeof _HasMicroRows> &
-  Mixed<typeof _RendersWindow> &
-  Mixed<typeof _DocksHeaders> &
-  Mixed<typeof _SelectsElements> &
-  Mixed<typeof _KeepsStatus>;
-
 export const _LaysOutRows = defineMixin(
   "zorvquib._LaysOutRows",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<Mixed<typeof _KeepsStatus>>>(Super: S) =>
     class extends Super {
       tooltipShow = false;
       /** Closes what is told about a place of the rows. */

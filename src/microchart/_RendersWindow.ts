@@ -5,7 +5,6 @@ import type { _HasMicroRows } from "./_HasMicroRows";
 import type { MicroRow, RowRef } from "./model/rows";
 import type { TreeNode } from "./model/tree";
 import type { VisMicroChartTable } from "./table/VisMicroChartTable";
-import type { VisMicroChartBase } from "./VisMicroChartBase";
 
 /** Pages that are rendered, and how many of them lie above the first row in sight. */
 const PAGES = 5;
@@ -16,7 +15,7 @@ const LEAST_PAGE = 3 / 5;
 
 export const _RendersWindow = defineMixin(
   "zorvquib._RendersWindow",
-  <S extends Class<VisMicroChartBase & Mixed<typeof _HasMicroRows>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _HasMicroRows>>>(Super: S) =>
     class extends Super {
       /** All columns, or those that stay; and the ones that scroll beside them. */
       _leftChart?: VisMicroChartTable;

@@ -11,17 +11,9 @@ import { type Class, defineMixin, type Mixed } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { dom, type Point } from "../widgets/dom";
 import type { TouchScroller } from "../widgets/touch/TouchScroller";
-import type { _DrawsSeries } from "./_DrawsSeries";
 import type { _HasOverview } from "./_HasOverview";
-import type { _HasSliderEdges } from "./_HasSliderEdges";
 import { bandAround, widthsOf } from "./band";
 import { LineTiles } from "./LineTiles";
-import type { VisTimeSeriesBase } from "./VisTimeSeriesBase";
-
-type Owner = VisTimeSeriesBase &
-  Mixed<typeof _HasSliderEdges> &
-  Mixed<typeof _DrawsSeries> &
-  Mixed<typeof _HasOverview>;
 
 /** Pixels of the neighbours that a piece of the drawing draws too: lines and dots have a width. */
 const AROUND = 10 * plainPixel();
@@ -42,7 +34,7 @@ function newLine(place: { left: number; top: number; width?: number; height?: nu
 
 export const _HasDetailChart = defineMixin(
   "zorvquib._HasDetailChart",
-  <S extends Class<Owner>>(Super: S) =>
+  <S extends Class<Mixed<typeof _HasOverview>>>(Super: S) =>
     class extends Super {
       chartWidth = 0;
       totalChartWidth = 0;

@@ -8,10 +8,8 @@ import { AndroidVisTooltip, type TooltipItem } from "../vis/AndroidVisTooltip";
 import type { Point } from "../widgets/dom";
 import { type TouchesBeginEvent, touchManager } from "../widgets/touch/touchManager";
 import type { Touch } from "../widgets/touch/touchRecord";
-import type { _HasIntervals } from "./_HasIntervals";
 import type { _HasLegend } from "./_HasLegend";
 import type { PointAddress } from "./selections";
-import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
 
 /** A point of the data, and where it lies in the chart. */
 export interface ChartPoint extends PointAddress {
@@ -29,7 +27,7 @@ let tooltipHeight = 0;
 
 export const _HasHighlight = defineMixin(
   "zorvquib._HasHighlight",
-  <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasIntervals> & Mixed<typeof _HasLegend>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _HasLegend>>>(Super: S) =>
     class extends Super {
       _tooltip?: AndroidVisTooltip;
       _tooltipHeight = 0;

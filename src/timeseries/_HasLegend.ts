@@ -4,12 +4,11 @@ import { type Class, defineMixin, type Mixed } from "../core/classes";
 import { VisTextTooltip } from "../vis/VisTextTooltip";
 import type { _HasIntervals } from "./_HasIntervals";
 import { legendName } from "./selections";
-import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
 import { VisTimeSeriesLegend } from "./VisTimeSeriesLegend";
 
 export const _HasLegend = defineMixin(
   "zorvquib._HasLegend",
-  <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasIntervals>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _HasIntervals>>>(Super: S) =>
     class extends Super {
       _legend?: VisTimeSeriesLegend;
       _legendTooltip?: VisTextTooltip;

@@ -6,14 +6,11 @@ import { type Class, defineMixin, type Mixed } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { dom } from "../widgets/dom";
 import type { _DrawsSeries } from "./_DrawsSeries";
-import { type _HasSliderEdges, HANDLE, OVERVIEW_MARGINS } from "./_HasSliderEdges";
-import type { VisTimeSeriesBase } from "./VisTimeSeriesBase";
-
-type Owner = VisTimeSeriesBase & Mixed<typeof _HasSliderEdges> & Mixed<typeof _DrawsSeries>;
+import { HANDLE, OVERVIEW_MARGINS } from "./_HasSliderEdges";
 
 export const _HasOverview = defineMixin(
   "zorvquib._HasOverview",
-  <S extends Class<Owner>>(Super: S) =>
+  <S extends Class<Mixed<typeof _DrawsSeries>>>(Super: S) =>
     class extends Super {
       /** The height between the overview's margins. */
       getSliderHeight(): number {

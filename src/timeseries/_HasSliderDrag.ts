@@ -7,17 +7,8 @@ import { plainPixel } from "../core/density";
 import { css } from "../widgets/css";
 import { dom } from "../widgets/dom";
 import type { Touch } from "../widgets/touch/touchRecord";
-import type { _DrawsSeries } from "./_DrawsSeries";
 import type { _HasDetailChart } from "./_HasDetailChart";
-import type { _HasOverview } from "./_HasOverview";
-import { type _HasSliderEdges, OVERVIEW_MARGINS, type SliderPart } from "./_HasSliderEdges";
-import type { VisTimeSeriesBase } from "./VisTimeSeriesBase";
-
-type Owner = VisTimeSeriesBase &
-  Mixed<typeof _HasSliderEdges> &
-  Mixed<typeof _DrawsSeries> &
-  Mixed<typeof _HasOverview> &
-  Mixed<typeof _HasDetailChart>;
+import { OVERVIEW_MARGINS, type SliderPart } from "./_HasSliderEdges";
 
 export interface SliderHit {
   node: HTMLElement;
@@ -33,7 +24,7 @@ const DELAY = 10;
 
 export const _HasSliderDrag = defineMixin(
   "zorvquib._HasSliderDrag",
-  <S extends Class<Owner>>(Super: S) =>
+  <S extends Class<Mixed<typeof _HasDetailChart>>>(Super: S) =>
     class extends Super {
       /** Where the finger was at the last step. */
       lastDragPageX = 0;

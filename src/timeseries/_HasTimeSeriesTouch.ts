@@ -1,21 +1,13 @@
 /** Gives each finger its work: the slider, the scrolling chart, or the highlight of a point. */
 import { type Class, defineMixin, type Mixed } from "../core/classes";
 import type { Gesture, Touch } from "../widgets/touch/touchRecord";
-import type { _HasHighlight } from "./_HasHighlight";
-import type { _HasLegend } from "./_HasLegend";
 import type { _SelectsPoints } from "./_SelectsPoints";
-import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
-
-type Owner = VisTimeSeriesCharts &
-  Mixed<typeof _HasLegend> &
-  Mixed<typeof _HasHighlight> &
-  Mixed<typeof _SelectsPoints>;
 
 const FOLLOW = "followFinger";
 
 export const _HasTimeSeriesTouch = defineMixin(
   "zorvquib._HasTimeSeriesTouch",
-  <S extends Class<Owner>>(Super: S) =>
+  <S extends Class<Mixed<typeof _SelectsPoints>>>(Super: S) =>
     class extends Super {
       _followed?: Gesture;
       /** The finger's place that was followed last. */

@@ -8,7 +8,6 @@ import type { Touch } from "../widgets/touch/touchRecord";
 import type { _HasHighlight, ChartPoint } from "./_HasHighlight";
 import { THEME } from "./properties";
 import { lineActs, type PointAddress, rowsAct, tappedPoint } from "./selections";
-import type { VisTimeSeriesCharts } from "./VisTimeSeriesCharts";
 
 const PIXEL = plainPixel();
 /** How far from a point a tap still means it. */
@@ -21,7 +20,7 @@ const RADIUS = { dot: 4 * PIXEL, inner: 5 * PIXEL, outer: 7 * PIXEL };
 
 export const _SelectsPoints = defineMixin(
   "zorvquib._SelectsPoints",
-  <S extends Class<VisTimeSeriesCharts & Mixed<typeof _HasHighlight>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _HasHighlight>>>(Super: S) =>
     class extends Super {
       /** The last selection was refused: what was selected before it is selected again. */
       takeBackChoice?(): void;

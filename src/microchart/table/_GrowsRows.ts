@@ -3,14 +3,13 @@
  * and lays out so much beside its other work. What moves into sight before its turn doesn't wait for it.
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
-import type { AndroidVis } from "../../vis/AndroidVis";
 import type { _RendersCells } from "./_RendersCells";
 
 const GROWING = "growRows";
 
 export const _GrowsRows = defineMixin(
   "zorvquib._GrowsRows",
-  <S extends Class<AndroidVis & Mixed<typeof _RendersCells>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _RendersCells>>>(Super: S) =>
     class extends Super {
       declare chartTable: HTMLTableElement;
       /** The rows with elements: the first, and the one behind the last. They always lie side by side. */

@@ -1,12 +1,11 @@
 /** The rows that stay below the header: those around the rows in sight, and the one that is being pushed out. */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
-import type { AndroidVis } from "../../vis/AndroidVis";
 import type { MicroRow } from "../model/rows";
 import type { _RendersCells } from "./_RendersCells";
 
 export const _HasDockedRows = defineMixin(
   "zorvquib._HasDockedRows",
-  <S extends Class<AndroidVis & Mixed<typeof _RendersCells>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _RendersCells>>>(Super: S) =>
     class extends Super {
       declare dockedBlock: HTMLElement;
       declare dockedHeaderTable: HTMLTableElement;

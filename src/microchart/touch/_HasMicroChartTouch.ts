@@ -8,21 +8,14 @@ import { VisTextTooltip } from "../../vis/VisTextTooltip";
 import { dom, type Point } from "../../widgets/dom";
 import { type TouchesBeginEvent, touchManager } from "../../widgets/touch/touchManager";
 import type { Touch } from "../../widgets/touch/touchRecord";
-import type { _DocksHeaders } from "../_DocksHeaders";
 import type { _ExpandsTree } from "../_ExpandsTree";
-import type { _HasMicroRows } from "../_HasMicroRows";
-import type { _KeepsStatus } from "../_KeepsStatus";
-import type { _LaysOutRows } from "../_LaysOutRows";
-import type { _RendersWindow } from "../_RendersWindow";
 import type { TouchedPoint, VisMicroChartCell } from "../cells/VisMicroChartCell";
 import { VisMicroChartTooltip } from "../cells/VisMicroChartTooltip";
 import { TOKEN } from "../model/columnOrder";
 import { COLUMN } from "../model/columns";
 import type { MicroRow } from "../model/rows";
 import { ancestorAt } from "../model/tree";
-import type { VisMicroChartBase } from "../VisMicroChartBase";
 import type { _PerformsActions } from "./_PerformsActions";
-import type { _SelectsElements } from "./_SelectsElements";
 import type { _SortsColumns } from "./_SortsColumns";
 import type { CellPlace } from "./rowSelection";
 
@@ -44,20 +37,11 @@ const RING = 5;
 /** Where the second finger of somebody with a mouse and the control key is. */
 const SECOND_FINGER = { pageX: 100, pageY: 100, target: null };
 
-type Below = VisMicroChartBase &
-  Mixed<typeof _HasMicroRows> &
-  Mixed<typeof _RendersWindow> &
-  Mixed<typeof _DocksHeaders> &
-  Mixed<typeof _SelectsElements> &
-  Mixed<typeof _KeepsStatus> &
-  Mixed<typeof _LaysOutRows> &
-  Mixed<typeof _ExpandsTree> &
-  Mixed<typeof _PerformsActions> &
-  Mixed<typeof _SortsColumns>;
-
 export const _HasMicroChartTouch = defineMixin(
   "zorvquib._HasMicroChartTouch",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<Mixed<typeof _ExpandsTree> & Mixed<typeof _PerformsActions> & Mixed<typeof _SortsColumns>>>(
+    Super: S,
+  ) =>
     class extends Super {
       _tooltip?: VisMicroChartTooltip;
       /** Shows texts that their cells cut short. */

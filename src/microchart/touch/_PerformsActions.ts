@@ -2,27 +2,16 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { ACTION } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
-import type { _DocksHeaders } from "../_DocksHeaders";
-import type { _HasMicroRows } from "../_HasMicroRows";
 import type { _KeepsStatus } from "../_KeepsStatus";
-import type { _RendersWindow } from "../_RendersWindow";
-import type { VisMicroChartBase } from "../VisMicroChartBase";
-import type { _SelectsElements, Tapped } from "./_SelectsElements";
+import type { Tapped } from "./_SelectsElements";
 import { findLink } from "./links";
 
 /** Milliseconds that a phone gets to show the mark before an information window covers it. */
 const BEFORE_WINDOW = 100;
 
-type Below = VisMicroChartBase &
-  Mixed<typeof _HasMicroRows> &
-  Mixed<typeof _RendersWindow> &
-  Mixed<typeof _DocksHeaders> &
-  Mixed<typeof _SelectsElements> &
-  Mixed<typeof _KeepsStatus>;
-
 export const _PerformsActions = defineMixin(
   "zorvquib._PerformsActions",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<Mixed<typeof _KeepsStatus>>>(Super: S) =>
     class extends Super {
       /** The last link was that of the whole row. */
       highlightEntireRow = false;

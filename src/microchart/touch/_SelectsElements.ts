@@ -6,12 +6,9 @@ import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
 import { allowsAll, loadedUnits } from "../../vis/selectors";
 import type { _DocksHeaders } from "../_DocksHeaders";
-import type { _HasMicroRows } from "../_HasMicroRows";
-import type { _RendersWindow } from "../_RendersWindow";
 import type { MicroRow } from "../model/rows";
 import type { RowTitle } from "../model/titles";
 import { findMarked, type TreeNode } from "../model/tree";
-import type { VisMicroChartBase } from "../VisMicroChartBase";
 import {
   type CellPlace,
   elementIdIn,
@@ -38,14 +35,9 @@ const SELECTED = ["#015DE6", "rgba(1,93,230,0.7)", "rgba(1,93,230,0.5)"];
 const AFTER_WINDOW = 10;
 
 type MarkedElement = HTMLElement & { mark?: string };
-type Below = VisMicroChartBase &
-  Mixed<typeof _HasMicroRows> &
-  Mixed<typeof _RendersWindow> &
-  Mixed<typeof _DocksHeaders>;
-
 export const _SelectsElements = defineMixin(
   "zorvquib._SelectsElements",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<Mixed<typeof _DocksHeaders>>>(Super: S) =>
     class extends Super {
       isTablet = false;
       /** In lists: the selected row, or the cell that was selected last. */

@@ -5,15 +5,9 @@ import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
-import type { _DocksHeaders } from "../_DocksHeaders";
-import type { _HasMicroRows } from "../_HasMicroRows";
-import type { _KeepsStatus } from "../_KeepsStatus";
 import type { _LaysOutRows } from "../_LaysOutRows";
-import type { _RendersWindow } from "../_RendersWindow";
 import { COLUMN, type ColumnInfo } from "../model/columns";
 import { ARROW_ROOM } from "../model/columnWidths";
-import type { VisMicroChartBase } from "../VisMicroChartBase";
-import type { _SelectsElements } from "./_SelectsElements";
 
 export const SORT_ORDER = { NORMAL: 0, ASCENDING: 1, DESCENDING: 2 } as const;
 const ORDERS = 3;
@@ -29,17 +23,9 @@ interface SortRequest {
   asc: boolean;
 }
 
-type Below = VisMicroChartBase &
-  Mixed<typeof _HasMicroRows> &
-  Mixed<typeof _RendersWindow> &
-  Mixed<typeof _DocksHeaders> &
-  Mixed<typeof _SelectsElements> &
-  Mixed<typeof _LaysOutRows> &
-  Mixed<typeof _KeepsStatus>;
-
 export const _SortsColumns = defineMixin(
   "zorvquib._SortsColumns",
-  <S extends Class<Below>>(Super: S) =>
+  <S extends Class<Mixed<typeof _LaysOutRows>>>(Super: S) =>
     class extends Super {
       enableSortOnMobile = true;
       /** How often the user has sorted: only the last answer counts. */
