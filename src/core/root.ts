@@ -108,10 +108,12 @@ export function getMissingFn() {
   };
 }
 
-/** Reports a caught failure: in the error dialog where there is one, else in the page's alert. */
-export function err(error: string | { name?: string; message?: string }, onClose?: () => void): void {
-  const { name = "Error", message = "" } = typeof error === "string" ? { message: error } : error;
+/** Reports a caught failure: in the error dialog where there is one, else in the page's alert. Its stack is for developers. */
+export function err(error: string | Partial<Error>, onClose?: () => void): void {
+  const given: Partial<Error> = typeof error === "string" ? { message: error } : error;
+  const { name = "Error", message = "", stack } = given;
   const text = `${name}: "${message}"`;
+  if (stack) console.error(stack);
   zorvquib.dbg(text);
   if (zorvquib.error) zorvquib.error({ longDesc: message }, onClose, { title: name });
   else pageGlobal.alert(text);

@@ -155,8 +155,10 @@ describe("in place of the map stands", () => {
         throw new RangeError("Out of memory");
       });
     const drawRects = fail();
+    const log = vi.spyOn(console, "error").mockReturnValue();
     const first = make();
     expect(message()).toContain("Out of memory");
+    expect(log.mock.lastCall).toEqual([expect.stringContaining("tryToDraw")]);
     first.destroy();
     drawRects.mockRestore();
     const map = make();

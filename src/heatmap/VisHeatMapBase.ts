@@ -186,6 +186,7 @@ export class VisHeatMapBase extends mix(
     try {
       draw(this.canvasObject!);
     } catch (error) {
+      console.error((error as Error).stack);
       this.renderErrorMessage(error);
     }
   }

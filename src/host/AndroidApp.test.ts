@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Obj } from "../core/Obj";
 import { publisher } from "../core/publisher";
-import { zorvquib } from "../core/root";
+import { attempt, zorvquib } from "../core/root";
 import { AndroidApp } from "./AndroidApp";
 
 const page = globalThis as any;
@@ -43,6 +43,17 @@ describe("errors", () => {
     app.handleError(error);
     app.onerror(error);
     expect(told.map((text) => text.trimEnd())).toEqual(shown ? [shown.trimEnd()] : []);
+  });
+
+  test("those of the app's own code leave their stack in the console", () => {
+    const log = vi.spyOn(console, "error").mockReturnValue();
+    const errors = [new TypeError("Lost"), new RangeError("Too long")] as const;
+    for (let n = 0; n < 2; n++) app.onerror(errors[0]);
+    app.onerror({ message: "The server is busy." });
+    attempt(() => {
+      throw errors[1];
+    });
+    expect(log.mock.calls).toEqual(errors.map(({ stack }) => [stack]));
   });
 
   test("a toast's callback runs when the toast is gone", () => {

@@ -53,6 +53,7 @@ export const _ShowsErrors = defineMixin(
         const text = describe(error);
         if (!text) return;
         error.handledError = true;
+        if (error.stack) console.error(error.stack);
         if (error.useToast) {
           this.showToastNotification(text, TOAST_TIME);
           if (callback) this.later(callback, { after: TOAST_TIME });

@@ -13,6 +13,8 @@ export interface ServerError {
   /** The server's code, a signed 32-bit number. */
   code?: number | string;
   message?: string;
+  /** A fault of the page's own code has one. */
+  stack?: string;
   /** The HTTP status. */
   status?: number | string;
   /** The server wants a new certificate of the device. */

@@ -281,8 +281,8 @@ export const _CanRenderDocOnScroll = defineMixin(
         } catch (error) {
           // The rest of the document shows without it.
           this._failed.add(node.id);
-          console.error((error as Error).stack);
           if (this._failed.size === 1) err(error as Error);
+          else console.error((error as Error).stack);
           const broken = childOf(container, node.id);
           if (broken) container.removeAndDestroyChild(broken);
           else all[node.id]?.destroy();
