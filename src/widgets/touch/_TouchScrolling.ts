@@ -70,8 +70,8 @@ const barMethods: MarkupMethods = {
   },
 };
 
-/** Safari moves the content with a transform, smoothly from one step to the next. */
-const methodsOfSafari: MarkupMethods = {
+/** A transform moves the content, smoothly from one step to the next. */
+const transformMethods: MarkupMethods = {
   ...barMethods,
   onposChange() {
     if (!this._sizes) return;
@@ -85,7 +85,7 @@ const methodsOfSafari: MarkupMethods = {
   },
 };
 
-const methodsOfOthers: MarkupMethods = {
+const scrollMethods: MarkupMethods = {
   ...barMethods,
   onposChange() {
     if (!this._sizes) return;
@@ -147,7 +147,7 @@ export const _TouchScrolling = defineMixin(
         this.scrollChild = child;
         Object.assign(box.style, { position: "relative", overflow: "hidden" });
         Object.assign(child.style, { position: "absolute", left: "0", top: "0" });
-        this.markupMethods = { ...this.markupMethods, ...(dom.isSafari ? methodsOfSafari : methodsOfOthers) };
+        this.markupMethods = { ...this.markupMethods, ...(dom.isSafari ? transformMethods : scrollMethods) };
         this.attachTouchEvents();
         return result;
       }
