@@ -1,5 +1,5 @@
 /** The controls of documents' selectors, as each style shows them. */
-import { plainSize, type Section } from "./section";
+import { plainSize, type Section, zorvquib } from "./section";
 
 const REGIONS = ["(All)", "Africa", "America", "Asia", "Europe &amp; Central Asia"];
 const items = REGIONS.map((n, index) => ({ n, v: index ? `h${index};region` : "u;" }));
@@ -31,6 +31,9 @@ const metric = (name: string, condition: object, more: object = {}) => {
   };
 };
 const values = (...list: string[]) => list.map((v) => ({ v, dtp: 5 }));
+/** A day of 2027 as the phone's language has it. */
+const dayText = (month: number, day: number) =>
+  zorvquib.date.formatDateInfo({ year: 2027, month, day }, zorvquib.locales.datetime.DATEOUTPUTFORMAT);
 const condition = (more: object) => ({ scriptClass: "zorvquib.qx.ui.rw.selectors.AttrQualInputBox", ...more });
 
 export const selectors: Section[] = [
@@ -80,6 +83,10 @@ export const selectors: Section[] = [
         cssText: `width:${plainSize(200)}`,
       },
       "A percentage": metric("MetricQualification", { f: 1, ft: 3, cs: values("12.5%"), qua: 3 }),
+      "A metric's days": {
+        ...metric("MetricQualification", { f: 17, ft: 1, cs: values(dayText(1, 5), dayText(2, 28)) }),
+        numFmts: { cat: 2 },
+      },
       "Dates, from and to": condition({ dt: 14, cs: [{ v: "1/15/2024" }, { v: "6/30/2024" }] }),
       "A text": condition({ dt: 8, f: 158, cs: [{ v: "Boston" }] }),
       "Typed values": {

@@ -28,6 +28,7 @@ const SEPARATOR = ";";
 const NULL_TESTS: readonly number[] = [OP._IS_NULL, OP._IS_NOT_NULL];
 const LISTS: readonly number[] = [OP._IN, OP._NOT_IN];
 const RANGES: readonly number[] = [OP._BETWEEN, OP._NOT_BETWEEN];
+const MOMENTS: readonly number[] = [NumberKind.DATE, NumberKind.TIME];
 
 /** Texts, dates and truth values can only be there or not. */
 const isNumericType = (dtp: unknown): boolean => {
@@ -132,7 +133,7 @@ export class MetricQualification extends Box {
       "selectedIndex",
       func.items.findIndex(({ v }) => v === this.opId),
     );
-    const texts = cs.map(({ v }) => num.toLocaleString(v));
+    const texts = this.hasMoments ? cs.map(({ v }) => v) : cs.map(({ v }) => num.toLocaleString(v));
     vldTbL.set("value", LISTS.includes(this.opId) ? texts.join(SEPARATOR) : (texts[0] ?? ""));
     vldTbH.set("value", texts[1] ?? "");
     this.showBoxes();
@@ -163,16 +164,15 @@ export class MetricQualification extends Box {
     this.vldTbH.set("visible", RANGES.includes(this.opId));
     for (const box of this.shownBoxes()) {
       // Lists need a sign that the keys for a number lack.
-      const isNumber = Number(this.numFmts?.cat) !== NumberKind.DATE && !this.hasTimes;
-      box.isNumeric = isNumber && !LISTS.includes(this.opId);
+      box.isNumeric = !this.hasMoments && !LISTS.includes(this.opId);
       box.validate();
     }
     this.updateApply();
   }
 
-  /** The values are times, whose ranks and percentages are numbers. */
-  private get hasTimes(): boolean {
-    return Number(this.numFmts?.cat) === NumberKind.TIME && Number(this.qua) === Q._G;
+  /** The values are days or times, whose ranks and percentages are numbers. */
+  private get hasMoments(): boolean {
+    return MOMENTS.includes(Number(this.numFmts?.cat)) && Number(this.qua) === Q._G;
   }
 
   private shownBoxes(): ValidationTextBox[] {
@@ -190,7 +190,7 @@ export class MetricQualification extends Box {
     if (!text) return undefined;
     const values = text.split(SEPARATOR);
     const isRefused = (value: string) =>
-      this.hasTimes
+      this.hasMoments
         ? !/^-?\d(.*\d)?$/.test(value.trim())
         : MetricSelectorUtility.doValidation(value.trim(), { qua: this.qua }, {}).invalid === true;
     if ((values.length === 1 || LISTS.includes(this.opId)) && !values.some(isRefused)) return undefined;
@@ -199,12 +199,13 @@ export class MetricQualification extends Box {
 
   submit(): void {
     if (!this.apply.enabled) return;
-    const isDate = [NumberKind.DATE, NumberKind.TIME].includes(Number(this.numFmts?.cat ?? NumberKind.DEFAULT));
+    const { hasMoments } = this;
     const isList = LISTS.includes(this.opId);
-    const dtp = isDate && !isList && Number(this.qua) === Q._G ? DTP.DATE : DTP.REAL;
+    const dtp = hasMoments && !isList ? DTP.DATE : DTP.REAL;
     const texts = this.shownBoxes().map(({ value }) => `${value ?? ""}`);
     const values = isList ? texts[0]!.split(SEPARATOR) : texts;
-    this.cs = values.map((text) => toConstant(text.trim(), this.qua, dtp));
+    const constantOf = (text: string) => (hasMoments ? text : text.replace(num.getThousandSepRegex(), ""));
+    this.cs = values.map((text) => toConstant(constantOf(text.trim()), this.qua, dtp));
     this.onchange?.();
     this.makeSelection?.();
   }

@@ -39,7 +39,7 @@ const INCLUDING: readonly number[] = [OP._EQUALS, OP._GREATER_EQUAL, OP._LESS_EQ
 
 /** A constant of a condition. */
 export interface Constant {
-  /** In the locale's form, with a percent sign for percentages. */
+  /** In the locale's form without signs for thousands; percentages have their sign. */
   v: string;
   /** Data type. */
   dtp?: number;

@@ -1,7 +1,8 @@
 import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { page } from "../../host/page";
 import { finger } from "../../widgets/touch/fingers.fixture";
 import { MetricQualification } from "./MetricQualification";
@@ -9,6 +10,7 @@ import { type MetricCondition, MetricSelectorUtility as utility } from "./Metric
 import { MetricSlider } from "./MetricSlider";
 import { shortNumber } from "./summary";
 
+afterEach(() => useLocale("English"));
 beforeEach(() => {
   document.body.innerHTML = "";
   page.zorvApp = { isTouchApp: () => true, isMobile: true };
@@ -194,6 +196,24 @@ test("only lists of dates are sent as numbers", () => {
     return editor.cs.map(({ dtp }) => dtp);
   });
   expect(types).toEqual([[14], [14, 14], [5], [5]]);
+});
+
+test.each([
+  [0, 10, "3.000", "3000"],
+  [0, 17, "-1.234,5", "-1234,5"],
+  [0, 22, "3.000; 1,5", "3000;1,5"],
+  [2, 10, "24.12.2026", "24.12.2026"],
+  [2, 22, "24.12.2026;6.1.2027", "24.12.2026;6.1.2027"],
+  // As in Finnish.
+  [3, 10, "14.30.05", "14.30.05"],
+])("where points part thousands, a metric of category %i and function %i takes %s", (cat, f, typed, shows) => {
+  useLocale("German");
+  const condition = { f, ft: 1 };
+  const editor = shown(MetricQualification, condition, {}, { numFmts: { cat } });
+  for (const box of [editor.vldTbL, editor.vldTbH]) box.set("value", typed);
+  editor.submit();
+  const again = shown(MetricQualification, { ...condition, cs: editor.cs }, {}, { numFmts: { cat } });
+  expect([texts(editor)[0], again.vldTbL.value]).toEqual([shows.split(";")[0], shows]);
 });
 
 test("a metric of texts can only be tested for being there", () => {
