@@ -118,6 +118,13 @@ export const conditions: Section[] = [
         fn: FN.IN_LIST,
         es: [{ v: "hAmerica:region", n: "America" }],
       }),
+      "Decimals in a list": walk({
+        et: ET.AL,
+        a: attribute("year", "Year"),
+        fm: { did: "growth", n: "Growth", t: TP.FORM, dtp: 6 },
+        fn: FN.IN_LIST,
+        fnt: 1,
+      }),
     },
   },
   {

@@ -208,8 +208,11 @@ const color = {
   ),
 };
 
-/** Stands between the values of a list that is one text. */
-export const listSeparator = (): string => zorvquib.global.zorvConfig?.listSep || ";";
+/** Stands between the values of a list that is one text. It is another sign than the one before decimals. */
+export function listSeparator(): string {
+  const separator = zorvquib.global.zorvConfig?.listSep || ";";
+  return separator === locales.number.DECIMALSEPARATOR ? ";" : separator;
+}
 
 function fillGaps<T extends object>(table: T, own: T): void {
   for (const name in own) table[name] ||= own[name];

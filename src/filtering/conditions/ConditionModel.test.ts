@@ -1,5 +1,6 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { ET, FN, TP } from "../../core/locale/exprCodes";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { clone } from "../../core/util/clone";
 import { hash } from "../../core/util/hash";
 import type { ExprNode } from "../filters/ExprNode";
@@ -148,6 +149,17 @@ describe("a step of the condition", () => {
     expect(read(model)).toEqual(after);
     expect(model.completed).toBe(isComplete);
   });
+});
+
+test("commas part the values of a list only where none stands before decimals", () => {
+  vi.stubGlobal("zorvConfig", { listSep: "," });
+  useLocale("German");
+  const model = make({ ...onForm, et: ET.AL, fn: FN.IN_LIST, cs: null });
+  model.edit("c0", typed("1,5; 2,25"));
+  useLocale("English");
+  expect(model.cs).toEqual(constants("1,5", "2,25"));
+  model.edit("c0", typed("1.5, 2.25"));
+  expect(model.cs).toEqual(constants("1.5", "2.25"));
 });
 
 test("a level gets and loses its members; a metric may need one", () => {

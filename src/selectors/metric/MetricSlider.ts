@@ -7,6 +7,7 @@ import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { DTP } from "../../core/locale/exprCodes";
+import { listSeparator } from "../../core/locale/locales";
 import { num } from "../../core/locale/num";
 import { NumberKind } from "../../core/locale/numberMasks";
 import type { AnyMap } from "../../core/root";
@@ -235,7 +236,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     // A condition beyond the values of now holds for those to come.
     const isAll = _drag ? x <= low && y >= high : this.unSet;
     if (isAll && !(NOT_SHOWN.includes(operator) && !isMissing(this.f))) return desc(2058, "All");
-    const list = this.cs.map(({ v }) => v).join(",");
+    const list = this.cs.map(({ v }) => v).join(listSeparator());
     return summarize(kind, operator, this.formatNumber(x), this.formatNumber(y), list);
   }
 
