@@ -87,7 +87,7 @@ export const selectors: Section[] = [
         ...metric("MetricQualification", { f: 17, ft: 1, cs: values(dayText(1, 5), dayText(2, 28)) }),
         numFmts: { cat: 2 },
       },
-      "Dates, from and to": condition({ dt: 14, cs: [{ v: "1/15/2024" }, { v: "6/30/2024" }] }),
+      "Dates, from and to": condition({ dt: 14, cs: values(dayText(1, 15), dayText(6, 30)) }),
       "A text": condition({ dt: 8, f: 158, cs: [{ v: "Boston" }] }),
       "Typed values": {
         scriptClass: "zorvquib.TextBoxSelector",
