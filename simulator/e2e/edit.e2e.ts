@@ -206,6 +206,30 @@ test("what is typed stays with its supplier, although the next one has the same 
   expect(simulator.errors).toEqual([]);
 });
 
+test("names stand beside their numbers in a list that has changed out of sight", async () => {
+  await openInApp("Articles of a supplier");
+  const name = phone.web.locator('td[r]:has-text("Hinges")');
+  const control = phone.web.locator("td[r]:has(.plus)").nth(3);
+  /** Until the list has the other supplier's rows. */
+  const choose = async (supplier: string) => {
+    const former = await name.elementHandle();
+    await tap(`text="${supplier}"`);
+    await expect.poll(() => former!.evaluate((node) => node.isConnected)).toBe(false);
+  };
+  const expectLevel = () =>
+    expect.poll(async () => (await name.boundingBox())!.y - (await control.boundingBox())!.y).toBeCloseTo(0, 0);
+  await tap(".mn");
+  await choose("Calder");
+  await tap(".rs");
+  await expectLevel();
+  await phone.web.evaluate(`zorvApp.rootController.getCurrent().view.showLayout({ k: "L3" })`);
+  await tap(".tbGraph");
+  await choose("Dunmore");
+  await tap(".tbGrid");
+  await expectLevel();
+  expect(simulator.errors).toEqual([]);
+});
+
 test("each of two grids is submitted by its own button, also when that waits for a network", async () => {
   await openInApp("Stock of the warehouse");
   const said = () => phone.page.locator("#layer").innerText();

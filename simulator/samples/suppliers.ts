@@ -41,7 +41,8 @@ const sheet = (k: string, top: number, shape: Partial<Shape>, selectors?: Sample
   t: T.GRID,
   at: [8, top, 344, 572 - top],
   look: TITLE,
-  defn: { ttl: "Articles", ...counting },
+  // People can close it to make room.
+  defn: { ttl: "Articles", eo: 2, ...counting },
   report: {
     k,
     title: "Articles",
@@ -67,12 +68,20 @@ const chooserOf = (list: AuthoredUnit, top: number): AuthoredUnit => ({
   selector: [list.report!, { ...supplier, targets: [list.k] }],
 });
 
+/** The same list takes turns with its graph. */
+const part = { left: "0px", top: "0px", width: "344px", height: "464px" };
+const switched: AuthoredUnit = {
+  ...{ ...counts, t: T.GRIDGRAPH, at: [8, 80, 344, 492], look: { ...TITLE, gd: part, gp: part } },
+  defn: { ttl: "Articles", eo: 2, qsm: 1, ...counting },
+};
+
 const newDocument = (title: string, afterSubmit?: UnitDefinition): AuthoredDocument => ({
   title,
   layouts: [
     newLayout("L1", "Articles", [...buttons("articles", [counts.k], afterSubmit), chooserOf(counts, 60), counts]),
     // The same selector once more.
     newLayout("L2", "What was counted", [chooserOf(counted, 8), counted]),
+    newLayout("L3", "With a graph", [chooserOf(switched, 8), switched]),
   ],
 });
 

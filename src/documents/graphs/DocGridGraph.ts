@@ -60,6 +60,8 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
       takeSizes(gd, sizes.grid);
       takeSizes(gp, sizes.graph);
     }
+    // Those that show again measure themselves while they are drawn.
+    this.showChildren();
     return super.preBuildRendering();
   }
 
@@ -100,6 +102,9 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
   showOther({ value }: { value: number }): void {
     this.viewMode = value;
     this.showChildren();
+    // What it has drawn behind its graph couldn't measure itself.
+    const grid = this.getGridWidget();
+    if (grid?.visible) grid.renderPortalState?.();
     const silent = { config: { silent: true } };
     this.model.needService().setGridDisplayMode(this.k, value, undefined, silent);
     this.takeSizeOfShown();
@@ -165,7 +170,8 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     if (!mode || this.getFormats()?.["width"]) return;
     const { firstElementChild, lastElementChild } = this.containerNode!;
     const shown = (Number(mode) === GRID ? firstElementChild : lastElementChild) as HTMLElement | null;
-    if (!shown) return;
+    // In a closed frame nothing has a size.
+    if (!shown?.offsetWidth) return;
     const take = (height: string, width: string) => {
       Object.assign(this.domNode!.style, { height, width });
       this.parent?.updateStyle?.(height, width);

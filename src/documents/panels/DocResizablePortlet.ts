@@ -27,6 +27,9 @@ const sizeOf = (value: unknown): number => pixelsOf(value) || 0;
 
 @scriptClass("zorvquib.DocResizablePortlet")
 export class DocResizablePortlet extends DocPortlet {
+  /** What the unit shows was drawn in the closed frame, where nothing can be measured. */
+  private isDrawnUnseen = false;
+
   override init(props?: Props): void {
     super.init(props);
     const formats = this.getFormats() ?? {};
@@ -95,6 +98,11 @@ export class DocResizablePortlet extends DocPortlet {
     return result;
   }
 
+  override _onchildRenderingChange(child: any): void {
+    super._onchildRenderingChange(child);
+    if (child === this.content) this.isDrawnUnseen = this.getState() === ST_MIN;
+  }
+
   // State
 
   showState(): void {
@@ -112,8 +120,12 @@ export class DocResizablePortlet extends DocPortlet {
     const { height: frameHeight, width: frameWidth, top, left, "z-index": zIndex } = this.getFormats() ?? {};
     this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
     showButtons(this.rightToolbar, this.getState());
-    if (height) this.content.resize?.();
-    else {
+    if (height) {
+      this.content.resize?.();
+      // A grid may draw rows there that come late.
+      if (this.getState() === ST_MIN) this.isDrawnUnseen ||= !!this.content.renderPortalState;
+      else if (this.isDrawnUnseen) this.content.refresh();
+    } else {
       // The unit finds its own height when it is drawn.
       this.content.set("visible", true).refresh();
       this.fc = true;

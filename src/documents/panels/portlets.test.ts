@@ -200,6 +200,26 @@ test("a closed frame that has no height of its own opens to that of its unit", (
   expect([portlet.portletContainerNode.offsetHeight, portlet.shadowNode.style.height]).toEqual([74, "74px"]);
 });
 
+test("what was drawn in a closed frame is drawn anew when that opens, and all else stays as it was", () => {
+  const portlet: DocResizablePortlet = show(build(101, {}, {}, { cssText: "height:50px" }));
+  const { content } = portlet;
+  const heights: number[] = [];
+  content.afterRender = () => heights.push(content.domNode.offsetHeight);
+  const closeAndOpen = (meanwhile?: () => void) => {
+    for (const press of ["onminimize", "onrestore"] as const) {
+      portlet[press]();
+      sent.shift().callbacks.success({});
+      if (press === "onminimize") meanwhile?.();
+    }
+  };
+  closeAndOpen();
+  expect(heights).toEqual([]);
+  closeAndOpen(() => content.refresh());
+  expect(heights).toEqual([0, 50]);
+  closeAndOpen();
+  expect(heights).toEqual([0, 50]);
+});
+
 test("a refused change leaves no trace in what is rendered next", () => {
   const portlet: DocResizablePortlet = show(build(101, {}));
   const before = JSON.stringify(portlet.defn.fmts);
