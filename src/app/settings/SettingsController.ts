@@ -227,14 +227,15 @@ export class SettingsController extends ViewController {
   /** The phone app has brought another configuration: the open pages show its records, into which goes what was entered. */
   goOnWithConfiguration(): void {
     const pages = this._viewInfos.splice(0);
-    let hasMoved = false;
+    let hasMoved = () => false;
     while (pages.length) {
       const { item, items, edits, fnRedraw, idx, origin, cfg } = pages[0]!;
       const record = item.record && this.findRecord(item.record);
       if (item.record && !record) break;
-      // The page of a project lies over that of its server.
+      // The page of a project lies over that of its server, whose address people may have changed as well.
       if (cfg.type === PAGES.EDIT_SERVER) {
-        hasMoved = addressOf(item.record as ServerEntry) !== addressOf(record as ServerEntry);
+        const address = addressOf(item.record as ServerEntry);
+        hasMoved = () => addressOf(record as ServerEntry) !== address;
       }
       item.record = record;
       const next = { ...this.buildPage(fnRedraw, item), idx, origin };
@@ -243,7 +244,7 @@ export class SettingsController extends ViewController {
         row.successor = row.pt ? next.items.find(({ pt }) => pt === row.pt) : undefined;
         if (!row.successor || !edits.has(row.pt!)) continue;
         // People enter a login for one address.
-        if (hasMoved && /\.(lo|ps)$/.test(row.pt!)) continue;
+        if (hasMoved() && /\.(lo|ps)$/.test(row.pt!)) continue;
         row.successor.fn!(row.v);
         // The configuration may have taken over a login that was entered here.
         next.edits.add(row.pt!);

@@ -192,6 +192,13 @@ describe("edits", () => {
     app.onConnectivityChanged(true, true);
     expect([settings.getPage()!.title, row("User Name").v]).toEqual(["P2", ""]);
 
+    settings.goBack();
+    row("Name").fn!("three");
+    row("User Name", 1).fn!("dora");
+    app.onConnectivityChanged(true, true);
+    expect([row("Name").v, row("User Name", 1).v]).toEqual(["three", "dora"]);
+
+    open("P2");
     row("User Name").fn!("carol");
     document.cty.wsl.pop();
     answers["getConfiguration"] = JSON.stringify(document);
