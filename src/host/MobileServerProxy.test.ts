@@ -359,8 +359,11 @@ describe("requests that are sent together", () => {
     expect(tasks()).toEqual(LOGIN.slice(0, LOGIN.indexOf(task) + 1));
     expect(told).toEqual(["failure", "alert [Error:] Lost", "complete", "failure", "complete", "failure", "complete"]);
     expect(proxy.hasRequests()).toBe(false);
+    sent.length = 0;
     request();
     wait();
+    // The forms of the project's numbers must be known.
+    expect(tasks()).toEqual([...LOGIN, "getData"]);
     expect(told.slice(7)).toEqual(["success", "complete"]);
   });
 

@@ -44,7 +44,7 @@ let sessions: Record<string, string> = Object.create(null);
 const users = new Map<string, string>();
 /** Project id → its locale tables. */
 const localeInfos = new Map<string, AnyMap>();
-/** The projects that are ready for requests while the phone is offline. */
+/** The projects whose forms of numbers are known, and whose settings the phone app has. */
 const readyProjects = new Set<string>();
 
 const isOnline = () => !!mobileApp()?.isOnline();
@@ -101,7 +101,7 @@ export class MobileServerProxy extends ServerProxy {
     if (record.isLogin || record.isPwdChange) this.send(record);
     else if (config.skipLogin) this.sendInSession(record);
     else if (this.waiting.has(pid)) this.waiting.get(pid)!.push(record);
-    else if (this.getSession(pid)) this.sendInSession(record);
+    else if (this.getSession(pid) && readyProjects.has(pid)) this.sendInSession(record);
     else if (isOnline() || !this.addressPhone(record)) this.prepare(record, () => this.logIn(record));
     else if (readyProjects.has(pid)) this.send(record);
     else this.prepare(record, () => this.fetchLocale(record));
