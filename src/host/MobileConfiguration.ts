@@ -241,9 +241,11 @@ export class MobileConfiguration extends Obj {
       // Only a login tells these, and a session may go on.
       project.realPid ??= former.project.realPid;
       project.es ??= former.project.es;
-      if (addressOf(server) !== addressOf(former.server)) movedIds.push(project.pid!);
       const isOther = objectOf(placed) !== objectOf(former);
-      if (!isOther && userOf(placed, former) === userOf(former)) continue;
+      if (!isOther && userOf(placed, former) === userOf(former)) {
+        if (addressOf(server) !== addressOf(former.server)) movedIds.push(project.pid!);
+        continue;
+      }
       page.zorvApp.removeProjectCaches(project.pid!);
       this.setPid(project, isOther);
     }
