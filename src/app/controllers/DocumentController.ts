@@ -85,6 +85,7 @@ export class DocumentController extends mix(
 
   override afterReprompt(data: DocumentAnswer): void {
     this.hasTxChanges = false;
+    this.catchUp();
     this.view?.unloadLayouts(undefined, false);
     this.model.loadLayout(data, true);
     super.afterReprompt(data);
@@ -111,10 +112,7 @@ export class DocumentController extends mix(
   // Data
 
   override setData(data: DocumentAnswer, reload?: boolean): void {
-    if (!this.hasWaiting()) {
-      this.queue?.clear();
-      this.queue = undefined;
-    }
+    this.catchUp();
     super.setData(data, reload);
     // It may be covered by what the user has opened from it, and its timer stands still.
     if (!this.frame || !this.isCurrent()) return;
@@ -322,6 +320,13 @@ export class DocumentController extends mix(
       cancelText: desc(1442, "OK"),
       onConfirm: () => this.openOfflineTransactions(),
     });
+  }
+
+  /** The results are those of the server by now. They lack what still waits to be sent. */
+  private catchUp(): void {
+    if (this.hasWaiting()) return;
+    this.queue?.clear();
+    this.queue = undefined;
   }
 
   /** What was submitted without a network is in the newer version as soon as the phone has sent it. */

@@ -5,6 +5,7 @@ import { describe, expect, it, vi } from "vitest";
 import { zorvquib } from "../../core/root";
 import { childrenOf, findParent } from "../../models/doc/tree";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { SENT } from "./_KeepsUpToDate";
 import type { DocumentController } from "./DocumentController";
 import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
 
@@ -191,12 +192,17 @@ describe("edits that were neither submitted nor discarded", () => {
     await run();
     const document = current();
     document.model.noteEdit({ id: "W" }, "count", { r: 1, v: { v: 2 } });
+    // A newer version gives way to the edit.
+    document.checkCache(undefined, undefined, undefined, SENT);
+    await phone.settle();
     document.reprompt();
     await run();
-    expect([runs(), document.model.hasEdits()]).toEqual([1, true]);
+    expect([runs(), document.model.hasEdits(), document.isBehind]).toEqual([1, true, true]);
     await answer(1);
     await phone.settle();
     expect([runs(), document.model.hasEdits(), current()]).toEqual([2, false, document]);
+    // It came with the answers.
+    expect(document.isBehind).toBe(false);
   });
 
   it("end only when people agree with a document that runs again after a submit of others", async () => {
