@@ -677,6 +677,10 @@ test("every request hears of its end, and once, whatever happens around it", () 
       else if (choice < 6) wait(pick(1, 20, 150));
       else if (choice === 6) isOnline = !isOnline;
       else if (random(3) === 0) app.goBack();
+      else {
+        server.nm = pick("web", "elsewhere");
+        app.onConnectivityChanged(true, true);
+      }
     }
     isOnline = true;
     wait(100_000);
