@@ -7,6 +7,7 @@ import { ask } from "../../../simulator/tasks/ask.fixture";
 import { seeded } from "../../core/random.fixture";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
+import { finger } from "../../widgets/touch/fingers.fixture";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import { count, findGrid } from "./grids.fixture";
 
@@ -143,6 +144,18 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
       input.blur();
       await phone.settle(time);
     },
+    /** Taps plus or minus of these goods. The finger stays where it is, and meets what stands there by then. */
+    async tap(goods: string, sign: "plus" | "minus", times: number, pause: number) {
+      const input = inputOf(list.read().findIndex(([name]) => name === goods));
+      const { left, top, width, height } = input
+        .closest(".zorvquib-StepperDIC")!
+        .querySelector(`.${sign}`)!
+        .getBoundingClientRect();
+      for (; times; times--) {
+        await finger.tap(left + width / 2, top + height / 2);
+        await phone.settle(pause);
+      }
+    },
     /** Taps the number of these goods, and types another one with so much time before each key. */
     async type(goods: string, value: string, pause: number) {
       const input = inputOf(list.read().findIndex(([name]) => name === goods));
@@ -261,6 +274,25 @@ it.each([
     await list.submit();
   },
 );
+
+it.each([150, 400])("a finger that taps on while rows move, once in %i ms, counts no other goods", async (pause) => {
+  const list = await openList(DOCUMENT, "most", "goods-most");
+  const before = new Map(list.read());
+  const readCounted = () => list.read().flatMap(([goods, count]) => (before.get(goods) === count ? [] : goods));
+  const goods = list.read().map(([name]) => name);
+  // It goes to the end of the list.
+  await list.count(0, 0, 100);
+  await list.tap(goods[2]!, "plus", 8, pause);
+  expect(list.read().map(([name]) => name)).toEqual(goods);
+  for (let left = 500; left && list.read()[0]![0] === goods[0]; left--) await list.settle(10);
+  // These taps were on their way.
+  await list.tap(list.read()[2]![0], "plus", 3, pause);
+  expect(readCounted().sort()).toEqual([goods[0], goods[2]].sort());
+  await list.settle(600);
+  const next = list.read()[3]![0];
+  await list.tap(next, "plus", 1, pause);
+  expect(readCounted()).toContain(next);
+});
 
 it("a count finds its goods when the network comes back while the list asks for further rows", async () => {
   const list = await openList(DOCUMENT, "blocks", "goods-blocks");

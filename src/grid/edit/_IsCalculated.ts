@@ -11,13 +11,17 @@
  * When other rows have come for one block, all that have a state leave `dataBlocks`, and come anew when people scroll there. (The
  * first ones stay in `gridData`: the next rendering begins with them, and with a calculation.)
  *
- * While people are in a field, or a finger is on a control, the rows stay as they are: others that have come wait.
+ * While people are in a field, or go from one control to the next, the rows stay as they are: others that have come wait. A finger
+ * that was on its way when they come meets none of them.
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { emptyFn } from "../../core/root";
 import type { ServerError } from "../../host/request";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
+import { dom } from "../../widgets/dom";
+import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
@@ -30,6 +34,10 @@ import { describe, findNewValues, VALUE } from "./sameRows";
 
 /** Milliseconds until the grid looks again whether people are done with a control. */
 const PAUSE = 50;
+/** Milliseconds after a touch on a control in which people may go on to the next one. */
+const WAY_ON = 2000;
+/** Milliseconds for a finger that was on its way to the former rows. */
+const LATE_TOUCH = 500;
 
 export const _IsCalculated = defineMixin(
   "zorvquib._IsCalculated",
@@ -81,6 +89,11 @@ export const _IsCalculated = defineMixin(
           this.later("autoRefresh", { name: "calculateAgain" });
         }
         return super.preBuildRendering();
+      }
+
+      override postBuildRendering(): boolean | void {
+        dom.attachEvent(this.domNode!, dom.TOUCHSTART, ({ target }: Event) => this.noteTouch(target as Element), true);
+        return super.postBuildRendering();
       }
 
       override unrender(keepDom?: boolean): void {
@@ -135,6 +148,32 @@ export const _IsCalculated = defineMixin(
       /** The rows stay while people are in one of them, and the server would have them in another order. */
       get keepsRows(): boolean {
         return this.movesRows && this.isInUse();
+      }
+
+      // Fingers
+
+      private noteTouch(target: Element): void {
+        // The next taps of a series mean the same goods as the first one.
+        if (this.isLater("takeTouches")) this.refuseTouches();
+        else if (this.getControls().some(({ openerNode }) => openerNode?.contains(target))) {
+          this.later(emptyFn, { after: WAY_ON, name: "goOn" });
+        }
+      }
+
+      protected override isInUse(): boolean {
+        return this.isLater("goOn") || super.isInUse();
+      }
+
+      /** Who scrolls is done with the rows in view. */
+      override touchSwipeBegin(touch: Touch): boolean | void {
+        this.stopLater("goOn");
+        return super.touchSwipeBegin?.(touch);
+      }
+
+      /** Other rows stand there by now. People see that nothing has changed, look, and tap again. */
+      private refuseTouches(): void {
+        css.addClass(this.domNode, "moved");
+        this.later(() => css.removeClass(this.domNode, "moved"), { after: LATE_TOUCH, name: "takeTouches" });
       }
 
       // The beginning
@@ -216,6 +255,7 @@ export const _IsCalculated = defineMixin(
 
       /** Then the rows that have waited take their place. */
       override finishInput(): void {
+        this.stopLater("goOn");
         super.finishInput();
         const { waitingRows } = this;
         if (!waitingRows) return;
@@ -296,11 +336,10 @@ export const _IsCalculated = defineMixin(
       private takeOtherRows(node: { data: GridData }, memo: BlockMemo): void {
         const { data } = node;
         const { recalculating: isCalculated, blockNum = 0 } = memo;
-        if (isCalculated) {
-          const held = this.dataBlocks?.[blockNum];
-          this.movesRows ||= !!held && orderOf(held) !== orderOf(data);
-          this.endRows(data);
-        }
+        const held = isCalculated ? this.dataBlocks?.[blockNum] : undefined;
+        const isMoved = !!held && orderOf(held) !== orderOf(data);
+        this.movesRows ||= isMoved;
+        if (isCalculated) this.endRows(data);
         keepWidths(this.gridData!, data);
         if (!blockNum) this.takeFirstRows(data);
         if (data.eg) {
@@ -314,10 +353,12 @@ export const _IsCalculated = defineMixin(
           // The server filters by what was entered: the list has other blocks by now.
           this.gridData!.rw!.row!.tc = tc;
           this.refresh();
-          return;
+        } else {
+          // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
+          this.forBodyZones((zone) => zone.renderStep());
         }
-        // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
-        this.forBodyZones((zone) => zone.renderStep());
+        // Further rows may come into view with them.
+        if (isMoved || this.isLater("takeTouches")) this.refuseTouches();
       }
 
       /** The rows on the page end, with their controls, and so do the blocks that are in another order by now. */

@@ -73,15 +73,13 @@ it("a choice counts in the other layouts with its selector, which come anew", ()
   expect(model.choiceFor("third", "L3")).toBe(1);
 });
 
-it.each([
-  ["has been answered", true],
-  ["was stopped", false],
-])("the page is covered while a choice waits for another request, until it %s", (_what, isAnswered) => {
-  let isCovered = false;
+/** A document on a phone that takes note of its progress, which covers the page. */
+function openCovered() {
+  const phone = { isCovered: false };
   vi.stubGlobal("zorvMobileApp", {
     isOnline: () => true,
-    showProgress: () => (isCovered = true),
-    hideProgress: () => (isCovered = false),
+    showProgress: () => (phone.isCovered = true),
+    hideProgress: () => (phone.isCovered = false),
     getOrientation: () => 1,
   });
   const { app, underWay } = holdRequests({
@@ -90,11 +88,28 @@ it.each([
   const model = new DocModel({ defn: sampleDefinition(), data: { layouts: [sampleLayout()] }, currlaykey: "L1" });
   const choose = (nodeKey: string, silent: boolean) =>
     model.getDataService()!.submitUpdates({ act: "graphSelector", nodeKey }, {}, silent ? { config: { silent } } : {});
+  return { phone, app, underWay, model, choose };
+}
+
+it.each([
+  ["has been answered", true],
+  ["was stopped", false],
+])("the page is covered while a choice waits for another request, until it %s", (_what, isAnswered) => {
+  const { phone, app, underWay, choose } = openCovered();
   choose("both", true);
-  const seen = [isCovered];
+  const seen = [phone.isCovered];
   choose("grid", false);
-  seen.push(isCovered);
+  seen.push(phone.isCovered);
   if (!isAnswered) app.serverProxy!.cancelRequests();
   while (isAnswered && underWay.length) app.serverProxy!.response(underWay.shift()!.id, true, {});
-  expect([...seen, isCovered]).toEqual([false, true, false]);
+  expect([...seen, phone.isCovered]).toEqual([false, true, false]);
+});
+
+it("the page stays covered by who submits, also when the submit has waited for another request", () => {
+  const { phone, app, underWay, model, choose } = openCovered();
+  choose("both", true);
+  phone.isCovered = true;
+  model.sendTransactionActions("", 8, { success() {} });
+  app.serverProxy!.response(underWay.shift()!.id, true, {});
+  expect([underWay.length, phone.isCovered]).toEqual([1, true]);
 });

@@ -205,7 +205,7 @@ export abstract class DocRequests extends Obj {
     );
   }
 
-  /** Who gives callbacks shows the errors too. */
+  /** Who gives callbacks shows the errors too, and that people have to wait. */
   sendTransactionActions(
     { keyContext, actions, txrcd }: { keyContext: string; actions: number; txrcd?: TransactionRecord },
     callbacks?: RequestCallbacks | null,
@@ -219,12 +219,14 @@ export abstract class DocRequests extends Obj {
         else callbacks?.success?.(answer, record);
       },
     };
-    this.sendInTurn(undefined, callbacks && own, (set) => {
+    const silent = !!callbacks;
+    const send = (set: RequestCallbacks) => {
       if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
       const { rwb, msgId: messageID } = this;
       const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
-      this.send("sendTransactionActions", params, set, { silent: !!callbacks, isAwaited: true });
-    });
+      this.send("sendTransactionActions", params, set, { silent, isAwaited: true });
+    };
+    this.sendInTurn(undefined, callbacks && own, send, silent);
   }
 
   // Requests
