@@ -375,30 +375,62 @@ it.each([
   },
 );
 
-it("a count in rows that the server has sorted since reaches no other goods when they don't come", async () => {
+it.each([
+  ["don't come", 340, false],
+  ["have waited for people", 1000, true],
+])(
+  "a count in rows that the server has sorted since reaches no other goods when they %s",
+  async (_what, wait, isIn) => {
+    const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });
+    const { model, view } = (phone.app.rootController as any).getCurrent();
+    view.showLayout({ k: "blocks" });
+    await phone.settle();
+    const connect = async (isOnline: boolean) => {
+      phone.answers.isOnline = isOnline;
+      phone.server.server.settings.network = isOnline ? "online" : "offline";
+      phone.app.onConnectivityChanged(isOnline);
+      await phone.settle(3000);
+    };
+    if (isIn) findGrid("goods-blocks").zones._BR.tableNode.rows[6].querySelector("input").focus();
+    count(findGrid("goods-blocks"), 2, nextCount());
+    await phone.settle(wait);
+    // The rows that are on their way belong to the last rendering.
+    findGrid("goods-blocks").refresh();
+    await phone.settle(20);
+    phone.answers.isOnline = false;
+    const value = nextCount();
+    const goods = count(findGrid("goods-blocks"), 4, value);
+    await connect(false);
+    await connect(true);
+    model.sendTransactionActions("", SUBMIT);
+    await phone.settle();
+    const told = vi.mocked(window.alert).mock.calls.join();
+    const stored = withCount(await readStored(phone.server, DOCUMENT, "goods-most"), value);
+    expect(stored).toEqual(told.includes(`${goods}: ${value}`) ? [] : [goods]);
+  },
+);
+
+it("a calculation that the server refuses is asked for again once people scroll to its rows", async () => {
   const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });
   const { model, view } = (phone.app.rootController as any).getCurrent();
   view.showLayout({ k: "blocks" });
   await phone.settle();
-  const connect = async (isOnline: boolean) => {
-    phone.answers.isOnline = isOnline;
-    phone.server.server.settings.network = isOnline ? "online" : "offline";
-    phone.app.onConnectivityChanged(isOnline);
-    await phone.settle(3000);
-  };
-  count(findGrid("goods-blocks"), 2, nextCount());
-  await phone.settle(340);
-  // The rows that are on their way belong to the last rendering.
-  findGrid("goods-blocks").refresh();
-  await phone.settle(20);
-  phone.answers.isOnline = false;
-  const value = nextCount();
-  const goods = count(findGrid("goods-blocks"), 4, value);
-  await connect(false);
-  await connect(true);
-  model.sendTransactionActions("", SUBMIT);
+  const grid = findGrid("goods-blocks");
+  const asked = vi.spyOn(phone.server.server, "request").mockImplementation((payload, _id, answer) => {
+    const isRefused = payload.includes("gridIncrementalFetch");
+    setTimeout(() => answer(!isRefused, isRefused ? { message: "No", code: -5 } : {}), 100);
+  });
+  count(grid, 2, nextCount());
+  // It takes the count along, and brings no rows.
+  model.getDataService().saveThresholds({}, {});
   await phone.settle();
-  const told = vi.mocked(window.alert).mock.calls.join();
-  const stored = withCount(await readStored(phone.server, DOCUMENT, "goods-most"), value);
-  expect(stored).toEqual(told.includes(`${goods}: ${value}`) ? [] : [goods]);
+  const requests: number[] = [];
+  for (const at of [1e5, 0, 1e5]) {
+    asked.mockClear();
+    for (const scroller of grid._scroller.y) scroller.scrollTo(0, at);
+    grid.restVertically();
+    await phone.settle();
+    requests.push(asked.mock.calls.length);
+  }
+  expect(requests).toEqual([1, 0, 1]);
 });

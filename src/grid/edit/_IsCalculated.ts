@@ -20,7 +20,7 @@ import type { ServerError } from "../../host/request";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
-import { dom } from "../../widgets/dom";
+import { dom, type Point } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
@@ -100,6 +100,7 @@ export const _IsCalculated = defineMixin(
         super.unrender(keepDom);
         // The rows that are on their way belong to this rendering.
         if (this.recalculating) this.calculation++;
+        if (this.waitingRows) this.loseAwaited();
         this.waitingRows = undefined;
       }
 
@@ -164,9 +165,10 @@ export const _IsCalculated = defineMixin(
         return this.isLater("goOn") || super.isInUse();
       }
 
-      /** Who scrolls is done with the rows in view. */
+      /** Who scrolls has left the control, wherever the finger began. */
       override touchSwipeBegin(touch: Touch): boolean | void {
         this.stopLater("goOn");
+        this.leaveField();
         return super.touchSwipeBegin?.(touch);
       }
 
@@ -202,11 +204,20 @@ export const _IsCalculated = defineMixin(
         css.removeClass(this._STATUS, "recalculate");
       }
 
+      /** Whether rows of another block are on their way. */
+      private awaitsBlock(but?: number): boolean {
+        return !!this.valuesCPList?.some(({ isDownloading }, at) => isDownloading && at !== but);
+      }
+
       /** A calculation is one request: its answer tells whether it has failed. Further blocks are asked for after that. */
       override download(blockNum: number): void {
-        const isAsked = this.valuesCPList?.some(({ isDownloading }, at) => isDownloading && at !== blockNum);
-        if (!this.recalculating || !isAsked) super.download(blockNum);
+        if (!this.recalculating || !this.awaitsBlock(blockNum)) super.download(blockNum);
         else for (const provider of this.providersOf(blockNum)) provider.isDownloading = false;
+      }
+
+      override notifyScrollListeners(position?: Point): void {
+        if (!this.awaitsBlock()) this.freeZones();
+        super.notifyScrollListeners(position);
       }
 
       protected override newMemo(blockNum: number): BlockMemo {
@@ -411,6 +422,8 @@ export const _IsCalculated = defineMixin(
         });
         css.removeClass(this._STATUS, "recalculate");
         this.showRows();
+        // What has failed is asked for again when people do something.
+        this.forBodyZones(({ pages }) => pages && (pages.isDownloading = true));
         for (const block of blocks) if (block && block.state !== "moved") this.txModel?.checkRows?.(this, block);
         this.markOutdated();
       }

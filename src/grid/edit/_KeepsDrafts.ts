@@ -93,6 +93,10 @@ export const _KeepsDrafts = defineMixin(
       protected keepDrafts(): void {
         this.session = { ...this.session, listing: this.listing, drafts: this.takeDrafts() };
         // Keys would be lost there until the new rows come.
+        this.leaveField();
+      }
+
+      protected leaveField(): void {
         const field = document.activeElement as HTMLElement | null;
         if (this.domNode?.contains(field)) field!.blur();
       }

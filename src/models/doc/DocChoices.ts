@@ -332,6 +332,12 @@ export abstract class DocChoices extends DocEdits {
     const widgets = due.filter(({ keepsRows }) => !keepsRows);
     if (widgets.length < due.length) this.later("calculate", { after: PAUSE, name: "calculate" });
     if (this.underWay.size || !widgets.length) return;
+    const isAtLayout = widgets.every(({ k }) => this.hasLostOnly(k));
+    // Nothing leads the server back without a network: the edits stay news.
+    if (!isAtLayout && mobileApp()?.isOnline() === false) {
+      for (const widget of widgets) widget.markOutdated?.();
+      return;
+    }
     for (const { id } of widgets) this.news.delete(id);
     // What an earlier request still carries would be missing in the sums.
     this.repeatUnderWay();
@@ -340,7 +346,7 @@ export abstract class DocChoices extends DocEdits {
       for (const { id } of widgets) this.news.add(id);
     };
     if (this.lost.length) this.waiting.push({ work: renew });
-    if (!widgets.every(({ k }) => this.hasLostOnly(k))) this.goBack(false);
+    if (!isAtLayout) this.goBack(false);
     else for (const widget of widgets) widget.autoRefresh!();
   }
 

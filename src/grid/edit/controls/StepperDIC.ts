@@ -94,6 +94,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               const typed = num.parseNumeric(this.value);
               if (!Number.isNaN(typed)) stepper.numericValue = typed;
               stepper.showLimits();
+              if (this.hasFocus) stepper.commitAtRest();
             },
             /** A number beyond the limits is no edit, and neither are its first digits, which were valid on their own. */
             onInvalid() {
@@ -178,7 +179,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const target = event.target as Element;
     if (this.domNode!.contains(target)) return;
     this.endActive();
-    this.hBox.textInput.blur();
+    // The phone's keyboard stays when the next text takes the focus.
+    if (!target.matches(":read-write")) this.hBox.textInput.blur();
     this.commit();
   }
 
@@ -267,8 +269,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     zorvquib.alert(validationStatus!.msg);
   }
 
+  /** In a list that the server calculates, what is being typed counts when people leave it. */
   private commitAtRest(): void {
-    this.later("commit", { after: REST_TIME, name: "commit" });
+    if (!this.selected || !this.owner?.txar) this.later("commit", { after: REST_TIME, name: "commit" });
   }
 
   private showLimits(): void {
@@ -308,7 +311,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
       this.showNumber(value);
     }
     if (text != null) this.hBox.textInput.set("value", text);
-    if (!this.selected) this.commitAtRest();
+    this.commitAtRest();
   }
 
   setDirtyFlag(_node: Element, fallback?: Element): void {
