@@ -22,7 +22,7 @@ import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { dom, type Point } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
-import { listingOf } from "../base/session";
+import { type GridSession, listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
@@ -78,6 +78,8 @@ export const _IsCalculated = defineMixin(
       }
 
       override preBuildRendering(): boolean | void {
+        // The phone was turned, or all has come anew.
+        if (this.session?.isTapped) this.later(() => this.refuseTouches());
         this.txar = !!this.defn?.txi?.txar;
         const blocks = (this.dataBlocks ?? []).map((block) => (block?.state === "moved" ? undefined : block));
         // The first rows show, whatever has become of them.
@@ -159,6 +161,10 @@ export const _IsCalculated = defineMixin(
         else if (this.getControls().some(({ openerNode }) => openerNode?.contains(target))) {
           this.later(emptyFn, { after: WAY_ON, name: "goOn" });
         }
+      }
+
+      override getSession(): GridSession {
+        return { ...super.getSession(), isTapped: this.isLater("goOn") };
       }
 
       protected override isInUse(): boolean {
@@ -266,7 +272,6 @@ export const _IsCalculated = defineMixin(
 
       /** Then the rows that have waited take their place. */
       override finishInput(): void {
-        this.stopLater("goOn");
         super.finishInput();
         const { waitingRows } = this;
         if (!waitingRows) return;
