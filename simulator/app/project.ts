@@ -75,6 +75,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "stock", n: "Stocktaking", desc: "A document with a grid to edit" },
     { ...DOCUMENT, did: "warehouse", n: "Stock of the warehouse", desc: "A hundred goods of five suppliers" },
     { ...DOCUMENT, did: "movingRows", n: "Goods by what is left", desc: "Their rows move with what people enter" },
+    { ...DOCUMENT, did: "listKinds", n: "Counts in lists of many kinds", desc: "Wide, stacked and in groups" },
     { ...DOCUMENT, did: "afterSubmit", n: "Goods, and what comes after", desc: "Buttons that lead on" },
     { ...DOCUMENT, did: "bothSides", n: "Goods on both sides", desc: "A list for each way to hold the phone" },
     { ...DOCUMENT, did: "suppliers", n: "Articles of a supplier", desc: "Each supplier has the same articles" },

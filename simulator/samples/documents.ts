@@ -11,6 +11,7 @@ import { filteredCharts } from "./filteredCharts";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
+import { listKinds } from "./listKinds";
 import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
@@ -533,6 +534,7 @@ export const documents: Record<string, AuthoredDocument> = {
   mapsInPanels,
   markets,
   movingRows,
+  listKinds,
   afterSubmit,
   bothSides,
   shifts,

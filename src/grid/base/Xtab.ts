@@ -4,6 +4,7 @@ import type { GridData } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";
+import type { Row } from "../rows/cell";
 import { type GridSession, listingOf } from "./session";
 import { LOCKED, toPixels } from "./XtabLayout";
 import { XtabRows } from "./XtabRows";
@@ -241,6 +242,15 @@ export abstract class Xtab extends XtabRows {
   getCellForNode(td?: Element | null): any {
     const index = Number.parseInt(td?.getAttribute("ei") ?? "", 10);
     return Number.isNaN(index) ? null : (this.interactiveCellsArray?.[index] ?? null);
+  }
+
+  /** People have chosen: rows that were never written say still what was chosen for the title, or for any, when they came. */
+  protected forgetChoice(title?: string): void {
+    for (const { ghs, gvs } of this.dataBlocks?.filter((block) => !!block) ?? []) {
+      for (const { items = [] } of [ghs?.rhs, ghs?.chs, gvs].flatMap((block): Row[] => block?.items ?? [])) {
+        for (const cell of items) if (cell?.cet && cell.cet === (title ?? cell.cet)) delete cell.cet;
+      }
+    }
   }
 
   /** All selected elements of the cell's unit when it is one of them, else the cell alone. */

@@ -138,6 +138,7 @@ export const _IsAndroidDocXtab = defineMixin(
         const zone = this.zone ?? this.findZone(td);
         const mark = (nodes: HTMLElement[]) => {
           zone?.clearHilites(titleId);
+          this.forgetChoice(titleId);
           for (const node of nodes) zone?.setHilites(titleId, node);
         };
         mark(deselectCurrent ? [] : [td]);

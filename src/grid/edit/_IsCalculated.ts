@@ -356,7 +356,7 @@ export const _IsCalculated = defineMixin(
         const isMoved = !!held && orderOf(held) !== orderOf(data);
         this.movesRows ||= isMoved;
         if (isCalculated) this.endRows(data);
-        keepWidths(this.gridData!, data);
+        keepColumns(this.gridData!, data);
         if (!blockNum) this.takeFirstRows(data);
         if (data.eg) {
           this.refresh();
@@ -452,11 +452,14 @@ export const _IsCalculated = defineMixin(
 
 const orderOf = (data: GridData): string => Array.from(nameRows(data).values(), ({ id }) => id).join();
 
-/** Other texts may ask for other columns, but those of the rows stay, and the titles must stand above them. */
-function keepWidths(before: GridData, data: GridData): void {
+/** Other texts may ask for other columns, but those on the page stay, and the titles must stand above them. */
+function keepColumns(before: GridData, data: GridData): void {
   const blocksOf = ({ gts, ghs, gvs }: GridData) => [gts, ghs?.rhs, ghs?.chs, gvs];
   const old = blocksOf(before);
+  data.vp = before.vp;
   for (const [at, block] of blocksOf(data).entries()) {
-    if (block?.cws && block.cws.length === old[at]?.cws?.length) block.cws = old[at].cws;
+    const { show, cws } = old[at] ?? {};
+    if (block && old[at]) block.show = show;
+    if (block?.cws && block.cws.length === cws?.length) block.cws = cws;
   }
 }

@@ -23,6 +23,9 @@ export interface OwnCell extends Cell {
 
 /** The columns of the layout make room for the marks. */
 function shiftColumns(vp: SavedGrid, width: string, titles: any[] = []): void {
+  titles.forEach((title, index) => {
+    title.ci = index + 1;
+  });
   if (vp._adjusted) return;
   vp._adjusted = true;
   const { cg, cws } = vp.cols;
@@ -35,9 +38,6 @@ function shiftColumns(vp: SavedGrid, width: string, titles: any[] = []): void {
   }
   cws?.unshift({ w: width, xc: true });
   if (vp.dafIdx !== undefined) vp.dafIdx = Number(vp.dafIdx) + 1;
-  titles.forEach((title, index) => {
-    title.ci = index + 1;
-  });
 }
 
 export const _IsEditableGridCP = defineMixin(

@@ -237,6 +237,8 @@ export const _IsInteractiveGrid = defineMixin(
             selectStack(this.domNode!, row);
           };
           selectStack(this.domNode!, isTakenBack ? null : td!.closest("tr"));
+          this.zones!._BR!.hiliteCellsMap = {};
+          this.forgetChoice();
         }
         return super.performActionForXtab(touch);
       }
@@ -274,7 +276,7 @@ export const _IsInteractiveGrid = defineMixin(
 
       override gridPagesRendered(): void {
         super.gridPagesRendered();
-        if (!this.IGCurrentSelectedCell) this.showSelectedRow();
+        this.showSelectedRow();
       }
 
       /** Marks the row that shows the selection with which the data came. */

@@ -12,7 +12,6 @@ import { ROW, RowSizes, stackRows } from "./rowTypes";
 import { SectionMap } from "./SectionMap";
 import type { RowSet, XtabCP } from "./XtabCP";
 import { XtabHACP } from "./XtabHACP";
-import type { XtabOnDemandCP } from "./XtabOnDemandCP";
 import { XtabVACP } from "./XtabVACP";
 
 /** The box that marks a row stands in a cell before the row's headers, which copies the first of them. */
@@ -118,7 +117,7 @@ export class InteractiveGridHACP extends XtabHACP {
     }
     if (this.groupEnabled) this.map = new SectionMap(this.stackLevels, this.srh, drawn);
     this.adjustCPMaps();
-    for (const block of this.blocks) (block as Partial<XtabOnDemandCP>).addCPListener?.(this);
+    for (const block of this.blocks) block.addCPListener(this);
   }
 
   /** Takes over the rows that have come. */

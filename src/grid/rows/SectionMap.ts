@@ -13,8 +13,9 @@ export interface Section {
   rs: number;
 }
 
-/** What a mapped block ends with. */
+/** A block as it was mapped, and what it ends with. */
 interface Mapped {
+  base: XtabCP["base"];
   lastRow: number;
   lastSection: string | undefined;
 }
@@ -23,7 +24,7 @@ export class SectionMap {
   /** Output row → the number of group headers up to it. */
   headers: number[] = [];
   sections: Section[] = [];
-  private mapped = new Map<XtabCP, Mapped>();
+  private mapped: Mapped[] = [];
   /** The section that was found last. */
   cursor = 0;
 
@@ -35,14 +36,20 @@ export class SectionMap {
 
   /** Takes over the blocks that have come, as far as there is no gap. */
   extend(blocks: readonly XtabCP[]): void {
+    const { headers, sections, mapped } = this;
     let output = 0;
     let name: string | undefined;
-    for (const block of blocks) {
-      const before = this.mapped.get(block);
-      if (!before && !block.isDataAvailable()) return;
-      const { lastRow, lastSection } = before ?? this.map(block, output, name);
-      output = lastRow;
-      name = lastSection;
+    for (const [at, block] of blocks.entries()) {
+      if (mapped[at]?.base !== block.base || !mapped[at]) {
+        // Rows that have come anew may be in other groups, and so may all below them.
+        mapped.length = at;
+        headers.length = output;
+        sections.length = headers.at(-1) ?? 0;
+        this.cursor = 0;
+        if (!block.isDataAvailable()) return;
+        mapped.push(this.map(block, output, name));
+      }
+      ({ lastRow: output, lastSection: name } = mapped[at]!);
     }
   }
 
@@ -64,9 +71,7 @@ export class SectionMap {
       }
       for (let level = 0; level < levels; level++) headers[output++] = count;
     }
-    const made = { lastRow: output, lastSection: name };
-    this.mapped.set(block, made);
-    return made;
+    return { base: block.base, lastRow: output, lastSection: name };
   }
 
   /** The group headers that are known. */

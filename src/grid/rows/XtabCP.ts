@@ -11,6 +11,11 @@ export interface DataSource {
   download(blockNum: number): void;
 }
 
+/** Who hears that rows of a block have come. */
+export interface BlockListener {
+  onDemandDataReady?(provider: XtabCP): void;
+}
+
 /** Row index in the zone → true. */
 export type RowSet = Record<number, true>;
 
@@ -49,6 +54,7 @@ export class XtabCP extends Base {
   /** What a refill is compared with. */
   oldGridData?: GridData;
   oldBase?: Block;
+  listeners?: BlockListener[];
 
   /** Reads the block anew. */
   initContent(start?: number): void {
@@ -59,6 +65,15 @@ export class XtabCP extends Base {
     this.isDownloading = false;
     this.isDownloaded = true;
     this.invalidData = false;
+    this.notifyListeners();
+  }
+
+  addCPListener(listener: BlockListener): void {
+    if (!this.listeners?.includes(listener)) this.listeners = [...(this.listeners ?? []), listener];
+  }
+
+  notifyListeners(): void {
+    for (const listener of this.listeners ?? []) listener.onDemandDataReady?.(this);
   }
 
   /** The data still holds. */

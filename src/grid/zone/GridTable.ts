@@ -89,7 +89,7 @@ export class GridTable extends Widget {
     return super.preBuildRendering();
   }
 
-  private readProvider(): void {
+  protected readProvider(): void {
     const { cp } = this;
     if (!cp) return;
     cp.initContent();

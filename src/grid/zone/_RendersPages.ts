@@ -152,6 +152,15 @@ export const _RendersPages = defineMixin(
         return true;
       }
 
+      /** Locked headers are written anew in the element that they have: the grid moves it. */
+      override redraw(): boolean {
+        if (this.isPaged) return false;
+        this.readProvider();
+        this.renderGrid();
+        this.configureActions();
+        return true;
+      }
+
       /** Whether there is room for more rows than came first: nothing could be scrolled to bring them. */
       private endsInView(): boolean {
         const { totalPages } = this.pages!;
@@ -518,6 +527,7 @@ export const _RendersPages = defineMixin(
         if (!mayStay) {
           this.thPosMap = [];
           this.posMap = [];
+          this.hiliteCellsMap = {};
         }
         // A zone that was written to its end hears of scrolling again.
         if (this.connectedScrollbox || !this.isPaged) return;

@@ -1,0 +1,114 @@
+/** Goods that people count in lists of many kinds. The server calculates each of them, so their rows come anew. */
+import { EnumRWUnitType as T } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredLayout } from "../reports/authored";
+import { EDITABLE } from "../reports/gridData";
+import type { Shape } from "../reports/pivot";
+import type { SampleReport } from "../reports/SampleReport";
+import type { Row, Table } from "../reports/table";
+import { buttons, newLayout, TITLE } from "./forms";
+import { grids, layout } from "./grids";
+
+const GOODS = "Adhesive,Bolts,Clamps,Dowels,Earplugs,Fuses,Gloves,Hinges,Inks,Jacks,Keys,Labels".split(",");
+const MONTHS = "Jan,Feb,Mar,Apr,May,Jun,Jul,Aug,Sep,Oct,Nov,Dec".split(",");
+const BANDS = ["Many", "Some", "Few"];
+const bandOf = ({ count }: Row): number => [80, 40, 0].findIndex((least) => Number(count) >= least);
+
+function newTable(size: number, months: readonly string[]): Table {
+  const newRow = (id: number, month: number) => ({
+    id,
+    month,
+    name: `${GOODS[id % GOODS.length]} ${1 + Math.floor(id / GOODS.length)}`,
+    shelf: "ABCDE"[Math.floor(id / 4) % 5],
+    count: 10 + ((id * 7 + month * 3) % 90),
+    price: 2 + (id % 3),
+  });
+  return {
+    rows: Array.from({ length: size }, (_, id) => months.map((_name, month) => newRow(id, month))).flat(),
+    attributes: [
+      { id: "shelf", name: "Shelf", key: "shelf" },
+      {
+        id: "band",
+        name: "Left",
+        key: bandOf,
+        forms: [{ id: "n", name: "Left", source: (row) => BANDS[bandOf(row)] }],
+      },
+      { id: "goods", name: "Goods", key: "id", forms: [{ id: "name", name: "Goods", source: "name" }] },
+      {
+        id: "month",
+        name: "Month",
+        key: "month",
+        forms: [{ id: "name", name: "Month", source: ({ month }) => MONTHS[Number(month)] }],
+      },
+    ],
+    metrics: [
+      { id: "count", name: "Counted", source: "count", format: "#,##0" },
+      { id: "worth", name: "Worth", source: ({ count, price }) => count * price, format: "#,##0" },
+    ],
+  };
+}
+
+/** A layout with one list. With a layout of its columns it is an interactive one. `lhv` locks its headers. */
+function list(
+  k: string,
+  ttl: string,
+  table: Table,
+  shape: Partial<Shape>,
+  { vp, lhv = 3, tca = 0 }: { vp?: SampleReport["vp"]; lhv?: number; tca?: number } = {},
+): AuthoredLayout {
+  const goods = `goods-${k}`;
+  const txi = { sci: true, tca, txar: true, dic: { mtx: { count: { t: 1, dt: 1, ikn: true } } } };
+  const report: SampleReport = {
+    k: goods,
+    title: ttl,
+    table,
+    shape: {
+      rows: ["shelf", "goods"],
+      metrics: ["count", "worth"],
+      merged: !vp,
+      actions: { count: { bits: EDITABLE } },
+      ...shape,
+    },
+    txi,
+    visName: vp ? grids.grid.visName : "",
+    grid: { lhv },
+    ...(vp && { vp }),
+  };
+  const t = vp ? T.QUIBVISUALIZATION : T.GRID;
+  return newLayout(k, ttl, [
+    ...buttons(k, [goods]),
+    { k: goods, t, at: [8, 60, 344, 520], look: TITLE, defn: { ttl, txi }, report },
+  ]);
+}
+
+const few = newTable(12, ["Jan"]);
+const many = newTable(70, ["Jan"]);
+const sharing = [
+  { w: 50, forms: [0, 1], toggles: true },
+  { w: 50, metrics: [0, 1], toggles: true },
+];
+const stacked = sharing.map((column) => ({ ...column, toggles: false }));
+const chooses = { ck: ["chosen", "goods-chosen", "row"].join("\u001E"), ckey: "row", tks: "", all: true };
+
+export const listKinds: AuthoredDocument = {
+  title: "Counts in lists of many kinds",
+  layouts: [
+    list("year", "A month to a column", newTable(12, MONTHS), {
+      rows: ["goods"],
+      columns: ["month"],
+      metrics: ["count"],
+    }),
+    list("sharing", "Columns that share a place", few, {}, { vp: layout(sharing), lhv: 0 }),
+    list("stacked", "Stacked, with marks", few, {}, { vp: layout(stacked), lhv: 2, tca: 2 }),
+    list(
+      "groups",
+      "In groups by what is left",
+      few,
+      { rows: ["band", "goods"] },
+      { vp: layout([{ w: 50, forms: [1], toggles: true }, sharing[1]!], { gr: "1" }), lhv: 2 },
+    ),
+    list("chosen", "One of them is chosen", many, {
+      rows: ["goods"],
+      actions: { goods: { selector: chooses, selected: ["h60;goods"] }, count: { bits: EDITABLE } },
+    }),
+  ],
+};

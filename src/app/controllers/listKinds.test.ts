@@ -1,0 +1,70 @@
+import "../../../css/android/all.css";
+import "../../grid/edit/_IsEditableXtab";
+import "../../grid/edit/controls/allControls";
+import "../../grid/NativeDocInteractiveGridXtab";
+import { expect, it } from "vitest";
+import { PROJECT, startApp } from "../app.fixture";
+import { count, findGrid } from "./grids.fixture";
+
+/** What stands where in the list. */
+function look({ domNode, zones }: any): string[] {
+  const list: DOMRect = domNode.getBoundingClientRect();
+  return Object.keys(zones).flatMap((slot) =>
+    Array.from<HTMLElement, string>(zones[slot].tableNode.querySelectorAll("td"), (td) => {
+      const { left, top, right, bottom, width } = td.getBoundingClientRect();
+      const isSeen = width > 0 && left < list.right && right > list.left && top < list.bottom && bottom > list.top;
+      const isChosen = td.className.includes("sc_") || !!td.closest(".ig-selected-row");
+      const place = [left - list.left, top - list.top].map(Math.round);
+      return isSeen ? `${slot} ${place} ${td.textContent!.trim()}${isChosen ? " chosen" : ""}` : "";
+    }).filter(Boolean),
+  );
+}
+
+it.each([
+  ["year", []],
+  ["sharing", ["Shelf", "Goods"]],
+  ["stacked", []],
+  ["groups", ["Counted"]],
+  ["chosen", ["Bolts 1", "Clamps 1"]],
+])("after a count the list looks and acts as if it had come with it: %s", async (k, [before, after]: string[]) => {
+  const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });
+  const { view } = (phone.app.rootController as any).getCurrent();
+  const grid = () => findGrid(`goods-${k}`);
+  const show = async (layout: string) => {
+    view.showLayout({ k: layout });
+    await phone.settle();
+  };
+  const scroll = async (x: number, y: number) => {
+    const { x: across = [], y: down = [] } = grid()._scroller ?? {};
+    for (const scroller of [...across, ...down]) scroller.scrollTo(x, y);
+    grid().restVertically();
+    await phone.settle();
+  };
+  const tap = async (text?: string) => {
+    const cells: HTMLElement[] = [...grid().domNode.querySelectorAll("td")];
+    const target = cells.find((td) => td.offsetWidth && td.textContent!.trim() === text);
+    if (target) grid().performActionForXtab({ target });
+    await phone.settle();
+  };
+  const act = async () => {
+    const seen = [look(grid())];
+    for (const [x, y] of [
+      [1e5, 0],
+      [0, 1e5],
+      [0, 0],
+    ] as const) {
+      await scroll(x, y);
+      seen.push(look(grid()));
+    }
+    return seen;
+  };
+  if (k !== "year") await show(k);
+  await tap(before);
+  count(grid(), 5, "2500");
+  await phone.settle();
+  await tap(after);
+  const seen = await act();
+  await show(k === "year" ? "chosen" : "year");
+  await show(k);
+  expect(seen).toEqual(await act());
+});
