@@ -5,6 +5,7 @@ import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import type { _IsDocXtabModel } from "../../models/xtab/_IsDocXtabModel";
 import type { XtabModel } from "../../models/xtab/XtabModel";
+import type { Point } from "../../widgets/dom";
 import { CONTENT, emptyRow } from "../rows/cell";
 import { XtabCP } from "../rows/XtabCP";
 import { XtabHACP } from "../rows/XtabHACP";
@@ -212,6 +213,17 @@ export abstract class XtabRows extends XtabLayout {
     const first = blockNum * row.bc + 1;
     const action = this.model.getDownloadAction(first, row.bc, col?.bb, col?.bc, this.id, this.newMemo(blockNum));
     this.controller.onDownloadGridData(this, action);
+  }
+
+  /** Whether rows of another block are on their way. */
+  protected awaitsBlock(but?: number): boolean {
+    return !!this.valuesCPList?.some(({ isDownloading }, at) => isDownloading && at !== but);
+  }
+
+  /** Rows that didn't come are asked for again when people scroll. */
+  override notifyScrollListeners(position?: Point): void {
+    if (!this.awaitsBlock()) this.freeZones();
+    super.notifyScrollListeners(position);
   }
 
   protected newMemo(blockNum: number): BlockMemo {

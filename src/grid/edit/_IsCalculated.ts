@@ -20,7 +20,7 @@ import type { ServerError } from "../../host/request";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
-import { dom, type Point } from "../../widgets/dom";
+import { dom } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { type GridSession, listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
@@ -210,20 +210,10 @@ export const _IsCalculated = defineMixin(
         css.removeClass(this._STATUS, "recalculate");
       }
 
-      /** Whether rows of another block are on their way. */
-      private awaitsBlock(but?: number): boolean {
-        return !!this.valuesCPList?.some(({ isDownloading }, at) => isDownloading && at !== but);
-      }
-
       /** A calculation is one request: its answer tells whether it has failed. Further blocks are asked for after that. */
       override download(blockNum: number): void {
         if (!this.recalculating || !this.awaitsBlock(blockNum)) super.download(blockNum);
         else for (const provider of this.providersOf(blockNum)) provider.isDownloading = false;
-      }
-
-      override notifyScrollListeners(position?: Point): void {
-        if (!this.awaitsBlock()) this.freeZones();
-        super.notifyScrollListeners(position);
       }
 
       protected override newMemo(blockNum: number): BlockMemo {
