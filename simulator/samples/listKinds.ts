@@ -1,4 +1,5 @@
 /** Goods that people count in lists of many kinds. The server calculates each of them, so their rows come anew. */
+import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredLayout } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
@@ -47,16 +48,27 @@ function newTable(size: number, months: readonly string[]): Table {
   };
 }
 
-/** A layout with one list. With a layout of its columns it is an interactive one. `lhv` locks its headers. */
+interface Kind {
+  /** The columns of an interactive grid. */
+  vp?: SampleReport["vp"];
+  /** Locks the headers. */
+  lhv?: number;
+  /** 2: rows can be marked. */
+  tca?: number;
+  /** Edits what is counted. */
+  control?: ControlConfig;
+}
+
+/** A layout with one list. */
 function list(
   k: string,
   ttl: string,
   table: Table,
   shape: Partial<Shape>,
-  { vp, lhv = 3, tca = 0 }: { vp?: SampleReport["vp"]; lhv?: number; tca?: number } = {},
+  { vp, lhv = 3, tca = 0, control = { t: 1, dt: 1, ikn: true } }: Kind = {},
 ): AuthoredLayout {
   const goods = `goods-${k}`;
-  const txi = { sci: true, tca, txar: true, dic: { mtx: { count: { t: 1, dt: 1, ikn: true } } } };
+  const txi = { sci: true, tca, txar: true, dic: { mtx: { count: control } } };
   const report: SampleReport = {
     k: goods,
     title: ttl,
@@ -81,6 +93,11 @@ function list(
 }
 
 const few = newTable(12, ["Jan"]);
+const pictures = newTable(12, ["Jan"]);
+pictures.metrics[0]!.thresholds = [
+  { below: 30, image: "/pictures/down.svg" },
+  { from: 60, image: "/pictures/up.svg" },
+];
 const many = newTable(70, ["Jan"]);
 const sharing = [
   { w: 50, forms: [0, 1], toggles: true },
@@ -110,5 +127,14 @@ export const listKinds: AuthoredDocument = {
       rows: ["goods"],
       actions: { goods: { selector: chooses, selected: ["h60;goods"] }, count: { bits: EDITABLE } },
     }),
+    list(
+      "pictures",
+      "Pictures to choose from",
+      pictures,
+      {},
+      {
+        control: { t: 3, st: 0, ipt: 1, dt: 1, vls: [10, 20, 40, 80].map((v) => ({ v })) },
+      },
+    ),
   ],
 };

@@ -80,12 +80,7 @@ export class RowMarks {
       if (Number(key) >= first && Number(key) < end && !this.isUnderWay(key)) delete this.rs[key];
       if (Number(key) >= first && Number(key) < end) this.loaded.delete(Number(key));
     }
-    this.setLoaded(marked);
-  }
-
-  setLoaded(marked?: readonly { o: number }[]): void {
-    if (!marked) return;
-    this.take(marked);
+    if (marked) this.take(marked);
   }
 
   /** The marked rows, as data have them. */

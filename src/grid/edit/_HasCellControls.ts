@@ -8,6 +8,7 @@ import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
 import type { Xtab } from "../base/Xtab";
+import { isPicture } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
@@ -60,8 +61,11 @@ const PLACE = ["isMv", "metric_id", "ax", "atid", "form_id"] as const;
 
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
 
-/** What a cell holds after the edit. Cells show texts. */
-export const editedMembers = ({ v: rv, dv }: Change) => ({ rv, v: `${dv ?? ""}`, mdf: 1 });
+/** The cell holds what was entered, as a text. The picture of a metric stood for the value before. */
+export function enterValue(cell: EditedCell, { v: rv, dv }: Change): void {
+  if (cell.mix !== undefined && isPicture(cell)) cell.ts = undefined;
+  Object.assign(cell, { rv, v: `${dv ?? ""}`, mdf: 1 });
+}
 
 /** Names a value, whatever the numbers of its row and its column. */
 export const writePlace = (context: KeyContext = {}): string => {
@@ -249,7 +253,7 @@ export const _HasCellControls = defineMixin(
         const { rv } = cell as { rv: unknown };
         const member: Member = {
           value: rv === undefined ? (cell.v ?? cell.n) : typeof rv === "string" ? string.decodeHtmlString(rv) : rv,
-          dv: cell.v ?? cell.n,
+          dv: isPicture(cell) ? cell.rv : (cell.v ?? cell.n),
           ts: cell.ts,
           markAll: cell.markAll,
           openerNode: td,
@@ -272,7 +276,7 @@ export const _HasCellControls = defineMixin(
         if (cell.mark) return;
         const edit: Edit | undefined = this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[index]));
         if (!edit || cell.rv === edit.v.v) return;
-        Object.assign(cell, editedMembers(edit.v));
+        enterValue(cell, edit.v);
         td.innerHTML = safeMarkup(cell.v as string);
       }
 

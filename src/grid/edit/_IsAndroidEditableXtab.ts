@@ -8,7 +8,7 @@ import {
   _HasCellControls,
   type ControlledGrid,
   type EditedCell,
-  editedMembers,
+  enterValue,
   type TransactionInfo,
   writePlace,
 } from "./_HasCellControls";
@@ -67,9 +67,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       override updateValue(key: number, change: Change): boolean {
         super.updateValue(key, change);
         const cell: EditedCell = this.interactiveCellsArray![key];
-        const edited = editedMembers(change);
-        Object.assign(cell, edited);
-        if (cell._src) Object.assign(cell._src, edited);
+        enterValue(cell, change);
+        if (cell._src) enterValue(cell._src, change);
         const td = this.nm[key];
         this.showValue(key, change, td);
         if (!cell.mark) {

@@ -33,9 +33,10 @@ export function textOf({ v, n, isToggle }: Cell): string {
   return isToggle ? `<span class="toggleHeader">${text}</span>` : text;
 }
 
-/** An address for an attribute or a style: it can't end either. */
+/** An address for an attribute or a style: it can't end either. Browsers leave line breaks out, too. */
 export function pictureAddress(address: string): string {
-  const plain = string.decodeHtmlString(address).replace(/\\/g, "/").replace(/"/g, "%22").replace(/'/g, "%27");
+  const whole = string.decodeHtmlString(address).replace(/[\t\n\f\r]/g, "");
+  const plain = whole.replace(/\\/g, "/").replace(/"/g, "%22").replace(/'/g, "%27");
   return string.encodeXMLAttribute(isScript(plain) ? "" : plain);
 }
 

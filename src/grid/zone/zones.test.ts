@@ -215,7 +215,7 @@ test("names stay in their cells, whatever they make together", () => {
 });
 
 test("a picture's address can't leave its place", () => {
-  const cell = { v: `O'Brien.png" onerror="alert(1)`, ts: 4 };
+  const cell = { v: `O'Brien\n.png" onerror="alert(1)\n`, ts: 4 };
   const zone = show([{ items: [cell, { ...cell, rowType: 5, colIdx: 0 }] }]);
   const [background, stacked] = zone.tableNode!.querySelectorAll("td");
   expect(background!.style.backgroundImage).toContain("O%27Brien.png%22");

@@ -56,9 +56,9 @@ export class PullDownDIC extends mix(MobileCheckList, _IsAndroidInputControl, _H
   }
 
   override renderPreview(): void {
-    const { value, dicChanged, dv, dic, openerNode } = this;
-    const name = this.nameOf(value) ?? dic.ust;
-    this.renderPreviewButton(openerNode!, dicChanged && name !== undefined ? string.toMarkup(name) : dv);
+    const name = this.nameOf(this.value) ?? this.dic.ust;
+    if (this.dicChanged && name !== undefined) this.renderPreviewButton(this.openerNode!, string.toMarkup(name));
+    else super.renderPreview();
   }
 }
 
