@@ -14,6 +14,7 @@ import {
 } from "./_HasCellControls";
 import { _IsCalculated } from "./_IsCalculated";
 import { _KeepsDrafts } from "./_KeepsDrafts";
+import { _KnowsFingers } from "./_KnowsFingers";
 import { _MarksRows } from "./_MarksRows";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, type MarkChange, markUpdate } from "./gridUpdates";
@@ -25,7 +26,7 @@ const COLUMNS = 2;
 export const _IsAndroidEditableXtab = defineMixin(
   "zorvquib._IsAndroidEditableXtab",
   <S extends Class<ControlledGrid>>(Super: S) =>
-    class extends (_MarksRows(_IsCalculated(_KeepsDrafts(_HasCellControls(Super)))) as unknown as Class<
+    class extends (_MarksRows(_IsCalculated(_KeepsDrafts(_KnowsFingers(_HasCellControls(Super))))) as unknown as Class<
       Mixed<typeof _MarksRows>
     >) {
       sci = false;

@@ -15,14 +15,11 @@
  * that was on its way when they come meets none of them.
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
-import { emptyFn } from "../../core/root";
 import type { ServerError } from "../../host/request";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
-import { dom } from "../../widgets/dom";
-import type { Touch } from "../../widgets/touch/_TouchGestures";
-import { type GridSession, listingOf } from "../base/session";
+import { listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
@@ -34,10 +31,6 @@ import { describe, findNewValues, VALUE } from "./sameRows";
 
 /** Milliseconds until the grid looks again whether people are done with a control. */
 const PAUSE = 50;
-/** Milliseconds after a touch on a control in which people may go on to the next one. */
-const WAY_ON = 2000;
-/** Milliseconds for a finger that was on its way to the former rows. */
-const LATE_TOUCH = 500;
 
 export const _IsCalculated = defineMixin(
   "zorvquib._IsCalculated",
@@ -78,8 +71,6 @@ export const _IsCalculated = defineMixin(
       }
 
       override preBuildRendering(): boolean | void {
-        // The phone was turned, or all has come anew.
-        if (this.session?.isTapped) this.later(() => this.refuseTouches());
         this.txar = !!this.defn?.txi?.txar;
         const blocks = (this.dataBlocks ?? []).map((block) => (block?.state === "moved" ? undefined : block));
         // The first rows show, whatever has become of them.
@@ -91,11 +82,6 @@ export const _IsCalculated = defineMixin(
           this.later("autoRefresh", { name: "calculateAgain" });
         }
         return super.preBuildRendering();
-      }
-
-      override postBuildRendering(): boolean | void {
-        dom.attachEvent(this.domNode!, dom.TOUCHSTART, ({ target }: Event) => this.noteTouch(target as Element), true);
-        return super.postBuildRendering();
       }
 
       override unrender(keepDom?: boolean): void {
@@ -151,37 +137,6 @@ export const _IsCalculated = defineMixin(
       /** The rows stay while people are in one of them, and the server would have them in another order. */
       get keepsRows(): boolean {
         return this.movesRows && this.isInUse();
-      }
-
-      // Fingers
-
-      private noteTouch(target: Element): void {
-        // The next taps of a series mean the same goods as the first one.
-        if (this.isLater("takeTouches")) this.refuseTouches();
-        else if (this.getControls().some(({ openerNode }) => openerNode?.contains(target))) {
-          this.later(emptyFn, { after: WAY_ON, name: "goOn" });
-        }
-      }
-
-      override getSession(): GridSession {
-        return { ...super.getSession(), isTapped: this.isLater("goOn") };
-      }
-
-      protected override isInUse(): boolean {
-        return this.isLater("goOn") || super.isInUse();
-      }
-
-      /** Who scrolls has left the control, wherever the finger began. */
-      override touchSwipeBegin(touch: Touch): boolean | void {
-        this.stopLater("goOn");
-        this.leaveField();
-        return super.touchSwipeBegin?.(touch);
-      }
-
-      /** Other rows stand there by now. People see that nothing has changed, look, and tap again. */
-      private refuseTouches(): void {
-        css.addClass(this.domNode, "moved");
-        this.later(() => css.removeClass(this.domNode, "moved"), { after: LATE_TOUCH, name: "takeTouches" });
       }
 
       // The beginning
@@ -363,8 +318,7 @@ export const _IsCalculated = defineMixin(
           // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
           this.forBodyZones((zone) => zone.renderStep());
         }
-        // Further rows may come into view with them.
-        if (isMoved || this.isLater("takeTouches")) this.refuseTouches();
+        if (isMoved || this.refusesTouches) this.refuseTouches();
       }
 
       /** The rows on the page end, with their controls, and so do the blocks that are in another order by now. */

@@ -5,9 +5,9 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { nameRows, numberRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
-import type { Gesture } from "../../widgets/touch/touchRecord";
 import type { GridSession } from "../base/session";
-import { type _HasCellControls, type EditedCell, FLAG_DELAY, writePlace } from "./_HasCellControls";
+import { type EditedCell, FLAG_DELAY, writePlace } from "./_HasCellControls";
+import type { _KnowsFingers } from "./_KnowsFingers";
 import type { Draft } from "./controls/DICFactory";
 import type { KeyContext } from "./gridUpdates";
 
@@ -19,7 +19,7 @@ const KEYBOARD_STAYS = 100;
 
 export const _KeepsDrafts = defineMixin(
   "zorvquib._KeepsDrafts",
-  <S extends Class<Mixed<typeof _HasCellControls>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _KnowsFingers>>>(Super: S) =>
     class extends Super {
       override preBuildRendering(): boolean | void {
         const drafts = this.session?.drafts;
@@ -32,19 +32,6 @@ export const _KeepsDrafts = defineMixin(
       override configureCellsAction(): void {
         super.configureCellsAction();
         this.continueDrafts();
-      }
-
-      /** People are in the text of one of the controls, a finger is on one, or one is open over the page. */
-      protected isInUse(): boolean {
-        return this.getControls().some(
-          ({ gestures = {}, popup, selected }) =>
-            selected || (popup && !popup.destroyed) || Object.values<Gesture>(gestures).some(({ isOver }) => !isOver),
-        );
-      }
-
-      /** Half a number stands in one of the cells. */
-      get isTyping(): boolean {
-        return this.getControls().some((control) => control?.selected && control.hasInput());
       }
 
       override getSession(): GridSession {
@@ -94,11 +81,6 @@ export const _KeepsDrafts = defineMixin(
         this.session = { ...this.session, listing: this.listing, drafts: this.takeDrafts() };
         // Keys would be lost there until the new rows come.
         this.leaveField();
-      }
-
-      protected leaveField(): void {
-        const field = document.activeElement as HTMLElement | null;
-        if (this.domNode?.contains(field)) field!.blur();
       }
 
       /** The phone was turned, or the server has calculated, in the middle of an edit: it goes on in the new cell. */
