@@ -262,9 +262,9 @@ export abstract class XtabRows extends XtabLayout {
     });
   }
 
-  /** The zones may ask for rows again. */
-  protected freeZones(): void {
-    for (const { pages } of Object.values(this.zones ?? {})) if (pages) pages.isDownloading = false;
+  /** The zones may ask for rows again, or only when people scroll. */
+  protected freeZones(isFree = true): void {
+    for (const { pages } of Object.values(this.zones ?? {})) if (pages) pages.isDownloading = !isFree;
   }
 
   /** A zone has begun to fetch so many rows. */

@@ -16,7 +16,6 @@
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ServerError } from "../../host/request";
-import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { listingOf } from "../base/session";
@@ -27,7 +26,7 @@ import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { type EditedCell, writePlace } from "./_HasCellControls";
 import { EDITABLE } from "./_IsEditableGridCP";
 import type { _KeepsDrafts } from "./_KeepsDrafts";
-import { describe, findNewValues, VALUE } from "./sameRows";
+import { describe, findNewValues, orderOf, VALUE } from "./sameRows";
 
 /** Milliseconds until the grid looks again whether people are done with a control. */
 const PAUSE = 50;
@@ -372,7 +371,7 @@ export const _IsCalculated = defineMixin(
         css.removeClass(this._STATUS, "recalculate");
         this.showRows();
         // What has failed is asked for again when people do something.
-        this.forBodyZones(({ pages }) => pages && (pages.isDownloading = true));
+        this.freeZones(false);
         for (const block of blocks) if (block && block.state !== "moved") this.txModel?.checkRows?.(this, block);
         this.markOutdated();
       }
@@ -393,8 +392,6 @@ export const _IsCalculated = defineMixin(
       }
     },
 );
-
-const orderOf = (data: GridData): string => Array.from(nameRows(data).values(), ({ id }) => id).join();
 
 /** Other texts may ask for other columns, but those on the page stay, and the titles must stand above them. */
 function keepColumns(before: GridData, data: GridData): void {

@@ -80,7 +80,8 @@ export const _KeepsDrafts = defineMixin(
       protected keepDrafts(): void {
         this.session = { ...this.session, listing: this.listing, drafts: this.takeDrafts() };
         // Keys would be lost there until the new rows come.
-        this.leaveField();
+        const field = document.activeElement as HTMLElement | null;
+        if (this.domNode?.contains(field)) field!.blur();
       }
 
       /** The phone was turned, or the server has calculated, in the middle of an edit: it goes on in the new cell. */

@@ -10,19 +10,26 @@ import type { Touch } from "../../widgets/touch/_TouchGestures";
 import type { Gesture } from "../../widgets/touch/touchRecord";
 import type { GridSession } from "../base/session";
 import type { _HasCellControls } from "./_HasCellControls";
+import { orderOf } from "./sameRows";
 
 /** Milliseconds after a touch on a control in which people may go on to the next one. */
 const WAY_ON = 2000;
 /** Milliseconds for a finger that was on its way to the former rows. */
 const LATE_TOUCH = 500;
+/** Milliseconds until it looks again whether the list has come to rest. */
+const PAUSE = 50;
 
 export const _KnowsFingers = defineMixin(
   "zorvquib._KnowsFingers",
   <S extends Class<Mixed<typeof _HasCellControls>>>(Super: S) =>
     class extends Super {
       override preBuildRendering(): boolean | void {
+        const tapped = this.session?.["tapped"];
         // The phone was turned, or all has come anew.
-        if (this.session?.isTapped) this.later(() => this.refuseTouches());
+        const check = () => {
+          if (tapped !== this.findPlaces()) this.refuseTouches();
+        };
+        if (tapped) this.later(check);
         return super.preBuildRendering();
       }
 
@@ -40,18 +47,38 @@ export const _KnowsFingers = defineMixin(
       }
 
       /** Other rows stand there by now. People see that nothing has changed, look, and tap again. */
-      protected refuseTouches(): void {
+      protected refuseTouches(after = LATE_TOUCH): void {
         css.addClass(this.domNode, "moved");
-        this.later(() => css.removeClass(this.domNode, "moved"), { after: LATE_TOUCH, name: "takeTouches" });
+        const take = () => {
+          if (this.isGliding) this.refuseTouches(PAUSE);
+          else css.removeClass(this.domNode, "moved");
+        };
+        this.later(take, { after, name: "takeTouches" });
       }
 
-      /** Whether touches are refused: rows that come into view now are others, too. */
+      /** Rows have moved just now: those that come into view are others, too. */
       protected get refusesTouches(): boolean {
-        return this.isLater("takeTouches");
+        return this.isLater("takeTouches") && !this.isGliding;
+      }
+
+      /** It goes on after a swipe. */
+      private get isGliding(): boolean {
+        return !!this._scroller?.y.some(({ decelerating }) => decelerating);
+      }
+
+      /** The finger that catches a gliding list counts nothing there. */
+      override touchSwipeEnd(touch: Touch): void {
+        super.touchSwipeEnd?.(touch);
+        if (this.isGliding) this.refuseTouches(PAUSE);
       }
 
       override getSession(): GridSession {
-        return { ...super.getSession(), isTapped: this.isLater("goOn") };
+        return { ...super.getSession(), tapped: this.isLater("goOn") && this.findPlaces() };
+      }
+
+      /** Tells where the rows are. */
+      private findPlaces(): string {
+        return `${this.widthLimit} ${this.heightLimit} ${orderOf(this.gridData)}`;
       }
 
       /** People are in the text of one of the controls, a finger is on one or has just been, or one is open over the page. */
@@ -69,13 +96,8 @@ export const _KnowsFingers = defineMixin(
       /** Who scrolls has left the control, wherever the finger began. */
       override touchSwipeBegin(touch: Touch): boolean | void {
         this.stopLater("goOn");
-        this.leaveField();
+        (document.activeElement as HTMLElement | null)?.blur();
         return super.touchSwipeBegin?.(touch);
-      }
-
-      protected leaveField(): void {
-        const field = document.activeElement as HTMLElement | null;
-        if (this.domNode?.contains(field)) field!.blur();
       }
     },
 );

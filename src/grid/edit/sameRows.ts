@@ -1,4 +1,5 @@
-/** Which values the server has calculated anew, where all else is as it was. */
+/** What is the same in two answers for a grid, and which values the server has calculated anew. */
+import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { type Cell, styleOf } from "../rows/cell";
 
@@ -11,6 +12,10 @@ export interface NewValue {
 /** What the server calculates of a cell: its text, and the threshold that it has reached. */
 export const VALUE = ["v", "rv", "ts", "cni", "ti", "ty", "ci"] as const;
 const IGNORED: readonly string[] = [...VALUE, "mdf"];
+
+/** The goods of the rows, one after the other. */
+export const orderOf = (data?: GridData): string =>
+  data ? Array.from(nameRows(data).values(), ({ id }) => id).join() : "";
 
 const known = new WeakMap<GridData, string>();
 

@@ -40,7 +40,7 @@ export class SectionMap {
     let output = 0;
     let name: string | undefined;
     for (const [at, block] of blocks.entries()) {
-      if (mapped[at]?.base !== block.base || !mapped[at]) {
+      if (!mapped[at] || mapped[at].base !== block.base) {
         // Rows that have come anew may be in other groups, and so may all below them.
         mapped.length = at;
         headers.length = output;

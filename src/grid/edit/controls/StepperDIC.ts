@@ -35,6 +35,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   itv = 1;
   /** What shows; it becomes the value when people are done. */
   numericValue = Number.NaN;
+  /** The value when people began to type. */
+  private former: any;
   isActive = false;
   /** The number that an empty cell shows. It is no value as long as nobody has counted or typed. */
   standIn?: number;
@@ -85,6 +87,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             /** Who begins to type has done counting. What is typed may be no number, and would take the count along. */
             onfocus() {
               stepper.commit();
+              stepper.former = stepper.value;
               stepper.beginActive();
             },
             oninput() {
@@ -256,9 +259,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   }
 
   private forgetTyped(): void {
-    this.stopLater("commit");
-    const value = Number.parseFloat(this.value);
+    const value = Number.parseFloat(this.former);
     this.numericValue = Number.isNaN(value) ? (this.standIn = this.min ?? 0) : value;
+    this.commitAtRest();
   }
 
   /** The title of the marked number says why it is refused, which no finger ever sees. */
