@@ -48,10 +48,10 @@ export const _KnowsFingers = defineMixin(
 
       /** Other rows stand there by now. People see that nothing has changed, look, and tap again. */
       protected refuseTouches(after = LATE_TOUCH): void {
-        css.addClass(this.domNode, "moved");
+        css.addClass(this.maskNode, "moved");
         const take = () => {
           if (this.isGliding) this.refuseTouches(PAUSE);
-          else css.removeClass(this.domNode, "moved");
+          else css.removeClass(this.maskNode, "moved");
         };
         this.later(take, { after, name: "takeTouches" });
       }
