@@ -294,6 +294,30 @@ it.each([150, 400])("a finger that taps on while rows move, once in %i ms, count
   expect(readCounted()).toContain(next);
 });
 
+it("a finger that catches a gliding list counts nothing", async () => {
+  const list = await openList(DOCUMENT, "blocks", "goods-blocks");
+  await list.scrollTo(1e5);
+  await list.scrollTo(0);
+  const counts = () => list.read().map(([, count]) => count);
+  const before = counts();
+  const grid = findGrid("goods-blocks");
+  /** The goods in the middle of the list. */
+  const find = () => {
+    const middle = grid.domNode.getBoundingClientRect().top + 80;
+    const buttons: HTMLElement[] = [...grid.domNode.querySelectorAll(".plus")];
+    return list.read()[buttons.findIndex((button) => button.getBoundingClientRect().top > middle)]![0];
+  };
+  const up = { x: 0, y: 100 };
+  const swipe = { delta: { x: 0, y: -100 }, accelDelta: up, velocity: { x: 0, y: 1 }, direction: { y: true }, evt: {} };
+  grid.touchSwipeBegin(swipe);
+  grid.touchSwipeEnd(swipe);
+  await list.tap(find(), "plus", 3, 100);
+  expect(counts()).toEqual(before);
+  await list.settle();
+  await list.tap(find(), "plus", 1, 100);
+  expect(counts()).not.toEqual(before);
+});
+
 it("a count finds its goods when the network comes back while the list asks for further rows", async () => {
   const list = await openList(DOCUMENT, "blocks", "goods-blocks");
   await list.show("submitted", "goods-submitted");

@@ -365,29 +365,36 @@ it("Tab leads to where people can type, and what they have typed counts", () => 
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["12"]);
 });
 
-it("a number that is typed beyond the limits leaves the count as it was, not at its first digits", () => {
-  const { grid, told, cellAt } = show({ dic });
-  const counter = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")];
-  const { textInput } = counter.hBox;
-  const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
-  const type = (...texts: string[]) => {
-    textInput.focus();
-    for (const typed of texts) {
-      textInput.set("value", typed);
-      textInput.validate();
-    }
-    vi.advanceTimersByTime(2000);
-    textInput.blur();
-  };
-  type("12", "120");
-  expect(told).toEqual([]);
-  expect(alert).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("between 0 and 99"));
-  type("21");
-  // Counted a moment before.
-  counter.stepBy(1);
-  type("2", "220");
-  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["21", "22"]);
-});
+it.each([
+  ["at once", 0, [], ["21", "22"]],
+  ["slowly", 2000, ["12", "1"], ["21", "22", "2", "22"]],
+])(
+  "a number that is typed beyond the limits %s leaves the count as it was, not at its first digits",
+  (_how, pause, first, next) => {
+    const { grid, told, cellAt } = show({ dic });
+    const counter = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")];
+    const { textInput } = counter.hBox;
+    const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
+    const type = (...texts: string[]) => {
+      textInput.focus();
+      for (const typed of texts) {
+        textInput.set("value", typed);
+        textInput.validate();
+        vi.advanceTimersByTime(pause);
+      }
+      vi.advanceTimersByTime(2000);
+      textInput.blur();
+    };
+    type("12", "120");
+    expect(told.splice(0).map(({ cells: [cell] }) => cell.newValue)).toEqual(first);
+    expect(alert).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("between 0 and 99"));
+    type("21");
+    // Counted a moment before.
+    counter.stepBy(1);
+    type("2", "220");
+    expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(next);
+  },
+);
 
 it("a count that is not told yet is an edit when its grid goes", () => {
   const { grid, told, cellAt } = show({});
