@@ -30,7 +30,7 @@ const dic = {
 const table = (texts: Record<string, string> = {}): Table => ({
   rows: NAMES.map((name, id) => {
     const [note, place] = [texts[`note ${id}`] ?? "", texts[`place ${id}`] ?? "Left"];
-    return { id, name, note, place, count: id, done: 0 };
+    return { id, name, note, place, count: texts[`count ${id}`] ?? id, done: 0 };
   }),
   attributes: [
     {
@@ -371,11 +371,12 @@ it.each([
 ])(
   "a number that is typed beyond the limits %s leaves the count as it was, not at its first digits",
   (_how, pause, first, next) => {
-    const { grid, told, cellAt } = show({ dic });
-    const counter = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")];
-    const { textInput } = counter.hBox;
+    const { grid, told, cellAt, renew } = show({ dic });
+    const counterOf = (row: number) => grid.dicGroupMap.m_0.widgetsMap[cellAt(row, "count")];
+    let counter = counterOf(1);
     const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
     const type = (...texts: string[]) => {
+      const { textInput } = counter.hBox;
       textInput.focus();
       for (const typed of texts) {
         textInput.set("value", typed);
@@ -392,7 +393,11 @@ it.each([
     // Counted a moment before.
     counter.stepBy(1);
     type("2", "220");
-    expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(next);
+    expect(told.splice(0).map(({ cells: [cell] }) => cell.newValue)).toEqual(next);
+    renew({ "count 2": "" });
+    counter = counterOf(2);
+    type("12", "120");
+    expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(pause ? ["12", ""] : []);
   },
 );
 

@@ -63,6 +63,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this.min = isSet(min) ? Number(min) : undefined;
     this.max = isSet(max) ? Number(max) : undefined;
     this.itv = Number(itv) || 1;
+    this.former = this.value;
     this.numericValue = Number.parseFloat(this.value);
     if (Number.isNaN(this.numericValue)) this.numericValue = this.standIn = this.min ?? 0;
     const stepper = this;
@@ -261,6 +262,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   private forgetTyped(): void {
     const value = Number.parseFloat(this.former);
     this.numericValue = Number.isNaN(value) ? (this.standIn = this.min ?? 0) : value;
+    // An empty cell is empty again.
+    if (Number.isNaN(value) && this.value !== this.former) this.set("value", this.former ?? "");
     this.commitAtRest();
   }
 
