@@ -34,6 +34,7 @@ export interface TransactionInfo {
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 export interface ControlledGrid extends Xtab, TouchHandlers {
   _scroller?: Record<Axis, TouchScroller[]>;
+  restVertically?(): void;
   k: string;
   node?: { data: unknown };
   updatedCellsMap: Record<string, Edit> | null;

@@ -317,7 +317,8 @@ export const _IsCalculated = defineMixin(
           // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
           this.forBodyZones((zone) => zone.renderStep());
         }
-        if (isMoved || this.refusesTouches) this.refuseTouches();
+        // Further rows may come into view with those that have moved.
+        if (isMoved || this.isLater("takeTouches")) this.refuseTouches();
       }
 
       /** The rows on the page end, with their controls, and so do the blocks that are in another order by now. */

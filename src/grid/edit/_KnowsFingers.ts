@@ -16,8 +16,6 @@ import { orderOf } from "./sameRows";
 const WAY_ON = 2000;
 /** Milliseconds for a finger that was on its way to the former rows. */
 const LATE_TOUCH = 500;
-/** Milliseconds until it looks again whether the list has come to rest. */
-const PAUSE = 50;
 
 export const _KnowsFingers = defineMixin(
   "zorvquib._KnowsFingers",
@@ -40,36 +38,29 @@ export const _KnowsFingers = defineMixin(
 
       private noteTouch(target: Element): void {
         // The next taps of a series mean the same goods as the first one.
-        if (this.isLater("takeTouches")) this.refuseTouches();
+        if (this.maskNode!.classList.contains("moved")) this.refuseTouches();
         else if (this.getControls().some(({ openerNode }) => openerNode?.contains(target))) {
           this.later(emptyFn, { after: WAY_ON, name: "goOn" });
         }
       }
 
       /** Other rows stand there by now. People see that nothing has changed, look, and tap again. */
-      protected refuseTouches(after = LATE_TOUCH): void {
+      protected refuseTouches(): void {
         css.addClass(this.maskNode, "moved");
-        const take = () => {
-          if (this.isGliding) this.refuseTouches(PAUSE);
-          else css.removeClass(this.maskNode, "moved");
-        };
-        this.later(take, { after, name: "takeTouches" });
-      }
-
-      /** Rows have moved just now: those that come into view are others, too. */
-      protected get refusesTouches(): boolean {
-        return this.isLater("takeTouches") && !this.isGliding;
-      }
-
-      /** It goes on after a swipe. */
-      private get isGliding(): boolean {
-        return !!this._scroller?.y.some(({ decelerating }) => decelerating);
+        this.later(() => css.removeClass(this.maskNode, "moved"), { after: LATE_TOUCH, name: "takeTouches" });
       }
 
       /** The finger that catches a gliding list counts nothing there. */
       override touchSwipeEnd(touch: Touch): void {
         super.touchSwipeEnd?.(touch);
-        if (this.isGliding) this.refuseTouches(PAUSE);
+        if (!this._scroller?.y.some(({ decelerating }) => decelerating)) return;
+        this.stopLater("takeTouches");
+        css.addClass(this.maskNode, "moved");
+      }
+
+      override restVertically(): void {
+        super.restVertically?.();
+        if (!this.isLater("takeTouches")) css.removeClass(this.maskNode, "moved");
       }
 
       override getSession(): GridSession {
