@@ -205,6 +205,7 @@ test.each<[string, (server: any) => unknown, login: string]>([
   ["another port", (server) => Object.assign(server, { po: 81 }), ",,,"],
   ["another path", (server) => Object.assign(server, { pt: "Other" }), ",,,"],
   ["another scheme", (server) => Object.assign(server, { rt: 1 }), ",,,"],
+  ["another host before it", (server) => document.cty.wsl.splice(1, 0, { ...server, nm: "four" }), ",,,"],
 ])("a login goes only to the address for which it was entered: %s", (_, change, login) => {
   const [first, second, third] = document.cty.wsl;
   second.pl[0].pc.lo = "bob";

@@ -431,14 +431,10 @@ export class MobileConfiguration extends Obj {
 
   /** Each project with its web server, which has the login that counts there as its own. */
   private placeProjects(): PlacedProject[] {
-    return this.getWebServersList().flatMap((server) =>
-      (server.pl ?? [])
-        .filter(({ pid }) => pid)
-        .map((project) => ({
-          server: { ...server, pl: [], udc: false, wsc: this.getServerCreds(project.pid!) },
-          project,
-        })),
-    );
+    return Object.keys(this.getProjectHash()).map((pid) => {
+      const { server, project } = this.findById(pid);
+      return { server: { ...server, pl: [], udc: false, wsc: this.getServerCreds(pid) }, project };
+    });
   }
 
   /** Any port will do when none is given. */
@@ -453,11 +449,11 @@ export class MobileConfiguration extends Obj {
     return this.find(isWanted)?.project;
   }
 
-  /** Project id → a copy of the project's entry. */
+  /** Project id → a copy of the project's entry. Where several have the same id, it means the first one. */
   getProjectHash(): Record<string, ProjectEntry> {
     const projects: Record<string, ProjectEntry> = Object.create(null);
     for (const { pl } of this.getWebServersList()) {
-      for (const project of pl ?? []) if (project.pid) projects[project.pid] = clone(project)!;
+      for (const project of pl ?? []) if (project.pid) projects[project.pid] ??= clone(project)!;
     }
     return projects;
   }
