@@ -176,6 +176,15 @@ describe("the way of a request", () => {
     expect([proxy.hasRequests(), proxy.getSessions()[pid]]).toEqual([false, "session1"]);
   });
 
+  test("a session that the phone app hands over is taken as it is, and nobody is asked for a password", () => {
+    project.pc.lo = "";
+    proxy.setSession(pid, "handed");
+    request();
+    wait();
+    expect(sent.map(({ params }) => params)).toEqual([{ taskId: "getData", sessionState: "handed" }]);
+    expect(told).toEqual(["success", "complete"]);
+  });
+
   test("answers for what is covered are read in the forms of their project, and leave those on show alone", () => {
     const separator = () => locales.number.DECIMALSEPARATOR;
     const read: string[] = [];

@@ -101,7 +101,7 @@ export class MobileServerProxy extends ServerProxy {
     if (record.isLogin || record.isPwdChange) this.send(record);
     else if (config.skipLogin) this.sendInSession(record);
     else if (this.waiting.has(pid)) this.waiting.get(pid)!.push(record);
-    else if (this.getSession(pid) && readyProjects.has(pid)) this.sendInSession(record);
+    else if (this.hasSession(pid)) this.sendInSession(record);
     else if (isOnline() || !this.addressPhone(record)) this.prepare(record, () => this.logIn(record));
     else if (readyProjects.has(pid)) this.send(record);
     else this.prepare(record, () => this.fetchLocale(record));
@@ -172,6 +172,11 @@ export class MobileServerProxy extends ServerProxy {
 
   setSession(projectId: string, sessionState: string): void {
     sessions[projectId] = sessionState;
+  }
+
+  /** After a login of the page the forms of the project's numbers come first; what the phone app hands over counts at once. */
+  private hasSession(projectId: string): boolean {
+    return !!this.getSession(projectId) && (readyProjects.has(projectId) || !users.has(projectId));
   }
 
   /** A single session ends on the server alone. */
