@@ -642,7 +642,7 @@ export const documentTasks: Record<string, Task> = {
   applySorts(parameters) {
     const { key, sortType, sortList } = parameters;
     const [{ id, asc: isUp }] = JSON.parse(sortList);
-    const document = findEdited({ ...parameters, messageID: findByUnit(key)?.id });
+    const document = findEdited(parameters);
     const sorted = id ? { id, isUp, isTree: Number(sortType) === SORTED_TREE } : undefined;
     document.states[document.stid] = stateOf(document).map((unit) => (unit.k === key ? { ...unit, sorted } : unit));
     return { ...modelOf(markChosen(findUnit(shownBy(document), key), document.chosen)), mid: document.id };

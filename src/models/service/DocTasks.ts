@@ -141,7 +141,9 @@ export class DocTasks extends DocMetrics {
   }
 
   applySorts(key: string, sortType: unknown, sortList: unknown, callbacks?: Callbacks): void {
-    this.send("applySorts", { taskId: "applySorts", key, sortType, sortList }, callbacks, progressConfig());
+    const { rwb, msgId: messageID } = this;
+    const task = { taskId: "applySorts", rwb, messageID, key, sortType, sortList };
+    this.send("applySorts", task, callbacks, progressConfig());
   }
 
   retrieveServerJson(request: ResultsRequest, callbacks?: Callbacks, extras: UpdateExtras = {}): void {

@@ -227,6 +227,20 @@ describe("edits", () => {
     expect(app.errors).toEqual([]);
   });
 
+  it("stay in their document when a chart of it is sorted while it is open twice", async () => {
+    const model = await open();
+    await open();
+    model.slice({ type: 111, eid: "hSouth Asia;region", ctlKey: "C1", tks: "W12" });
+    await settle();
+    const rows = rowsOf(dataOf(model, "W12"));
+    new Sheet(model).enter(0, 5);
+    model.getDataService()!.applySorts("W12", 2, [{ id: "", fid: "", asc: false }]);
+    await settle();
+    model.sendTransactionActions("", 8);
+    await settle();
+    expect([rowsOf(dataOf(model, "W12")), populations(model)[0], app.errors]).toEqual([rows, 5, []]);
+  });
+
   it("survive whatever happens to their requests", async () => {
     const model = await open();
     const sheet = new Sheet(model);
