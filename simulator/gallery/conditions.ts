@@ -118,6 +118,13 @@ export const conditions: Section[] = [
         fn: FN.IN_LIST,
         es: [{ v: "hAmerica:region", n: "America" }],
       }),
+      "Names in a list": walk({
+        et: ET.AL,
+        a: attribute("city", "City"),
+        fm: { did: "name", n: "Name", t: TP.FORM, dtp: 8 },
+        fn: FN.IN_LIST,
+        fnt: 1,
+      }),
       "Decimals in a list": walk({
         et: ET.AL,
         a: attribute("year", "Year"),

@@ -7,6 +7,7 @@ import { mobileApp } from "../bridges";
 import { publish, zorvquib } from "../root";
 import { hash } from "../util/hash";
 import { desc, requiresDescs } from "./descriptors";
+import { NUMBER_DTPS } from "./exprCodes";
 import { phoneForms } from "./phoneForms";
 
 /** A choice in a filter expression. */
@@ -208,10 +209,10 @@ const color = {
   ),
 };
 
-/** Stands between the values of a list that is one text. It is another sign than the one before decimals. */
-export function listSeparator(): string {
+/** Stands between the values of a list that is one text. Between numbers it is another sign than the one before decimals. */
+export function listSeparator(dtp?: number | null): string {
   const separator = zorvquib.global.zorvConfig?.listSep || ";";
-  return separator === locales.number.DECIMALSEPARATOR ? ";" : separator;
+  return separator === locales.number.DECIMALSEPARATOR && NUMBER_DTPS.has(Number(dtp)) ? ";" : separator;
 }
 
 function fillGaps<T extends object>(table: T, own: T): void {

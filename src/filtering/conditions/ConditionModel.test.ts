@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from "vitest";
-import { ET, FN, TP } from "../../core/locale/exprCodes";
+import { DTP, ET, FN, TP } from "../../core/locale/exprCodes";
 import { useLocale } from "../../core/locale/locales.fixture";
 import { clone } from "../../core/util/clone";
 import { hash } from "../../core/util/hash";
@@ -151,16 +151,21 @@ describe("a step of the condition", () => {
   });
 });
 
-test("commas part the values of a list only where none stands before decimals", () => {
-  vi.stubGlobal("zorvConfig", { listSep: "," });
-  useLocale("German");
-  const model = make({ ...onForm, et: ET.AL, fn: FN.IN_LIST, cs: null });
-  model.edit("c0", typed("1,5; 2,25"));
-  useLocale("English");
-  expect(model.cs).toEqual(constants("1,5", "2,25"));
-  model.edit("c0", typed("1.5, 2.25"));
-  expect(model.cs).toEqual(constants("1.5", "2.25"));
-});
+test.each([
+  ["German", DTP.DOUBLE, "1,5; 2,25", "1,5", "2,25"],
+  ["German", DTP.CHAR, "Berlin, Hamburg", "Berlin", "Hamburg"],
+  ["English", DTP.DOUBLE, "1.5, 2.25", "1.5", "2.25"],
+] as const)(
+  "commas part a list, but not numbers that have them before decimals: %s, %i",
+  (locale, dtp, v, ...values) => {
+    vi.stubGlobal("zorvConfig", { listSep: "," });
+    useLocale(locale);
+    const model = make({ ...onForm, et: ET.AL, fn: FN.IN_LIST, cs: null });
+    model.edit("c0", { v, dtp });
+    useLocale("English");
+    expect(model.cs).toEqual(values.map((value) => ({ v: value, dtp })));
+  },
+);
 
 test("a level gets and loses its members; a metric may need one", () => {
   const model = make({ ...onMetric });

@@ -242,7 +242,7 @@ export class ConditionModel extends (Obj as unknown as Class<Obj & ExprNode>) {
       this.clear(form);
       if (this.cs?.[index]?.p) this.putConstant(index, {});
     } else if (et === ET.AL && value?.v != null) {
-      this.cs = `${value.v}`.split(listSeparator()).map((text) => ({ v: text.trim(), dtp: value.dtp }));
+      this.cs = `${value.v}`.split(listSeparator(value.dtp)).map((text) => ({ v: text.trim(), dtp: value.dtp }));
     } else if (value?.v != null) this.putConstant(index, { v: value.v, dtp: value.dtp });
     else if (this.cs) this.cs = this.cs.filter((_, at) => at !== index);
     const isBetweenBoth = (this.c2 && this.m3) || (this.m2 && this.c3);

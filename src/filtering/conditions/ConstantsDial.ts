@@ -156,7 +156,7 @@ export class ConstantsDial extends WidgetDial {
     const boxes: ValidationTextBox[] = this.ctxtBuilder!.itemWidgets!.slice(0, ENTRIES);
     for (const [index, box] of boxes.entries()) box.set("visible", index === shown);
     const box = boxes[shown]!;
-    const separator = listSeparator();
+    const separator = listSeparator(dtp);
     box.dtp = dtp;
     box.isList = isList;
     box.set("hint", isList ? desc(8191, "value1## value2## ...## valueN").replaceAll("##", separator) : "");

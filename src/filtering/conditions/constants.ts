@@ -39,7 +39,7 @@ export function getConstantDataType(model: ExprNode, constant?: Constant | null)
 
 export function getConstantValue(model: ExprNode, index: CstIndex): string {
   const constants = model.et === ET.AL ? (model.cs ?? []) : [getConstant(model, index)];
-  return constants.map((constant) => constant?.v ?? "").join(listSeparator());
+  return constants.map((constant) => constant?.v ?? "").join(listSeparator(getConstantDataType(model)));
 }
 
 /** The object that the condition is compared with. */

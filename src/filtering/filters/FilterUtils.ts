@@ -74,7 +74,7 @@ function describeAttribute(to: Description, node: ExprNode): void {
   if (!addAttribute(to, ["attr", "form"], node) || fn == null) return;
   to.add("fn", expr.fnName(et!, fn, fnt, fm!.dtp), " ", " ");
   if (et === ET.AL) {
-    to.add("c1", (cs ?? []).map(constantText).join(listSeparator()), "[", "]");
+    to.add("c1", (cs ?? []).map(constantText).join(listSeparator(fm!.dtp)), "[", "]");
     return;
   }
   const count = expr.fnCstCount(fn, fnt!);

@@ -236,7 +236,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     // A condition beyond the values of now holds for those to come.
     const isAll = _drag ? x <= low && y >= high : this.unSet;
     if (isAll && !(NOT_SHOWN.includes(operator) && !isMissing(this.f))) return desc(2058, "All");
-    const list = this.cs.map(({ v }) => v).join(listSeparator());
+    const list = this.cs.map(({ v }) => v).join(listSeparator(DTP.REAL));
     return summarize(kind, operator, this.formatNumber(x), this.formatNumber(y), list);
   }
 

@@ -126,7 +126,7 @@ export class DateTextBox extends mix(ValidationTextBox, _HasPopup, _TapsClick) {
   private takeFromCalendar(): void {
     const { cal } = this.calendar;
     const text = this.dtp === DTP.TIME ? cal.getTimeString() : cal.value;
-    if (this.isList && this.value) this.set("value", `${this.value}${listSeparator()}${text}`);
+    if (this.isList && this.value) this.set("value", `${this.value}${listSeparator(this.dtp)}${text}`);
     else {
       this.set("dynDateValue", cal.dynDateValue);
       this.set("value", text);

@@ -131,7 +131,7 @@ export const _CanValidate = defineMixin(
 
       private itemsOf(value: unknown): string[] {
         const text = `${value ?? ""}`;
-        return this.isList ? text.split(listSeparator()) : [text];
+        return this.isList ? text.split(listSeparator(this.dtp)) : [text];
       }
 
       /** The value with its dates and times in the locale's form. What can't be read is left out. */
@@ -139,7 +139,7 @@ export const _CanValidate = defineMixin(
         if (kindOf(this.dtp) !== "date") return value;
         const infos = this.itemsOf(value).map((item) => date.parseDateAndOrTime(item));
         const texts = infos.map((info) => (info ? date.formatDateAndOrTime(info, this.dtp) : ""));
-        return texts.filter(Boolean).join(listSeparator());
+        return texts.filter(Boolean).join(listSeparator(this.dtp));
       }
 
       private findFault(text: string, length: number): Fault | undefined {
@@ -183,7 +183,7 @@ export const _CanValidate = defineMixin(
         const { DECIMALSEPARATOR, THOUSANDSEPARATOR } = locales.number;
         const separators = [thousandsSigns(THOUSANDSEPARATOR)];
         if (kind === "number") separators.push(DECIMALSEPARATOR);
-        if (this.isList) separators.push(listSeparator());
+        if (this.isList) separators.push(listSeparator(this.dtp));
         const set = separators.map(string.regEscape).join("");
         return new RegExp(`^[${this.constraints?.allowedFormatChars ?? ""}\\d${set}-]*$`);
       }
