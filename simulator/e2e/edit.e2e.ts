@@ -117,6 +117,12 @@ test("the box in the title row marks all goods, also those that nobody has seen"
     await fingers.swipe([100, 500], [100, 200]);
   }
   await expect.poll(areChecked).toEqual(Array(21).fill(true));
+
+  // The phone app hears of each row.
+  await show("stockLong");
+  await tap(".Android-tristate");
+  const told = async () => (await phone.calls("applyTransactionMarkRow")).filter(([unit]) => unit === "stockLong");
+  await expect.poll(async () => new Set((await told()).map(([, , row]) => row)).size).toBe(160);
 });
 
 test("a finger that scrolls counts nothing", async () => {

@@ -68,6 +68,14 @@ const metrics: Metric[] = [
 
 const stock: Table = { rows, attributes: [goods], metrics };
 
+/** The same goods on eight shelves. */
+const shelves: Table = {
+  ...stock,
+  rows: [..."ABCDEFGH"].flatMap((shelf, at) =>
+    rows.map((row) => ({ ...row, id: at * rows.length + Number(row.id), name: `${row.name} ${shelf}` })),
+  ),
+};
+
 /** How the server says which control edits which column. */
 const controls = {
   att: {
@@ -118,6 +126,22 @@ const common = {
   table: stock,
   shape,
   grid: { lhv: 2, dcv: { suppliers: named(SUPPLIERS) } },
+};
+/** More rows than a phone draws at once, each with a remark that is typed in its cell. */
+const long = {
+  ...common,
+  table: shelves,
+  txi: {
+    sci: true,
+    tca: 2,
+    txar: false,
+    dic: { att: { goods: { note: { t: 8, dm: 1, dt: 9 } } }, mtx: { count: controls.mtx.count } },
+  },
+  vp: layout([
+    { w: 30, forms: [0], toggles: true },
+    { w: 40, metrics: [0], toggles: true },
+    { w: 30, forms: [1], toggles: true },
+  ]),
 };
 
 export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
@@ -170,6 +194,12 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
         [130, 5],
       ].map(([w, metric]) => ({ w: w!, isFixed: true, metrics: [metric!], toggles: true })),
     ]),
+  },
+  stockLong: { ...long, title: "Editable: 160 goods at once" },
+  stockBlocks: {
+    ...long,
+    title: "Editable: 160 goods in blocks of 20",
+    shape: { ...shape, block: { first: 1, count: 20 } },
   },
 });
 

@@ -221,7 +221,10 @@ export class DocumentController extends mix(
 
   // Edits
 
-  /** Tells an edit of a grid or a field, when the server is at its rows. The next request takes it along. */
+  /**
+   * Tells an edit of a grid or a field. A document of the page's own waits until the server is at its rows, and the next request
+   * takes the edit along. One that the phone app holds has nothing later, and that knows the rows that it has drawn.
+   */
   onTransactionUpdates(widget: TransactionWidget, update: EditRecord, autoRefresh?: boolean): void {
     const { model } = this;
     if (page.zorvApp.useBinaryFormat) {
@@ -232,14 +235,17 @@ export class DocumentController extends mix(
       // The phone app answers nothing. A document that it holds it draws anew itself.
       if (autoRefresh && page.zorvApp.isNativeAndroid && !model.isHeldByPhone) calculate();
       const tell = () => {
-        // Another request may have taken it along meanwhile.
-        if (!model.isOpen(widget, update)) return;
         if ("cells" in update) model.needService().txChangeData(update, callbacks);
         else model.needService().txMarkRows(update, callbacks);
       };
-      if ("cells" in update) model.whenAtRows(tell);
+      // Another request may have taken it along meanwhile.
+      const tellOpen = () => {
+        if (model.isOpen(widget, update)) tell();
+      };
+      if (model.isHeldByPhone) tell();
+      else if ("cells" in update) model.whenAtRows(tellOpen);
       // Later the row of a mark may have another number: then it goes with the next request alone.
-      else if (model.isAtRows) tell();
+      else if (model.isAtRows) tellOpen();
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
     this.view?.noteEdit?.(autoRefresh);

@@ -20,10 +20,16 @@ class Sheet extends mix(Widget, _CanSupportTransaction) {
   declare k: string;
   declare shown: string;
   typed?: [row: number, value: string];
+  private marked?: number | undefined;
 
   count(row: number, value: string): void {
     this.finishInput();
     this.dataChanged(row, "", { v: value, dv: value });
+  }
+  mark(row: number): void {
+    this.marked = row;
+    this.count(row, `mark ${row}`);
+    this.marked = undefined;
   }
   override updateValue(key: number, change: Change): boolean {
     super.updateValue(key, change);
@@ -35,9 +41,11 @@ class Sheet extends mix(Widget, _CanSupportTransaction) {
     if (typed) this.count(...typed);
   }
   override getUpdateObject(): EditRecord {
+    const { k: nodeKey, marked: rowOrdinal } = this;
+    if (rowOrdinal !== undefined) return { manipulation: 1, nodeKey, rowOrdinal, actionType: 2 };
     return {
       manipulation: 2,
-      nodeKey: this.k,
+      nodeKey,
       cells: Object.values(this.updatedCellsMap!).map(({ v }) => ({ newValue: v.v })),
     };
   }
@@ -122,6 +130,38 @@ it.each([1, 2, 3, 4])(
     for (let round = 0; round < 300; round++) play(random);
   },
 );
+
+it.each([
+  ["at once where the phone app holds the report", true, ["count 1", "mark 2"]],
+  ["with the next request in a document", false, []],
+])("what people enter while further rows are on their way is told %s", (_when, isHeldByPhone, atOnce) => {
+  const told: string[] = [];
+  vi.stubGlobal("zorvMobileTransport", {
+    applyTransactionDataChange: (_unit: string, _slice: unknown, cells: string) =>
+      told.push(JSON.parse(cells).at(-1).newValue),
+    applyTransactionMarkRow: (_unit: string, _slice: unknown, row: number) => told.push(`mark ${row}`),
+  });
+  const { app, underWay } = holdRequests({
+    useBinaryFormat: true,
+    isNativeAndroid: true,
+    modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
+  });
+  const model = new DocModel({ defn: sampleDefinition(), data: { layouts: [sampleLayout()] }, currlaykey: "L1" });
+  const controller = new DocumentController({ model });
+  Object.assign(model, { isHeldByPhone });
+  const sheet = new Sheet({ k: "grid", controller, txModel: model, updatedCellsMap: {} });
+  const request = (act: string) => {
+    model.getDataService()!.submitUpdates({ act }, {}, { config: { silent: true } });
+    return underWay.shift()!;
+  };
+  sheet.count(0, "count 0");
+  const fetch = request("gridIncrementalFetch");
+  sheet.count(1, "count 1");
+  sheet.mark(2);
+  expect(told).toEqual(["count 0", ...atOnce]);
+  app.serverProxy!.response(fetch.id, true, {});
+  expect(request("updateTransaction").params["updateChanges"]).toBe("<updates>count 0count 1mark 2</updates>");
+});
 
 function play(random: (below?: number) => number): void {
   let isOnline = true;

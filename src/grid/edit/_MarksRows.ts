@@ -21,6 +21,7 @@ import { type EditedCell, isSubtotal, type TransactionInfo } from "./_HasCellCon
 import type { _IsCalculated } from "./_IsCalculated";
 import { _IsEditableGridCP, MARK_WIDTH } from "./_IsEditableGridCP";
 import { type ControlConfig, MARK_ROW } from "./controls/DICConfig";
+import { markUpdate } from "./gridUpdates";
 import { ALL, FIXED, MARKED, RowMarks, UNMARKED } from "./RowMarks";
 
 const MARKS_ROWS = 2;
@@ -219,9 +220,19 @@ export const _MarksRows = defineMixin(
         return MARKED;
       }
 
-      /** Rows that nobody has seen so far have no boxes, and get the mark all the same. The next request tells it. */
+      /**
+       * Rows that nobody has seen so far have no boxes, and get the mark all the same. The next request tells it. The phone app
+       * hears of each row, as if it had a box.
+       */
       markUnseen(state: number): void {
-        for (const row of this.findRows()) if (this.ko[row] === undefined) this.marks.setRow(row, state);
+        for (const row of this.findRows()) {
+          if (this.ko[row] !== undefined) continue;
+          const isNews = this.marks.rs[row] !== state;
+          this.marks.setRow(row, state);
+          if (isNews && this.txModel?.isHeldByPhone) {
+            this.controller.onTransactionUpdates(this, markUpdate(this, { r: row, v: state }));
+          }
+        }
         this.txModel?.deltaUpdate?.(this);
       }
 
