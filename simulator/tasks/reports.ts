@@ -171,7 +171,6 @@ interface Execution {
 
 /** Every change of a report makes a new one, as going back needs the ones before. */
 const executions = new Map<string, Execution>();
-let last: Execution | undefined;
 
 const READY = 1;
 const PROMPTS = 2;
@@ -182,9 +181,9 @@ function start(report: ServedReport, shape: Shape, more: Partial<Execution> = {}
   const id = `MSG${executions.size + 1}`;
   // Every third one, so that pages get used to both.
   const isLate = executions.size % 3 === 1;
-  last = { id, report, shape, polls: 0, waitsForAnswers: false, isLate, brought: [], ...more };
-  executions.set(id, last);
-  return last;
+  const execution = { id, report, shape, polls: 0, waitsForAnswers: false, isLate, brought: [], ...more };
+  executions.set(id, execution);
+  return execution;
 }
 
 function find(id?: string): Execution {
@@ -420,14 +419,10 @@ export const reportTasks: Record<string, Task> = {
   },
 
   /** People are back at what they had opened before. */
-  setCurrentView({ mid }) {
-    last = executions.get(mid) ?? last;
-    return {};
-  },
+  setCurrentView: () => ({}),
 
-  /** The page names no message: it means the report on show. */
-  DocXtabIncrementalFetch({ rowPosition, maxRows }, server) {
-    return results(last ?? find(), server, Number(rowPosition), Number(maxRows));
+  DocXtabIncrementalFetch({ messageID, rowPosition, maxRows }, server) {
+    return results(find(messageID), server, Number(rowPosition), Number(maxRows));
   },
 
   gridSort: ({ msgID, sortKey, sortOrder }) =>

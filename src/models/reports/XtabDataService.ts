@@ -135,7 +135,7 @@ export class XtabDataService extends mix(Obj, _ResultSetXt, _ReportDataService, 
   /** Fetches further rows, with all their columns. The grid itself says when they don't come. */
   downloadGridData({ rowPosition, maxRows }: Change, callbacks?: RequestCallbacks): void {
     const rows = { nodeKey: "", rowPosition, maxRows, colPosition: -1, maxColumns: -1 };
-    const task = { taskId: "DocXtabIncrementalFetch", ...rows };
+    const task = { taskId: "DocXtabIncrementalFetch", messageID: this.msgId, ...rows };
     page.zorvApp.serverRequest(task, { ...callbacks, needsAnswer: true }, this.own({ silent: true }));
   }
 

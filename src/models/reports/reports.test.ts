@@ -327,12 +327,14 @@ describe("a grid report", () => {
 
   it("hands further rows to its widget, or the failure", async () => {
     const model = await open("plain");
+    // Another one that was opened since has rows, too.
+    await open("cars");
     const xtab = new Obj({ dataDownloaded: vi.fn(), updateXtabStyles: vi.fn(), dataDownloadErr: vi.fn() }) as any;
     const memo = { blockNum: 1 };
     model.downloadGridData(model.getDownloadAction(51, 50, 1, 3, xtab.id, memo));
     await settle();
     const [{ data }, given] = xtab.dataDownloaded.mock.lastCall;
-    expect([data.rw.row.bb, rowsOf(data).length, given]).toEqual([51, 50, memo]);
+    expect([data.n, data.rw.row.bb, rowsOf(data).length, given]).toEqual([model.data.n, 51, 50, memo]);
     expect(xtab.updateXtabStyles).toHaveBeenCalled();
 
     model.downloadGridData(model.getDownloadAction(101, 50, 1, 3, xtab.id, memo));
