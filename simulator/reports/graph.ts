@@ -133,11 +133,13 @@ export function drawBars(table: Table, shape: Shape, width: number, height: numb
 }
 
 export type Area = ReturnType<typeof drawBars>["areas"][number];
-/** Node key → the areas of the graph's last picture. A report has no key. */
-export const drawnAreas = new Map<string, Area[]>();
+/** Message id and node key → the areas of the graph's last picture. A report has no key. */
+const drawnAreas = new Map<string, Area[]>();
+export const keepAreas = (message: string, key: string, areas: Area[]): void =>
+  void drawnAreas.set(`${message} ${key}`, areas);
 
 /** What is at that point of the graph's last picture. */
-export const areasAt = (key: string, x: number, y: number): Area[] =>
-  (drawnAreas.get(key) ?? []).filter(({ Coords: [left, top, right, bottom] }) => {
+export const areasAt = (message: string, key: string, x: number, y: number): Area[] =>
+  (drawnAreas.get(`${message} ${key}`) ?? []).filter(({ Coords: [left, top, right, bottom] }) => {
     return left! <= x && x <= right! && top! <= y && y <= bottom!;
   });

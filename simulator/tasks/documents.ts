@@ -19,7 +19,7 @@ import { edited, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Contents, copyOf, type Edit, Edits, type Entry } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
-import { areasAt, drawBars, drawnAreas, withTexts } from "../reports/graph";
+import { areasAt, drawBars, keepAreas, withTexts } from "../reports/graph";
 import { type Shape, slice } from "../reports/pivot";
 import { days } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
@@ -145,10 +145,6 @@ function findUnit(units: Units, key: string): SampleReport {
   if (!unit) throw new TaskError(`The document has no unit "${key}".`, 0);
   return unit;
 }
-
-/** For requests that don't name their document: the last one with that unit. */
-const findByUnit = (key: string): OpenDocument | undefined =>
-  [...documents.values()].reverse().find((document) => stateOf(document).some(({ k }) => k === key));
 
 // Edits
 
@@ -365,8 +361,9 @@ function changeWindow(windows: Map<string, WindowFormat>, key: string, format: W
 function apply(document: OpenDocument, action: ManipulationAction): void {
   const { act, stid, unitKey } = action;
   if (act === "graphSelector") {
-    const graph = findUnit(stateOf(document), action["nodeKey"]);
-    const { selector, elemList } = findInGraph(graph, document.chosen, action["x"], action["y"]);
+    const { nodeKey, x, y } = action;
+    const areas = areasAt(document.id, nodeKey, x, y);
+    const { selector, elemList } = findInGraph(findUnit(stateOf(document), nodeKey), document.chosen, areas);
     if (selector) apply(document, { act: "setSelectorElements", ctlKey: selector.ckey, elemList });
     return;
   }
@@ -623,15 +620,16 @@ export const documentTasks: Record<string, Task> = {
     const { table, shape } = markChosen(findUnit(shownBy(document), nodeKey), document.chosen);
     const scale = zoomOf(document, settings) ?? densityOf(settings);
     const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), scale);
-    drawnAreas.set(nodeKey, areas);
+    keepAreas(document.id, nodeKey, areas);
     return taskContentEncoding || isForPicture ? picture : withTexts(instructions);
   },
 
   /** What is under the finger in the last picture of the graph, and what it chooses there. */
-  handleUserSingleTap({ nodekey, x, y, selectable }) {
-    const document = selectable && findByUnit(nodekey);
-    if (!document) return { Areas: withTexts(areasAt(nodekey, x, y)) };
-    const { areas, selector, isTaken } = findInGraph(findUnit(stateOf(document), nodekey), document.chosen, x, y);
+  handleUserSingleTap({ messageID = SAMPLES, nodekey, x, y, selectable }) {
+    const areas = areasAt(messageID, nodekey, x, y);
+    if (selectable !== "true") return { Areas: withTexts(areas) };
+    const document = find({ messageID });
+    const { selector, isTaken } = findInGraph(findUnit(stateOf(document), nodekey), document.chosen, areas);
     const Selectable = isTaken ? 1 : -1;
     return selector
       ? { Areas: withTexts(areas.map((area) => ({ ...area, Selectable }))), tks: selector.tks, Selectable }

@@ -7,7 +7,7 @@ import { type AuthoredDocument, allUnits, unitsOf } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
 import { densityOf } from "../reports/enlarge";
-import { drawBars, drawnAreas } from "../reports/graph";
+import { drawBars, keepAreas } from "../reports/graph";
 import { pivot, type Shape, slice } from "../reports/pivot";
 import { heedAnswers, otherQuestions } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
@@ -267,7 +267,7 @@ function results(execution: Execution, { settings }: Server, first = 1, count = 
 function picture(execution: Execution, { width, height }: Room, { settings }: Server) {
   const { table, pageBy } = execution.report;
   const graph = drawBars(table, shownShape(execution), width, height, densityOf(settings));
-  drawnAreas.set("", graph.areas);
+  keepAreas(execution.id, "", graph.areas);
   const as = graph.areas.map(({ Shape: shape, Coords, Text: tooltip }) => ({ shape, coords: Coords.join(), tooltip }));
   // Pages that take binary data draw by the instructions, others show the picture.
   const gd = { g: { as }, ...(pageBy && { pb: {} }) };

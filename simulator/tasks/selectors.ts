@@ -4,7 +4,7 @@ import type { ManipulationAction } from "../../src/models/doc/service";
 import { SELECTOR_STYLES } from "../../src/models/document";
 import { elementHelper, splitKeys } from "../../src/models/elementIds";
 import type { Choice } from "../reports/choices";
-import { areasAt } from "../reports/graph";
+import type { Area } from "../reports/graph";
 import { readWhen, toEnglish } from "../reports/language";
 import type { SampleReport } from "../reports/SampleReport";
 import { elementsOf, narrowed, type SampleSelector } from "../reports/selectorUnits";
@@ -51,13 +51,12 @@ export function markChosen(report: SampleReport, chosen: Chosen): SampleReport {
   return actions.length ? { ...report, shape: { ...report.shape, actions: Object.fromEntries(actions) } } : report;
 }
 
-/** The selector that a graph drives, and the choice that a finger makes there: a chosen bar and the ground take it back. */
-export function findInGraph(report: SampleReport, chosen: Chosen, x: number, y: number) {
+/** The selector that a graph drives, and the choice that a finger makes: a chosen bar and the ground take it back. */
+export function findInGraph(report: SampleReport, chosen: Chosen, [area]: Area[]) {
   const selector = Object.values(report.shape.actions ?? {}).find((action) => action.selector)?.selector;
-  const areas = areasAt(report.k, x, y);
-  const id = areas[0]?.id;
+  const id = area?.id;
   const isTaken = !!id && !chosen.get(selector?.ckey ?? "")?.includes(id);
-  return { areas, selector, isTaken, elemList: isTaken ? id : elementHelper.ELEM_ALL_ID };
+  return { selector, isTaken, elemList: isTaken ? id : elementHelper.ELEM_ALL_ID };
 }
 
 export function choose(units: Units, action: ManipulationAction): Units {

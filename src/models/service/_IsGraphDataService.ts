@@ -6,7 +6,7 @@ import type { RequestCallbacks } from "../../host/request";
 /** Tells the server where the picture of a graph was tapped. */
 export const _IsGraphDataService = defineMixin(
   "zorvquib._IsGraphDataService",
-  <S extends Class>(Super: S) =>
+  <S extends Class<{ msgId?: string }>>(Super: S) =>
     class extends Super {
       /** Outside the phone app nothing happens, and no callback runs. */
       handleUserSingleTap(
@@ -19,7 +19,7 @@ export const _IsGraphDataService = defineMixin(
       ): void {
         const app = page.zorvApp;
         if (!app.onMobileDevice?.()) return;
-        const task = { taskId: "handleUserSingleTap", sliceID, nodekey, x, y, selectable };
+        const task = { taskId: "handleUserSingleTap", messageID: this.msgId, sliceID, nodekey, x, y, selectable };
         app.serverRequest(task, callbacks, { projectId: projectOf(this) });
       }
     },
