@@ -217,6 +217,19 @@ it("a number that people were still in when they discarded it doesn't come back"
   expect([counter().numericValue, told.length, document.activeElement]).toEqual([2, 1, counter().inputNode]);
 });
 
+it("a number is told when people pause in it, and goes on with all that they have typed", () => {
+  const { told, grid, cellAt, renew } = show({ txar: true });
+  const counter = () => grid.dicGroupMap.m_0.widgetsMap[cellAt(2, "count")];
+  counter().focus();
+  counter().inputNode.value = "1.0";
+  counter().inputNode.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  vi.advanceTimersByTime(2000);
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["1"]);
+  // The phone app draws the report anew.
+  renew({ "count 2": "1" });
+  expect(counter().inputNode.value).toBe("1.0");
+});
+
 it("a submit that waits on the phone tells again what the server has, as long as the same rows show", () => {
   vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
   const { grid, docModel, enter, newData } = show({ tca: 2 });

@@ -16,14 +16,12 @@ import { onPagePress } from "../../../widgets/popup/pageListener";
 import { slot } from "../../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
-import { _IsAndroidInputControl } from "./_IsInputControl";
+import { _IsAndroidInputControl, REST_TIME } from "./_IsInputControl";
 import { CELL, type Draft } from "./DICFactory";
 
 const OPERATOR = "zorvquib-StepperDIC-Operator";
 /** Milliseconds. */
 const HOLD_TIME = 500;
-/** Who sees the number and then submits with a button of the phone app touches nothing in this page. */
-const REST_TIME = 1000;
 
 const isSet = (bound: unknown): boolean => bound != null && bound !== "";
 
@@ -275,9 +273,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     zorvquib.alert(validationStatus!.msg);
   }
 
-  /** In a list that the server calculates, what is being typed counts when people leave it. */
+  /** In a list that the page has calculated, what is being typed counts when people leave it. */
   private commitAtRest(): void {
-    if (!this.selected || !this.owner?.txar) this.later("commit", { after: REST_TIME, name: "commit" });
+    if (!this.selected || !this.owner?.txar || this.isAlone) this.later("commit", { after: REST_TIME, name: "commit" });
   }
 
   private showLimits(): void {
@@ -307,12 +305,13 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     if (!selected) return isChanged ? { value } : undefined;
     // What is being typed may be no number yet. A number that holds already comes with the data, unless it was discarded.
     const { value: text } = textInput;
-    return isChanged || isHalfTyped ? { value, selected, text } : { selected };
+    return isChanged || isHalfTyped ? { value, selected, text } : { selected, text };
   }
 
   override continueDraft({ value, text }: Draft): void {
-    if (value === undefined) return;
-    if (value !== this.numericValue) {
+    // Who has typed 1.0 may go on to 1.05.
+    if (value === undefined && num.parseNumeric(text) !== this.numericValue) return;
+    if (value !== undefined && value !== this.numericValue) {
       this.standIn = undefined;
       this.showNumber(value);
     }

@@ -8,7 +8,7 @@ import { TextArea } from "../../../ui/inputs/TextArea";
 import { css } from "../../../widgets/css";
 import { dom } from "../../../widgets/dom";
 import { _HasPreviewButton } from "./_HasPreviewButton";
-import { _IsAndroidInputControl, isNumberType } from "./_IsInputControl";
+import { _IsAndroidInputControl, isNumberType, REST_TIME } from "./_IsInputControl";
 import type { Draft } from "./DICFactory";
 
 /** Rows of the popup. */
@@ -52,6 +52,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
   /** In its cell the text is taken when people are done with it, not at each key. */
   override _onvalueChange(event?: any): void {
     if (!this.showByDefault) super._onvalueChange(event);
+    else if (this.isAlone) this.later("applyChanges", { after: REST_TIME, name: "applyChanges" });
   }
 
   _onblur(): void {
@@ -70,12 +71,16 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
     this.readInput(-1);
     const { value, selected, lv } = this;
     if (`${this.getCurValue()}` !== `${lv}`) return { value, selected };
-    return selected && { selected };
+    return selected && { selected, text: value };
   }
 
   override continueDraft(draft: Draft): void {
-    // A text that holds already comes with the data, unless it was discarded.
-    if (draft.value === undefined) return;
+    const { value, text } = draft;
+    // A text that holds already comes with the data, unless it was discarded. Who has typed 1.0 may go on to 1.05.
+    if (value === undefined) {
+      if (this.takesNumber() && num.parseNumeric(text) === this.getCurValue()) this.set("value", text);
+      return;
+    }
     super.continueDraft(draft);
     if (!this.selected) super.applyChanges();
   }

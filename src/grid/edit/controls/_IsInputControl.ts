@@ -35,6 +35,8 @@ export interface ControlItem {
 }
 
 const FONT = ["fontFamily", "fontSize", "fontStyle", "fontWeight", "fontVariant", "textAlign"] as const;
+/** Milliseconds. Who sees what was typed and then takes a button of the phone app touches nothing in this page. */
+export const REST_TIME = 1000;
 /** The most items of a range; what is longer can't be chosen from. */
 const MOST_ITEMS = 10_000;
 
@@ -245,6 +247,11 @@ export const _IsAndroidInputControl = defineMixin(
       /** The value applied last may stand there in the phone's form. */
       private isApplied(value: any): boolean {
         return [value, this.inPhoneForm(value)].some((one) => `${one}` === `${this.lv}`);
+      }
+
+      /** Its widget stands alone in the page: nothing asks later for what is being typed. */
+      protected get isAlone(): boolean {
+        return !!this.owner?.txModel?.isHeldByPhone;
       }
 
       /** The control leaves the page, and none goes on with it: what is being typed in its cell is an edit. */
