@@ -72,14 +72,15 @@ test("taps reach the phone app, show other columns and mark their row", async ()
   expect(await phone.calls("applyDocSelection")).toHaveLength(2);
 
   await show("gridPictures");
-  await tap("Audi 100 LS");
+  await fingers.tap(30, 80);
   await expect.poll(() => phone.calls("hanlderLinkDrilling")).toHaveLength(1);
   const [[link, id]] = (await phone.calls("hanlderLinkDrilling")) as [string[]];
-  expect([JSON.parse(link!).n, id]).toEqual(["Search", "hAudi 100 LS;model"]);
-  await fingers.tap(30, 80);
+  expect([JSON.parse(link!).n, id]).toEqual(["Search", "hEurope;origin"]);
+  await tap("Audi 100 LS");
   await expect.poll(() => phone.calls("handleDrill")).toHaveLength(1);
   const [, path, , elements, unit] = (await phone.calls("handleDrill"))[0]!;
-  expect([path, JSON.parse(elements!), unit]).toEqual(["model", ["1A1AhEurope;origin"], "gridPictures"]);
+  const row = ["1A2AhAudi 100 LS;model", "1A1AhEurope;origin"];
+  expect([path, JSON.parse(elements!), unit]).toEqual(["origin", row, "gridPictures"]);
 });
 
 test("a name shows its picture and runs nothing, also in the header that stays in view", async () => {

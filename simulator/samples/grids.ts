@@ -212,10 +212,10 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       rows: ["origin", "model"],
       metrics: ["distance", "power"],
       actions: {
-        origin: { drillsTo: ["model"] },
-        model: {
+        origin: {
           links: { links: [{ n: "Search", url: "https://example.com/?q=&CurrentElement" }] },
         },
+        model: { drillsTo: ["origin"] },
       },
     },
     grid: { lhv: 2 },

@@ -338,8 +338,11 @@ export class GridTable extends Widget {
   // Content
 
   buildContent(cell: Cell): CellParts {
-    const parts = isPicture(cell) ? this.buildPicture(cell) : { style: "", content: this.buildText(cell) };
-    if (cell.css?.includes("hl")) parts.content = `<span>${parts.content}</span>`;
+    const hasPicture = isPicture(cell);
+    const parts = hasPicture ? this.buildPicture(cell) : { style: "", content: this.buildText(cell) };
+    // In a row of known height the picture hangs from the cell itself.
+    const isHung = hasPicture && !!cell.rowType;
+    if (cell.css?.includes("hl") && !isHung) parts.content = `<span>${parts.content}</span>`;
     return parts;
   }
 
