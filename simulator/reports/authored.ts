@@ -13,6 +13,7 @@ import { writeField } from "./fieldValues";
 import type { Shape } from "./pivot";
 import { modelOf, type SampleReport } from "./SampleReport";
 import { type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
+import { attributeOf } from "./table";
 
 /** Left, top, width and height in pixels of the smallest phone. */
 export type Place = readonly [left: number, top: number, width: number, height: number];
@@ -246,9 +247,15 @@ const stylesOf = (report: SampleReport): string =>
     (selector) => `[id*="*k${report.k}*"] ${selector.trim()}`,
   );
 
-/** What a layout is grouped by, with the element on show. */
-function groupByOf(did: string, { reports }: DocumentState) {
-  const chosen = [...reports.values()].flatMap(({ shape }) => shape.only ?? []).find((id) => id.endsWith(`;${did}`));
+/** The element that a layout shows of what it is grouped by. */
+export function groupOnShow({ groupBy, sections }: AuthoredLayout, reports: DocumentState["reports"]) {
+  const elements = Array.from(allUnits(sections), ({ k }) => reports.get(k)?.shape.only ?? []).flat();
+  return elements.find((id) => attributeOf(id) === groupBy);
+}
+
+function groupByOf(layout: AuthoredLayout, { reports }: DocumentState) {
+  const { groupBy: did } = layout;
+  const chosen = groupOnShow(layout, reports);
   return { unit: { target: { did, t: OBJECT_TYPE.attribute }, elms: chosen ? [{ v: chosen }] : [], idx: 0 } };
 }
 
@@ -292,7 +299,7 @@ export function writeDocument(
       layouts: layouts.map((layout) => ({
         k: layout.k,
         loaded: isShown(layout),
-        ...(layout.groupBy && { gbys: { groupbys: [groupByOf(layout.groupBy, state)] } }),
+        ...(layout.groupBy && { gbys: { groupbys: [groupByOf(layout, state)] } }),
         sections: isShown(layout) ? layout.sections.flatMap((one) => dataOf(one, state, zoom, wanted) ?? []) : [],
         xtabStyles: [`.zorvquib-DocLayout .xtab-td{font-size:${TEXT_SIZE * zoom}px}`, ...reports.map(stylesOf)].join(
           "",

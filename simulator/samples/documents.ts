@@ -359,6 +359,12 @@ const regionAtATime: AuthoredUnit[] = [
   ]),
 ];
 
+const yearAtATime: AuthoredUnit[] = [
+  part("year", T.DETAILS, 560, [
+    grid("year-regions", [8, 8, 344, 484], { rows: ["region"], metrics: ["population", "life"], only: LATEST }),
+  ]),
+];
+
 /** Wider than a phone: header and footer stay above and below, and go with the page to the side. */
 const WIDE = 1432;
 const docked = { dk: -1 };
@@ -493,7 +499,10 @@ export const documents: Record<string, AuthoredDocument> = {
   },
   regionByRegion: {
     title: "One region at a time",
-    layouts: [{ k: "L1", n: "Region", width: WIDTH, sections: regionAtATime, groupBy: "region" }],
+    layouts: [
+      { k: "L1", n: "Region", width: WIDTH, sections: regionAtATime, groupBy: "region" },
+      { k: "L2", n: "Year", width: WIDTH, sections: yearAtATime, groupBy: "year" },
+    ],
   },
   regionRows: {
     title: "Regions in rows",

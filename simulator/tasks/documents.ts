@@ -8,6 +8,7 @@ import {
   type AuthoredUnit,
   allUnits,
   followersOf,
+  groupOnShow,
   sentUnits,
   unitsOf,
   type WindowFormat,
@@ -348,6 +349,13 @@ function groupBy(document: OpenDocument, layoutKey: string, grouping: string): v
   document.states[document.stid] = keys.reduce(shown, stateOf(document));
 }
 
+/** The pages to choose from are those of the layout on show. */
+function tellPages({ id, authored, layout: shown, states, stid }: OpenDocument): void {
+  const layout = authored?.layouts.find(({ k }) => k === shown);
+  const reports = new Map(states[stid]!.map((unit) => [unit.k, unit]));
+  if (layout?.groupBy) choosePage(id, groupOnShow(layout, reports), layout.groupBy);
+}
+
 function selectPanel(document: AuthoredDocument, panels: Map<string, string>, key: string): void {
   const stack = unitsOf(document).find(({ units }) => units?.some(({ k }) => k === key));
   if (stack) panels.set(stack.k, key);
@@ -372,6 +380,7 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
     if (document.authored) document.layout = unitKey;
     turn(document, Number(action["executionOrientation"]));
     if (action["groupByIDs"]) groupBy(document, unitKey, action["groupByIDs"]);
+    tellPages(document);
   }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
   const { FormattingView, FormattingLayout } = action["format"] ?? {};

@@ -151,6 +151,8 @@ interface Execution {
   shape: Shape;
   /** The chosen page. */
   page?: string;
+  /** What the layout on show is grouped by, once people have chosen one. */
+  pageBy?: string;
   /** The room for a graph, in pixels: pages of a graph get pictures. */
   room?: Room;
   /** So many polls hear that it still runs. */
@@ -302,9 +304,9 @@ export function openedUnits(messageID: string): SampleReport[] {
   return asks ? units.map((unit) => ({ ...unit, shape: slice(unit.shape, asks, shape.only ?? []) })) : units;
 }
 
-/** The page on show, for the next one who asks for all pages. */
-export function choosePage(messageID: string, page: string): void {
-  find(messageID).page = page;
+/** The page on show, for the next one who asks for all pages. Each layout may have its own. */
+export function choosePage(messageID: string, page?: string, pageBy?: string): void {
+  Object.assign(find(messageID), { page, ...(pageBy && { pageBy }) });
 }
 
 export const pageOf = (messageID: string): string | undefined => executions.get(messageID)?.page;
@@ -448,7 +450,8 @@ export const reportTasks: Record<string, Task> = {
 
   getPageByTree({ msgID }) {
     const execution = find(msgID);
-    const { pageBy, table } = execution.report;
+    const { table } = execution.report;
+    const { pageBy = execution.report.pageBy } = execution;
     if (!pageBy) return {};
     const { id, name, list } = elementsOf(table, pageBy);
     const { page = list[0]?.id } = execution;

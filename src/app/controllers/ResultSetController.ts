@@ -31,6 +31,8 @@ const PICTURE_DELAY = 300;
 export interface ResultView extends ControllerView {
   beforeViewHidden?(isBack?: boolean): void;
   isVis?(): boolean;
+  /** Of a document. */
+  getCurrentLayout?(): { k: string } | undefined;
   xtabModel?: RptXtabModel;
 }
 
@@ -48,6 +50,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   /** The description of what is on show. */
   desc?: string;
   pageByData?: PageByTree;
+  /** Key of the layout that these are the pages of: each may be grouped by something else. */
+  private pagedLayout?: string | undefined;
   /** The user answers the prompts of what is on show anew. */
   repromptFlag = false;
 
@@ -261,14 +265,18 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   /** Fetches the pages to choose from. With `next`, which then shows them, people hear of a failure offline, too. */
   override getPageByTree(force?: boolean, next?: () => void): void {
     const isOnline = mobileApp()?.isOnline() !== false;
-    if (!this.hasPageBy() || (this.pageByData && !(force && isOnline))) return;
     const { view, model } = this;
+    const getLayout = () => view?.getCurrentLayout?.()?.k;
+    const layout = getLayout();
+    const isHeld = this.pageByData && layout === this.pagedLayout;
+    if (!this.hasPageBy() || (isHeld && !(force && isOnline))) return;
     const source = view?.isVis?.() ? view.xtabModel : model;
     if (!source?.getPageByTree) return;
     if (this.pageByData) this.set("pageByData", undefined);
     source.getPageByTree({
       success: (tree: PageByTree) => {
-        if (this.destroyed) return;
+        if (this.destroyed || layout !== getLayout()) return;
+        this.pagedLayout = layout;
         this.set("pageByData", tree);
         // People may have gone on to another object.
         if (tree && this.isCurrent()) next?.();
