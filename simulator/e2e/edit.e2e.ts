@@ -125,6 +125,33 @@ test("the box in the title row marks all goods, also those that nobody has seen"
   await expect.poll(async () => new Set((await told()).map(([, , row]) => row)).size).toBe(160);
 });
 
+test("what was counted last is told when the report goes, and is no count in another one", async () => {
+  const before = (await changes()).length;
+  const since = async () => (await changes()).slice(before);
+  const count = () => tap(".zorvquib-StepperDIC-Operator.plus", 1);
+  await show("stock");
+  await count();
+  await phone.evaluate((one) => one.restart());
+  await expect.poll(since).toHaveLength(1);
+
+  const values = phone.web.locator(".zorvquib-StepperDIC input");
+  await values.nth(1).waitFor();
+  const value = await values.nth(1).inputValue();
+  await count();
+  // Another document has a unit with the same key and the same goods.
+  await phone.evaluate((one) => {
+    const { getConfiguration, ...report } = one.getReport()!;
+    const newConfiguration = () => {
+      const { model, ...more } = getConfiguration() as { model: object };
+      return { ...more, model: { ...model, mid: "M2" } };
+    };
+    one.report = { ...report, getConfiguration: newConfiguration };
+    one.render();
+  });
+  await phone.page.waitForTimeout(1500);
+  expect([await values.nth(1).inputValue(), await since()]).toEqual([value, [expect.any(String)]]);
+});
+
 test("a finger that scrolls counts nothing", async () => {
   await show("stock");
   const numbers = () =>

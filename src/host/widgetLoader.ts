@@ -36,6 +36,15 @@ const findClass = (name: string): any => walk(name, zorvquib) || refuse(`the pag
 let shown: { k?: string; mid?: string; width: string; view?: { model?: object } } | undefined;
 
 /**
+ * Grids leave their place, and what people have begun to enter, to the next rendering of the same unit. What was begun in another
+ * one with that key ends here: the phone app would enter it in the one that it shows by now.
+ */
+function leaveSession({ model: { k, mid } }: WidgetConfiguration): object | undefined {
+  const session = shown?.k === k ? page.widget?.leaveSession?.() : undefined;
+  return shown?.mid === mid ? session : undefined;
+}
+
+/**
  * A report that is drawn again because the phone was turned goes on where it was: the widgets keep their state on the
  * model of their view.
  */
@@ -47,19 +56,25 @@ function keepState({ model: { k, mid }, controller }: WidgetConfiguration): void
   shown = { k, mid, width, view };
 }
 
+/** Who leaves the page has left the field, too. */
+const finishInput = (): void => page.widget?.finishInput?.();
+
+/** What is new must show although the old one doesn't end well. */
+function attempt(work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    console.error((error as Error).stack);
+  }
+}
+
 /** Ends the last rendering, whole or half-built, so that the next one finds an empty page. */
 function clearPage(): void {
   const ended = made;
   made = [];
+  attempt(finishInput);
   page.widget = undefined;
-  for (const one of ended) {
-    try {
-      one?.destroy?.();
-    } catch (error) {
-      // What is new must show although the old one doesn't end well.
-      console.error((error as Error).stack);
-    }
-  }
+  for (const one of ended) attempt(() => one?.destroy?.());
   placeholder?.remove();
   placeholder = undefined;
   showErrorText("");
@@ -179,6 +194,10 @@ function render(configuration: WidgetConfiguration, start: number, session?: obj
   console.log(`widget render time: ${now() - start}`);
 }
 
+document.addEventListener("visibilitychange", () => {
+  if (document.hidden) finishInput();
+});
+
 const widgetLoader = publish("zorvquib.widgetLoader", {
   loadModel(): void {
     page.widgetConfiguration = readConfiguration();
@@ -188,12 +207,12 @@ const widgetLoader = publish("zorvquib.widgetLoader", {
   renderWidget(): void {
     const start = now();
     try {
-      // Grids leave their place, and what people have begun to enter, to the one that shows the same rows next.
-      const session = page.widget?.leaveSession?.();
+      const { widgetConfiguration: configuration } = page;
+      const session = configuration && leaveSession(configuration);
       clearPage();
-      if (page.widgetConfiguration) {
-        keepState(page.widgetConfiguration);
-        render(page.widgetConfiguration, start, session);
+      if (configuration) {
+        keepState(configuration);
+        render(configuration, start, session);
       } else console.log("cannot get visualization configure, abort.");
     } catch (error) {
       console.error((error as Error).stack);
