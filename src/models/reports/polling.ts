@@ -12,8 +12,8 @@ export type Status = "none" | "ready" | "prompts" | "error" | "running";
 const STATUS: readonly Status[] = ["ready", "ready", "prompts", "error"];
 /** Milliseconds between two polls. */
 const PAUSE = 1000;
-/** So many answers without content in a row end the polling. */
-const MOST_EMPTY_ANSWERS = 5;
+/** So many questions in a row that get lost, or an answer without content, end the polling. */
+const MOST_EMPTY_ANSWERS = 10;
 
 /** Numbers the pauses among the requests on their way. */
 let pauses = 0;
@@ -60,12 +60,23 @@ export function requestResult(
   const projectId = projectOf(owner);
   let msgID: string | undefined;
   let emptyAnswers = 0;
+  let hasEnded = false;
 
   const fail: RequestCallbacks["failure"] = (error, record) => {
     mobileApp()?.hideProgress();
     callbacks.failure?.(error, record);
   };
+  /** The execution goes on all the same. Only the server's own errors have a code. */
+  const askAgain: RequestCallbacks["failure"] = (error, record) => {
+    if (hasEnded || Number(error.code) || ++emptyAnswers === MOST_EMPTY_ANSWERS) {
+      fail(error, record);
+      return;
+    }
+    error.noErrorMessage = true;
+    pause(owner, callbacks, poll);
+  };
   const succeed = (answer: any, record?: RequestRecord) => {
+    hasEnded = true;
     if (answer && msgID) answer.id ??= msgID;
     try {
       callbacks.success?.(answer, record);
@@ -79,9 +90,9 @@ export function requestResult(
   };
   const send = (task: TaskParams, own: RequestCallbacks, config: object) => {
     const { complete, canceled } = callbacks;
-    page.zorvApp.serverRequest(task, { ...own, failure: fail, complete, canceled }, { ...config, projectId });
+    page.zorvApp.serverRequest(task, { failure: fail, ...own, complete, canceled }, { ...config, projectId });
   };
-  const poll = () => send({ taskId: "pollStatus", msgID }, { success: hearStatus }, { src });
+  const poll = () => send({ taskId: "pollStatus", msgID }, { success: hearStatus, failure: askAgain }, { src });
   const hearStatus = (answer: any, record?: RequestRecord) => {
     msgID = answer?.id ?? msgID;
     emptyAnswers = answer ? 0 : emptyAnswers + 1;

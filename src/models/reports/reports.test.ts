@@ -135,6 +135,21 @@ describe("an execution", () => {
     expect([heard, tasks().length]).toEqual([[], 2]);
   });
 
+  it("goes on while the network is away for a moment, and fails when it stays away", async () => {
+    const { settings } = app.server;
+    const loseNetwork = async (milliseconds: number) => {
+      new RptXtabModel({}).execute({ did: "plain" }, hear());
+      await settle(300);
+      settings.network = "offline";
+      await settle(milliseconds);
+      settings.network = "online";
+      await settle();
+      return [heard.splice(0).filter((name) => name !== "complete"), app.errors.splice(0).length];
+    };
+    expect(await loseNetwork(5000)).toEqual([["success"], 0]);
+    expect(await loseNetwork(15_000)).toEqual([["failure: There is no connection to the server."], 1]);
+  });
+
   it("that the server doesn't know fails once", async () => {
     await open("none");
     expect(heard).toEqual(["failure: The report was deleted.", "complete"]);
