@@ -99,7 +99,7 @@ it("leads from an empty device into a report with its answers, through turns and
   const { promptAnswerXML } = requests.findLast(({ taskId }) => taskId === "answerPrompts");
   expect(promptAnswerXML.match(/(?<= >)[^<>]+(?=<\/pa>)/g)).toEqual([
     ...["Beef &amp; &lt;b&gt;wine&lt;/b&gt;", "10", "5", "8.5", "0", "2/5/2005"],
-    ...[expect.stringMatching(/^\d+\/\d+\/\d+ 12:00:00 AM$/), "4006381333931", "52.5186", "13.4083"],
+    ...["12/31/2005 11:59:59 PM", "4006381333931", "52.5186", "13.4083"],
   ]);
 
   await set({ network: "offline", orientation: "landscape" });

@@ -10,6 +10,7 @@ const INTEGER = 1;
 const NUMBER = 6;
 const TEXT = 8;
 const DATE = 14;
+const MOMENT = 16;
 const FLAG = 24;
 
 /** The days of some years, among which people choose in a calendar. */
@@ -72,7 +73,14 @@ export const otherQuestions = (): PromptRecord[] => [
   ),
   ask(TOTALS, "Totals", "Adds a row for each region", FLAG, { DisplayStyle: "Switch" }, { ans: { text: "1" } }),
   ask(FROM, "From", "", DATE, { DisplayStyle: "Text box" }, { ans: { text: writeWhen("1/5/2005", DATE) } }),
-  ask(UNTIL, "Until", "", DATE, { DisplayStyle: "Text box", ShowTime: "-1", Interval: "5" }),
+  ask(
+    UNTIL,
+    "Until",
+    "",
+    DATE,
+    { DisplayStyle: "Text box", ShowTime: "-1", Interval: "5" },
+    { ans: { text: writeWhen("12/31/2005 11:59:59 PM", MOMENT) } },
+  ),
   ask(9, "Try the scanner", "", TEXT, { DisplayStyle: "Barcode" }),
   ask(10, "Latitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "0" }, { ans: { text: "" } }),
   ask(11, "Longitude", "", NUMBER, { DisplayStyle: "GeoLocation", GeographicCoordinate: "1" }, { ans: { text: "" } }),

@@ -39,6 +39,13 @@ test("a step of the month changes the day that it hasn't, and the button tells t
 test.each([
   ["a time alone", { dtp: 15, value: at(12) }, [null, { hour: 12, min: 5 }], "12:05:00 PM"],
   ["a date alone", { dtp: 14, value: at(12) }, [{ year: 2026, month: 1, day: 31 }, null], "1/31/2026"],
+  [
+    "the last second of a day",
+    { value: { ...at(23), time: { hour: 23, min: 59, sec: 59 } } },
+    [at(0).date, { hour: 23, min: 59, sec: 59 }],
+    "1/31/2026 11:59:59 PM",
+  ],
+  ["nothing so far", { min: at(0) }, [at(0).date, { hour: 0, min: 0 }], "1/31/2026 12:00:00 AM"],
   ["24 hours", { dtp: 15, value: at(23), is24HourMode: true }, [null, { hour: 23, min: 5 }], "11:05:00 PM"],
 ])("a picker for %s", (_, props, parts, text) => {
   const picker = show({ ...props, hideSwitchers: true });

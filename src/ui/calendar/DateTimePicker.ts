@@ -168,7 +168,7 @@ export class DateTimePicker extends Container {
     if (!this.hourCP) return null;
     const shown = this.hourCP.getVal();
     const hour = this.is24HourMode ? shown : (shown % 12) + (this.meridiem ? 0 : 12);
-    return { hour, min: this.minuteCP!.getVal() };
+    return keepSeconds({ hour, min: this.minuteCP!.getVal() }, (this as any)[this.valueField]?.time);
   }
 
   getDateTimeString(): string {
@@ -199,6 +199,10 @@ export class DateTimePicker extends Container {
     this.timeToggle?.set("selected", view === "timeView");
   }
 }
+
+/** Nobody chooses seconds: a time that stays keeps its own. */
+export const keepSeconds = (time: TimeInfo, before?: TimeInfo | null): TimeInfo =>
+  before?.sec && before.hour === time.hour && before.min === time.min ? { ...time, sec: before.sec } : time;
 
 const writeDate = (info: DateInfo): string => date.formatDateAndOrTime({ date: info });
 const writeTime = (info: TimeInfo): string => date.formatDateAndOrTime({ time: info });

@@ -5,7 +5,7 @@ import { desc } from "../../../core/locale/descriptors";
 import { DTP } from "../../../core/locale/exprCodes";
 import { clone } from "../../../core/util/clone";
 import { page } from "../../../host/page";
-import { MobileDateTimePicker } from "../../../ui/calendar/DateTimePicker";
+import { keepSeconds, MobileDateTimePicker } from "../../../ui/calendar/DateTimePicker";
 import { MobileCalendar } from "../../../ui/calendar/MobileCalendar";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsAndroidInputControl, swapHalves } from "./_IsInputControl";
@@ -71,7 +71,7 @@ export class DateTimePickerDIC extends mix(MobileDateTimePicker, _IsAndroidInput
   }
 
   override updateTime(time?: TimeInfo): void {
-    if (time) this.dtValue = { ...this.dtValue, time: { sec: 0, ...time } };
+    if (time) this.dtValue = { ...this.dtValue, time: { sec: 0, ...keepSeconds(time, this.dtValue?.time) } };
     else super.updateTime();
   }
 
