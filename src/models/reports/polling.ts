@@ -66,9 +66,9 @@ export function requestResult(
     mobileApp()?.hideProgress();
     callbacks.failure?.(error, record);
   };
-  /** The execution goes on all the same. Only the server's own errors have a code. */
+  /** The execution goes on though a question got lost. The server's own errors have a code, those of a login a method. */
   const askAgain: RequestCallbacks["failure"] = (error, record) => {
-    if (hasEnded || Number(error.code) || ++emptyAnswers === MOST_EMPTY_ANSWERS) {
+    if (hasEnded || Number(error.code) || error.method || ++emptyAnswers === MOST_EMPTY_ANSWERS) {
       fail(error, record);
       return;
     }
