@@ -287,11 +287,11 @@ export class AndroidApp extends mix(
     return menus.filter((menu) => menu?.visible && menu.hasRendered !== false).at(-1);
   }
 
-  /** Cancels the requests on their way, or else closes the top dialog. Answers whether there was anything to do. */
+  /** Cancels the requests that people wait for, or else closes the top dialog. Answers whether there was anything to do. */
   cancelPending(keepDialogs?: boolean): boolean {
     this.hideMessage();
     mobileApp()?.hideProgress();
-    if (this.serverProxy?.cancelRequests()) return true;
+    if (this.serverProxy?.cancelRequests(true)) return true;
     return keepDialogs ? false : this.closeDialog();
   }
 

@@ -351,7 +351,8 @@ describe("requests that are sent together", () => {
   test("all end when the user cancels it", () => {
     askUser({ ok: false });
     request();
-    request();
+    // People would be asked once more for what they don't know of.
+    request({ silent: true });
     wait();
     expect(host.zorvMobileApp.promptForCredentials).toHaveBeenCalledOnce();
     expect([told, tasks()]).toEqual([["canceled", "complete", "canceled", "complete"], []]);

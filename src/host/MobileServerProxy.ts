@@ -144,11 +144,13 @@ export class MobileServerProxy extends ServerProxy {
   }
 
   /** Ends logins and takes their questions down, too. Answers whether there was anything to stop. */
-  override cancelRequests(): boolean {
+  override cancelRequests(byPeople?: boolean): boolean {
     const isWaiting = this.waiting.size > 0;
+    // Whatever needs the login ends with it: people would be asked again.
+    for (const { config } of [...this.waiting.values()].flat()) config.isAwaited = true;
     this.waiting.clear();
     const areClosed = closeLoginDialogs();
-    return super.cancelRequests() || areClosed || isWaiting;
+    return super.cancelRequests(byPeople) || areClosed || isWaiting;
   }
 
   override getRequest(id: string): SessionRecord | undefined {

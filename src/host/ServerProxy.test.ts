@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import type { RequestCallbacks, RequestRecord } from "./request";
+import type { RequestCallbacks, RequestConfig, RequestRecord } from "./request";
 import { ServerProxy } from "./ServerProxy";
 
 /** A proxy over a transport that notes what it is told; `stops` is what it answers to a cancellation. */
@@ -105,6 +105,17 @@ test("the back action is spent on requests that the user knows of", () => {
     proxy.request(null, { taskId: "a" }, false, config);
     expect(proxy.cancelRequests()).toBe(isKnown);
   }
+});
+
+test("who stops waiting stops what he waits for, and nothing else", () => {
+  const { proxy, canceled } = setUp();
+  const told: string[] = [];
+  const send = (config: RequestConfig) => proxy.request(noting(told), { taskId: "a" }, false, config);
+  const [known, quiet, awaited] = [{}, { silent: true }, { silent: true, isAwaited: true }].map(send);
+  expect([proxy.cancelRequests(true), canceled]).toEqual([true, [known, awaited]]);
+  told.length = 0;
+  proxy.response(quiet!, true);
+  expect(told).toEqual(["success undefined", `complete "${quiet}"`]);
 });
 
 test("a callback that throws while requests are cancelled keeps the others from nothing", () => {

@@ -96,19 +96,20 @@ export class ServerProxy extends Obj {
   progress(): void {}
 
   /**
-   * Cancels every unanswered request. Answers whether people knew of one: it is stopped for them, also when its answer is on
-   * its way into the page already.
+   * Cancels every unanswered request, or only what people wait for. Answers whether they knew of one: it is stopped for them,
+   * also when its answer is on its way into the page already.
    */
-  cancelRequests(): boolean {
-    const records = [...this.requests.values()];
-    // Emptied first: a callback may send a new request, which must stay.
-    this.requests.clear();
+  cancelRequests(byPeople = false): boolean {
+    const isKnown = ({ config }: RequestRecord) => !config.silent || !!config.isAwaited;
+    const records = [...this.requests.values()].filter((record) => !byPeople || isKnown(record));
+    // Taken out first: a callback may send a new request, which must stay.
+    for (const { id } of records) this.requests.delete(id);
     let isStopped = false;
-    for (const { gotResponse, callback, config } of records) {
+    for (const record of records) {
       attempt(() => {
-        if (gotResponse) return;
-        if (!config.silent || config.isAwaited) isStopped = true;
-        callback.canceled!();
+        if (record.gotResponse) return;
+        if (isKnown(record)) isStopped = true;
+        record.callback.canceled!();
       });
     }
     return isStopped;

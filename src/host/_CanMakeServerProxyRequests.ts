@@ -88,8 +88,8 @@ export const _CanMakeServerProxyRequests = defineMixin(
         }
       }
 
-      cancelRequests(this: RequestingApp): boolean {
-        return this.serverProxy?.cancelRequests() ?? false;
+      cancelRequests(this: RequestingApp, byPeople?: boolean): boolean {
+        return this.serverProxy?.cancelRequests(byPeople) ?? false;
       }
     },
 );
