@@ -54,8 +54,11 @@ export interface RequestConfig {
   src?: string;
   /** No wait display, no error report. */
   silent?: boolean;
-  /** The sender of a silent request shows the wait itself: the back action stops it, and does nothing else. */
-  isAwaited?: boolean;
+  /**
+   * The sender of a silent request shows the wait itself: the back action stops it, and does nothing else. A function tells
+   * whether people are at what the request belongs to: elsewhere they don't stop it.
+   */
+  isAwaited?: boolean | (() => boolean);
   /** The application's wait message: shown at the start, taken down after a failure or a cancellation. */
   showWait?: boolean;
   /** Takes the wait message down at the end. */

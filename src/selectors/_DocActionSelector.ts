@@ -128,6 +128,14 @@ export const _DocActionSelector = defineMixin(
         setInfoWindowLock(this.parent, this, isOn);
       }
 
+      /** It covers this document alone: people may have gone on to another one, which has waits of its own. */
+      private setEnding(isOn: boolean): void {
+        const { model } = this;
+        model.isEnding = isOn;
+        if (isOn) zorvquib.mask.show("Running");
+        else if (model.isOnShow()) zorvquib.mask.hide();
+      }
+
       private confirmed(text: string, act: () => void, isAsked = this.dpCfm): void {
         if (!isAsked) {
           act();
@@ -154,18 +162,18 @@ export const _DocActionSelector = defineMixin(
         }
         const { model } = this;
         const wasOnline = mobileApp()?.isOnline() !== false;
-        zorvquib.mask.show("Running");
+        this.setEnding(true);
         const callbacks = {
           success: (result: DocumentAnswer) => this.onSubmitted(result, wasOnline),
           failure: (error: ServerError) => this.onSubmitFailed(error),
-          canceled: () => zorvquib.mask.hide(),
+          canceled: () => this.setEnding(false),
         };
         model.sendTransactionActions(this.ck, ACTION.submit, model.newCallback(callbacks));
       }
 
       private onSubmitted(result: DocumentAnswer, wasOnline: boolean): void {
         const { model, controller, msg } = this;
-        zorvquib.mask.hide();
+        this.setEnding(false);
         if (model.txrcd || result["offln"]) controller?.offlineTransactionsSubmitted?.(this.ck);
         if (result["offln"]) {
           // The network has gone meanwhile, and nobody was asked.
@@ -215,7 +223,7 @@ export const _DocActionSelector = defineMixin(
       private onSubmitFailed(error: ServerError): void {
         const { code, message, requireDeviceCertificate } = error;
         all.quibAlertx9?.destroy();
-        zorvquib.mask.hide();
+        this.setEnding(false);
         if (this.model.txrcd && this.controller) {
           this.controller.offlineTransactionsSubmitted?.(this.ck);
           // The edits are still here: a transaction that is opened next must not take their place.
@@ -243,8 +251,7 @@ export const _DocActionSelector = defineMixin(
         this.lock(false);
         const { model, controller } = this;
         model.txDiscardTargets = this.getTxTargets();
-        // Until the server has answered no request takes edits along: none may be made, or submitted, meanwhile.
-        zorvquib.mask.show("Running");
+        this.setEnding(true);
         model.sendTransactionActions(this.ck, ACTION.discard, {
           success: (result: DocumentAnswer) => {
             model.transactionUpdate(result);
@@ -252,7 +259,7 @@ export const _DocActionSelector = defineMixin(
           },
           failure: (error: ServerError) => page.zorvApp.handleError(error),
           complete: () => {
-            zorvquib.mask.hide();
+            this.setEnding(false);
             delete model.txDiscardTargets;
             if (page.zorvApp?.isMobile) controller?.generateActionToolbar?.();
           },

@@ -92,7 +92,9 @@ export class DocumentController extends mix(
   }
 
   override destroy(owner?: boolean): void {
-    if (!this.destroyed) this.resetOrientation();
+    if (this.destroyed) return;
+    this.uncover();
+    this.resetOrientation();
     super.destroy(owner);
   }
 
@@ -214,9 +216,11 @@ export class DocumentController extends mix(
   }
 
   onReExecute(source: unknown): void {
+    if (this.destroyed) return;
+    // It would come over what people have opened since: it runs when they are back.
+    if (!this.isCurrent()) this.stayBehind();
     // Other buttons have edits of their own, which end with this version.
-    if (this.destroyed || this.getRoot()?.asksFirst(this, () => this.onReExecute(source))) return;
-    this.reExecute(source);
+    else if (!this.getRoot()?.asksFirst(this, () => this.onReExecute(source))) this.reExecute(source);
   }
 
   // Edits
@@ -362,6 +366,16 @@ export class DocumentController extends mix(
     return (isCurrent && (this.view?.closeTopInfoWindow?.() || root.asksFirst(this, goOn))) || super.goBack();
   }
 
+  override spawn(...below: Parameters<ResultSetController["spawn"]>): void {
+    this.uncover();
+    super.spawn(...below);
+  }
+
+  /** The wait for a submit isn't one for what people go on to. */
+  private uncover(): void {
+    if (this.model?.isEnding && this.isCurrent()) zorvquib.mask.hide();
+  }
+
   override makeCurrent(refresh?: boolean): void {
     this.isBack = true;
     try {
@@ -369,6 +383,12 @@ export class DocumentController extends mix(
     } finally {
       this.isBack = false;
     }
+    // What was open below, or was still loading there, takes its wait down first.
+    this.later(() => {
+      if (!this.isCurrent()) return;
+      if (this.model.isEnding) zorvquib.mask.show("Running");
+      this.queueChanged();
+    });
   }
 
   override beforeViewHidden(isBack?: boolean): void {
@@ -386,8 +406,7 @@ export class DocumentController extends mix(
   override afterViewVisible(): void {
     super.afterViewVisible();
     this.startAutoRefresh();
-    if (this.isBack) this.queueChanged();
-    else this.leadToQueue();
+    if (!this.isBack) this.leadToQueue();
   }
 
   // The toolbar

@@ -98,6 +98,26 @@ it("a newer version waits for what has come in since, until that was submitted",
   expect([model.mid === mid, model.hasEdits(), findUploader().photoNum]).toEqual([false, false, 1]);
 });
 
+it("a submit goes on while people open something else and stop that, and the document runs again when they are back", async () => {
+  const document = await open("supplierTasks");
+  const { model } = document;
+  const { mid } = model;
+  count(findGrid("articles"), 2, "555");
+  phone.server.server.settings.server = "slow";
+  pressButton(SUBMIT);
+  const openReport = () => document.jumpTo({ did: "plain", st: 768 });
+  openReport();
+  await phone.settle(100);
+  phone.app.goBack();
+  expect(document.isCurrent()).toBe(true);
+  openReport();
+  await phone.settle(60_000);
+  expect([model.hasEdits(), model.mid]).toEqual([false, mid]);
+  phone.app.goBack();
+  await phone.settle(60_000);
+  expect(model.mid).not.toBe(mid);
+});
+
 it.each(["stop that", "count"])("while a newer version asks its questions, people can %s", async (what) => {
   const document = await open("suppliers");
   const { model } = document;

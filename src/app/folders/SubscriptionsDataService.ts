@@ -17,7 +17,8 @@ export class SubscriptionsDataService extends Obj {
       hideWait: wait,
       silent,
       src: `${NAME}::getSubscriptions`,
-      override: true,
+      // News that come by themselves stop nothing.
+      override: wait,
       skipLogin: true,
       noTaskURL: true as const,
     };

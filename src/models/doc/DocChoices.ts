@@ -173,7 +173,7 @@ export abstract class DocChoices extends DocEdits {
     const isNext = this.lost.length ? this.makesUp(actions) : mayOvertake || !this.underWay.size;
     if (isOnline && !isNext && !this.isReturning) {
       // The back key stops what people wait for, also a request that was silent so far.
-      for (const { record } of this.underWay) if (record) record.config.isAwaited = true;
+      for (const { record } of this.underWay) if (record) record.config.isAwaited ??= () => this.isOnShow();
       const isCovered = !isSilent && !isOnly(UPDATE);
       if (isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
       this.waiting.push({ work, callbacks, actions, isCovered });
@@ -389,7 +389,7 @@ export abstract class DocChoices extends DocEdits {
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */
   private goBack(isAwaited: boolean): void {
     const callbacks: RequestCallbacks = { failure: (error) => this.endWaiting(error) };
-    const config = { ...progressConfig(), noErrorMessage: !isAwaited };
+    const config = { ...progressConfig(), isAwaited: () => this.isOnShow(), noErrorMessage: !isAwaited };
     const back = this.findWayBack();
     this.isReturning = true;
     if (back && !this.isEdited) {

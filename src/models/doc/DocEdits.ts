@@ -176,6 +176,8 @@ export abstract class DocEdits extends DocSlices {
   declare private transaction: Record<string, Edits>;
   /** Ids of the widgets with an edit that was made, can go or has arrived since the server was last asked to calculate. */
   declare protected news: Set<string>;
+  /** A submit or discard is on its way: nothing may be entered, or submitted, until the server has answered. */
+  isEnding = false;
   /** The next request submits these. */
   protected submitted?: TransactionWidget[] | undefined;
 
@@ -186,6 +188,11 @@ export abstract class DocEdits extends DocSlices {
     this.transaction = {};
     this.news = new Set();
     super.init(props);
+  }
+
+  /** Whether people are at the document: elsewhere they wait for something else, and stop nothing of this. */
+  isOnShow(): boolean {
+    return this.controller?.isCurrent?.() !== false;
   }
 
   // An edit

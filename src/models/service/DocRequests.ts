@@ -25,6 +25,8 @@ import { UpdateKeysConfig } from "./UpdateKeysConfig";
 export interface ServedDocument {
   bs?: string;
   controller?: any;
+  /** Whether people are at it: elsewhere they stop none of its transactions. */
+  isOnShow?(): boolean;
   getZoomFactor(): number;
   getNextKey(): string;
   getCurrentLayoutDef(): LayoutDefinition | undefined;
@@ -224,7 +226,8 @@ export abstract class DocRequests extends Obj {
       if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
       const { rwb, msgId: messageID } = this;
       const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
-      this.send("sendTransactionActions", params, set, { silent, isAwaited: true });
+      const isAwaited = () => this.model.isOnShow?.() !== false;
+      this.send("sendTransactionActions", params, set, { silent, isAwaited });
     };
     this.sendInTurn(undefined, callbacks && own, send, silent);
   }
