@@ -311,9 +311,8 @@ it("a finger that catches a gliding list counts nothing", async () => {
   const swipe = { delta: { x: 0, y: -100 }, accelDelta: up, velocity: { x: 0, y: 1 }, direction: { y: true }, evt: {} };
   grid.touchSwipeBegin(swipe);
   grid.touchSwipeEnd(swipe);
-  await list.tap(find(), "plus", 3, 100);
+  await list.tap(find(), "plus", 1, 100);
   expect(counts()).toEqual(before);
-  await list.settle();
   await list.tap(find(), "plus", 1, 100);
   expect(counts()).not.toEqual(before);
 });

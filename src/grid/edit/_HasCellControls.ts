@@ -7,10 +7,8 @@ import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
-import type { TouchScroller } from "../../widgets/touch/TouchScroller";
 import type { Xtab } from "../base/Xtab";
 import { isPicture } from "../rows/cell";
-import type { Axis } from "../touch/_HasXtabTouchScroll";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
@@ -33,8 +31,6 @@ export interface TransactionInfo {
 
 /** The crosstab with what `_CanSupportTransaction` and the mixins of its style bring. */
 export interface ControlledGrid extends Xtab, TouchHandlers {
-  _scroller?: Record<Axis, TouchScroller[]>;
-  restVertically?(): void;
   k: string;
   node?: { data: unknown };
   updatedCellsMap: Record<string, Edit> | null;

@@ -299,6 +299,8 @@ export const _IsCalculated = defineMixin(
         const held = isCalculated ? this.dataBlocks?.[blockNum] : undefined;
         const isMoved = !!held && orderOf(held) !== orderOf(data);
         this.movesRows ||= isMoved;
+        // Further rows may come into view with those that have moved.
+        const places = isMoved || this.isLater("takeTouches") ? this.findPlaces() : undefined;
         if (isCalculated) this.endRows(data);
         keepColumns(this.gridData!, data);
         if (!blockNum) this.takeFirstRows(data);
@@ -317,8 +319,7 @@ export const _IsCalculated = defineMixin(
           // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
           this.forBodyZones((zone) => zone.renderStep());
         }
-        // Further rows may come into view with those that have moved.
-        if (isMoved || this.isLater("takeTouches")) this.refuseTouches();
+        if (places) this.refuseTouches(places);
       }
 
       /** The rows on the page end, with their controls, and so do the blocks that are in another order by now. */

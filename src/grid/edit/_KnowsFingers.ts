@@ -4,72 +4,68 @@
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { emptyFn } from "../../core/root";
-import { css } from "../../widgets/css";
-import { dom } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import type { Gesture } from "../../widgets/touch/touchRecord";
 import type { GridSession } from "../base/session";
-import type { _HasCellControls } from "./_HasCellControls";
-import { orderOf } from "./sameRows";
+import { type _HasCellControls, writePlace } from "./_HasCellControls";
 
 /** Milliseconds after a touch on a control in which people may go on to the next one. */
 const WAY_ON = 2000;
-/** Milliseconds for a finger that was on its way to the former rows. */
+/** Milliseconds for a finger that was on its way to the former rows, and for all taps of a series. */
 const LATE_TOUCH = 500;
+const SERIES = 2000;
+
+/** Where an element stands on the page. */
+function spotOf(node: Element): string {
+  const { left, top } = node.getBoundingClientRect();
+  return `${Math.round(left)},${Math.round(top)}`;
+}
 
 export const _KnowsFingers = defineMixin(
   "zorvquib._KnowsFingers",
   <S extends Class<Mixed<typeof _HasCellControls>>>(Super: S) =>
     class extends Super {
+      /** Spot → the value that stood there when a finger could set out for it. */
+      private former?: Map<string, string>;
+
       override preBuildRendering(): boolean | void {
-        const tapped = this.session?.["tapped"];
+        const former = this.session?.["tapped"];
         // The phone was turned, or all has come anew.
-        const check = () => {
-          if (tapped !== this.findPlaces()) this.refuseTouches();
-        };
-        if (tapped) this.later(check);
+        if (former) this.later(() => this.refuseTouches(former));
         return super.preBuildRendering();
-      }
-
-      override postBuildRendering(): boolean | void {
-        dom.attachEvent(this.domNode!, dom.TOUCHSTART, ({ target }: Event) => this.noteTouch(target as Element), true);
-        return super.postBuildRendering();
-      }
-
-      private noteTouch(target: Element): void {
-        // The next taps of a series mean the same goods as the first one.
-        if (this.maskNode!.classList.contains("moved")) this.refuseTouches();
-        else if (this.getControls().some(({ openerNode }) => openerNode?.contains(target))) {
-          this.later(emptyFn, { after: WAY_ON, name: "goOn" });
-        }
-      }
-
-      /** Other rows stand there by now. People see that nothing has changed, look, and tap again. */
-      protected refuseTouches(): void {
-        css.addClass(this.maskNode, "moved");
-        this.later(() => css.removeClass(this.maskNode, "moved"), { after: LATE_TOUCH, name: "takeTouches" });
-      }
-
-      /** The finger that catches a gliding list counts nothing there. */
-      override touchSwipeEnd(touch: Touch): void {
-        super.touchSwipeEnd?.(touch);
-        if (!this._scroller?.y.some(({ decelerating }) => decelerating)) return;
-        this.stopLater("takeTouches");
-        css.addClass(this.maskNode, "moved");
-      }
-
-      override restVertically(): void {
-        super.restVertically?.();
-        if (!this.isLater("takeTouches")) css.removeClass(this.maskNode, "moved");
       }
 
       override getSession(): GridSession {
         return { ...super.getSession(), tapped: this.isLater("goOn") && this.findPlaces() };
       }
 
-      /** Tells where the rows are. */
-      private findPlaces(): string {
-        return `${this.widthLimit} ${this.heightLimit} ${orderOf(this.gridData)}`;
+      protected findPlaces(): Map<string, string> {
+        return new Map(Object.entries(this.nm).map(([key, td]) => [spotOf(td), writePlace(this.kc[Number(key)])]));
+      }
+
+      /** Other rows may have taken these places. People see that nothing has changed, look, and tap again. */
+      protected refuseTouches(places: Map<string, string>): void {
+        const former = this.isLater("takeTouches") ? this.former! : new Map<string, string>();
+        // Where rows have moved twice, nobody knows which ones are meant.
+        for (const [spot, value] of places) former.set(spot, (former.get(spot) ?? value) === value ? value : "");
+        this.former = former;
+        this.later(emptyFn, { after: SERIES, name: "tapOn" });
+        this.later(emptyFn, { after: LATE_TOUCH, name: "takeTouches" });
+      }
+
+      override catchTouch(target: Element): boolean {
+        if (super.catchTouch?.(target)) return true;
+        const key = Object.keys(this.nm)
+          .map(Number)
+          .find((key) => this.nm[key]!.contains(target));
+        const stays = key !== undefined && this.former?.get(spotOf(this.nm[key]!)) === writePlace(this.kc[key]);
+        if (this.isLater("takeTouches") && !stays) {
+          // The next taps of a series mean the same goods as the first one.
+          if (this.isLater("tapOn")) this.later(emptyFn, { after: LATE_TOUCH, name: "takeTouches" });
+          return true;
+        }
+        if (key !== undefined) this.later(emptyFn, { after: WAY_ON, name: "goOn" });
+        return false;
       }
 
       /** People are in the text of one of the controls, a finger is on one or has just been, or one is open over the page. */

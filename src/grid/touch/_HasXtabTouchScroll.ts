@@ -218,19 +218,28 @@ export const _HasXtabTouchScroll = defineMixin(
 
       // Touches
 
-      /** A finger catches a moving grid. */
+      override catchTouch(target: Element): boolean {
+        const isGliding = this.allScrollers().some(({ decelerating }) => decelerating);
+        this.stopGliding();
+        return super.catchTouch?.(target) || isGliding;
+      }
+
       override touchBegin(touch: Touch): any {
         if (this.noScrolling || !this._scroller) return true;
         touch.stop();
-        if (!this._isDownloading) {
-          for (const axis of AXES) {
-            const at = this.tPos[axis];
-            if (at < this._TMIN[axis] || at > -this._TMAX[axis]) continue;
-            const wasMoving = this._scroller[axis].map((scroller) => scroller.stopDeceleration()).some(Boolean);
-            if (wasMoving && axis === "y") this.restVertically();
-          }
-        }
+        this.stopGliding();
         return true;
+      }
+
+      /** Beyond its ends the grid goes back by itself. */
+      private stopGliding(): void {
+        if (this.noScrolling || !this._scroller || this._isDownloading) return;
+        for (const axis of AXES) {
+          const at = this.tPos[axis];
+          if (at < this._TMIN[axis] || at > -this._TMAX[axis]) continue;
+          const wasMoving = this._scroller[axis].map((scroller) => scroller.stopDeceleration()).some(Boolean);
+          if (wasMoving && axis === "y") this.restVertically();
+        }
       }
 
       override touchSwipeBegin(touch: Touch): any {

@@ -107,6 +107,13 @@ export const _HasTouchScroller = defineMixin(
         return direction[axis] ? at >= range.end : at <= range.start;
       }
 
+      override catchTouch(target: Element): boolean {
+        const isLate = !!super.catchTouch?.(target);
+        if (!this._scroller?.decelerating) return isLate;
+        this._scroller.haltScroller();
+        return true;
+      }
+
       /** This widget never refuses a touch. */
       override touchBegin(touch: Touch): boolean | void {
         this._touchCanceled = false;

@@ -5,7 +5,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { dom } from "../dom";
 import type { Widget } from "../Widget";
-import { leave, onTouchEnd, onTouchMove, onTouchStart, release, type TouchHandlers } from "./gestures";
+import { around, leave, onTouchEnd, onTouchMove, onTouchStart, release, type TouchHandlers } from "./gestures";
 import { restoreDefaultTouches } from "./pagePanning";
 import type { Gesture, Touch } from "./touchRecord";
 
@@ -99,6 +99,3 @@ export const _TouchGestures = defineMixin(
       }
     },
 );
-
-/** Controls drawn in place have an owner and no parent. */
-const around = (widget: any): any => widget.parent ?? widget.owner;

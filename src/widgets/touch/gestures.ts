@@ -36,6 +36,11 @@ export interface TouchHandlers {
   touchTap?(touch: Touch): void;
   /** A further finger landed on another widget. */
   onCrossWidgetMultitouch?(): void;
+  /**
+   * A first finger comes down on the widget or on one inside it. What glides under it stops. True when people meant something
+   * else than stands there by now.
+   */
+  catchTouch?(target: Element): boolean | void;
 }
 
 export interface TouchWidget extends Obj, TouchHandlers {
@@ -123,6 +128,22 @@ function abort(widget: TouchWidget, touch: Touch): void {
   fire(widget, "touchEnd", touch);
 }
 
+/** Controls drawn in place have an owner and no parent. */
+export const around = (widget: any): any => widget.parent ?? widget.owner;
+
+/**
+ * Whether the finger stops what glides, or was on its way when rows moved. Then it does nothing there, neither as a tap nor held,
+ * for no widget and not for the browser. It can scroll at once.
+ */
+export function isCaught(widget: any, target: Element): boolean {
+  let result = false;
+  for (let at = widget; at; at = around(at)) {
+    // A popup belongs to a widget that doesn't hold it.
+    if (at.domNode?.contains(target) && at.catchTouch?.(target)) result = true;
+  }
+  return result;
+}
+
 export function onTouchStart(widget: TouchWidget, event: any): void {
   if (event.which === 3) return;
   const touch = startGesture(event, dom.firstChangedTouch(window, event));
@@ -146,11 +167,17 @@ export function onTouchStart(widget: TouchWidget, event: any): void {
     touch.stop();
     return;
   }
-  if (/^(input|select)$/i.test(target.nodeName)) {
+  const isTaken = active?._singleTouch?.evt === event;
+  gesture.isQuiet = !isTaken && isCaught(widget, target);
+  const isOnInput = /^(input|select)$/i.test(target.nodeName);
+  if (gesture.isQuiet) touch.stop();
+  else if (isOnInput) {
     if (widget.monitorInputs) fire(widget, "touchTap", touch);
     // A mouse selects text. The widgets around this one hear the event too.
-    if (!dom.supportsTouches || active?._singleTouch?.evt === event) return;
-    gesture.isOnInput = true;
+    if (!dom.supportsTouches || isTaken) return;
+  }
+  if (gesture.isQuiet || isOnInput) {
+    gesture.isUnheard = true;
     widget.gestures[id] = gesture;
     widget._singleTouch = gesture;
     activate(widget, target);
@@ -224,11 +251,11 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
       return;
     }
     // Sideways in the text that people are typing, the finger is after a letter.
-    if (gesture.isOnInput && !touch.isVertical && touch.target === document.activeElement) {
+    if (gesture.isUnheard && !touch.isVertical && touch.target === document.activeElement) {
       deactivate(widget);
       return;
     }
-    const isRefused = gesture.isOnInput && fire(widget, "touchBegin", touch) === false;
+    const isRefused = gesture.isUnheard && fire(widget, "touchBegin", touch) === false;
     if (isRefused || (!widget.touchSwipeBegin && !widget.touchSwipeMove)) {
       touch.methodName = "touchSwipeBegin";
       widget.bubbleTouchEvent(touch);
@@ -266,7 +293,14 @@ export function onTouchEnd(widget: TouchWidget, event: any): void {
     widget.gestures = {};
   }
   if (gesture.bubbleTarget) delete gesture.bubbleTarget.gestures[id];
-  if (gesture.isOnInput && !action) return;
+  if (gesture.isUnheard && !action) {
+    if (gesture.isQuiet) {
+      // Neither widgets that are made for the mouse nor the browser's own click.
+      touch.stop();
+      if (event.cancelable) event.preventDefault();
+    }
+    return;
+  }
 
   if (action === MULTI) {
     if (fingers < 2) fire(widget, "touchMultiEnd", touch);

@@ -26,8 +26,10 @@ export interface Gesture {
   lastMove?: number;
   /** The ancestor that took the gesture. */
   bubbleTarget?: any;
-  /** The finger went down on an input: its taps are the page's, and the widgets hear of it once it swipes. */
-  isOnInput?: boolean;
+  /** The widgets hear of it once it swipes: it went down on an input, whose taps are the page's, or is quiet. */
+  isUnheard?: boolean;
+  /** It has stopped what glided, or came late: it can only scroll. */
+  isQuiet?: boolean;
   /** Belongs to the finger that stayed when the others of a gesture left. */
   wasMulti?: boolean;
   /** The record that a handler got last. */
