@@ -288,6 +288,10 @@ it.each([150, 400])("a finger that taps on while rows move, once in %i ms, count
   // These taps were on their way.
   await list.tap(list.read()[2]![0], "plus", 3, pause);
   expect(readCounted().sort()).toEqual([goods[0], goods[2]].sort());
+  // Who taps on means the goods that are there by now.
+  const seen = list.read()[2]![0];
+  await list.tap(seen, "plus", Math.ceil(2400 / pause), pause);
+  expect(readCounted()).toContain(seen);
   await list.settle(600);
   const next = list.read()[3]![0];
   await list.tap(next, "plus", 1, pause);

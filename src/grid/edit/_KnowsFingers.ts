@@ -25,7 +25,7 @@ export const _KnowsFingers = defineMixin(
   "zorvquib._KnowsFingers",
   <S extends Class<Mixed<typeof _HasCellControls>>>(Super: S) =>
     class extends Super {
-      /** Spot → the value that stood there when a finger could set out for it. */
+      /** Spot → the value that people saw there when their finger set out, or "" for one of several. */
       private former?: Map<string, string>;
 
       override preBuildRendering(): boolean | void {
@@ -39,6 +39,7 @@ export const _KnowsFingers = defineMixin(
         return { ...super.getSession(), tapped: this.isLater("goOn") && this.findPlaces() };
       }
 
+      /** Spot → value. */
       protected findPlaces(): Map<string, string> {
         return new Map(Object.entries(this.nm).map(([key, td]) => [spotOf(td), writePlace(this.kc[Number(key)])]));
       }
@@ -46,7 +47,6 @@ export const _KnowsFingers = defineMixin(
       /** Other rows may have taken these places. People see that nothing has changed, look, and tap again. */
       protected refuseTouches(places: Map<string, string>): void {
         const former = this.isLater("takeTouches") ? this.former! : new Map<string, string>();
-        // Where rows have moved twice, nobody knows which ones are meant.
         for (const [spot, value] of places) former.set(spot, (former.get(spot) ?? value) === value ? value : "");
         this.former = former;
         this.later(emptyFn, { after: SERIES, name: "tapOn" });
@@ -55,17 +55,20 @@ export const _KnowsFingers = defineMixin(
 
       override catchTouch(target: Element): boolean {
         if (super.catchTouch?.(target)) return true;
-        const key = Object.keys(this.nm)
-          .map(Number)
-          .find((key) => this.nm[key]!.contains(target));
-        const stays = key !== undefined && this.former?.get(spotOf(this.nm[key]!)) === writePlace(this.kc[key]);
-        if (this.isLater("takeTouches") && !stays) {
+        const td = Object.values(this.nm).find((one) => one.contains(target));
+        if (this.isLater("takeTouches") && !(td && this.standsAsBefore(td))) {
           // The next taps of a series mean the same goods as the first one.
           if (this.isLater("tapOn")) this.later(emptyFn, { after: LATE_TOUCH, name: "takeTouches" });
           return true;
         }
-        if (key !== undefined) this.later(emptyFn, { after: WAY_ON, name: "goOn" });
+        if (td) this.later(emptyFn, { after: WAY_ON, name: "goOn" });
         return false;
+      }
+
+      private standsAsBefore(td: Element): boolean {
+        const spot = spotOf(td);
+        const value = this.findPlaces().get(spot);
+        return !!value && value === this.former!.get(spot);
       }
 
       /** People are in the text of one of the controls, a finger is on one or has just been, or one is open over the page. */

@@ -43,6 +43,13 @@ export const _NeedSyncScroller = defineMixin(
         ];
       }
 
+      /** A finger on one pane stops all. */
+      override catchTouch(target: Element): boolean {
+        const gliding = this.lisenters.filter(({ _scroller: scroller }) => scroller?.decelerating);
+        for (const { _scroller: scroller } of gliding) scroller!.haltScroller();
+        return super.catchTouch(target) || gliding.length > 0;
+      }
+
       /** A touch that stops this widget stops the panes that move with it. */
       override touchBegin(touch: Touch): boolean | void {
         for (const { _scroller: scroller } of this.lisenters) scroller?.haltScroller();

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Container } from "../Container";
 import type { Widget } from "../Widget";
+import { _HasTouchScroller } from "./_HasTouchScroller";
 import { _TouchGestures, type Touch } from "./_TouchGestures";
 import { finger, wait } from "./fingers.fixture";
 import { touchManager } from "./touchManager";
@@ -19,6 +20,15 @@ class Pad extends mix(Container, _TouchGestures) {
       return this.domNode;
     },
   };
+}
+
+@scriptClass("test.Page")
+class Page extends mix(Pad, _HasTouchScroller) {
+  override cssText = "left:0;top:0;width:300px;height:300px;overflow:hidden";
+  override updateScrollerConfig() {
+    const scrollEl = this.domNode!.firstElementChild as HTMLElement;
+    return { scrollEl, vScroll: true, origin: { x: 0, y: 0 }, offset: { y: { start: 0, end: 1700 } } };
+  }
 }
 
 let heard: string[];
@@ -307,4 +317,41 @@ test("a widget whose rendering failed can be taken down", () => {
   const it = pad({ postBuildDom: () => expect.unreachable() });
   expect(() => it.render()).toThrow();
   it.unrender();
+});
+
+test("a finger that stops a page does nothing else there, short or held; it scrolls at once, and the next one taps", async () => {
+  const inner = pad({ id: "inner", cssText: "width:300px;height:2000px" }, ["Begin", "Tap", "SelectBegin", "End"]);
+  const page: any = new Page({ children: [inner] });
+  show(page);
+  inner.domNode.innerHTML = `<input style="margin:50px;width:200px;height:1900px">`;
+  page.updateScroller();
+  const { _scroller: scroller } = page;
+  for (const type of ["touchend", "click"]) inner.domNode.addEventListener(type, () => heard.push(type));
+  const press = async (hold: number) => {
+    await finger.press(20, 250);
+    for (const to of [220, 190]) await finger.move(20, to);
+    await finger.lift();
+    await wait(50);
+    told();
+    expect(scroller.decelerating).toBe(true);
+    await finger.press(150, 150);
+    await wait(hold);
+  };
+  for (const hold of [20, 1000]) {
+    await press(hold);
+    await finger.lift();
+    const { y } = scroller.origin;
+    await wait(500);
+    expect([told(), scroller.origin.y, document.activeElement]).toEqual(["", y, document.body]);
+  }
+  await press(20);
+  const { y } = scroller.origin;
+  for (const to of [130, 110]) await finger.move(150, to);
+  expect(new DOMMatrix(scroller.scrollEl.style.transform).f).toBe(-y - 40);
+  await finger.lift();
+  await wait(3000);
+  told();
+  await finger.tap(150, 150);
+  await expect.poll(told).toContain("click");
+  expect(document.activeElement?.nodeName).toBe("INPUT");
 });

@@ -36,10 +36,7 @@ export interface TouchHandlers {
   touchTap?(touch: Touch): void;
   /** A further finger landed on another widget. */
   onCrossWidgetMultitouch?(): void;
-  /**
-   * A first finger comes down on the widget or on one inside it. What glides under it stops. True when people meant something
-   * else than stands there by now.
-   */
+  /** A first finger comes down on the widget, or on one inside: what glides stops. True for one that is late (see `isLate`). */
   catchTouch?(target: Element): boolean | void;
 }
 
@@ -132,10 +129,10 @@ function abort(widget: TouchWidget, touch: Touch): void {
 export const around = (widget: any): any => widget.parent ?? widget.owner;
 
 /**
- * Whether the finger stops what glides, or was on its way when rows moved. Then it does nothing there, neither as a tap nor held,
- * for no widget and not for the browser. It can scroll at once.
+ * Whether the finger stops what glides, or was on its way when rows moved. Such a finger does nothing there: no tap, nothing that
+ * is held, no widget made for the mouse, no click of the browser. It can scroll at once.
  */
-export function isCaught(widget: any, target: Element): boolean {
+function isLate(widget: any, target: Element): boolean {
   let result = false;
   for (let at = widget; at; at = around(at)) {
     // A popup belongs to a widget that doesn't hold it.
@@ -167,13 +164,14 @@ export function onTouchStart(widget: TouchWidget, event: any): void {
     touch.stop();
     return;
   }
+  // The widgets around one that has taken an input's touch hear the event, too.
   const isTaken = active?._singleTouch?.evt === event;
-  gesture.isQuiet = !isTaken && isCaught(widget, target);
+  gesture.isQuiet = !isTaken && isLate(widget, target);
   const isOnInput = /^(input|select)$/i.test(target.nodeName);
   if (gesture.isQuiet) touch.stop();
   else if (isOnInput) {
     if (widget.monitorInputs) fire(widget, "touchTap", touch);
-    // A mouse selects text. The widgets around this one hear the event too.
+    // A mouse selects text.
     if (!dom.supportsTouches || isTaken) return;
   }
   if (gesture.isQuiet || isOnInput) {
