@@ -83,6 +83,11 @@ export class DocModel extends DocChoices {
     this.readColors();
   }
 
+  /** Rows that the page had calculated would have other numbers than those that the phone app has drawn. */
+  override calculate(): void {
+    if (!this.isHeldByPhone) super.calculate();
+  }
+
   // Colours
 
   /** The colour of a combination of elements, each with the id of its level. */

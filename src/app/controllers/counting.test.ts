@@ -149,7 +149,11 @@ it.each([
   const model = new DocModel({ defn: sampleDefinition(), data: { layouts: [sampleLayout()] }, currlaykey: "L1" });
   const controller = new DocumentController({ model });
   Object.assign(model, { isHeldByPhone });
-  const sheet = new Sheet({ k: "grid", controller, txModel: model, updatedCellsMap: {} });
+  const calculate = vi.fn();
+  const sheet = new Sheet({
+    ...{ k: "grid", controller, txModel: model, updatedCellsMap: {} },
+    ...{ txar: true, autoRefresh: calculate },
+  });
   const request = (act: string) => {
     model.getDataService()!.submitUpdates({ act }, {}, { config: { silent: true } });
     return underWay.shift()!;
@@ -160,6 +164,8 @@ it.each([
   sheet.mark(2);
   expect(told).toEqual(["count 0", ...atOnce]);
   app.serverProxy!.response(fetch.id, true, {});
+  // The phone app draws the report anew: the page must not have other rows than that.
+  expect(calculate).toHaveBeenCalledTimes(isHeldByPhone ? 0 : 1);
   expect(request("updateTransaction").params["updateChanges"]).toBe("<updates>count 0count 1mark 2</updates>");
 });
 

@@ -23,6 +23,7 @@ it.each([
     data: { layouts: [sampleLayout()] },
     currlaykey: "L1",
     stid: 0,
+    isHeldByPhone: false,
   });
   const edit: Edit = { r: "", v: { v: "new", dv: "new" }, context: {} };
   const field: TransactionWidget = showWidget("field", {
