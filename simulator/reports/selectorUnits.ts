@@ -1,4 +1,5 @@
 /** The selectors of a report: how the server defines them in a document, and the data that it sends for them. */
+import { BFTP, DTP } from "../../src/core/locale/exprCodes";
 import { getDecimalLength, NumberKind } from "../../src/core/locale/numberMasks";
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
@@ -6,11 +7,11 @@ import type { Choice } from "./choices";
 import { writeWhen } from "./language";
 import { filtered, pivot } from "./pivot";
 import type { SampleReport } from "./SampleReport";
-import { type Attribute, formsOf, formText, type Metric, read, serialDay } from "./table";
+import { type Attribute, formsOf, formText, type Metric, read, serialDay, serialMoment } from "./table";
 
 const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
-const DATE = { form: 8, type: 14 };
-const TEXT_TYPE = 8;
+/** Base form type → data type. The others are texts. */
+const DATA_TYPES: Record<number, number> = { [BFTP.DATE]: DTP.DATE, [BFTP.DATETIME]: DTP.TIMESTAMP };
 
 export interface SampleSelector {
   /** Key of the unit, and control key. */
@@ -122,8 +123,10 @@ function metricRange({ table, shape }: SampleReport, { source }: Metric) {
 
 function formRange(report: SampleReport, selector: SampleSelector, attribute: Attribute) {
   const [form] = formsOf(attribute);
-  if (form!.type !== DATE.form) return { fid: form!.id, dt: TEXT_TYPE };
+  const dt = DATA_TYPES[form!.type ?? BFTP.TEXT];
+  if (!dt) return { fid: form!.id, dt: DTP.CHAR };
   const rows = filtered(report.table, { ...report.shape, choices: narrowing(report, selector) });
-  const days = rows.map((row) => serialDay(read(row, form!.source))).filter((day) => !Number.isNaN(day));
-  return { fid: form!.id, dt: DATE.type, min: Math.min(...days), max: Math.max(...days) };
+  const serialOf = dt === DTP.DATE ? serialDay : serialMoment;
+  const days = rows.map((row) => serialOf(read(row, form!.source))).filter((day) => !Number.isNaN(day));
+  return { fid: form!.id, dt, min: Math.min(...days), max: Math.max(...days) };
 }

@@ -16,7 +16,7 @@ export interface Form {
   width?: number;
   /** Data type of dates and times, which are English texts. */
   dt?: number;
-  /** Base form type: 4 the address of a picture, 7 markup, 8 a date (anything that `Date` reads). */
+  /** Base form type: 1 a date with its time, 4 the address of a picture, 7 markup, 8 a date (anything that `Date` reads). */
   type?: number;
 }
 
@@ -64,18 +64,25 @@ export interface Table {
 
 const MARKUP = 7;
 const DATE = 8;
+const MOMENT = 1;
 
 export const read = (row: Row, source: Source): any => (typeof source === "string" ? row[source] : source(row));
 
-/** Days since 1899-12-30, as date values travel. */
-export function serialDay(value: unknown): number {
+/** Days since 1899-12-30, as date values travel. Their time is the fraction. */
+export function serialMoment(value: unknown): number {
   const date = new Date(value as string);
-  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86400000 + 25569;
+  const day = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86400000 + 25569;
+  return day + (date.getHours() * 3600 + date.getMinutes() * 60 + date.getSeconds()) / 86400;
 }
+export const serialDay = (value: unknown): number => Math.floor(serialMoment(value));
 
 /** The form's text for the element that the row belongs to, and its raw value when that is another. */
 export function formText({ source, type, dt }: Form, row: Row): { n: string; rv?: string } {
   const value = read(row, source) ?? "";
+  if (type === MOMENT) {
+    const text = new Date(value).toLocaleString("en-US").replace(",", "");
+    return { n: writeWhen(text, DTP.TIMESTAMP), rv: String(serialMoment(value)) };
+  }
   if (type === MARKUP) return { n: value };
   // Names are markup.
   if (type !== DATE || value === "")

@@ -16,12 +16,12 @@ const CARRIERS = [
   "Our own lorry",
 ];
 
-/** Each supplier has delivered in a season of its own. */
+/** Each supplier has delivered in a season of its own. The first one ends on the day on which Europe's clocks change. */
 const table: Table = {
   rows: SUPPLIERS.flatMap((supplier, season) =>
     Array.from({ length: 12 }, (_, n) => ({
       supplier,
-      day: new Date(2024, season * 3, 3 + n * 7),
+      day: new Date(2024, 7 + season * 3, 11 + n * 7, 12 + n, 30),
       carrier: n % 3,
       pallets: 2 + ((n * 5 + season) % 9),
     })),
@@ -32,7 +32,7 @@ const table: Table = {
       id: "delivered",
       name: "Delivered",
       key: ({ day }) => day.getTime(),
-      forms: [{ id: "delivered-day", name: "Day", source: "day", type: 8 }],
+      forms: [{ id: "delivered-day", name: "Day", source: "day", type: 1 }],
     },
     {
       id: "carrier",

@@ -19,12 +19,13 @@ const DATA_TYPES: Record<number, number> = { [BFTP.DATE]: DTP.DATE, [BFTP.DATETI
 const findForm = (forms: DatasetForm[] = []): DatasetForm | undefined =>
   forms.find(({ iidx }) => iidx) ?? forms.findLast(({ idf }) => idf) ?? forms[0];
 
-/** The text of a serial day, whose fraction is the time. */
+/** The text of a serial day. Its fraction is the time of day, also where clocks change between midnight and then. */
 function textOf(day: number | string | null | undefined, dtp: number): string {
   if (day == null || day === "") return "";
-  const seconds = Math.round((Number(day) % 1) * DAY_SECONDS);
-  const parts = date.getDateJson(convertRawValueToMilliseconds(day) + seconds * 1000);
-  return date.formatDateAndOrTime({ date: parts, time: dtp === DTP.TIMESTAMP ? parts : null }, dtp);
+  const seconds = Math.round(Number(day) * DAY_SECONDS);
+  const time = { hour: Math.trunc(seconds / 3600) % 24, min: Math.trunc(seconds / 60) % 60, sec: seconds % 60 };
+  const parts = date.getDateJson(convertRawValueToMilliseconds(seconds / DAY_SECONDS));
+  return date.formatDateAndOrTime({ date: parts, time: dtp === DTP.TIMESTAMP ? time : null }, dtp);
 }
 
 @scriptClass("zorvquib.AttrQualDocSelector")

@@ -1,5 +1,6 @@
 import "../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
+import { cdp } from "vitest/browser";
 import { Model } from "../core/Model";
 import { Obj } from "../core/Obj";
 import { all } from "../core/registry";
@@ -417,6 +418,20 @@ test("a condition on an attribute is made on the form that is meant for it", () 
   toInput.set("value", "");
   expect(slices.at(-1)).toMatchObject({ unset: true });
   expect(slices.at(-1)!.fid).toBeUndefined();
+});
+
+test("a range of moments keeps its hours on the days on which clocks change", async () => {
+  const setZone = (timezoneId: string) => (cdp() as any).send("Emulation.setTimezoneOverride", { timezoneId });
+  await setZone("Europe/Berlin");
+  try {
+    const [spring, autumn] = [46110, 46320];
+    const range = { dt: 16, min: spring + 12 / 24, max: autumn + 23.5 / 24 };
+    const { fromInput, toInput } = make({ style: STYLE.ATTR_QUAL, srcid: "moment", srct: 12 }, range).content;
+    expect(new Date(2026, 9, 25, 12).getTimezoneOffset()).toBe(-60);
+    expect([fromInput.value, toInput.value]).toEqual(["3/29/2026 12:00:00 PM", "10/25/2026 11:30:00 PM"]);
+  } finally {
+    await setZone("");
+  }
 });
 
 test("a selector for an action has the class that submits edits, in any style", () => {

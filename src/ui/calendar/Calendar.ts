@@ -473,9 +473,9 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
     } else if (!this.value) this.showDate(this.selectedDates[0]!);
   }
 
-  /** The opener's own default, when the calendar stands in its popup. */
+  /** The opener's own default, perhaps with its time, when the calendar stands in its popup. */
   private defaultDay(): Day | undefined {
-    return toDay(date.parseDate(this.parent?.opener?.defaultDate));
+    return toDay(date.parseDateAndOrTime(this.parent?.opener?.defaultDate)?.date);
   }
 
   private withinLimits(day: Day): Day {
