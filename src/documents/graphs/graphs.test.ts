@@ -267,6 +267,18 @@ describe("a drawing", () => {
     graph.destroy();
     expect(() => model.answer(list)).not.toThrow();
   });
+
+  test("that got lost is asked for again by a tap, which chooses nothing", () => {
+    const { graph, model } = documentGraph(MobileDocXtabCanvasGraph);
+    const { getRWGraphImage, handleUserSingleTap } = model.service;
+    const tap = () => {
+      graph.touchTap(touch(30, 30));
+      return [getRWGraphImage.mock.calls.length, handleUserSingleTap.mock.calls.length];
+    };
+    expect(tap()).toEqual([1, 0]);
+    getRWGraphImage.mock.lastCall![1].complete();
+    expect(tap()).toEqual([2, 0]);
+  });
 });
 
 describe("a grid with a graph", () => {
