@@ -1,5 +1,5 @@
 /** The selectors of a report: how the server defines them in a document, and the data that it sends for them. */
-import { BFTP, DTP } from "../../src/core/locale/exprCodes";
+import { BFTP, DTP, FNT } from "../../src/core/locale/exprCodes";
 import { getDecimalLength, NumberKind } from "../../src/core/locale/numberMasks";
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition } from "../../src/models/document";
 import { elementHelper } from "../../src/models/elementIds";
@@ -43,6 +43,10 @@ function kindOf(format: string): number {
   return format.includes("$") ? NumberKind.CURR : NumberKind.FIXED;
 }
 
+/** Whether it compares days, whose ranks and percentages are numbers. */
+export const hasDays = ({ more }: SampleSelector, functionType?: number): boolean =>
+  more?.["numFmts"]?.cat === NumberKind.DATE && functionType === FNT.DEF;
+
 const keyContext = (layout: string, { k, ckey }: SampleSelector) => [layout, k, ckey].join(ELEM_SEPARATOR);
 
 /** Several reports may share a selector: those among `reports`. */
@@ -80,7 +84,10 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   const attribute = table.attributes.find(({ id }) => id === selector.attribute);
   const metric = table.metrics.find(({ id }) => id === selector.metric);
   const common = { k, wid: 1, unset: !choice };
-  if (metric) return { ...common, ...metricRange(report, metric), ...conditionOf(choice), qt: 0 };
+  if (metric) {
+    const type = hasDays(selector, choice?.condition?.ft) ? DTP.DATE : undefined;
+    return { ...common, ...metricRange(report, metric), ...conditionOf(choice, type), qt: 0 };
+  }
   if (style === SELECTOR_STYLES.ATTR_QUAL) {
     const range = formRange(report, selector, attribute!);
     return { ...common, ...conditionOf(choice, range.dt), ...range };

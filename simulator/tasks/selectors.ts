@@ -7,7 +7,7 @@ import type { Choice } from "../reports/choices";
 import type { Area } from "../reports/graph";
 import { readWhen, toEnglish } from "../reports/language";
 import type { SampleReport } from "../reports/SampleReport";
-import { elementsOf, narrowed, type SampleSelector } from "../reports/selectorUnits";
+import { elementsOf, hasDays, narrowed, type SampleSelector } from "../reports/selectorUnits";
 import { TaskError } from "./task";
 
 type Units = readonly SampleReport[];
@@ -26,10 +26,12 @@ function read(selector: SampleSelector, action: ManipulationAction, before?: Cho
   const source = { attribute, metric, include: include !== false };
   if (act === "setSelectorInclude") return before && { ...before, include: source.include };
   if (act === "setSelectorExpression") {
+    const ft = Number(action.expFunctionType);
+    const type = hasDays(selector, ft) ? DTP.DATE : Number(dataType);
     const constants = splitKeys(expConstants).map((text) =>
-      metric ? toEnglish(text) : readWhen(text, Number(dataType)),
+      metric && type !== DTP.DATE ? toEnglish(text) : readWhen(text, type),
     );
-    const condition = { f: Number(action.expFunction), ft: Number(action.expFunctionType), constants };
+    const condition = { f: Number(action.expFunction), ft, constants };
     const isComplete = constants.length > 0 || NULL_TESTS.includes(condition.f);
     return unset || !isComplete ? undefined : { ...source, condition };
   }
