@@ -19,6 +19,8 @@ const limits = { expect: { poll: { timeout: 60_000 } }, testTimeout: 200_000, ho
 
 export default defineConfig({
   test: {
+    // Faults leave their stack in the console, also where a test makes them. Tests of speed tell what they measured.
+    silent: process.env["SPEED"] ? false : "passed-only",
     projects: [
       {
         plugins: [typescript],
