@@ -116,6 +116,9 @@ const about: AuthoredUnit = {
           text(`about-meaning-${index}`, [12, 86 + index * 80, 250, 56], meaning, WRAPPED),
         ]),
         text("about-all", [12, 308, 250, 24], "See all figures", LINK, { url: "zorvWeb?evt=4001&reportID=plain" }),
+        text("about-glance", [12, 336, 250, 24], "See them at a glance", LINK, {
+          url: "zorvWeb?evt=3140&documentID=glance",
+        }),
       ],
     },
   ],

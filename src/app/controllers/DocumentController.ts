@@ -76,6 +76,8 @@ export class DocumentController extends mix(
   }
 
   override createView(result: any, params: AnyMap): DocumentView {
+    // A window holds the screen while it is open: what it led to would hold it on for good.
+    (this.prevController?.view as Partial<DocumentView> | undefined)?.closeInfoWindows?.();
     this._previousOr = lockFor((result.defn ?? this.model.defn)?.layouts);
     const view: DocumentView = this.newView("Document", params);
     view.model = this.model;

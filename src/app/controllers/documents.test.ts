@@ -53,6 +53,27 @@ it.each([
   expect([done, now]).toEqual([atEnd, lock]);
 });
 
+it("gives the screen free after another one that was opened from its window", async () => {
+  const document = await open("world");
+  let lock = 0;
+  const host = {
+    getLockedOrientation: () => lock,
+    lockOrientation: (orientation: number) => void (lock = orientation),
+    releaseOrientation: () => void (lock = 0),
+  };
+  vi.stubGlobal("zorvMobileApp", Object.assign(Object.create((globalThis as any).zorvMobileApp), host));
+  const follow = async (url: string) => {
+    document.onLink(document, { url });
+    await phone.settle();
+  };
+  await follow("zorv://document?evt=2048500&panelName=about");
+  expect(lock).toBe(1);
+  await follow("zorvWeb?evt=3140&documentID=glance");
+  phone.app.goBack();
+  await phone.settle();
+  expect([current(), lock]).toEqual([document, 0]);
+});
+
 it("drills one at a time, and again after one that failed", async () => {
   const document = await open();
   const widget: any = { k: "gridNone" };
