@@ -207,7 +207,7 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
 const remarks: AuthoredUnit = {
   k: "remarks",
   t: T.PANELSTACK,
-  at: [0, 0, 280, 150],
+  at: [0, 0, 280, 200],
   look: { ...TITLE, "background-color": "#ffffff" },
   defn: { ifw: true, ttl: "Remarks" },
   units: [
@@ -220,6 +220,11 @@ const remarks: AuthoredUnit = {
         field("found", [12, 64, 250, 40], "Good", {
           n: "Found",
           ...fieldControl({ t: 3, st: 0, ipt: 1, dt: 9, vls: named(QUALITIES) }),
+        }),
+        // They ask first.
+        ...buttons("remarks", ["remarks"], { dpCfm: true }).map((button) => {
+          const [left, , ...size] = button.at!;
+          return { ...button, at: [left, 116, ...size] as Place };
         }),
       ],
     },

@@ -147,7 +147,7 @@ export const _DocActionSelector = defineMixin(
           text,
           confirmText: desc(1442, "OK"),
           onConfirm: act,
-          onCancel: () => this.lock(false),
+          onClose: () => this.lock(false),
         });
       }
 
