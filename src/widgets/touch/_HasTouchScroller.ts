@@ -34,6 +34,7 @@ export const _HasTouchScroller = defineMixin(
       _scroller?: TouchScroller;
       /** No widget took the swipe that this one could not scroll: what lies below the mixin hears no more of it. */
       _touchCanceled?: boolean;
+      _onBoxScroll?: () => void;
 
       override init(props?: Props): void {
         this.scrollerConfig = clone(this.scrollerConfig)!;
@@ -86,8 +87,24 @@ export const _HasTouchScroller = defineMixin(
         if (!scroller) return;
         const config = this.updateScrollerConfig();
         scroller.initScroller(config);
+        this._onBoxScroll ??= () => this.takeBoxScroll();
+        scroller.scrollEl?.parentElement?.addEventListener("scroll", this._onBoxScroll);
         if (!keepsContent && config.origin) scroller.scrollTo(config.origin.x, config.origin.y, duration);
         scroller.updateScrollBars();
+      }
+
+      /**
+       * The browser scrolls the box around the content to where people type, although that hides its overflow. No finger would
+       * bring it back: the scroller goes there instead.
+       */
+      private takeBoxScroll(): void {
+        const { scrollEl, origin } = this._scroller ?? {};
+        const box = scrollEl?.parentElement;
+        const { scrollLeft, scrollTop } = box ?? {};
+        if (!scrollLeft && !scrollTop) return;
+        box!.scrollTo(0, 0);
+        if (origin) Object.assign(origin, { x: origin.x + scrollLeft!, y: origin.y + scrollTop! });
+        this.updateScroller();
       }
 
       getScrollPos(): Point {

@@ -3,6 +3,8 @@ import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
 import { Widget } from "../Widget";
 import { _HasScrollbox } from "./_HasScrollbox";
+import { _HasTouchScroller } from "./_HasTouchScroller";
+import { _TouchGestures } from "./_TouchGestures";
 import { _TouchScrolling } from "./_TouchScrolling";
 import { finger, wait } from "./fingers.fixture";
 
@@ -27,6 +29,16 @@ class TouchList extends mix(Widget, _TouchScrolling) {
 class BoxList extends mix(Widget, _HasScrollbox) {
   override markupString = BOX;
   override markupSlots = slots;
+}
+
+@scriptClass("test.Sheet")
+class Sheet extends mix(Widget, _TouchGestures, _HasTouchScroller) {
+  override markupString =
+    `<div style="width:200px;height:200px;overflow:hidden"><input style="display:block;margin-top:900px"></div>`;
+  override scrollerConfig = { vScroll: true, offset: { y: { start: 0, end: 800 } }, origin: { x: 0, y: 0 } };
+  override updateScrollerConfig() {
+    return Object.assign(this.scrollerConfig, { scrollEl: this.domNode!.firstElementChild as HTMLElement });
+  }
 }
 
 function show<W extends Widget>(widget: W): W {
@@ -84,4 +96,13 @@ test("listeners hear which part of the box is in view, and hear on after a new r
   list.scrollTo({ x: 0, y: 100 });
   await wait(90);
   expect(heard).toEqual([]);
+});
+
+test("where the browser scrolls a box for people who type, the scroller goes, and can come back", async () => {
+  const { domNode: box, _scroller: scroller } = show(new Sheet());
+  const input = box!.querySelector("input")!;
+  const { top } = box!.getBoundingClientRect();
+  input.focus();
+  await expect.poll(() => [box!.scrollTop, scroller!.origin!.y > 700]).toEqual([0, true]);
+  expect(input.getBoundingClientRect().top).toBeLessThan(top + 200);
 });
