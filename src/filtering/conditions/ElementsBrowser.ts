@@ -106,6 +106,10 @@ export class ElementsBrowser extends Box {
       failure: () => {
         if (!isLate()) end(placeholder("idErr").n);
       },
+      // People may have stopped it.
+      complete: () => {
+        if (!isLate() && this._isFetching) end();
+      },
     });
   }
 

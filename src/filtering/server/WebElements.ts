@@ -80,12 +80,12 @@ export class WebElements extends mix(Obj, _Fetchable) {
     };
   }
 
-  override _retrieveItems(begin: number, { success, failure }: FetchCallbacks): void {
+  override _retrieveItems(begin: number, { success, failure, complete }: FetchCallbacks): void {
     this.project ??= projectOf(null);
     const service = page.zorvApp?.modelFactory?.newDataService?.("Element") ?? ElementDataService;
     const take = ({ items, totalSize }: { items?: BrowsedElement[]; totalSize: number }) =>
       success?.({ items: this.convertElems(items), totalSize });
-    service.getElements(this.getBrowseConfig(begin), { success: take, failure }, this.project);
+    service.getElements(this.getBrowseConfig(begin), { success: take, failure, complete }, this.project);
   }
 
   convertElems(elements: BrowsedElement[] = []): WebElement[] {

@@ -210,4 +210,8 @@ test("the end of the list fetches the next items, one block at a time, until the
   expect(error.handledError).toBe(true);
   pastEnd();
   expect(asked).toHaveLength(5);
+  // People have stopped it.
+  asked[4]![0].complete!();
+  pastEnd();
+  expect(asked).toHaveLength(6);
 });

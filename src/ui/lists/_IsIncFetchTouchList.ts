@@ -13,6 +13,8 @@ export interface FetchCallbacks {
   /** Without items, the result's own are taken. */
   success(result?: { items?: any[] } | null, items?: any[] | null): void;
   failure(error: unknown): void;
+  /** The request is over, also when people have stopped it. */
+  complete?(): void;
 }
 
 /** Where the items come from. */
@@ -76,6 +78,13 @@ export const _IsIncFetchTouchList = defineMixin(
         }
         if (this._fetchedFrom === source) return;
         this._fetchedFrom = source;
+        /** A fling would ask at every frame, and leaves empty room below the items. The next scroll asks again. */
+        const endWithout = () => {
+          if (this.destroyed || this._fetchedFrom !== source) return;
+          this._scroller?.stopDeceleration();
+          this.updateScroller();
+          this.endFetch();
+        };
         const callbacks: FetchCallbacks = {
           success: (result, items) => {
             // The list may show the items of another source by now.
@@ -87,12 +96,9 @@ export const _IsIncFetchTouchList = defineMixin(
             // The request's own report would say it once more.
             if (error) Object.assign(error, { handledError: true });
             zorvquib.alert(`Error in fetching next: ${failureText(error)}`);
-            if (this._fetchedFrom !== source) return;
-            // A fling would ask at every frame, and leaves empty room below the items. The next scroll asks again.
-            this._scroller?.stopDeceleration();
-            this.updateScroller();
-            this.endFetch();
+            endWithout();
           },
+          complete: endWithout,
         };
         source.next(callbacks, edge);
       }
