@@ -268,6 +268,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     const { view, model } = this;
     const getLayout = () => view?.getCurrentLayout?.()?.k;
     const layout = getLayout();
+    const isOnShow = () => layout === getLayout();
     const isHeld = this.pageByData && layout === this.pagedLayout;
     if (!this.hasPageBy() || (isHeld && !(force && isOnline))) return;
     const source = view?.isVis?.() ? view.xtabModel : model;
@@ -275,14 +276,14 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     if (this.pageByData) this.set("pageByData", undefined);
     source.getPageByTree({
       success: (tree: PageByTree) => {
-        if (this.destroyed || layout !== getLayout()) return;
+        if (this.destroyed || !isOnShow()) return;
         this.pagedLayout = layout;
         this.set("pageByData", tree);
         // People may have gone on to another object.
         if (tree && this.isCurrent()) next?.();
       },
       failure: (error: ServerError) => {
-        if (this.isCurrent() && (next || isOnline)) page.zorvApp.onerror(error);
+        if (this.isCurrent() && isOnShow() && (next || isOnline)) page.zorvApp.onerror(error);
         else error.handledError = true;
       },
     });
