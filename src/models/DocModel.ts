@@ -9,6 +9,7 @@ import { form } from "../host/web/form";
 import { boxmodel } from "../widgets/boxmodel";
 import { colorOf, DEFAULT_PALETTE, forgetAssignedColors, readManualColors } from "./doc/colors";
 import { DocChoices } from "./doc/DocChoices";
+import type { Edit, TransactionWidget } from "./doc/DocEdits";
 import type { ManipulationAction, UpdateExtras } from "./doc/service";
 import { nodeKeyOf, typeOf } from "./doc/tree";
 import { type DocumentAnswer, EnumRWUnitType, type Palette, type UnitDefinition, type UnitNode } from "./document";
@@ -84,8 +85,8 @@ export class DocModel extends DocChoices {
   }
 
   /** Rows that the page had calculated would have other numbers than those that the phone app has drawn. */
-  override calculate(): void {
-    if (!this.isHeldByPhone) super.calculate();
+  protected override findUncalculated(isMeant?: (edit: Edit) => boolean): TransactionWidget[] {
+    return this.isHeldByPhone ? [] : super.findUncalculated(isMeant);
   }
 
   // Colours

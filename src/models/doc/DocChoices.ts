@@ -55,6 +55,9 @@ const ENTERED = "Something was entered in the document meanwhile. Submit or disc
 const movesIn = (actions: Actions): boolean =>
   actions.some(({ act }) => act === "setCurrentPanel" || act === "setCurrentLayout");
 
+const areOnly = (wanted: string, actions?: Actions): boolean =>
+  !!actions?.length && actions.every(({ act }) => act === wanted);
+
 /**
  * The part of the document model that knows whether the server is at the rows that the page shows. An edit names its row by
  * a number, which the server reads as another one after a choice, or when it has sorted the rows by what was entered.
@@ -144,7 +147,15 @@ export abstract class DocChoices extends DocEdits {
 
   // Requests
 
-  /** `send` sends a request with these changes, or one that brings all rows anew. It does so when the server is at the rows. */
+  /**
+   * `send` sends a request with these changes, or one that brings all rows anew. What becomes of it is decided in this order:
+   *
+   * 1. It waits for a newer version of the document: people choose in that.
+   * 2. All rows are asked for in its place: the server would bring further ones in another order than those on the page.
+   * 3. It waits for its turn: the server may be at other rows than the page.
+   * 4. It goes at once, since it changes no rows.
+   * 5. It takes all edits along, and the next ones wait for its answer.
+   */
   sendInTurn(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send, isSilent?: boolean): void {
     const { currlaykey, newerVersion } = this;
     const work = () => this.inLayout(currlaykey, () => this.sendInTurn(actions, callbacks, send, isSilent));
@@ -152,14 +163,11 @@ export abstract class DocChoices extends DocEdits {
       newerVersion.waiting.push({ work, callbacks });
       return;
     }
-    const isOnly = (wanted: string) => !!actions?.length && actions.every(({ act }) => act === wanted);
-    const isFetch = isOnly(FETCH);
-    const isOnline = mobileApp()?.isOnline() !== false;
+    const isFetch = areOnly(FETCH, actions);
     // The server sorts anew for a layout of which it has still to hear: further rows would be those of another order.
     if (isFetch && !this.lost.length && this.getDataService()?.isElsewhere) this.leaveRows();
     const sorted = isFetch && !this.underWay.size && this.findSorted(actions![0]!["nodeKey"]);
     if (sorted) {
-      // All rows have to come, not only further ones.
       callbacks.canceled?.();
       callbacks.complete?.();
       this.news.add(sorted.id);
@@ -167,43 +175,56 @@ export abstract class DocChoices extends DocEdits {
       return;
     }
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
-    // A request that has still to go out may lead to the layout that these are about. Rows come in the order of others.
-    const isWithOthers = isFetch && [...this.underWay].every(({ nodeKey }) => nodeKey);
-    const mayOvertake = (isWithOthers || !movesRows) && !this.waiting.some((one) => one.callbacks && one.actions);
-    const isNext = this.lost.length ? this.makesUp(actions) : mayOvertake || !this.underWay.size;
-    if (isOnline && !isNext && !this.isReturning) {
-      // The back key stops what people wait for, also a request that was silent so far.
-      for (const { record } of this.underWay) if (record) record.config.isAwaited ??= () => this.isOnShow();
-      const isCovered = !isSilent && !isOnly(UPDATE);
-      if (isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
-      this.waiting.push({ work, callbacks, actions, isCovered });
-      this.goOn();
+    if (this.hasToWait(actions, movesRows)) {
+      this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) });
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
         // People may have entered something meanwhile.
         if (this.isEdited) this.takeRows(answer, isFetch);
       };
       send(this.inVersion(wrapCallbacks<RequestCallbacks>({ success }, callbacks)));
-    } else {
-      if (!isFetch && !this.isReturning) {
-        // People who are in a field go on there while the server calculates.
-        if (!isOnly(UPDATE)) this.finishInput();
-        this.repeatUnderWay();
-      }
-      // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
-      const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
-      const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };
-      if (change.isFurther) this.underWay.add(change);
-      const complete = () => {
-        this.goOn();
-        this.calculate();
-      };
-      // Who has asked goes on first.
-      const own = this.follow(change, actions, isOnline);
-      send(wrapCallbacks(wrapCallbacks(own, this.inVersion(callbacks)), { complete }));
-      // It has taken the edits along. The next ones wait.
-      if (!change.isOver) this.underWay.add(change);
+    } else this.sendWithEdits(actions, callbacks, send);
+  }
+
+  /** Whether the server may be at other rows than the page. Without a network nothing waits: the phone has the rows on show. */
+  private hasToWait(actions: Actions | undefined, movesRows: boolean): boolean {
+    if (this.isReturning || mobileApp()?.isOnline() === false) return false;
+    if (this.lost.length) return !this.makesUp(actions);
+    if (!this.underWay.size) return false;
+    // A request that has still to go out may lead to the layout that these are about.
+    if (this.waiting.some((one) => one.callbacks && one.actions)) return true;
+    // Rows come in the order of others.
+    const isWithOthers = areOnly(FETCH, actions) && [...this.underWay].every(({ nodeKey }) => nodeKey);
+    return movesRows && !isWithOthers;
+  }
+
+  private wait(request: Waiting): void {
+    // The back key stops what people wait for, also a request that was silent so far.
+    for (const { record } of this.underWay) if (record) record.config.isAwaited ??= () => this.isOnShow();
+    if (request.isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
+    this.waiting.push(request);
+    this.goOn();
+  }
+
+  private sendWithEdits(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
+    const isFetch = areOnly(FETCH, actions);
+    if (!isFetch && !this.isReturning) {
+      // People who are in a field go on there while the server calculates.
+      if (!areOnly(UPDATE, actions)) this.finishInput();
+      this.repeatUnderWay();
     }
+    // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
+    const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
+    const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };
+    if (change.isFurther) this.underWay.add(change);
+    const complete = () => {
+      this.goOn();
+      this.calculate();
+    };
+    // Who has asked goes on first.
+    const own = this.follow(change, actions);
+    send(wrapCallbacks(wrapCallbacks(own, this.inVersion(callbacks)), { complete }));
+    if (!change.isOver) this.underWay.add(change);
   }
 
   /** An answer about the version before counts no more: it ends as if people had stopped it. */
@@ -252,8 +273,9 @@ export abstract class DocChoices extends DocEdits {
   }
 
   /** What becomes of a request after which rows may be others. */
-  private follow(change: Change, actions: Actions = TRANSACTION, isOnline: boolean): RequestCallbacks {
+  private follow(change: Change, actions: Actions = TRANSACTION): RequestCallbacks {
     const { choices, lost, isReturning, currlaykey } = this;
+    const isOnline = mobileApp()?.isOnline() !== false;
     const makesUp = isReturning || this.makesUp(actions);
     const state = this.getDataService()?.["stid"];
     const end = () => {
