@@ -66,7 +66,7 @@ export class XtabController extends mix(ResultSetController, _IsReportController
   override onDrill(_widget: unknown, action: AnyMap): void {
     const { did, ctrlType: st } = this;
     const { t } = this as AnyMap;
-    const options = { silent: false, showWait: true };
+    const options = { silent: false, showWait: true, hideWait: true };
     this.checkCache(this.model.data, { did, t, st }, () => this.openDrill(action), false, options);
   }
 
