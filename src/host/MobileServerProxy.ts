@@ -4,6 +4,7 @@ import { desc } from "../core/locale/descriptors";
 import { locales } from "../core/locale/locales";
 import { type AnyMap, attempt } from "../core/root";
 import { hash } from "../core/util/hash";
+import { showWait } from "./_CanMakeServerProxyRequests";
 import {
   askForNewPassword,
   closeLoginDialogs,
@@ -298,13 +299,23 @@ export class MobileServerProxy extends ServerProxy {
     return !!realPid;
   }
 
+  /** People have answered, and a question takes the waits down: what they have asked for is still on its way. */
+  private goOnWaiting(record: SessionRecord, step: () => void): void {
+    this.goOn(record, () => {
+      for (const { config } of this.waiting.get(record.pid) ?? []) showWait(page.zorvApp, config);
+      step();
+    });
+  }
+
   private logIn(record: SessionRecord): void {
+    const isAsked = lacksLogin(record);
     const start = () => {
       const info = configurationOf(record).getLoginInfo(record.pid);
-      completeLogin(info, () => this.goOn(record, () => this.sendLogin(record, info)));
+      const send = () => this.sendLogin(record, info);
+      completeLogin(info, () => (isAsked ? this.goOnWaiting(record, send) : this.goOn(record, send)));
     };
     // The page stands still while the phone app asks: requests that are about to be sent must be able to wait for this one.
-    if (lacksLogin(record)) page.zorvApp.later(() => this.goOn(record, start));
+    if (isAsked) page.zorvApp.later(() => this.goOn(record, start));
     else start();
   }
 
@@ -464,6 +475,6 @@ export class MobileServerProxy extends ServerProxy {
       );
     };
     page.zorvApp.hideMessage();
-    askForNewPassword(info, () => this.goOn(record, change));
+    askForNewPassword(info, () => this.goOnWaiting(record, change));
   }
 }

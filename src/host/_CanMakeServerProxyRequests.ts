@@ -25,6 +25,13 @@ export interface RequestingApp {
   handleError(error: ServerError, owner?: { hideMessage(): void }): void;
 }
 
+/** Shows that people wait for a request, if they do. */
+export function showWait(app: RequestingApp, config: RequestConfig): void {
+  if (config.silent) return;
+  if (config.showWait) app.showMessage();
+  if (config.showProgress) mobileApp()?.showProgress(config.progressStateText ?? [], !!config.useRefreshProgress);
+}
+
 /** The callbacks that show the wait and the errors of a request. */
 function makeFeedback(app: RequestingApp, config: RequestConfig): RequestCallbacks {
   const method = config.src ?? "";
@@ -39,9 +46,7 @@ function makeFeedback(app: RequestingApp, config: RequestConfig): RequestCallbac
   const release = () => hide(config.showWait, config.showProgress);
   return {
     submission(_id, isResubmission) {
-      if (isResubmission) return;
-      if (config.showWait) app.showMessage();
-      if (config.showProgress) mobileApp()?.showProgress(config.progressStateText ?? [], !!config.useRefreshProgress);
+      if (!isResubmission) showWait(app, config);
     },
     failure(error) {
       release();
