@@ -41,6 +41,13 @@ it("a swipe turns to the next layout that fits the device, and stops at the ends
   const { view, service } = showDocument(layouts);
   expect([view.canScroll(touch(10)), view.canScroll(touch(-10))]).toEqual([false, true]);
   expect(view.canScroll({ ...touch(-10), isVertical: true })).toBe(false);
+  // Two fingers turn no page, also when the second one comes later.
+  const isPaired = { ...touch(-300), gesture: { isPaired: true } };
+  expect(view.canScroll(isPaired)).toBe(false);
+  view.beginScroll(touch(-10));
+  view.scroll(isPaired);
+  vi.advanceTimersByTime(2000);
+  expect([shown(view), view.isAnimating()]).toEqual(["text At", false]);
   swipe(view, -300);
   expect([shown(view), view.model.currlaykey]).toEqual(["text Bt", "B"]);
   expect(service.setCurrentDocLayout.mock.lastCall![0]).toBe("B");

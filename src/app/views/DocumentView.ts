@@ -254,9 +254,9 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   // Swipes
 
-  /** Whether a swipe in that direction has a layout to go to. */
-  canScroll({ delta, isVertical }: Touch): boolean {
-    return !isVertical && !!this.findNeighbour(delta.x < 0);
+  /** Whether a swipe in that direction has a layout to go to. Two fingers turn no page. */
+  canScroll({ delta, isVertical, gesture }: Touch): boolean {
+    return !isVertical && !gesture?.isPaired && !!this.findNeighbour(delta.x < 0);
   }
 
   override beginScroll(touch: Touch): boolean | void {

@@ -98,6 +98,11 @@ export class ViewSlider extends ViewSwitcher {
   scroll(touch: Touch): void {
     const info = this._scrollInfo;
     if (!info) return;
+    // Two fingers are after something else: the page goes back.
+    if (touch.gesture?.isPaired) {
+      this.endScroll(touch);
+      return;
+    }
     const { x } = touch.delta;
     if (info.isForward ? x >= 0 : x < 0) {
       this.turnBack(info, touch);
@@ -112,7 +117,7 @@ export class ViewSlider extends ViewSwitcher {
     if (!info) return;
     const way = Math.abs(touch.delta.x);
     const share = way / this.sliderNode!.offsetWidth;
-    const isCompleted = share > ENOUGH;
+    const isCompleted = share > ENOUGH && !touch.gesture?.isPaired;
     const speed = isCompleted ? touch.velocity?.x : 0;
     let duration = Math.round(share * SETTLE_TIME);
     if (speed) duration = Math.min(duration, Math.round(way / speed));

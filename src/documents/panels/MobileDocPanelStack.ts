@@ -244,7 +244,8 @@ export class MobileDocPanelStack extends mix(
   }
 
   override touchSwipeBegin(touch: Touch): any {
-    return this.defn.sw || this.isOnDots(touch) ? super.touchSwipeBegin(touch) : this.bubbleTouchEvent(touch);
+    const isTurned = !touch.gesture?.isPaired && (this.defn.sw || this.isOnDots(touch));
+    return isTurned ? super.touchSwipeBegin(touch) : this.bubbleTouchEvent(touch);
   }
 
   override touchSwipeEnd(touch: Touch): any {
@@ -255,7 +256,7 @@ export class MobileDocPanelStack extends mix(
     const target = Math.min(Math.max(from - touch.delta.x, start), end);
     const distance = Math.abs(from - target);
     const before = Math.round(from / width);
-    const isFar = distance >= SWIPE_SHARE * width;
+    const isFar = distance >= SWIPE_SHARE * width && !touch.gesture?.isPaired;
     const index = isFar ? before + Math.sign(target - from) : before;
     this.moveTo(index, Math.round((SWIPE_TIME * (isFar ? width - distance : distance)) / width));
     const panel = this.getPanels()[index];

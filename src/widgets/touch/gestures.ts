@@ -220,6 +220,10 @@ function join(widget: TouchWidget, touch: Touch): void {
   if (!single) return;
   widget.stopLater(HOLD_TIMER);
   widget._singleTouch = undefined;
+  const { bubbleTarget: taker, p1 } = single;
+  single.isPaired = true;
+  // The one around, which has begun to move, would wait for an end that never comes.
+  taker?.touchSwipeEnd?.({ ...p1, velocity: { x: 0, y: 0 } });
   single.action = MULTI;
   single.handed = undefined;
   release(single);
@@ -240,6 +244,7 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
   const touch = nextTouch(event, point, gesture);
   gesture.p2 = gesture.p1;
   gesture.p1 = touch;
+  gesture.isPaired ||= event.touches?.length > 1;
   const { x, y } = touch.delta;
   if (!gesture.action && (Math.abs(x) > SWIPE_DISTANCE || Math.abs(y) > SWIPE_DISTANCE)) {
     gesture.action = SWIPE;

@@ -30,6 +30,8 @@ export interface Gesture {
   isUnheard?: boolean;
   /** It has stopped what glided, or came late: it can only scroll. */
   isQuiet?: boolean;
+  /** Another finger was down while it moved. */
+  isPaired?: boolean;
   /** Belongs to the finger that stayed when the others of a gesture left. */
   wasMulti?: boolean;
   /** The record that a handler got last. */
