@@ -105,6 +105,8 @@ it("a submit goes on while people open something else and stop that, and the doc
   count(findGrid("articles"), 2, "555");
   phone.server.server.settings.server = "slow";
   pressButton(SUBMIT);
+  // The phone has news of them.
+  phone.app.modelFactory!.newDataService("Subscriptions").getSubscriptions({}, true);
   const openReport = () => document.jumpTo({ did: "plain", st: 768 });
   openReport();
   await phone.settle(100);
