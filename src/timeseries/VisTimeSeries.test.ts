@@ -348,6 +348,10 @@ describe("a finger", () => {
   test("opens the legend, and emphasises a line", async () => {
     show();
     const { left, top } = chart._legend!.domNode!.getBoundingClientRect();
+    await finger.press(left + 15, top + 15);
+    await finger.move(left + 15, top + 60);
+    await finger.lift();
+    expect(chart._legend!.isLegendBarOpen).toBe(false);
     await tap(left + 15, top + 15);
     expect(chart.chartStatus.legendBarWidth).toBeGreaterThan(40);
     const name = chart.domNode!.querySelectorAll(".timeseries-legendAttr")[1]!.getBoundingClientRect();

@@ -245,20 +245,27 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
 
   override touchBegin(touch: Touch): boolean | void {
     this.widget.hiddenTooltipAndShowTimeSelector();
-    const { value } = findTouched(touch.target, this.domNode) ?? {};
-    if (value === "S" || (value === "C" && !this.isLegendBarOpen)) this.switchLegendBar();
     return super.touchBegin(touch);
   }
 
   override touchTap({ target }: Touch): void {
     const touched = findTouched(target, this.domNode);
     if (touched?.value === "LA") this.handleLegendItemTap(Number(touched.node.getAttribute("vIndex")));
+    else this.switchFor(touched?.value);
+  }
+
+  /** Only now: a finger that comes down there may be about to swipe. */
+  private switchFor(value?: string): void {
+    if (value === "S" || (value === "C" && !this.isLegendBarOpen)) this.switchLegendBar();
   }
 
   /** A name that is cut off shows whole while it is held. */
   override touchSelectBegin({ target }: Touch): void {
     const touched = findTouched(target, this.domNode);
-    if (touched?.value !== "LA") return;
+    if (touched?.value !== "LA") {
+      this.switchFor(touched?.value);
+      return;
+    }
     const index = Number(touched.node.getAttribute("vIndex"));
     const font = this.isEmphasised(index) ? EMPHASIS_FONT : FONT;
     const width = this.widget.getTextWidth(this.nameOf(index), font, 1, NAME);
