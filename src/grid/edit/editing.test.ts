@@ -327,6 +327,24 @@ it("what was given up in an editor is gone when it opens again", () => {
   expect([open().getCurValue(), told]).toEqual([before, []]);
 });
 
+it("an editor whose row comes back while people type elsewhere waits until they tap its cell", () => {
+  page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);
+  const { grid, cellAt, render } = show({ dic: { att: { item: { note: { t: 1, dt: 9 } } } } });
+  const elsewhere = document.body.appendChild(document.createElement("input"));
+  const control = () => grid.dicGroupMap.h_1_1_1.widgetsMap[cellAt(1, "note")];
+  const open = () => grid.showPopupDIC(grid.nm[cellAt(1, "note")]);
+  open();
+  control().set("value", "begun");
+  for (const times of ["once", "twice"]) {
+    elsewhere.focus();
+    render();
+    expect([times, !!control().popup, document.activeElement]).toEqual([times, false, elsewhere]);
+    elsewhere.blur();
+  }
+  open();
+  expect([!!control().popup, control().value, control().lv]).toEqual([true, "begun", ""]);
+});
+
 it.each<[what: string, dic: object, values: unknown[], texts: string[]]>([
   [
     "steps without the noise of floating numbers",

@@ -34,6 +34,8 @@ export interface Draft {
   value?: any;
   /** The control was open over the page. */
   isOpen?: boolean;
+  /** People have gone on to something else since: it opens when they tap its cell. */
+  isLeft?: boolean;
   /** People were typing in its text, where this was selected: from one sign to another. */
   selected?: Selected | undefined;
   /** What they have typed, where it differs from the value. */
@@ -100,9 +102,9 @@ export class DICGroup extends Obj {
   continueDraft(key: number, draft: Draft): void {
     const member = this.groupMembers[key];
     if (!member) return;
-    // By now people may be typing elsewhere.
-    const isFree = !document.activeElement?.matches(":read-write");
-    if (draft.isOpen) this.reopen(key, member, draft.value);
+    // By now people may be typing elsewhere, or in another control over the page.
+    const isFree = !document.activeElement?.matches(":read-write, .modal, .modal *");
+    if (draft.isOpen) this.reopen(key, member, draft.value, draft.isLeft || !isFree);
     const control = this.widgetsMap[key];
     const input: HTMLInputElement | undefined = draft.selected && isFree ? control?.inputNode : undefined;
     // First: what they have begun is no value as long as they are there.
@@ -111,13 +113,13 @@ export class DICGroup extends Obj {
     input?.setSelectionRange(...draft.selected!);
   }
 
-  private reopen(key: number, member: Member, value: any): void {
+  private reopen(key: number, member: Member, value: any, isLeft: boolean): void {
     const before = this.widgetsMap[key] ?? this.createControl(member);
     const control = this.createControl({ ...member, value });
-    Object.assign(control, { value, lv: before?.lv });
+    Object.assign(control, { value, lv: before?.lv, isLeft });
     before?.destroy();
     this.widgetsMap[key] = control;
-    control.showInPopup();
+    if (!isLeft) control.showInPopup();
   }
 
   private createControl(member: Member): any {

@@ -137,6 +137,8 @@ export const _IsAndroidInputControl = defineMixin(
       popup?: any;
       /** Another control goes on with what was begun here. */
       isHandedOver = false;
+      /** What was begun here waits until people open the control. */
+      isLeft = false;
       openerStyle?: OpenerSize;
       inlineExtraCssText?: string;
       /** Runs when Tab has led on. */
@@ -277,9 +279,10 @@ export const _IsAndroidInputControl = defineMixin(
        * marks this one as `isHandedOver`, and what it loses with the page's focus is no edit any more.
        */
       getDraft(): Draft | undefined {
-        if (!this.popup || this.popup.destroyed) return undefined;
+        const { isLeft } = this;
+        if (!isLeft && (!this.popup || this.popup.destroyed)) return undefined;
         this.readInput?.(-1);
-        return { isOpen: true, value: this.value, selected: this.selected };
+        return { isOpen: true, isLeft, value: this.value, selected: this.selected };
       }
 
       /** What is selected in the text of the control while people are in it. */
@@ -298,6 +301,7 @@ export const _IsAndroidInputControl = defineMixin(
 
       showInPopup(): void {
         if (this.popup && !this.popup.destroyed) return;
+        this.isLeft = false;
         this.popup = this.factory.createDICPopup(this.owner, this);
         if (!page.zorvApp?.useBinaryFormat) this.focus?.();
       }
