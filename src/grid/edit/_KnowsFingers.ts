@@ -59,6 +59,8 @@ export const _KnowsFingers = defineMixin(
         if (this.isLater("takeTouches") && !(td && this.standsAsBefore(td))) {
           // The next taps of a series mean the same goods as the first one.
           if (this.isLater("tapOn")) this.later(emptyFn, { after: LATE_TOUCH, name: "takeTouches" });
+          // Who has tapped the next field would type into the former one.
+          (document.activeElement as HTMLElement | null)?.blur();
           return true;
         }
         if (td) this.later(emptyFn, { after: WAY_ON, name: "goOn" });

@@ -230,6 +230,14 @@ it("a number is told when people pause in it, and goes on with all that they hav
   expect(counter().inputNode.value).toBe("1.0");
 });
 
+it("who has tapped the next number too late types nothing into the former one", () => {
+  const { grid, cellAt } = show({});
+  const [former, next] = [0, 1].map((row) => grid.dicGroupMap.m_0.widgetsMap[cellAt(row, "count")].inputNode);
+  former.focus();
+  grid.refuseTouches(new Map());
+  expect([grid.catchTouch(next), document.activeElement === former]).toEqual([true, false]);
+});
+
 it("a submit that waits on the phone tells again what the server has, as long as the same rows show", () => {
   vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
   const { grid, docModel, enter, newData } = show({ tca: 2 });
