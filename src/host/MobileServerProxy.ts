@@ -148,7 +148,7 @@ export class MobileServerProxy extends ServerProxy {
   override cancelRequests(byPeople?: boolean): boolean {
     const isWaiting = this.waiting.size > 0;
     // Whatever needs the login ends with it: people would be asked again.
-    for (const { config } of [...this.waiting.values()].flat()) config.isAwaited = true;
+    for (const { config } of [...this.waiting.values()].flat()) config.isAwaited = () => true;
     this.waiting.clear();
     const areClosed = closeLoginDialogs();
     return super.cancelRequests(byPeople) || areClosed || isWaiting;

@@ -100,7 +100,7 @@ test("the back action is spent on requests that the user knows of", () => {
   for (const [config, isKnown] of [
     [{}, true],
     [{ silent: true }, false],
-    [{ silent: true, isAwaited: true }, true],
+    [{ silent: true, isAwaited: () => true }, true],
   ] as const) {
     proxy.request(null, { taskId: "a" }, false, config);
     expect(proxy.cancelRequests()).toBe(isKnown);
@@ -111,7 +111,7 @@ test("who stops waiting stops what he waits for, and nothing else", () => {
   const { proxy, canceled } = setUp();
   const told: string[] = [];
   const send = (config: RequestConfig) => proxy.request(noting(told), { taskId: "a" }, false, config);
-  const [known, quiet, awaited] = [{}, { silent: true }, { silent: true, isAwaited: true }].map(send);
+  const [known, quiet, awaited] = [{}, { silent: true }, { silent: true, isAwaited: () => true }].map(send);
   expect([proxy.cancelRequests(true), canceled]).toEqual([true, [known, awaited]]);
   told.length = 0;
   proxy.response(quiet!, true);

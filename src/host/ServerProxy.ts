@@ -100,8 +100,7 @@ export class ServerProxy extends Obj {
    * also when its answer is on its way into the page already.
    */
   cancelRequests(byPeople = false): boolean {
-    const isKnown = ({ config: { silent, isAwaited } }: RequestRecord) =>
-      typeof isAwaited === "function" ? isAwaited() : !silent || !!isAwaited;
+    const isKnown = ({ config }: RequestRecord) => config.isAwaited?.() ?? !config.silent;
     const records = [...this.requests.values()].filter((record) => !byPeople || isKnown(record));
     // Taken out first: a callback may send a new request, which must stay.
     for (const { id } of records) this.requests.delete(id);

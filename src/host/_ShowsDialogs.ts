@@ -4,6 +4,7 @@ import type { Obj } from "../core/Obj";
 import { ref } from "../core/registry";
 import { attempt } from "../core/root";
 import { hash } from "../core/util/hash";
+import { page } from "./page";
 
 /** Opens dialogs and popups of the page over its widget, and dialogs that the phone app draws. */
 export const _ShowsDialogs = defineMixin(
@@ -40,6 +41,8 @@ export const _ShowsDialogs = defineMixin(
           mobileApp()?.closePopupDialog();
           // Its button may have opened the next one meanwhile: it need not be on top.
           this.openDialogs = this.openDialogs.filter((one) => one !== dialog);
+          // A question takes the wait down for itself, and a submit may still be on its way.
+          page.zorvApp?.rootController?.getCurrent().coverAgain?.();
         };
         full.onClose = function (this: unknown, ...args: unknown[]) {
           if (typeof config.onClose === "function") attempt(() => config.onClose.apply(this, args));

@@ -55,10 +55,10 @@ export interface RequestConfig {
   /** No wait display, no error report. */
   silent?: boolean;
   /**
-   * The sender of a silent request shows the wait itself: the back action stops it, and does nothing else. A function tells
-   * whether people are at what the request belongs to: elsewhere they don't stop it.
+   * Whether people wait for it where they are: the back action stops it, and does nothing else. When absent, they do unless it
+   * is silent.
    */
-  isAwaited?: boolean | (() => boolean);
+  isAwaited?(): boolean;
   /** The application's wait message: shown at the start, taken down after a failure or a cancellation. */
   showWait?: boolean;
   /** Takes the wait message down at the end. */

@@ -378,6 +378,11 @@ export class DocumentController extends mix(
     if (this.model?.isEnding && this.isCurrent()) zorvquib.mask.hide();
   }
 
+  /** Something else has taken that wait down: people who are back would go on entering until the answer is there. */
+  coverAgain(): void {
+    if (this.model?.isEnding) zorvquib.mask.show("Running");
+  }
+
   override makeCurrent(refresh?: boolean): void {
     this.isBack = true;
     try {
@@ -388,7 +393,7 @@ export class DocumentController extends mix(
     // What was open below, or was still loading there, takes its wait down first.
     this.later(() => {
       if (!this.isCurrent()) return;
-      if (this.model.isEnding) zorvquib.mask.show("Running");
+      this.coverAgain();
       this.queueChanged();
     });
   }

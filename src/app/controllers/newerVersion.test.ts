@@ -3,9 +3,10 @@ import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../imagelayout/PhotoUploader";
 import "../../selectors/DocSelectorViewFactory";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
 import { all } from "../../core/registry";
+import { zorvquib } from "../../core/root";
 import { keepSubmitted } from "../../imagelayout/takenPhotos";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import { count, findGrid } from "./grids.fixture";
@@ -118,6 +119,42 @@ it("a submit goes on while people open something else and stop that, and the doc
   phone.app.goBack();
   await phone.settle(60_000);
   expect(model.mid).not.toBe(mid);
+});
+
+it("the page stays covered until a submit is answered, though people were asked about their edits meanwhile", async () => {
+  const document = await open("suppliers");
+  const { model } = document;
+  let isCovered = false;
+  const host = { showProgress: () => void (isCovered = true), hideProgress: () => void (isCovered = false) };
+  vi.stubGlobal("zorvMobileApp", Object.assign(Object.create((globalThis as any).zorvMobileApp), host));
+  vi.spyOn(zorvquib.mask, "show").mockImplementation(host.showProgress);
+  vi.spyOn(zorvquib.mask, "hide").mockImplementation(host.hideProgress);
+  phone.server.server.settings.server = "slow";
+  const states: boolean[] = [];
+  const wait = async (time?: number) => {
+    await phone.settle(time);
+    states.push(isCovered);
+  };
+  count(findGrid("articles"), 4, "777");
+  // Its choice is stopped: the server is led back to the rows on show first.
+  model.slice({
+    type: 2,
+    ck: "one\u001Esupplier\u001Esupplier",
+    ctlKey: "supplier",
+    eid: "hCalder;supplier",
+    tks: "articles",
+  });
+  await phone.settle(100);
+  phone.app.goBack();
+  pressButton(SUBMIT);
+  await wait(4500);
+  phone.app.rootController!.jumpTo({ act: 8 });
+  await wait(100);
+  phone.app.goBack();
+  await wait(100);
+  expect([phone.app.isDialogUp(), model.hasEdits()]).toEqual([false, true]);
+  await wait();
+  expect([states, model.hasEdits()]).toEqual([[true, false, true, false], false]);
 });
 
 it.each(["stop that", "count"])("while a newer version asks its questions, people can %s", async (what) => {

@@ -411,7 +411,9 @@ export abstract class DocChoices extends DocEdits {
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */
   private goBack(isAwaited: boolean): void {
     const callbacks: RequestCallbacks = { failure: (error) => this.endWaiting(error) };
-    const config = { ...progressConfig(), isAwaited: () => this.isOnShow(), noErrorMessage: !isAwaited };
+    // A submit that waits for it covers the page until its own end.
+    const wait = this.isEnding ? undefined : progressConfig();
+    const config = { ...wait, isAwaited: () => this.isOnShow(), noErrorMessage: !isAwaited };
     const back = this.findWayBack();
     this.isReturning = true;
     if (back && !this.isEdited) {

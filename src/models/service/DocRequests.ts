@@ -226,7 +226,8 @@ export abstract class DocRequests extends Obj {
       if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
       const { rwb, msgId: messageID } = this;
       const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
-      const isAwaited = () => this.model.isOnShow?.() !== false;
+      // Who leaves a dialog that has come up over it stops nothing.
+      const isAwaited = () => this.model.isOnShow?.() !== false && !page.zorvApp.isDialogUp?.();
       this.send("sendTransactionActions", params, set, { silent, isAwaited });
     };
     this.sendInTurn(undefined, callbacks && own, send, silent);
