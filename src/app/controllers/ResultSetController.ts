@@ -52,6 +52,8 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   pageByData?: PageByTree;
   /** Key of the layout that these are the pages of: each may be grouped by something else. */
   private pagedLayout?: string | undefined;
+  /** The last question for them, and what then shows them. */
+  private asked?: { layout: string | undefined; next: (() => void) | undefined } | undefined;
   /** The user answers the prompts of what is on show anew. */
   repromptFlag = false;
 
@@ -268,24 +270,34 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     const { view, model } = this;
     const getLayout = () => view?.getCurrentLayout?.()?.k;
     const layout = getLayout();
-    const isOnShow = () => layout === getLayout();
     const isHeld = this.pageByData && layout === this.pagedLayout;
     if (!this.hasPageBy() || (isHeld && !(force && isOnline))) return;
     const source = view?.isVis?.() ? view.xtabModel : model;
     if (!source?.getPageByTree) return;
     if (this.pageByData) this.set("pageByData", undefined);
+    // Who waits for the pages gets them with the last answer. Others may come after people have chosen.
+    const { asked: former } = this;
+    const asked = { layout, next: next ?? (former?.layout === layout ? former?.next : undefined) };
+    this.asked = asked;
+    /** Answers whether anybody still waits for this answer. */
+    const end = (): boolean => {
+      if (asked !== this.asked) return false;
+      this.asked = undefined;
+      return layout === getLayout();
+    };
     source.getPageByTree({
       success: (tree: PageByTree) => {
-        if (this.destroyed || !isOnShow()) return;
+        if (!end() || this.destroyed) return;
         this.pagedLayout = layout;
         this.set("pageByData", tree);
         // People may have gone on to another object.
-        if (tree && this.isCurrent()) next?.();
+        if (tree && this.isCurrent()) asked.next?.();
       },
       failure: (error: ServerError) => {
-        if (this.isCurrent() && isOnShow() && (next || isOnline)) page.zorvApp.onerror(error);
+        if (end() && this.isCurrent() && (asked.next || isOnline)) page.zorvApp.onerror(error);
         else error.handledError = true;
       },
+      canceled: end,
     });
   }
 

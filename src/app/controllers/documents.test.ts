@@ -451,3 +451,22 @@ it("a newer version keeps the group, also one that was chosen while it was made"
   await phone.settle();
   expect(region()).toBe("hAmerica;region");
 });
+
+it("the pages of a document are asked for once, though people tap again on a slow network", async () => {
+  phone = await startApp({ tp: 1 });
+  root().jumpTo({ did: "regionByRegion", st: 14081 });
+  await phone.settle();
+  const document: any = current();
+  const answers: any[] = [];
+  vi.spyOn(document.model, "getPageByTree").mockImplementation((callbacks) => answers.push(callbacks));
+  const tree = document.pageByData;
+  document.set("pageByData", undefined);
+  document.showGroupByDialog();
+  document.showGroupByDialog();
+  // The phone's bar draws its buttons anew, and nobody taps.
+  document.getPageByTree();
+  const asked = () => phone.told.showDialog?.length ?? 0;
+  const before = asked();
+  for (const { success } of answers) success(structuredClone(tree));
+  expect([answers.length, asked() - before]).toEqual([3, 1]);
+});
