@@ -8,6 +8,7 @@ import type { Touch } from "../../widgets/touch/_TouchGestures";
 import type { Gesture } from "../../widgets/touch/touchRecord";
 import type { GridSession } from "../base/session";
 import { type _HasCellControls, writePlace } from "./_HasCellControls";
+import { orderOf } from "./sameRows";
 
 /** Milliseconds after a touch on a control in which people may go on to the next one. */
 const WAY_ON = 2000;
@@ -29,14 +30,23 @@ export const _KnowsFingers = defineMixin(
       private former?: Map<string, string>;
 
       override preBuildRendering(): boolean | void {
-        const former = this.session?.["tapped"];
+        const tapped = this.session?.["tapped"];
         // The phone was turned, or all has come anew.
-        if (former) this.later(() => this.refuseTouches(former));
+        const check = () => {
+          if (tapped.rows !== this.describeRows()) this.refuseTouches(tapped.places);
+        };
+        if (tapped) this.later(check);
         return super.preBuildRendering();
       }
 
       override getSession(): GridSession {
-        return { ...super.getSession(), tapped: this.isLater("goOn") && this.findPlaces() };
+        const tapped = this.isLater("goOn") && { rows: this.describeRows(), places: this.findPlaces() };
+        return { ...super.getSession(), tapped };
+      }
+
+      /** Their order, and the room for them. */
+      private describeRows(): string {
+        return `${this.widthLimit} ${this.heightLimit} ${orderOf(this.gridData)}`;
       }
 
       /** Spot → value. */
