@@ -41,8 +41,7 @@ export const _ShowsDialogs = defineMixin(
           mobileApp()?.closePopupDialog();
           // Its button may have opened the next one meanwhile: it need not be on top.
           this.openDialogs = this.openDialogs.filter((one) => one !== dialog);
-          // A question takes the wait down for itself, and a submit may still be on its way.
-          page.zorvApp?.rootController?.getCurrent().coverAgain?.();
+          page.zorvApp?.coverAgain?.();
         };
         full.onClose = function (this: unknown, ...args: unknown[]) {
           if (typeof config.onClose === "function") attempt(() => config.onClose.apply(this, args));

@@ -378,8 +378,7 @@ export class DocumentController extends mix(
     if (this.model?.isEnding && this.isCurrent()) zorvquib.mask.hide();
   }
 
-  /** Something else has taken that wait down: people who are back would go on entering until the answer is there. */
-  coverAgain(): void {
+  override coverAgain(): void {
     if (this.model?.isEnding) zorvquib.mask.show("Running");
   }
 
