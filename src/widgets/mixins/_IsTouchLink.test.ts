@@ -34,4 +34,10 @@ test("a tap on a link lights it for a moment and clicks it, unless it is off, th
   await finger.move(at().left + 50, at().top + 5);
   await finger.lift();
   expect([onclick.mock.calls.length, lights()]).toEqual([1, 0]);
+
+  // The page has turned under the finger.
+  await finger.press(at().left + 10, at().top + 5);
+  label.unrender();
+  await finger.lift();
+  expect(onclick).toHaveBeenCalledTimes(1);
 });

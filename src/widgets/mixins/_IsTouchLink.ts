@@ -25,9 +25,10 @@ export const _IsTouchLink = defineMixin(
   <S extends Class<Widget & { linkEnabled?: boolean }>>(Super: S) =>
     class extends mix(Super, _TouchGestures, _TapsClick) {
       override _ontouchend(event: DomEvent): boolean | void {
-        // Something within the unit may have used the touch.
-        if (this.linkEnabled === false || event.e.handled || !this._isTap?.(event.e)) return;
-        flashLink(this, this.domNode!);
+        const { domNode } = this;
+        // The page may have turned under the finger, or something within the unit has used the touch.
+        if (!domNode || this.linkEnabled === false || event.e.handled || !this._isTap?.(event.e)) return;
+        flashLink(this, domNode);
         return super._ontouchend(event);
       }
     },
