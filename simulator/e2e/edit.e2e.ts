@@ -105,6 +105,11 @@ test("the server's calculation leaves people where they are", async () => {
   );
   await expect.poll(async () => (await phone.calls("getWidgetConfiguration")).length).toBe(calls + 1);
   await expect.poll(place).toBe(400);
+
+  // The next key may come while the page draws.
+  await tap(".zorvquib-StepperDIC input", 9);
+  await phone.page.keyboard.type("1");
+  expect(await phone.web.evaluate("parent.phone.render(), document.activeElement.value")).toBe("1");
 });
 
 test("the box in the title row marks all goods, also those that nobody has seen", async () => {

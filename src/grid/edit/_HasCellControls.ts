@@ -47,6 +47,7 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   flagDirtyUnit?(td?: HTMLElement): void;
   clearDirtyUnit?(td?: HTMLElement): void;
   configureActions?(): void;
+  startScrolling?(): void;
 }
 
 export type EditedCell = OwnCell & Record<string, any>;

@@ -29,6 +29,13 @@ export const _KeepsDrafts = defineMixin(
         return result;
       }
 
+      /** The next key may be waiting already, and means the field that people were in. */
+      override afterRender(): void {
+        super.afterRender();
+        const isAwaited = this.session?.drafts?.some(({ selected }: CellDraft) => selected);
+        if (isAwaited && this.domNode!.isConnected && this.isLater("startScrolling")) this.startScrolling?.();
+      }
+
       override configureCellsAction(): void {
         super.configureCellsAction();
         this.continueDrafts();
@@ -100,7 +107,7 @@ export const _KeepsDrafts = defineMixin(
             const go = () => group.continueDraft(Number(key), draft);
             // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands.
             if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
-            else if (draft.selected && !this.hasRendered) this.later(go);
+            else if (draft.selected && !this.domNode!.isConnected) this.later(go);
             else go();
             return false;
           }

@@ -64,16 +64,19 @@ export const _HasXtabTouchScroll = defineMixin(
         this._TMAX = { x: 0, y: 0 };
         if (!this.zones || this.gridData?.eg != null) return result;
         for (const node of [this.viewport, this.scrollboxNode]) node?.addEventListener("scroll", undoScroll);
-        const setUp = () => {
-          this._TSN = { x: [], y: [] };
-          this.setupTNs();
-          this.setupScrollers();
-          const { x, y } = this.session?.place ?? { x: 0, y: 0 };
-          this.moveTo({ x, y: y * this.zones!._BR!.effectiveRh });
-        };
         // By then the first rows have told how high all are.
-        this.later(setUp, { after: "frame" });
+        this.later("startScrolling", { after: "frame", name: "startScrolling" });
         return result;
+      }
+
+      /** From the place that the last rendering has left. */
+      startScrolling(): void {
+        this.stopLater("startScrolling");
+        this._TSN = { x: [], y: [] };
+        this.setupTNs();
+        this.setupScrollers();
+        const { x, y } = this.session?.place ?? { x: 0, y: 0 };
+        this.moveTo({ x, y: y * this.zones!._BR!.effectiveRh });
       }
 
       override getSession(): GridSession {
