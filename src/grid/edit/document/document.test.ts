@@ -132,6 +132,7 @@ function newSelector(defn: object, fields: any[] = []) {
     findEdited: () => [],
     finishInput() {},
     leavesEdits: () => false,
+    isOnShow: () => true,
   };
   const selector = new (ActionSelector as any)({ ck: "C", tks: "P", model, controller, node: { defn, data: {} } });
   selector.initControlInfo();
