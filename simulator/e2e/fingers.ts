@@ -33,7 +33,10 @@ async function findPlace(node: HTMLElement, across?: number): Promise<Point | st
   for (let frame = 0; frame < 3 || performance.now() - page.scrolled < 150; frame++) {
     await new Promise(requestAnimationFrame);
     const now = node.getBoundingClientRect();
-    if (now.left !== left || now.top !== top || now.width !== width || now.height !== height) return "It moves.";
+    if (now.left !== left || now.top !== top || now.width !== width || now.height !== height) {
+      page.scrolled = performance.now();
+      return "It moves.";
+    }
   }
   if (across === undefined) return [left, top];
   if (!width || !height) return "It is not there.";

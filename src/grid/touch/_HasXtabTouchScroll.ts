@@ -222,7 +222,7 @@ export const _HasXtabTouchScroll = defineMixin(
       // Touches
 
       override catchTouch(target: Element): boolean {
-        const isGliding = this.allScrollers().some(({ decelerating }) => decelerating);
+        const isGliding = this.allScrollers().some(({ isToStop }) => isToStop);
         this.stopGliding();
         return super.catchTouch?.(target) || isGliding;
       }

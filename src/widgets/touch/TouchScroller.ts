@@ -4,6 +4,7 @@ import { type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { Obj } from "../../core/Obj";
 import { publisher } from "../../core/publisher";
+import { now } from "../../core/root";
 import { dom, type Point } from "../dom";
 import { fetchesAt, IncFetchEdges, isOutside, limit, Momentum, type ScrollRange } from "./momentum";
 import { ScrollIndicators } from "./ScrollIndicators";
@@ -70,6 +71,8 @@ const BAR_INSET = 9 * plainPixel();
 const LEAST_BAR = 6 * plainPixel();
 /** Milliseconds by which the page's frames may come early. */
 const EARLY = 6;
+/** Milliseconds in which a finger still comes to stop what has just come to rest, as for what the browser scrolls. */
+const ON_THE_WAY = 120;
 
 /** All scrollers that move. They get the same time in a frame, so that a header stays in line with its data. */
 const moving = new Set<TouchScroller>();
@@ -121,6 +124,8 @@ export class TouchScroller extends Obj {
   _released?: number;
   _lastFrame = 0;
   _isHalted = false;
+  /** When it came to rest by itself. */
+  _rested = -ON_THE_WAY;
   /** The record whose finger the content follows. */
   _followed?: Touch;
   /** The record that placed the content, until the drag's end. */
@@ -168,6 +173,11 @@ export class TouchScroller extends Obj {
   /** Whether a finger or the momentum has the content. */
   get isMoving(): boolean {
     return this.decelerating || !!this._followed || !!this._dragged;
+  }
+
+  /** Whether a finger that comes down now was to stop the content. */
+  get isToStop(): boolean {
+    return this.decelerating || now() - this._rested < ON_THE_WAY;
   }
 
   canScroll(): boolean {
@@ -263,6 +273,7 @@ export class TouchScroller extends Obj {
     this._isHalted = false;
     this._outside = undefined;
     this._momentum = undefined;
+    this._rested = -ON_THE_WAY;
     // A new drag may have begun and shown them again.
     if (was && !this._followed) this.toggleScrollBars(false);
     this.settle();
@@ -272,6 +283,7 @@ export class TouchScroller extends Obj {
   /** Stops the content at the next frame. */
   haltScroller(): void {
     this._isHalted = this.decelerating;
+    this._rested = -ON_THE_WAY;
     this.settle();
   }
 
@@ -487,7 +499,9 @@ export class TouchScroller extends Obj {
     }
     this.place(origin!);
     // Last, and only once: what its listeners do with content and origin stands.
-    if (isOver && this.decelerating) this.finish();
+    if (!isOver || !this.decelerating) return;
+    this.finish();
+    this._rested = now();
   }
 
   private finish(): void {

@@ -126,7 +126,7 @@ export const _HasTouchScroller = defineMixin(
 
       override catchTouch(target: Element): boolean {
         const isLate = !!super.catchTouch?.(target);
-        if (!this._scroller?.decelerating) return isLate;
+        if (!this._scroller?.isToStop) return isLate;
         this._scroller.haltScroller();
         return true;
       }

@@ -45,7 +45,7 @@ export const _NeedSyncScroller = defineMixin(
 
       /** A finger on one pane stops all. */
       override catchTouch(target: Element): boolean {
-        const gliding = this.lisenters.filter(({ _scroller: scroller }) => scroller?.decelerating);
+        const gliding = this.lisenters.filter(({ _scroller: scroller }) => scroller?.isToStop);
         for (const { _scroller: scroller } of gliding) scroller!.haltScroller();
         return super.catchTouch(target) || gliding.length > 0;
       }
