@@ -207,6 +207,8 @@ test("what was counted a moment before shows in another layout, and behind what 
   await phone.web.evaluate(`${root}.open("Settings")`);
   await phone.page.locator("#back").click();
   await expect.poll(count).toBe("9");
+  // The rows come anew once the server has calculated them.
+  await expect.poll(() => phone.web.evaluate("zorvApp.serverProxy.hasRequests()")).toBe(false);
 
   // Without a network the layout is built of what the page holds: the rows as the server has calculated them last.
   for (const [goods, worth] of [
