@@ -59,8 +59,8 @@ function keepState({ model: { k, mid }, controller }: WidgetConfiguration): void
 /** Who leaves the page has left the field, too. */
 const finishInput = (): void => page.widget?.finishInput?.();
 
-/** What is new must show although the old one doesn't end well. */
-function attempt(work: () => void): void {
+/** What is new must show although the old one doesn't end well: only developers hear of that. */
+function endQuietly(work: () => void): void {
   try {
     work();
   } catch (error) {
@@ -72,9 +72,9 @@ function attempt(work: () => void): void {
 function clearPage(): void {
   const ended = made;
   made = [];
-  attempt(finishInput);
+  endQuietly(finishInput);
   page.widget = undefined;
-  for (const one of ended) attempt(() => one?.destroy?.());
+  for (const one of ended) endQuietly(() => one?.destroy?.());
   placeholder?.remove();
   placeholder = undefined;
   showErrorText("");
