@@ -4,7 +4,6 @@ import { mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { page } from "../../host/page";
 import { css } from "../../widgets/css";
-import { dom } from "../../widgets/dom";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../../widgets/touch/TouchScroller";
@@ -211,7 +210,7 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
   }
 
   override touchSelectEnd(touch: Touch): any {
-    if (this._heldIndex > -1 && touch.evt.type !== dom.TOUCHCANCEL) return super.touchSelectEnd(touch);
+    if (this._heldIndex > -1 && !touch.isTakenAway) return super.touchSelectEnd(touch);
     this.dropHeld();
     if (this.useSelectScroll) this.touchSwipeEnd(touch);
   }

@@ -42,7 +42,7 @@ export const _IsTouchList = defineMixin(
       }
 
       touchSelectEnd(touch: Touch): any {
-        this.touchTap(touch);
+        if (!touch.isTakenAway) this.touchTap(touch);
       }
     },
 );

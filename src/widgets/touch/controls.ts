@@ -39,7 +39,7 @@ export class Button extends mix(WebButton, _TouchGestures) {
   override touchSelectBegin(): void {}
 
   override touchSelectEnd(touch: Touch): void {
-    this.click(touch);
+    if (!touch.isTakenAway) this.click(touch);
   }
 
   override touchEnd(): void {

@@ -312,7 +312,7 @@ export function onTouchEnd(widget: TouchWidget, event: any): void {
   } else if (action) {
     touch.stop();
     fire(widget, `touch${NAMES[action]}End`, touch);
-  } else if (!gesture.wasMulti && widget.touchTap && event.type !== dom.TOUCHCANCEL) tap(widget, touch);
+  } else if (!gesture.wasMulti && widget.touchTap && !touch.isTakenAway) tap(widget, touch);
   fire(widget, "touchEnd", touch);
 }
 

@@ -1,5 +1,10 @@
-/** What a handler learns of a finger: a record for every touch event, and the gesture that ties one finger's records. */
-import type { Point } from "../dom";
+/**
+ * What a handler learns of a finger: a record for every touch event, and the gesture that ties one finger's records.
+ *
+ * The platform takes a finger away when it wants the gesture for itself, as a swipe from the screen's edge. Such a finger has
+ * chosen nothing: in an End handler, `touch.isTakenAway` tells the widget to put back what was dragged and to keep its value.
+ */
+import { dom, type Point } from "../dom";
 
 /** What a finger is doing on a widget. */
 export const SELECT = 1;
@@ -65,6 +70,8 @@ export interface Touch {
   direction?: { x?: boolean; y?: boolean };
   /** The handler that the record is being given to. */
   methodName?: string;
+  /** End records only: the platform has taken the finger away, so that it has chosen nothing. */
+  isTakenAway?: boolean;
   /** Taps only: how many in a row. */
   count?: number;
 }
@@ -86,6 +93,7 @@ export function nextTouch(evt: any, point: any, gesture: Gesture): Touch {
   const change = { x: Math.abs(delta.x - before.delta.x), y: Math.abs(delta.y - before.delta.y) };
   const elapsed = touch.date - before.date;
   touch.gesture = gesture;
+  touch.isTakenAway = evt.type === dom.TOUCHCANCEL;
   touch.accelDelta = change;
   // Events with one time stamp tell no speed; the last known one holds.
   touch.velocity =
