@@ -226,8 +226,8 @@ export abstract class MapDrawing extends MapDisplay {
       marker.isReady = true;
       if (!this.animationCanvas) return;
       this.paintMarker(name, marker);
-      const { shouldHighlightDefaultSelectedNodes } = this.totalWidget;
-      if (shouldHighlightDefaultSelectedNodes && this.isSelectedByDefault(name)) this.highlightImageIcon(name, 0);
+      // Its frame may be there already: the browser knows the size of a picture that it has kept.
+      if (!this.shouldDrawThisBubble(name)) this.highlightPoint();
     };
     image.onerror = () => {
       // Without a connection that picture fails too.
