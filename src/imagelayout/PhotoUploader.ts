@@ -125,6 +125,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   }
 
   override setModel(model: any): void {
+    this.addDisposable(model);
     this.model = this.txModel = model.docModel;
   }
 
