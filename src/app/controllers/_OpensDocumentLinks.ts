@@ -1,7 +1,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { AnyMap } from "../../core/root";
 import { string } from "../../core/util/string";
-import { decodePart, decodeQueryValue } from "../../core/util/url";
+import { decodePart } from "../../core/util/url";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
 import type { GroupBy } from "../../models/document";
@@ -100,11 +100,11 @@ export const _OpensDocumentLinks = defineMixin(
           .join(SEPARATOR);
       }
 
-      // Links that ask the app for something
+      // Links that ask the app for something. A plus sign is one there.
 
       override handleSpecialLink(uri: AnyMap, link: DocumentLink = {}): void {
         const { queryKey, authority } = uri;
-        const read = (name: string) => decodeQueryValue(queryKey[name] ?? "");
+        const read = (name: string) => decodePart(queryKey[name] ?? "");
         switch (queryKey.evt) {
           case "2048500": {
             const found = this.model.getInfoWindow(read("panelName"));
@@ -129,7 +129,7 @@ export const _OpensDocumentLinks = defineMixin(
         }
       }
 
-      /** Writes values into fields: "name,value" pairs joined by ";". A plus sign is one. */
+      /** Writes values into fields: "name,value" pairs joined by ";". */
       private fillIn(pairs: string): void {
         for (const pair of pairs.split(";")) {
           const [name = "", text = ""] = pair.split(",").map(decodePart);

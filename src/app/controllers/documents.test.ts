@@ -129,8 +129,8 @@ it("does what special links ask, and no more", async () => {
   follow("zorv://gb?a=U2&e=s");
   expect(group).not.toHaveBeenCalled();
   // The element can't be had: the user chooses.
-  follow("zorv://gb?a=U1&e=x");
-  expect(group.mock.lastCall![0]).toEqual({ groupbyKey: "G1", elementId: "x" });
+  follow("zorv://gb?a=U1&e=x%20+%20y");
+  expect(group.mock.lastCall![0]).toEqual({ groupbyKey: "G1", elementId: "x + y" });
   const list = JSON.parse(last("showDialog")![0]);
   expect(list).toMatchObject({ title: "Region", selectedIndex: 0 });
   (globalThis as any).zorvquib.all[list.quibId].onSelectionChange(1);
