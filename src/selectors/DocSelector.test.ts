@@ -345,20 +345,23 @@ test("elements of a dataset are fetched once; a failure is told and takes the co
 test("names that are links or pictures show as their texts where the attribute has a form for markup", () => {
   const textless = ["<img>", "<a><img></a>"];
   const names = [
-    '<a href="x">R&amp;D &lt;1></a>',
+    '<a href="x">R&amp;D &amp;lt;img></a>',
     '&lt;img src="x" alt="Acme">',
     "<b>Bold</b>",
     "Plain",
     undefined,
     ...textless,
   ];
+  let elms: SelectorElement[] = [];
   const shown = (bftp: number) => {
     model.datasets = { D: { att: [{ did: "team", fs: [{ fid: "F", obf: true, bftp }] }] } };
-    const elms = names.map((n, v) => ({ v: `${v}`, n }));
+    elms = names.map((n, v) => ({ v: `${v}`, n }));
     const { content } = make({ style: STYLE.LIST, srcid: "team" }, { elms, ces: [] });
     return [...content.domNode.querySelectorAll(".item")].map(({ textContent }) => textContent);
   };
-  expect(shown(7)).toEqual(["R&D <1>", "Acme", "<b>Bold</b>", "Plain", "\u00A0", ...textless]);
+  expect(shown(7)).toEqual(["R&D <img>", "Acme", "<b>Bold</b>", "Plain", "\u00A0", ...textless]);
+  // Whoever reads names takes them for encoded: a text mustn't become markup again.
+  expect(elms[0]!.n).toBe("R&amp;D &lt;img&gt;");
   expect(shown(3)[1]).toBe('<img src="x" alt="Acme">');
 });
 
