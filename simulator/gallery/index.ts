@@ -1,4 +1,7 @@
-/** The sections of the page "All widgets". Each family of widgets has a file, which a line here takes up. */
+/**
+ * The sections of the page "All widgets". Each family of widgets has a file, which a line here takes up. A section has an
+ * address, such as `?report=widgets&section=Menus`.
+ */
 import { basics } from "./basics";
 import { charts } from "./charts";
 import { conditions } from "./conditions";

@@ -1,3 +1,8 @@
+/**
+ * The grid's bundle carries the whole app. What its first widget needs (`src/bundles/first/`) is made at the start, all else
+ * when somebody asks for its name, and what documents need while the browser is idle. So a module of the app does little at
+ * its load: it publishes its names, each of which stands in one module, and works out its sizes.
+ */
 import { loaded, zorvquib } from "./root";
 
 /** Names that nobody has asked for yet → what asks for them. */

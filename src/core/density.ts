@@ -1,7 +1,10 @@
 /**
  * Every size is a plain one, of which an inch has 160. The page of the grid, which carries the app, is laid out in the dots
  * of the screen where the web view allows it, the page of a single chart in plain pixels: so a style sheet writes its sizes
- * in rem, and a script takes them times `plainPixel()`.
+ * in rem, and a script takes them times `plainPixel()`. Two kinds are exceptions: tables of sizes by density (`SizesByDPI`),
+ * and what stands inside a document, which goes by the letters around it (`em`, `pixelBeside`).
+ *
+ * A module works out its sizes once, at its load. So a unit test can't show a dense screen.
  */
 import { mobileApp } from "./bridges";
 
