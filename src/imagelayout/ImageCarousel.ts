@@ -149,7 +149,8 @@ export class ImageCarousel extends mix(Vis, _TouchGestures, _HasTouchScroller) {
     const { x } = touch.delta;
     touch.evt.handled = true;
     this._scroller!.scrollEnd({ ...touch, velocity: { x: 0, y: 0 } });
-    const next = Math.min(Math.max(this.selected - Math.sign(x), 0), this.pictures.length - 1);
+    const by = touch.isTakenAway ? 0 : -Math.sign(x);
+    const next = Math.min(Math.max(this.selected + by, 0), this.pictures.length - 1);
     if (next === this.selected) this._onselectedChange();
     else this.set("selected", next);
   }

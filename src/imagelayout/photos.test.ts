@@ -262,9 +262,11 @@ it("photos of a document that was closed are offered when it is opened again", (
 
 it("a swipe shows the next picture, and none beyond the last one", () => {
   const carousel = show(new ImageCarousel({ cssText: "width:320px;height:200px" }), dataOf(3, "picture", "Text"));
-  const swipe = (x: number) => carousel.touchSwipeEnd({ delta: { x, y: 0 }, evt: {}, gesture: {} });
+  const swipe = (x: number, isTakenAway = false) =>
+    carousel.touchSwipeEnd({ delta: { x, y: 0 }, evt: {}, gesture: {}, isTakenAway });
   expect([carousel.selected, carousel.textNode.textContent]).toEqual([0, "Text0"]);
   swipe(50);
+  swipe(-50, true);
   expect(carousel.selected).toBe(0);
   for (let count = 0; count < 4; count++) swipe(-50);
   expect([carousel.selected, carousel.selectedImage]).toEqual([2, "http://server/picture2"]);

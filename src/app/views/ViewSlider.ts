@@ -117,7 +117,7 @@ export class ViewSlider extends ViewSwitcher {
     if (!info) return;
     const way = Math.abs(touch.delta.x);
     const share = way / this.sliderNode!.offsetWidth;
-    const isCompleted = share > ENOUGH && !touch.gesture?.isPaired;
+    const isCompleted = share > ENOUGH && !touch.gesture?.isPaired && !touch.isTakenAway;
     const speed = isCompleted ? touch.velocity?.x : 0;
     let duration = Math.round(share * SETTLE_TIME);
     if (speed) duration = Math.min(duration, Math.round(way / speed));

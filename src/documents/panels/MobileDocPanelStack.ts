@@ -256,7 +256,7 @@ export class MobileDocPanelStack extends mix(
     const target = Math.min(Math.max(from - touch.delta.x, start), end);
     const distance = Math.abs(from - target);
     const before = Math.round(from / width);
-    const isFar = distance >= SWIPE_SHARE * width && !touch.gesture?.isPaired;
+    const isFar = distance >= SWIPE_SHARE * width && !touch.gesture?.isPaired && !touch.isTakenAway;
     const index = isFar ? before + Math.sign(target - from) : before;
     this.moveTo(index, Math.round((SWIPE_TIME * (isFar ? width - distance : distance)) / width));
     const panel = this.getPanels()[index];

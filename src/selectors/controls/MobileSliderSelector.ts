@@ -227,7 +227,8 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     this.hideTooltip();
     this.from = Math.round(this.from);
     this.to = Math.round(this.to);
-    if (this.from !== drag.left || this.to !== drag.to) this.placed();
+    const isMoved = this.from !== drag.left || this.to !== drag.to;
+    if (isMoved && !touch.isTakenAway) this.placed();
     // Another selection may have come meanwhile.
     else this.readState();
   }

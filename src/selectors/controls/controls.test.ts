@@ -83,12 +83,12 @@ test("a tap chooses, and not in a list that is disabled", async () => {
 
 // Sliders: the track has 300 pixels beside its handle.
 
-async function drag(node: HTMLElement, by: number): Promise<void> {
+async function drag(node: HTMLElement, by: number, end = finger.lift): Promise<void> {
   const [x, y] = middleOf(node);
   await finger.press(x, y);
   await finger.move(x + by / 2, y);
   await finger.move(x + by, y);
-  await finger.lift();
+  await end();
 }
 const chosen = ({ selectedIndices }: Slider) => Object.keys(selectedIndices).map(Number);
 
@@ -158,6 +158,17 @@ test("a finger on the bare track takes the single handle along, and new data wai
   expect(slider.getSummary()).not.toBe("Element 1");
   await finger.lift();
   expect(chosen(slider)).toEqual([6]);
+});
+
+test("a finger that the platform takes away has moved nothing", async () => {
+  for (const multiSelect of [true, false]) {
+    const slider = shown(Slider, { items: elements(10), multiSelect, selectedIndices: { 2: true } });
+    const place = middleOf(slider.fromNode);
+    await drag(slider.fromNode, -60, finger.cancel);
+    await drag(slider.trackNode, 60, finger.cancel);
+    expect([chosen(slider), middleOf(slider.fromNode)]).toEqual([[2], place]);
+    expect(slider.onchange).not.toHaveBeenCalled();
+  }
 });
 
 test("a slider that was hidden shows its choice", () => {

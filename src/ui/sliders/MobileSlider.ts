@@ -157,7 +157,8 @@ export class MobileSlider extends mix(Widget, _TouchGestures) {
 
   private endDrag(touch: Touch): void {
     if (!this.isDragging) return;
-    this.drag(touch);
+    if (touch.isTakenAway) this.set("slidingValue", this.value);
+    else this.drag(touch);
     this.isDragging = false;
     css.removeClass(this.domNode, "active");
     this.set("value", this.slidingValue);

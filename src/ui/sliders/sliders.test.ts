@@ -47,6 +47,15 @@ test("the thumb follows the finger in steps, and the value is taken when the fin
   expect(slider.value).toBe("10.0");
   await finger.tap(40 + 10 + 18 * 2, y);
   expect(slider.value).toBe("2.0");
+  // A back gesture begins like a drag.
+  const [left] = middleOf(slider.thumbNode);
+  await finger.press(left, y);
+  await finger.move(left + 30, y);
+  await finger.move(left + 60, y);
+  expect(slider.slidingValue).not.toBe("2.0");
+  await finger.cancel();
+  expect([slider.slidingValue, slider.value, values.at(-1)]).toEqual(["2.0", "2.0", "2.0"]);
+  expect(middleOf(slider.thumbNode)[0]).toBe(left);
   slider.destroy();
   style.remove();
 });
