@@ -214,6 +214,20 @@ describe("the way of a request", () => {
     ]).toEqual([...[2, 1]]);
   });
 
+  test("a login saves the configuration only when it has told something new", () => {
+    const { saveConfiguration } = host.zorvMobileApp;
+    const countSaves = () => {
+      saveConfiguration.mockClear();
+      request();
+      wait();
+      proxy.closeAllSessions();
+      return saveConfiguration.mock.calls.length;
+    };
+    const first = [countSaves(), countSaves()];
+    answers["mobileLogin"] = [[true, { sessionState: "other", projectID: "REAL", hasEmailScreenPriv: false }]];
+    expect([...first, countSaves(), saved().pl[0].es]).toEqual([1, 0, 1, false]);
+  });
+
   test("without the binary format nobody needs the settings; without a login some tasks go out anyway", () => {
     app.useBinaryFormat = false;
     request({ skipLogin: true });

@@ -364,16 +364,20 @@ export class MobileServerProxy extends ServerProxy {
       return;
     }
     if (former && !isSameUser(former, user)) page.zorvApp.removeProjectCaches(pid);
-    const project = configuration.getProject(pid);
-    if (project) project.es = answer.hasEmailScreenPriv;
     // As sent: the password may have been changed since the user typed it.
     if (info.updateCfgAfterLogin) {
       if (this.isSharedWithAnother(configuration, pid, user)) configuration.separateLogin(pid);
       configuration.updateLoginInfo(pid, { ...info, pwd: password });
     }
     users.set(pid, user);
+    const project = configuration.getProject(pid);
     const isFound = !project?.realPid;
-    configuration.setRealPid(pid, answer.projectID);
+    const { projectID, hasEmailScreenPriv } = answer;
+    // Only what is new is saved: people may have changed the settings in another page since this one read them.
+    if (project && (project.realPid !== projectID || project.es !== hasEmailScreenPriv)) {
+      project.es = hasEmailScreenPriv;
+      configuration.setRealPid(project, projectID);
+    }
     this.setSession(pid, sessionState);
     mobileApp()?.putSession(pid, sessionState);
     // A login that waited for a new password goes out once more, with what the server has just accepted.
