@@ -30,9 +30,9 @@ export interface Entry {
   writeTo?(contents: Contents): void;
 }
 
-/** Names the rows that a unit shows: after a choice, the same number is that of another one. */
+/** Names the rows that a unit shows, in any order: after a choice, the same goods are those of another one. */
 export const rowsOf = ({ k, shape }: Pick<SampleReport, "k" | "shape">): string =>
-  JSON.stringify([k, { ...shape, actions: undefined, block: undefined }]);
+  JSON.stringify([k, { ...shape, actions: undefined, block: undefined, sort: undefined }]);
 
 /** The elements of a row's headers, outside in. */
 function nameLine({ path, metric }: Line, units: Unit[]): string {

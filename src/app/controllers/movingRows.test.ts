@@ -4,6 +4,7 @@ import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import { expect, it, vi } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
+import { PROJECT_ID } from "../../../simulator/tasks/session";
 import { seeded } from "../../core/random.fixture";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
@@ -107,7 +108,8 @@ it.each([
 /** A list in which people type, scroll and go to other layouts. `first` is that of the first layout. */
 async function openList(did: string, k: string, unit: string, first = "goods-most") {
   const phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
-  const { model, view } = (phone.app.rootController as any).getCurrent();
+  const controller = (phone.app.rootController as any).getCurrent();
+  const { model, view } = controller;
   const { settings } = phone.server.server;
   const before = await readStored(phone.server, did, first);
   const entered = new Map(before);
@@ -168,11 +170,28 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
         document.execCommand("insertText", false, key);
       }
     },
+    stop: () => phone.app.cancelRequests(),
+    async sort(isAscending: boolean, time?: number) {
+      const { model } = findGrid(shown);
+      model.sort(
+        model.getSortGridAction(undefined, "12!goods!name!21!!1", 1, isAscending),
+        controller._getXtabCallback(model.xtab),
+      );
+      await phone.settle(time);
+    },
     async connect(isOnline: boolean, time = 3000) {
       phone.answers["isOnline"] = isOnline;
       settings.network = isOnline ? "online" : "offline";
       phone.app.onConnectivityChanged(isOnline);
       await phone.settle(time);
+    },
+    /** Without a network; the phone sends it when that is back. */
+    async submitLater() {
+      await list.connect(false);
+      model.sendTransactionActions("", SUBMIT);
+      await phone.settle();
+      await list.connect(true);
+      expect(phone.server.server.sendWaiting(PROJECT_ID)).toBe(true);
     },
     /** Each of the goods has what was entered for it, or what it had. */
     async submit() {
@@ -230,6 +249,31 @@ it("a count finds its goods when the server hears of their layout with a request
   await list.connect(true, 0);
   await list.scrollTo(1e5);
   await list.submit();
+});
+
+it.each(["submitted", "markedBlocks"])(
+  "the last count of goods is stored when people have sorted since the first: %s",
+  async (k) => {
+    const list = await openList(DOCUMENT, k, `goods-${k}`);
+    const [goods] = list.read()[2]!;
+    const rowOf = () => list.read().findIndex(([name]) => name === goods);
+    await list.count(rowOf(), 126);
+    await list.sort(true);
+    await list.count(rowOf(), 131);
+    await list.submitLater();
+    await list.submit();
+  },
+);
+
+it("a list whose sort was stopped on its way back still has all its goods", async () => {
+  const list = await openList(DOCUMENT, "blocksSubmitted", "goods-blocksSubmitted");
+  list.settings.server = "slow";
+  await list.sort(true, 2500);
+  list.stop();
+  list.settings.server = "normal";
+  await list.scrollTo(1e5);
+  await list.scrollTo(0);
+  expect(new Set(list.read().map(([name]) => name)).size).toBe(20);
 });
 
 it("marks stay with their goods when counts move rows in blocks that are out of view", async () => {

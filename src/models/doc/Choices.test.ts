@@ -28,7 +28,9 @@ it("numbers what is chosen for a unit, whatever way led there", () => {
   expect(bright).toBeGreaterThan(0);
 
   // None of these makes other rows of them.
+  const change = (act: string) => ({ act: "updateTemplate", keyContext: "articles", actions: [{ act }] });
   take(choose("year", "2005", "chart"), { act: "setCurrentPanel", unitKey: "panel" }, { act: "gridIncrementalFetch" });
+  take(change("sort"));
   expect(ofArticles()).toBe(bright);
   take(choose("supplier", "Calder"));
   expect(ofArticles()).not.toBe(bright);
@@ -42,11 +44,11 @@ it("numbers what is chosen for a unit, whatever way led there", () => {
   expect(ofArticles()).toBe(dunmore);
   take(choose("supplier", "Bright"));
 
-  // A grid that is sorted twice has other rows than after the first time.
-  const sort = { act: "updateTemplate", keyContext: "articles", actions: [{ act: "sort" }] };
+  // A grid that is pivoted twice has other rows than after the first time.
+  const pivot = change("pivot");
   // Conditions name their selector by its context alone, and a unit may follow with the panel around it.
   const condition = { act: "setSelectorExpression", keyContext: joined("L1", "price-unit", "price") };
-  const seen = [sort, sort, condition].map((action) => {
+  const seen = [pivot, pivot, condition].map((action) => {
     take(action);
     return ofArticles();
   });

@@ -19,7 +19,8 @@ type FindTargets = (unitKey: string) => string | undefined;
 
 /** Each one replaces what the selector had chosen before. */
 const SELECTIONS = "setSelectorElements setSelectorExpression setSelectorFromGM unsetSelector multiUnitSelection";
-const KINDS: Record<string, "selection" | "sign" | "point" | "step" | "group"> = {
+type Kind = "selection" | "sign" | "point" | "step" | "group" | "order";
+const KINDS: Record<string, Kind> = {
   ...Object.fromEntries(SELECTIONS.split(" ").map((act) => [act, "selection"])),
   setSelectorInclude: "sign",
   setSelectorShowAll: "sign",
@@ -31,6 +32,12 @@ const KINDS: Record<string, "selection" | "sign" | "point" | "step" | "group"> =
   undo: "step",
   redo: "step",
 };
+
+/** Who sorts a grid chooses nothing: it has the same rows in another order. */
+const isSort = ({ act, actions }: ManipulationAction): boolean =>
+  act === "updateTemplate" && !!actions?.every((one: ManipulationAction) => one.act === "sort");
+
+const kindOf = (action: ManipulationAction): Kind | undefined => (isSort(action) ? "order" : KINDS[action.act]);
 
 const controlOf = ({ ctlKey, keyContext }: ManipulationAction): string =>
   ctlKey || splitKeys(String(keyContext ?? "")).at(-1) || "";
@@ -46,9 +53,14 @@ const textOf = (action: ManipulationAction): string =>
   JSON.stringify({ ...choiceOf(action), keyContext: controlOf(action), tks: undefined });
 
 export class Choices {
-  /** Whether rows may be others after one of the changes. */
+  /** Whether rows may be others, or stand elsewhere, after one of the changes. */
   static areIn(actions: readonly ManipulationAction[]): boolean {
     return actions.some(({ act, groupByIDs }) => act in KINDS || !!groupByIDs);
+  }
+
+  /** Whether one of the changes brings the rows of a grid in another order. */
+  static sort(actions: readonly ManipulationAction[]): boolean {
+    return actions.some(isSort);
   }
 
   /** Whether the changes choose anew in each selector in which the others have chosen, and these do nothing else. */
@@ -64,6 +76,8 @@ export class Choices {
   private readonly first = new Map<string, readonly string[]>();
   /** Panel stack → the panel that people have gone to. No rows are others after that. */
   readonly panels = new Map<string, string>();
+  /** Key of a grid → how often people have sorted it. */
+  readonly sorts = new Map<string, number>();
   /** How often the server has chosen something that the page has no name for. */
   private unknown = 0;
   /** What was chosen for a unit → its number. */
@@ -89,8 +103,9 @@ export class Choices {
       const key = nodeKey ?? nodeKeyOf(keyContext);
       const own = action.tks ?? findTargets(key) ?? following;
       const targets = () => closure(unionKeys(own, findTargets(key)), findTargets);
-      const kind = KINDS[act];
-      if (kind === "selection") this.add(controlOf(action), action, targets);
+      const kind = kindOf(action);
+      if (kind === "order") this.sorts.set(keyContext, (this.sorts.get(keyContext) ?? 0) + 1);
+      else if (kind === "selection") this.add(controlOf(action), action, targets);
       else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
       else if (kind === "point") this.add(nodeKey, action, targets);
       else if (kind === "group") this.add(`${act} ${action.gbKey ?? ""}`, action, () => new Set(splitKeys(following)));
@@ -111,13 +126,13 @@ export class Choices {
   }
 
   /**
-   * The choices that lead back from those changes; nothing where one of them can't be taken back by another choice. `group`
-   * is the one on show.
+   * The choices that lead back from those changes; nothing where one of them can't be taken back by another choice. Rows that
+   * were sorted are still the same. `group` is the one on show.
    */
   findWayBack(changes: readonly ManipulationAction[], group?: ManipulationAction): ManipulationAction[] | undefined {
     const back: ManipulationAction[] = [];
     for (const action of changes) {
-      const kind = KINDS[action.act];
+      const kind = kindOf(action);
       const control = controlOf(action);
       const former = this.made.get(control)?.action;
       const [elemList] = this.first.get(control) ?? [];
@@ -125,7 +140,7 @@ export class Choices {
       if (kind === "group" && group) back.push(group);
       else if (kind === "selection" && (former || elemList !== undefined)) {
         back.push(former ?? { act: "setSelectorElements", keyContext, ctlKey, elemList, ...(tks && { tks }) });
-      } else if (kind) return undefined;
+      } else if (kind && kind !== "order") return undefined;
     }
     return back;
   }
@@ -143,11 +158,10 @@ export class Choices {
     return [...selections, ...panels];
   }
 
-  /** Whether something was chosen that only the document knows in which it was made: a place in a graph, a drill. */
+  /** Whether something was chosen that only the document knows in which it was made: a place in a graph, a drill, an order. */
   get haveNameless(): boolean {
-    return Array.from(this.made.values(), ({ action }) => KINDS[action.act]).some(
-      (kind) => kind === "point" || kind === "step",
-    );
+    const kinds = Array.from(this.made.values(), ({ action }) => KINDS[action.act]);
+    return this.sorts.size > 0 || kinds.some((kind) => kind === "point" || kind === "step");
   }
 
   /** Whether these changes would choose what is chosen already. */

@@ -416,7 +416,7 @@ export abstract class DocChoices extends DocEdits {
     const config = { ...wait, isAwaited: () => this.isOnShow(), noErrorMessage: !isAwaited };
     const back = this.findWayBack();
     this.isReturning = true;
-    if (back && !this.isEdited) {
+    if (back && !this.isEdited && !Choices.sort(this.lost)) {
       this.needService().submitUpdates(back, callbacks, { config, params: { suppressData: true } });
     } else {
       const layout = { act: "setCurrentLayout", unitKey: this.currlaykey };

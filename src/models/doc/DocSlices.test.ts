@@ -320,6 +320,14 @@ describe("a grid that fetches rows", () => {
     ["has no data", ({ success }) => success({})],
     ["fails", ({ failure }) => failure({ message: "no" })],
     ["is cancelled", ({ canceled }) => canceled()],
+    [
+      "comes after a sort",
+      ({ success }) => {
+        const sort = { act: "updateTemplate", keyContext: "grid", actions: [{ act: "sort" }] };
+        model.choices.take([sort], "L1", () => undefined);
+        success(sampleAnswer("more"));
+      },
+    ],
   ])("hears of it when the answer %s", (_, end) => {
     end(fetch());
     expect(grid.dataDownloaded).not.toHaveBeenCalled();

@@ -25,6 +25,7 @@ export function gridFetchCallbacks(model: DocSlices, { xtabId, nodeKey, memo }: 
     if (model.choices === choices) grid()?.dataDownloadErr?.(error, memo);
   };
   const choice = model.choiceFor(nodeKey);
+  const sorts = choices.sorts.get(nodeKey);
   const isGridGraph = (node: UnitNode) => typeOf(node.defn) === EnumRWUnitType.GRIDGRAPH;
 
   function success(answer: DocumentAnswer): void {
@@ -32,8 +33,8 @@ export function gridFetchCallbacks(model: DocSlices, { xtabId, nodeKey, memo }: 
       fail(answer as ServerError);
       return;
     }
-    // These rows are no longer those of the grid.
-    if (model.choiceFor(nodeKey) !== choice) {
+    // These rows are no longer those of the grid, or in its order.
+    if (model.choiceFor(nodeKey) !== choice || choices.sorts.get(nodeKey) !== sorts) {
       fail({ noErrorMessage: true });
       return;
     }
