@@ -1,3 +1,4 @@
+import { string } from "../../src/core/util/string";
 import type { Bar } from "./Bar";
 import { el } from "./el";
 
@@ -22,6 +23,8 @@ interface Content {
 
 const MULTIPLE = 2;
 const two = (part: unknown) => String(part ?? 0).padStart(2, "0");
+/** Messages are markup: names come encoded in them. */
+const readMessage = (text: unknown) => string.decodeHtmlString(String(text ?? "").replace(/<br\s*\/?>/gi, "\n"));
 const nameOf = (item: any): string => (typeof item === "object" ? (item?.n ?? item?.text ?? "") : String(item));
 
 /** What the phone app draws itself, over and around the web view. */
@@ -174,7 +177,7 @@ export class Screen {
         };
       }
       default:
-        return { node: el("p", {}, String(dialog.text ?? "")) };
+        return { node: el("p", { innerText: readMessage(dialog.text) }) };
     }
   }
 

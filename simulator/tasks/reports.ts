@@ -456,7 +456,7 @@ export const reportTasks: Record<string, Task> = {
     const { id, name, list } = elementsOf(table, pageBy);
     const { page = list[0]?.id } = execution;
     return {
-      es: list.map((element) => ({ en: element.n, ei: element.id })),
+      es: list.map((element) => ({ en: string.decodeHtmlString(element.n), ei: element.id })),
       ph: {
         n: name,
         id,
