@@ -30,6 +30,7 @@ export const _HasIntervals = defineMixin(
         this._timeSelector = new VisTimeSeriesTimeSelector({
           placeholder,
           widget: this,
+          owner: this,
           chartStatus: this.chartStatus,
           offsetx: this.margin.l,
           isAndroidTab: this.isAndroidTab,

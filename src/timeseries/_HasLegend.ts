@@ -18,7 +18,7 @@ export const _HasLegend = defineMixin(
         const placeholder = document.createElement("div");
         this.legendBarDiv.replaceChildren(placeholder);
         this._legend = new VisTimeSeriesLegend({
-          ...{ placeholder, widget: this, isLegendBarOpen, isLegendSelected, legendSelectedIndex },
+          ...{ placeholder, widget: this, owner: this, isLegendBarOpen, isLegendSelected, legendSelectedIndex },
           isAndroidTab: this.isAndroidTab,
           top: this.margin.t,
         });
