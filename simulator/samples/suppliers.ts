@@ -4,7 +4,7 @@ import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
 import type { SampleSelector } from "../reports/selectorUnits";
-import type { Table } from "../reports/table";
+import type { Row, Table } from "../reports/table";
 import { buttons, field, fieldControl, newLayout, TITLE } from "./forms";
 
 const ARTICLES = "Bolts,Clamps,Dowels,Hinges,Labels,Nails,Screws,Washers".split(",");
@@ -85,7 +85,31 @@ const newDocument = (title: string, afterSubmit?: UnitDefinition): AuthoredDocum
   ],
 });
 
-export const suppliers = newDocument("Articles of a supplier");
+/** Suppliers by their whole names, which have marks that come encoded. */
+const [bySupplier, byArticle] = articles.attributes;
+const wholeName = { id: "name", name: "Supplier", source: ({ supplier }: Row) => `${supplier} <Tools & more>` };
+const companies: Table = { ...articles, attributes: [{ ...bySupplier!, forms: [wholeName] }, byArticle!] };
+
+const search: SampleSelector = {
+  ...{ k: "search", ckey: "search", title: "Supplier", attribute: "supplier" },
+  style: SELECTOR_STYLES.SEARCH_BOX,
+  targets: ["found-articles"],
+};
+const found = sheet("found-articles", 132, { choices: { search: choices.supplier } }, [search]);
+found.report!.table = companies;
+
+const chosenByButtons = newDocument("Articles of a supplier");
+export const suppliers: AuthoredDocument = {
+  ...chosenByButtons,
+  layouts: [
+    ...chosenByButtons.layouts,
+    newLayout("L4", "Search", [
+      ...buttons("found", [found.k]),
+      { ...chooserOf(found, 60), k: search.k, selector: [found.report!, search] },
+      found,
+    ]),
+  ],
+};
 /** It begins anew when people have submitted. */
 export const supplierTasks = newDocument("One supplier at a time", { sac: 8 });
 

@@ -71,3 +71,16 @@ it("counts a choice wherever its selector stands, also in a layout that comes la
     [1, 1],
   ]);
 });
+
+it.each([
+  ["a name that came encoded", [{ v: "hR;supplier", n: "R&amp;D" }], "hR;supplier;R&D"],
+  ["nothing", [], "u;"],
+])("who comes back to the first choice of a search box, %s, is back at the first rows", (_what, first, elemList) => {
+  const choices = new Choices();
+  const rowsAfter = (chosen: string) => {
+    choices.take([choose("supplier", chosen, "articles")], "L1", () => undefined);
+    return choices.of(["articles"]);
+  };
+  choices.begin("supplier", first);
+  expect([rowsAfter("hCalder;supplier;Calder"), rowsAfter(elemList)]).toEqual([1, 0]);
+});

@@ -2,6 +2,7 @@
  * What people have chosen in a document. Which goods a row stands for depends on it: each supplier may have the same
  * articles. So the data of a unit keep the number of the choices under which they came, and an edit that of its rows.
  */
+import { string } from "../../core/util/string";
 import { elementHelper, type SelectorElement, splitKeys, unionKeys } from "../elementIds";
 import type { ManipulationAction } from "./service";
 import { nodeKeyOf } from "./tree";
@@ -83,13 +84,16 @@ export class Choices {
   /** What was chosen for a unit → its number. */
   private readonly numbers = new Map([["", 0]]);
 
-  /** A selector has come, with elements chosen. Who chooses these later is back at the first rows. */
+  /** A selector has come, with elements chosen, or none. Who chooses these later, or all, is back at the first rows. */
   begin(control: string, elements: readonly SelectorElement[]): void {
     if (this.first.has(control) || this.made.has(control)) return;
-    const texts = [elements.map(({ v }) => v), elements.map(({ v, n }) => `${v};${n}`)];
+    const { ELEM_SEPARATOR, ELEM_ALL_ID } = elementHelper;
+    const named = elements.length ? elements.map(({ v, n }) => `${v};${n}`) : [ELEM_ALL_ID];
+    const texts = [elements.map(({ v }) => v), named];
+    // Names come encoded, and are sent as people read them.
     this.first.set(
       control,
-      texts.map((ids) => ids.join(elementHelper.ELEM_SEPARATOR)),
+      texts.map((ids) => string.decodeHtmlString(ids.join(ELEM_SEPARATOR))),
     );
   }
 
