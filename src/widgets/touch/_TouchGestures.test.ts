@@ -239,6 +239,18 @@ test("fingers that join make one gesture, and the last to stay can't tap", async
   expect(told()).toBe("p.End");
 });
 
+test("a held finger that a widget around has taken ends there as it began when another one joins", async () => {
+  const inner = pad({ id: "inner", multiTouch: true }, ["MultiBegin"]);
+  inner.touchSelectBegin = (touch: Touch) => inner.bubbleTouchEvent(touch);
+  show(pad({ id: "outer", children: [inner] }, ["SelectBegin", "SelectEnd", "SwipeEnd"]));
+  await finger.press(100, 100);
+  await wait(420);
+  await finger.press(200, 100, 1);
+  expect(told()).toBe("outer.SelectBegin outer.SelectEnd inner.MultiBegin");
+  await finger.lift(0);
+  await finger.lift(1);
+});
+
 test("without gestures of several fingers each finger is followed, and the first hears of the second", async () => {
   show(pad({ id: "p" }));
   await finger.press(100, 100);
@@ -349,6 +361,18 @@ test("a finger that stops a page does nothing else there, short or held; it scro
   for (const to of [130, 110]) await finger.move(150, to);
   expect(new DOMMatrix(scroller.scrollEl.style.transform).f).toBe(-y - 40);
   await finger.lift();
+  await wait(3000);
+  // What follows the finger by itself, as a map does, keeps it from the page.
+  await press(20);
+  const { transform } = scroller.scrollEl.style;
+  inner.touchBegin = (touch: Touch) => {
+    touch.stop();
+    return false;
+  };
+  for (const to of [130, 110]) await finger.move(150, to);
+  expect(scroller.scrollEl.style.transform).toBe(transform);
+  await finger.lift();
+  inner.touchBegin = undefined;
   await wait(3000);
   told();
   await finger.tap(150, 150);

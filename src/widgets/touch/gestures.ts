@@ -220,10 +220,10 @@ function join(widget: TouchWidget, touch: Touch): void {
   if (!single) return;
   widget.stopLater(HOLD_TIMER);
   widget._singleTouch = undefined;
-  const { bubbleTarget: taker, p1 } = single;
+  const { action, bubbleTarget: taker, p1 } = single;
   single.isPaired = true;
-  // The one around, which has begun to move, would wait for an end that never comes.
-  taker?.touchSwipeEnd?.({ ...p1, velocity: { x: 0, y: 0 } });
+  // The one around, which has begun to move or to show something, would wait for an end that never comes.
+  if (action) taker?.[`touch${NAMES[action]}End`]?.({ ...p1, velocity: { x: 0, y: 0 }, isTakenAway: true });
   single.action = MULTI;
   single.handed = undefined;
   release(single);
@@ -258,7 +258,13 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
       deactivate(widget);
       return;
     }
+    const wasStopped = event.cancelBubble;
     const isRefused = gesture.isUnheard && fire(widget, "touchBegin", touch) === false;
+    // One that stops the touch keeps it from those around it, too.
+    if (isRefused && event.cancelBubble !== wasStopped) {
+      deactivate(widget);
+      return;
+    }
     if (isRefused || (!widget.touchSwipeBegin && !widget.touchSwipeMove)) {
       touch.methodName = "touchSwipeBegin";
       widget.bubbleTouchEvent(touch);

@@ -70,7 +70,7 @@ export interface Touch {
   direction?: { x?: boolean; y?: boolean };
   /** The handler that the record is being given to. */
   methodName?: string;
-  /** End records only: the platform has taken the finger away, so that it has chosen nothing. */
+  /** End records only: the platform, or a further finger, has taken the finger away, so that it has chosen nothing. */
   isTakenAway?: boolean;
   /** Taps only: how many in a row. */
   count?: number;
