@@ -3,6 +3,7 @@ import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import type { SectionMove, StickySections } from "../../widgets/StickySections";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
+import { FIELD_EVENTS, takeBoxScroll } from "../../widgets/touch/fieldInView";
 import { type ScrollBounds, type ScrollOffset, TouchScroller } from "../../widgets/touch/TouchScroller";
 import type { GridSession } from "../base/session";
 import type { Xtab } from "../base/Xtab";
@@ -63,7 +64,8 @@ export const _HasXtabTouchScroll = defineMixin(
         this.tPos = { x: 0, y: 0 };
         this._TMAX = { x: 0, y: 0 };
         if (!this.zones || this.gridData?.eg != null) return result;
-        for (const node of [this.viewport, this.scrollboxNode]) node?.addEventListener("scroll", undoScroll);
+        const showField = () => this.later("showField", { after: "frame", name: "showField" });
+        for (const box of this.scrollBoxes()) for (const name of FIELD_EVENTS) box.addEventListener(name, showField);
         // By then the first rows have told how high all are.
         this.later("startScrolling", { after: "frame", name: "startScrolling" });
         return result;
@@ -90,6 +92,20 @@ export const _HasXtabTouchScroll = defineMixin(
         if (!x && !y) return;
         for (const scroller of this.allScrollers()) scroller.scrollTo(x, y);
         this.restVertically();
+      }
+
+      /** The zones go to the field that people are in, all together. */
+      showField(): void {
+        for (const box of this.scrollBoxes()) {
+          const way = takeBoxScroll(box);
+          const { x, y } = this.tPos;
+          if (way) this.moveTo({ x: x + way.x, y: y + way.y });
+        }
+      }
+
+      /** The inner one comes first. */
+      private scrollBoxes(): HTMLElement[] {
+        return [this.scrollboxNode, this.viewport].filter((box) => !!box);
       }
 
       override unrender(keepDom?: boolean): void {
@@ -345,9 +361,3 @@ export const _HasXtabTouchScroll = defineMixin(
       }
     },
 );
-
-/** The page scrolls even a box that hides its overflow when an input in it gets the focus; the zones would be apart. */
-function undoScroll({ currentTarget }: Event): void {
-  const node = currentTarget as HTMLElement;
-  node.scrollTop = node.scrollLeft = 0;
-}

@@ -6,6 +6,7 @@ import { type Class, defineMixin, type Props } from "../../core/classes";
 import { clone } from "../../core/util/clone";
 import type { Point } from "../dom";
 import type { Widget } from "../Widget";
+import { FIELD_EVENTS, takeBoxScroll } from "./fieldInView";
 import type { TouchHandlers } from "./gestures";
 import { type ScrollerConfig, TouchScroller } from "./TouchScroller";
 import type { Touch } from "./touchRecord";
@@ -34,7 +35,7 @@ export const _HasTouchScroller = defineMixin(
       _scroller?: TouchScroller;
       /** No widget took the swipe that this one could not scroll: what lies below the mixin hears no more of it. */
       _touchCanceled?: boolean;
-      _onBoxScroll?: () => void;
+      _showField?: () => void;
 
       override init(props?: Props): void {
         this.scrollerConfig = clone(this.scrollerConfig)!;
@@ -87,23 +88,18 @@ export const _HasTouchScroller = defineMixin(
         if (!scroller) return;
         const config = this.updateScrollerConfig();
         scroller.initScroller(config);
-        this._onBoxScroll ??= () => this.takeBoxScroll();
-        scroller.scrollEl?.parentElement?.addEventListener("scroll", this._onBoxScroll);
+        this._showField ??= () => this.later("showField", { after: "frame", name: "showField" });
+        for (const name of FIELD_EVENTS) scroller.scrollEl?.parentElement?.addEventListener(name, this._showField);
         if (!keepsContent && config.origin) scroller.scrollTo(config.origin.x, config.origin.y, duration);
         scroller.updateScrollBars();
       }
 
-      /**
-       * The browser scrolls the box around the content to where people type, although that hides its overflow. No finger would
-       * bring it back: the scroller goes there instead.
-       */
-      private takeBoxScroll(): void {
+      /** The content goes to the field that people are in. */
+      showField(): void {
         const { scrollEl, origin } = this._scroller ?? {};
-        const box = scrollEl?.parentElement;
-        const { scrollLeft, scrollTop } = box ?? {};
-        if (!scrollLeft && !scrollTop) return;
-        box!.scrollTo(0, 0);
-        if (origin) Object.assign(origin, { x: origin.x + scrollLeft!, y: origin.y + scrollTop! });
+        const way = scrollEl?.parentElement && takeBoxScroll(scrollEl.parentElement);
+        if (!way) return;
+        if (origin) Object.assign(origin, { x: origin.x + way.x, y: origin.y + way.y });
         this.updateScroller();
       }
 

@@ -34,7 +34,7 @@ class BoxList extends mix(Widget, _HasScrollbox) {
 @scriptClass("test.Sheet")
 class Sheet extends mix(Widget, _TouchGestures, _HasTouchScroller) {
   override markupString =
-    `<div style="width:200px;height:200px;overflow:hidden"><input style="display:block;margin-top:900px"></div>`;
+    `<div style="width:200px;height:200px;overflow:hidden"><div><input><input style="display:block;margin-top:900px"></div></div>`;
   override scrollerConfig = { vScroll: true, offset: { y: { start: 0, end: 800 } }, origin: { x: 0, y: 0 } };
   override updateScrollerConfig() {
     return Object.assign(this.scrollerConfig, { scrollEl: this.domNode!.firstElementChild as HTMLElement });
@@ -98,11 +98,13 @@ test("listeners hear which part of the box is in view, and hear on after a new r
   expect(heard).toEqual([]);
 });
 
-test("where the browser scrolls a box for people who type, the scroller goes, and can come back", async () => {
+test("the scroller goes to the field that people are in, where the browser scrolls the box and where it can't", async () => {
   const { domNode: box, _scroller: scroller } = show(new Sheet());
-  const input = box!.querySelector("input")!;
+  const [first, last] = box!.querySelectorAll("input");
   const { top } = box!.getBoundingClientRect();
-  input.focus();
+  last!.focus();
   await expect.poll(() => [box!.scrollTop, scroller!.origin!.y > 700]).toEqual([0, true]);
-  expect(input.getBoundingClientRect().top).toBeLessThan(top + 200);
+  expect(last!.getBoundingClientRect().top).toBeLessThan(top + 200);
+  first!.focus();
+  await expect.poll(() => first!.getBoundingClientRect().top).toBe(top);
 });
