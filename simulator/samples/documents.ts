@@ -18,7 +18,7 @@ import { microCharts } from "./microCharts";
 import { afterSubmit, bothSides, movingRows } from "./movingRows";
 import { photoDocument } from "./photos";
 import { shifts } from "./shifts";
-import { inspection, scanning, stockDocument, stockForms } from "./stocktaking";
+import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
 import { supplierGroups, suppliers, supplierTasks } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
@@ -490,6 +490,7 @@ export const documents: Record<string, AuthoredDocument> = {
   counted: stockDocument,
   inspected: inspection,
   scanned: scanning,
+  shelves: stockPanels,
   warehouse,
   ...stockForms,
   cards: {

@@ -326,3 +326,33 @@ export const stockDocument: AuthoredDocument = {
     ]),
   ],
 };
+
+const shelf = (k: string, name: string, first: number): AuthoredUnit => {
+  const { report, ...list } = sheet(k, [0, 0, 342, 480], "name", ["count"]);
+  const { table } = report!;
+  const goodsThere = { ...table, rows: table.rows.slice(first, first + 10) };
+  return {
+    k: `${k}-panel`,
+    t: T.PANEL,
+    defn: { ttl: name },
+    units: [{ ...list, report: { ...report!, table: goodsThere } }],
+  };
+};
+
+/** Both lists have numbers to type, and people swipe from one to the other. */
+export const stockPanels: AuthoredDocument = {
+  title: "Goods on two shelves",
+  layouts: [
+    newLayout("L1", "Shelves", [
+      ...buttons("shelves", ["upper-shelf", "lower-shelf"]),
+      {
+        k: "shelves",
+        t: T.PANELSTACK,
+        at: [8, 60, 344, 512],
+        look: TITLE,
+        defn: { sw: true, dk: 1, ttlSrc: 0 },
+        units: [shelf("upper-shelf", "Upper shelf", 0), shelf("lower-shelf", "Lower shelf", 10)],
+      },
+    ]),
+  ],
+};

@@ -5,6 +5,7 @@ import { publish } from "../../core/root";
 import { page } from "../../host/page";
 import { typeOf } from "../../models/doc/tree";
 import { EnumRWUnitType, type UnitNode } from "../../models/document";
+import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import type { Point } from "../../widgets/dom";
 import type { FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
@@ -32,6 +33,14 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
   session?: Point;
   override formatHandlers: Record<string, FormatHandler> = {
     containerNode: ["background-color", "fx", "overflow", "D"],
+  };
+
+  override markupMethods: MarkupMethods = {
+    ...DocPanel.prototype.markupMethods,
+    /** From its last field nobody gets into the panel beside it, which is out of view. */
+    onselectedChange(this: MobileDocPanel) {
+      this.domNode!.inert = !this.selected && !!this.parent?.selectedKey;
+    },
   };
 
   /** The stack gives the panel its place on the strip. */
