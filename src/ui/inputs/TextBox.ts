@@ -37,6 +37,8 @@ export class TextBox extends Container {
   readOnly = false;
   /** A number is typed: phones open the keys for it. */
   isNumeric = false;
+  /** The name of the phone's last key, such as "go" where only Enter takes the text: else the key may lead on to the next field. */
+  enterKeyHint = "";
   /** Width in characters. */
   size: number | string = "";
   maxLength: number | string = "";
@@ -147,10 +149,20 @@ export class TextBox extends Container {
     return this.isNumeric;
   }
 
-  prefocus(_event?: DomEvent): void {
+  protected leastNumber(): unknown {
+    return this.min;
+  }
+
+  /** From one number to the next, the first key replaces it: the keyboard's "Next" selects nothing, as Tab does. */
+  prefocus(event?: DomEvent): void {
     this.hasFocus = true;
-    this.inputNode!.inputMode = this.takesNumber() ? "decimal" : "";
+    const isNumber = this.takesNumber();
+    // Some phones offer no minus with the keys for decimals.
+    const keys = Number.parseFloat(`${this.leastNumber()}`) >= 0 ? "decimal" : "numeric";
+    this.inputNode!.inputMode = isNumber ? keys : "";
+    this.inputNode!.enterKeyHint = this.enterKeyHint;
     this.showText();
+    if (isNumber && event?.e.relatedTarget) this.inputNode!.select();
   }
 
   preblur(_event?: DomEvent): void {
@@ -198,7 +210,7 @@ export class TextBox extends Container {
 
   private typedText(): string {
     const { value } = this.inputNode!;
-    return this.takesNumber() ? asNarrow(value) : value;
+    return this.takesNumber() ? asNarrow(value).trim() : value;
   }
 
   /** What the input holds as long as nobody has typed. */

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Obj } from "../../core/Obj";
 import { wait } from "../../widgets/touch/fingers.fixture";
+import { TextBox } from "../inputs/TextBox";
 import { EditorTextBox } from "./EditorTextBox";
 import { ValidationTextBox } from "./ValidationTextBox";
 import { ValidationTextInput } from "./ValidationTextInput";
@@ -49,15 +50,21 @@ test("a wrong text is marked at each key, on leaving the box or when it is set, 
   expect(isMarked(set)).toEqual([true, INVALID]);
 });
 
-test("a number has the phone's keys for it, and may be typed with the wide digits of Japanese keyboards", async () => {
-  const box = shown(ValidationTextBox, { constraints: { trigger: TRIGGER.ONKEYUP } });
-  await userEvent.type(box.inputNode, "１２");
-  expect([box.value, box.isValid(), box.inputNode.value, box.inputNode.inputMode]).toEqual([
-    "12",
-    true,
-    "１２",
-    "decimal",
-  ]);
+test.for([
+  ["the wide digits of Japanese keyboards", "１２", undefined, "numeric"],
+  ["blanks of a keyboard that suggests words", " 12 ", 0, "decimal"],
+] as const)("a number has the phone's keys for it, and may be typed with %s", async ([, text, min, keys]) => {
+  const box = shown(ValidationTextBox, { constraints: { trigger: TRIGGER.ONKEYUP, min } });
+  await userEvent.type(box.inputNode, text);
+  expect([box.value, box.isValid(), box.inputNode.value, box.inputNode.inputMode]).toEqual(["12", true, text, keys]);
+});
+
+test("the keyboard's way from a field to the next number leaves nothing of that number", async () => {
+  const [name, count] = [shown(TextBox, { value: "Nails" }), shown(ValidationTextBox, { value: "13" })];
+  name.inputNode.focus();
+  count.inputNode.focus();
+  await userEvent.keyboard("4");
+  expect(count.value).toBe("4");
 });
 
 test("a date is written anew only when it is whole", async () => {

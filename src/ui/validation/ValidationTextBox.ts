@@ -47,6 +47,10 @@ export class ValidationTextBox extends mix(TextBox, _CanValidate, _HasWarningMes
     return super.takesNumber() || (!this.isList && (isInt(this.dtp) || isNumeric(this.dtp)));
   }
 
+  protected override leastNumber(): unknown {
+    return this.constraints?.min ?? super.leastNumber();
+  }
+
   getInvalidMsg(status?: Status | null): string {
     return status?.msg ?? "";
   }

@@ -12,7 +12,7 @@ import { Button } from "../../../widgets/Button";
 import { HBox } from "../../../widgets/boxes";
 import { Container } from "../../../widgets/Container";
 import { css } from "../../../widgets/css";
-import { onPagePress } from "../../../widgets/popup/pageListener";
+import { onPagePress, onWindowResize } from "../../../widgets/popup/pageListener";
 import { slot } from "../../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
@@ -40,6 +40,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   standIn?: number;
   hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
   _stopWatch?: () => void;
+  /** Pixels of the page since people are in the text: the phone's keyboard takes its part. */
+  private leastHeight = 0;
+  _stopHeight?: () => void;
   override cssClass = "zorvquib-StepperDIC";
   override cssDisplay = "inline-block";
   override markupString = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
@@ -88,6 +91,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               stepper.commit();
               stepper.former = stepper.value;
               stepper.beginActive();
+              stepper.followHeight();
             },
             oninput() {
               stepper.standIn = undefined;
@@ -108,6 +112,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               this.blur();
             },
             postblur() {
+              stepper._stopHeight?.();
               stepper.explainRefusal();
               stepper.commit();
             },
@@ -124,12 +129,24 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     return super.preBuildRendering();
   }
 
-  /** A first key replaces the number, wherever in it the finger was. */
+  /**
+   * A first key replaces the number, wherever in it the finger was. Who has closed the phone's keyboard by its own key comes back,
+   * although the focus has stayed.
+   */
   override afterRender(): void {
     super.afterRender();
     const input = this.inputNode!;
     input.addEventListener("mousedown", () => {
-      if (document.activeElement !== input) input.addEventListener("click", () => input.select(), { once: true });
+      const isInText = document.activeElement === input && innerHeight <= this.leastHeight;
+      if (!isInText) input.addEventListener("click", () => input.select(), { once: true });
+    });
+  }
+
+  private followHeight(): void {
+    this.leastHeight = innerHeight;
+    this._stopHeight?.();
+    this._stopHeight = onWindowResize(this, () => {
+      this.leastHeight = Math.min(this.leastHeight, innerHeight);
     });
   }
 
