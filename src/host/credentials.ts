@@ -60,7 +60,8 @@ function askPhone(forServer: boolean, name: string): { uid: string; pwd: string 
 /** Asks for the web server's credentials or the project's and puts them into the login information. */
 function askForCredentials(info: LoginInfo, forServer: boolean, next: () => void): void {
   const credentials = forServer ? { uid: info.wsuid, pwd: info.wspwd } : { uid: info.uid, pwd: info.pwd };
-  const goOn = (uid = "", pwd = "") => {
+  const goOn = (userName = "", pwd = "") => {
+    const uid = userName.trimEnd();
     Object.assign(info, forServer ? { wsuid: uid, wspwd: pwd } : { uid, pwd });
     info.updateCfgAfterLogin = (info.updateCfgAfterLogin ?? 0) | (forServer ? 1 : 2);
     page.zorvApp.later(next, { after: CLOSING_TIME });
@@ -75,7 +76,7 @@ function askForCredentials(info: LoginInfo, forServer: boolean, next: () => void
         { label: desc(18, "Password"), type: "password", value: credentials.pwd },
       ],
       confirmText: desc(9935, "Log In"),
-      accepts: (userName) => userName !== "",
+      accepts: (userName) => userName.trimEnd() !== "",
       onConfirm: goOn,
     });
     return;

@@ -26,8 +26,10 @@ import type { PromptsList } from "./PromptsList";
 function editText(list: PromptsList, prompt: WebPrompt, index: number): void {
   const isNumber = !!(prompt as WebConstantPrompt).isNumericDataType?.();
   // The prompt takes any point for a decimal one; here it may part thousands.
-  const take = (typed?: string | null) =>
-    answer(list, prompt, index, isNumber && num.isNumeric(typed) ? num.toString(typed, true) : typed);
+  const take = (value?: string | null) => {
+    const typed = value?.trimEnd();
+    return answer(list, prompt, index, isNumber && num.isNumeric(typed) ? num.toString(typed, true) : typed);
+  };
   const input = configure(TextInput, {
     id: "plTxtInputxz",
     alias: "textInput",

@@ -25,9 +25,11 @@ function findFault({ limits }: SettingsItem, text: unknown): string | undefined 
   return fillPlaces(message, undefined, limits.min, limits.max);
 }
 
-/** Rows without limits keep what was typed: a code may begin with 0. */
-const readText = ({ style, limits }: SettingsItem, text: unknown): unknown =>
-  style === STYLES.NUMBER && limits ? Number.parseInt(String(text), 10) : (text ?? "");
+/** Rows without limits keep what was typed: a code may begin with 0. A blank at its end belongs to passwords only. */
+function readText({ style, limits, pwd }: SettingsItem, text: unknown): unknown {
+  if (style === STYLES.NUMBER && limits) return Number.parseInt(String(text), 10);
+  return pwd ? (text ?? "") : `${text ?? ""}`.trimEnd();
+}
 
 /** `onOK` gets what the phone app answers; false keeps the dialog of the page open. */
 function openDialog(

@@ -21,7 +21,7 @@ export class TextBoxSelector extends SimpleObjectInputBox {
         this.setDefaultState();
         break;
       case Enum_Keys.BACKSPACE:
-        if (!text) this.removeLast(event);
+        if (!this.inputBox.value) this.removeLast(event);
         break;
       default:
     }

@@ -162,7 +162,9 @@ export class MetricQualification extends Box {
   private showBoxes(): void {
     this.vldTbL.set("visible", !NULL_TESTS.includes(this.opId));
     this.vldTbH.set("visible", RANGES.includes(this.opId));
-    for (const box of this.shownBoxes()) {
+    const boxes = this.shownBoxes();
+    for (const box of boxes) {
+      box.enterKeyHint = box === boxes.at(-1) ? "go" : "";
       // Lists need a sign that the keys for a number lack.
       box.isNumeric = !this.hasMoments && !LISTS.includes(this.opId);
       box.validate();

@@ -164,7 +164,7 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
 
   /** Offers the items whose names hold what is typed. */
   search(isAnew = false): void {
-    const typed = this.selectedNode!.textContent!.replaceAll("\u00A0", " ");
+    const typed = this.selectedNode!.textContent!.replaceAll("\u00A0", " ").trimEnd();
     // Keys that move the caret change nothing.
     if (typed === this._typed && !isAnew) return;
     this._typed = typed;
@@ -199,7 +199,9 @@ export class SearchablePulldown extends mix(Pulldown, _HasEditableText) {
   private settle(): void {
     if (!this.isSearching) return;
     this.isSearching = false;
-    const { items, selectedIndex, text } = this;
+    const { items, selectedIndex } = this;
+    // Keyboards put a blank behind each word that they suggest.
+    const text = this.text?.trimEnd();
     let index = this.getSelectedItem()?.n === text ? selectedIndex! : array.find(items, "n", text);
     if (index < 0 && !this.allowCustomText) index = this._firstFound;
     this.set("selectedIndex", index);

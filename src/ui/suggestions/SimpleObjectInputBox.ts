@@ -59,7 +59,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   override markupString =
     `<div id="{@id}" class="zorvquib-ListBase zorvquib-SimpleObjectInputBox {@cssClass}" style="{@cssText}" zorvAttach:click>` +
-    `<div class="zorvquib-SimpleObjectInputBox-container"><input autocomplete="off" placeholder=" " zorvAttach:keydown,keyup,input,blur></div>` +
+    `<div class="zorvquib-SimpleObjectInputBox-container"><input autocomplete="off" enterkeyhint="go" placeholder=" " zorvAttach:keydown,keyup,input,blur></div>` +
     `<div class="zorvquib-SimpleObjectInputBox-empty">{@en@emptyText}</div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
     itemsContainerNode: slot(0),
@@ -177,7 +177,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
         this.leave();
         break;
       case BACKSPACE:
-        if (!this.getSearchPattern() && !page.zorvApp?.serverProxy?.hasRequests?.()) this.removeLast(event);
+        if (!this.inputBox.value && !page.zorvApp?.serverProxy?.hasRequests?.()) this.removeLast(event);
         break;
       default:
     }
@@ -207,8 +207,9 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   // Suggestions
 
+  /** Keyboards put a blank behind each word that they suggest. */
   override getSearchPattern(): string {
-    return this.inputBox?.value ?? "";
+    return this.inputBox?.value.trimEnd() ?? "";
   }
 
   override getSuggestionPos(): AnyMap {
