@@ -124,7 +124,9 @@ async function answerQuestions(): Promise<void> {
   await dialog('>> text="Argentina"');
   await confirm();
   await tap(row("Names to leave out"));
-  await phone.web.locator(".prompts-dialog input").fill("Beef & <b>wine</b>");
+  // Who taps a question goes on typing.
+  await phone.web.locator(".prompts-dialog input:focus").waitFor();
+  await phone.page.keyboard.type("Beef & <b>wine</b>");
   await confirm();
   await tap(".step.up");
   await set({ orientation: "landscape" });

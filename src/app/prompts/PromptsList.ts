@@ -13,6 +13,7 @@ import { indexOf, type SelectionEvent } from "../../ui/lists/_ListSelections";
 import { SimpleList } from "../../ui/lists/SimpleList";
 import { css } from "../../widgets/css";
 import { _SupportsEllipsisText } from "../../widgets/mixins/_SupportsEllipsisText";
+import { takeTap } from "../../widgets/touch/taps";
 import type { Touch } from "../../widgets/touch/touchRecord";
 import { openEditor } from "./editors";
 import { isBarcode, isLocation } from "./promptKinds";
@@ -145,6 +146,8 @@ export class PromptsList extends mix(SimpleList, _SupportsEllipsisText, _HasLing
       return;
     }
     this._clkTarget = target;
+    // The browser's own click would take the focus from the field that opens.
+    takeTap(touch.evt);
     super.touchTap(touch);
   }
 

@@ -49,7 +49,7 @@ function show(prompts: PromptRecord[], more: object = {}) {
   const rows = () => [...view.domNode!.querySelectorAll<HTMLElement>(".item")];
   const tap = (selector: string, at = 0) => {
     const target = rows()[at]!.querySelector(selector) ?? rows()[at]!;
-    view.promptList.touchTap({ target } as any);
+    view.promptList.touchTap({ target, evt: { target } } as any);
   };
   return { view, list, controller, rows, tap };
 }

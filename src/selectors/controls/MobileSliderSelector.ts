@@ -134,7 +134,7 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     const part = this.partAt(touch);
     if (!this.enabled || !part) return;
     // The browser's own click would take the focus from a box that opens.
-    if (touch.evt.changedTouches) takeTap(touch.evt);
+    takeTap(touch.evt);
     if (part === "from" || part === "to") this.handleTapped(part);
     else if (part === "track") this.trackTapped(this.placeAt(touch));
   }

@@ -2,6 +2,7 @@
 import { plainPixel } from "../../core/density";
 import { now } from "../../core/root";
 import type { Point } from "../dom";
+import type { FingerEvent } from "./touchRecord";
 
 /** Pixels that the finger may move during a tap. */
 const STILL = 10 * plainPixel();
@@ -48,9 +49,10 @@ let last: { at: Point; time: number } | undefined;
  * Keeps the mouse events that the browser makes of a tap from the page, when a widget acts on the tap itself: they would
  * take the focus from an input that it shows, or press what it uncovers. Inputs, their labels and links need them.
  */
-export function takeTap(event: TouchEvent): void {
+export function takeTap(event: FingerEvent): void {
   const target = event.target as HTMLElement;
-  if (event.defaultPrevented || target.isContentEditable) return;
+  // A mouse has no others.
+  if (!event.changedTouches || event.defaultPrevented || target.isContentEditable) return;
   if (target.closest("input, textarea, select, label, a[href]")) return;
   event.preventDefault();
   // The browser's double click has gone with them.
