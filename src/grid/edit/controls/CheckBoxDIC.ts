@@ -187,10 +187,11 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
     }
     touch.evt.handled = true;
     const from = Math.min(Math.max(this.restingPlace - touch.delta.x, 0), maxOffsetX);
-    const isOn = from < maxOffsetX / 2;
+    const isOn = touch.isTakenAway ? this.checked : from < maxOffsetX / 2;
     const way = isOn ? from : maxOffsetX - from;
     scroller.scrollEnd({ ...touch, velocity: { x: 0, y: 0 } } as Touch);
     scroller.scrollTo(isOn ? 0 : maxOffsetX, 0, (way * SLIDE_TIME) / maxOffsetX);
+    if (touch.isTakenAway) return;
     if (this.grayed) this.set("grayed", false);
     this.set("checked", isOn);
   }

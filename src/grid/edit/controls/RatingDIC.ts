@@ -42,7 +42,7 @@ export class RatingDIC extends mix(TableLayoutList, _IsInputControl, _IsTableLay
     return this.items.findIndex(({ v }) => isSame(v, this.value));
   }
 
-  private showValue(): void {
+  protected showValue(): void {
     this.setRating(this.indexOfValue());
   }
 
@@ -113,8 +113,10 @@ export class MobileRatingDIC extends mix(RatingDIC, _TouchGestures) {
     this.rateAt(document.elementFromPoint(clientX, clientY));
   }
 
-  override touchSwipeEnd(): void {
+  override touchSwipeEnd({ isTakenAway }: Touch): void {
+    if (isTakenAway) this.ratingSelectedValue = undefined;
     this.take();
+    this.showValue();
   }
 
   override setDirtyFlag(_node: Element | null, fallback: Element): void {

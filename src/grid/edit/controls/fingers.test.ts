@@ -1,0 +1,43 @@
+import "../../../../css/android/all.css";
+import "../../../widgets/touch/touchScreen.fixture";
+import { beforeEach, expect, test } from "vitest";
+import { page } from "../../../host/page";
+import { middleOf } from "../../../widgets/show.fixture";
+import { finger } from "../../../widgets/touch/fingers.fixture";
+import { MobileCheckBoxDIC } from "./CheckBoxDIC";
+import { CELL } from "./DICFactory";
+import { MobileRatingDIC } from "./RatingDIC";
+
+beforeEach(() => {
+  page.zorvApp = { isTouchApp: () => true, isMobile: true } as any;
+  document.body.innerHTML = `<table style="margin:60px"><tr><td style="width:240px;height:60px"></td></tr></table>`;
+});
+
+test.for([
+  [
+    "a switch",
+    MobileCheckBoxDIC,
+    { t: 2, stl: 0, vls: [{ v: "0" }, { v: "1" }] },
+    "0",
+    ".checkBox-androidMobile-button",
+  ],
+  ["stars", MobileRatingDIC, { t: 10, stl: 0, ipt: 1, vls: [1, 2, 3, 4].map((v) => ({ v })) }, 1, "[idx='0']"],
+] as const)("a finger that the platform takes away leaves %s alone", async ([, Control, dic, value, handle]) => {
+  const openerNode = document.querySelector("td")!;
+  const control: any = new (Control as any)({ dic, value, openerNode, openerType: CELL, showByDefault: true });
+  control.render();
+  const look = () => control.domNode.querySelectorAll(".on, .less_equal").length;
+  const before = look();
+  const drag = async () => {
+    const [x, y] = middleOf(control.domNode.querySelector(handle));
+    await finger.press(x, y);
+    for (const by of [30, 60, 90]) await finger.move(x + by, y);
+    await expect.poll(look).toBeGreaterThan(before);
+  };
+  await drag();
+  await finger.cancel();
+  expect([look(), control.value]).toEqual([before, value]);
+  await drag();
+  await finger.lift();
+  expect(control.value).not.toBe(value);
+});
