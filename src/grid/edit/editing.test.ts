@@ -387,6 +387,20 @@ it("a slider that is dragged tells where the finger has left it", () => {
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["40"]);
 });
 
+it("a slider that goes back to its value says what its cell said, also between two steps", () => {
+  const { grid, cellAt } = show({ dic: { mtx: { count: { t: 4, dm: 1, ipt: 0, dt: 1, min: 0, max: 99, itv: 8 } } } });
+  const slider = grid.dicGroupMap.m_0.widgetsMap[cellAt(1, "count")];
+  const bar = slider.sliderBar;
+  const shown = () => slider.valuePart.lastElementChild.textContent;
+  bar.isDragging = true;
+  const texts = [shown()];
+  for (const slidingValue of ["48", bar.value]) {
+    bar.set("slidingValue", slidingValue);
+    texts.push(shown());
+  }
+  expect([bar.value, texts]).toEqual([0, ["1", "48", "1"]]);
+});
+
 it("Tab leads to where people can type, and what they have typed counts", () => {
   const { grid, told, cellAt } = show({
     dic: {

@@ -18,6 +18,8 @@ class SliderBar extends MobileSlider {
 
   _onslidingValueChange(): void {
     this.choose(this.slidingValue);
+    // A finger that was taken away has left the value, which may be none or lie between two steps.
+    if (this.isDragging && this.slidingValue === this.value) this.parent.set("valueText", this.parent.ownText);
   }
 
   /** The finger has left the thumb: from now on the value holds. */
@@ -55,7 +57,7 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
   }
 
   override preBuildRendering(): boolean | void {
-    this.valueText = string.decodeHtmlString(`${this.dv ?? ""}`);
+    this.valueText = this.ownText;
     const result = super.preBuildRendering();
     if (this.showByDefault && this.openerStyle) {
       const { iw, ih } = this.openerStyle;
@@ -65,6 +67,10 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
       if (this.openerNode) this.alignSlider(this.openerNode, ih);
     }
     return result;
+  }
+
+  get ownText(): string {
+    return string.decodeHtmlString(`${this.dv ?? ""}`);
   }
 
   /** Raw numbers have a point, whatever the locale's form is. */
