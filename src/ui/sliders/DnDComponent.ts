@@ -14,7 +14,8 @@ type Hook = (this: any, event: any) => void;
 const LONG_PRESS = 1000;
 
 const MOUSE = { move: "mousemove", ends: ["mouseup"] };
-const TOUCH = { move: "touchmove", ends: ["touchend", "touchcancel"] };
+const TAKEN_AWAY = "touchcancel";
+const TOUCH = { move: "touchmove", ends: ["touchend", TAKEN_AWAY] };
 
 /** The finger of a touch event, or the mouse event itself. */
 const pointOf = (event: any) => event.changedTouches?.[0] ?? event;
@@ -53,7 +54,7 @@ export class DnDComponent {
       },
       (ended) => {
         this.release();
-        this.afterDragCancel?.call(this.target, pointOf(ended));
+        if (ended.type !== TAKEN_AWAY) this.afterDragCancel?.call(this.target, pointOf(ended));
       },
     );
     if (event.changedTouches) {
@@ -73,6 +74,8 @@ export class DnDComponent {
       (moved) => this.duringDrag?.call(this.target, pointOf(moved)),
       (ended) => {
         this.release();
+        // A finger that the platform takes away has moved nothing.
+        if (ended.type === TAKEN_AWAY) this.duringDrag?.call(this.target, this.startE);
         this.afterDragEnd?.call(this.target, pointOf(ended));
       },
     );

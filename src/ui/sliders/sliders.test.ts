@@ -112,14 +112,14 @@ test("one handle chooses one item, a bar chooses a run and keeps its length", as
   [x, y] = middleOf(run.frontNode);
   await mouse.drag([x, y], [x - 100, y]);
   expect(chosen(run)).toEqual([1, 2, 3]);
-  // A touch that the platform takes away ends the drag, and the next press counts.
+  // A touch that the platform takes away ends the drag where it began, and the next press counts.
   [x, y] = middleOf(run.thumbNode);
   await finger.press(x, y);
-  await finger.move(x + 30, y);
-  await finger.move(x + 60, y);
-  await expect.poll(() => run.dnd.dragging).toBe(true);
+  for (const by of [-30, -60, -100]) await finger.move(x + by, y);
+  await expect.poll(() => run.min).toBe(0);
   await finger.cancel();
   await expect.poll(() => run.dnd.dragging).toBe(false);
+  expect(chosen(run)).toEqual([1, 2, 3]);
   run.destroy();
   style.remove();
 });
