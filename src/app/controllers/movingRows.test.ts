@@ -171,6 +171,8 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
       }
     },
     stop: () => phone.app.cancelRequests(),
+    /** The phone was turned, or has a network again. */
+    reload: () => view.reloadLayout(),
     async sort(isAscending: boolean, time?: number) {
       const { model } = findGrid(shown);
       model.sort(
@@ -340,6 +342,26 @@ it.each([150, 400])("a finger that taps on while rows move, once in %i ms, count
   const next = list.read()[3]![0];
   await list.tap(next, "plus", 1, pause);
   expect(readCounted()).toContain(next);
+});
+
+it("a finger that taps on counts no other goods when the list comes anew after it has moved or got another size", async () => {
+  const list = await openList(DOCUMENT, "submitted", "goods-submitted");
+  const tapOn = async () => {
+    const before = list.read();
+    await list.tap(before[5]![0], "plus", 3, 150);
+    expect(list.read()).toEqual(before);
+  };
+  const [goods] = list.read()[5]!;
+  await list.count(5, 0, 3000);
+  await list.tap(goods, "plus", 1, 100);
+  findGrid("goods-submitted").refresh();
+  list.reload();
+  await list.settle(200);
+  expect(list.read()[5]![0]).not.toBe(goods);
+  await tapOn();
+  list.reload();
+  await list.settle(200);
+  await tapOn();
 });
 
 it("a finger that catches a gliding list counts nothing", async () => {

@@ -35,12 +35,18 @@ export const _KnowsFingers = defineMixin(
         const check = () => {
           if (tapped.rows !== this.describeRows()) this.refuseTouches(tapped.places);
         };
-        if (tapped) this.later(check);
+        if (tapped) {
+          this.later(check);
+          // All may come anew once more.
+          this.later(emptyFn, { after: WAY_ON, name: "goOn" });
+        }
         return super.preBuildRendering();
       }
 
       override getSession(): GridSession {
-        const tapped = this.isLater("goOn") && { rows: this.describeRows(), places: this.findPlaces() };
+        // A finger may still mean the rows before these.
+        const former = this.isLater("takeTouches") ? { rows: "", places: this.former } : undefined;
+        const tapped = former ?? (this.isLater("goOn") && { rows: this.describeRows(), places: this.findPlaces() });
         return { ...super.getSession(), tapped };
       }
 
