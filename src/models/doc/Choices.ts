@@ -84,7 +84,7 @@ export class Choices {
   /** What was chosen for a unit → its number. */
   private readonly numbers = new Map([["", 0]]);
 
-  /** A selector has come, with elements chosen, or none. Who chooses these later, or all, is back at the first rows. */
+  /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
   begin(control: string, elements: readonly SelectorElement[]): void {
     if (this.first.has(control) || this.made.has(control)) return;
     const { ELEM_SEPARATOR, ELEM_ALL_ID } = elementHelper;
