@@ -111,6 +111,7 @@ export const _IsRwDocument = defineMixin(
 
       override postBuildRendering(): boolean | void {
         this.gridStyles.show();
+        this.lock();
         return super.postBuildRendering();
       }
 
@@ -125,6 +126,12 @@ export const _IsRwDocument = defineMixin(
         this.destroyInfoWindows();
         super.destroy(keepDom);
         this.gridStyles.remove();
+      }
+
+      /** Nothing can be entered or chosen until a submit is answered. On a phone, windows stand outside of the document. */
+      lock(): void {
+        for (const { domNode } of [this, ...Object.values(this.ifwMap)])
+          if (domNode) domNode.inert = this.model.isEnding;
       }
 
       // Layouts
@@ -353,6 +360,7 @@ export const _IsRwDocument = defineMixin(
         });
         this.ifwMap[psId] = made;
         this.renderInfoWindow(made);
+        this.lock();
       }
 
       renderInfoWindow(window: DocInfoWindow): void {

@@ -230,11 +230,6 @@ export class AndroidApp extends mix(
     this.rootView?.hideMessage();
   }
 
-  /** A question has taken the wait down: people would go on entering where a submit is still on its way. */
-  coverAgain(): void {
-    this.rootController?.getCurrent?.().coverAgain?.();
-  }
-
   showHTMLProgress(argument?: unknown): void {
     this.rootView?.showHTMLProgress(argument);
   }

@@ -470,8 +470,7 @@ describe("a refused login", () => {
   test("who opened a document that is still open has to log in again", () => {
     request();
     wait();
-    const coverAgain = vi.fn();
-    app.rootController = { hasOpen: (id: string) => id === pid, getCurrent: () => ({ coverAgain }) };
+    app.rootController = { hasOpen: (id: string) => id === pid };
     answers["getData"] = [[false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND }]];
     answers["mobileLogin"] = [[false, { code: Code.AUTHEN_E_LOGIN_FAIL, message: "Wrong" }]];
     prompts = ["bob", "Ada"].map((uid) => JSON.stringify({ ok: true, uid, pwd: "new" }));
@@ -482,8 +481,6 @@ describe("a refused login", () => {
     expect(told.map((text) => text.slice(0, hint.length))).toEqual([
       ...["toast [Error:] Wrong", hint, "success", "complete"],
     ]);
-    // A submit may be on its way there, for which the question has taken the wait down.
-    expect(coverAgain).toHaveBeenCalledTimes(2);
     expect(saved().pl[0].pc.lo).toBe("Ada");
     // Whoever comes next finds no copies of what was opened.
     app.rootController = undefined;

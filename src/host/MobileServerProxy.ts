@@ -303,7 +303,6 @@ export class MobileServerProxy extends ServerProxy {
   private goOnWaiting(record: SessionRecord, step: () => void): void {
     this.goOn(record, () => {
       for (const { config } of this.waiting.get(record.pid) ?? []) showWait(page.zorvApp, config);
-      page.zorvApp.coverAgain?.();
       step();
     });
   }

@@ -4,7 +4,6 @@ import type { Obj } from "../core/Obj";
 import { ref } from "../core/registry";
 import { attempt } from "../core/root";
 import { hash } from "../core/util/hash";
-import { page } from "./page";
 
 /** Opens dialogs and popups of the page over its widget, and dialogs that the phone app draws. */
 export const _ShowsDialogs = defineMixin(
@@ -41,7 +40,6 @@ export const _ShowsDialogs = defineMixin(
           mobileApp()?.closePopupDialog();
           // Its button may have opened the next one meanwhile: it need not be on top.
           this.openDialogs = this.openDialogs.filter((one) => one !== dialog);
-          page.zorvApp?.coverAgain?.();
         };
         full.onClose = function (this: unknown, ...args: unknown[]) {
           if (typeof config.onClose === "function") attempt(() => config.onClose.apply(this, args));
@@ -88,6 +86,11 @@ export const _ShowsDialogs = defineMixin(
 
       hasOpenDialog(): boolean {
         return this.isDialogUp();
+      }
+
+      /** Whether people are asked something. On a phone a document's information window is a dialog, too, but no question. */
+      isAsking(): boolean {
+        return this.openDialogs.some(({ isInfoWindow }) => !isInfoWindow);
       }
     },
 );

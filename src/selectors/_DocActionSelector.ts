@@ -128,10 +128,11 @@ export const _DocActionSelector = defineMixin(
         setInfoWindowLock(this.parent, this, isOn);
       }
 
-      /** It covers this document alone: people may have gone on to another one, which has waits of its own. */
+      /** It locks this document alone: people may have gone on to another one, which has waits of its own. */
       private setEnding(isOn: boolean): void {
-        const { model } = this;
+        const { model, controller } = this;
         model.isEnding = isOn;
+        controller?.view?.lock?.();
         if (isOn) zorvquib.mask.show("Running");
         else if (model.isOnShow()) zorvquib.mask.hide();
       }

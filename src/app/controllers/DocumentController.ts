@@ -375,11 +375,7 @@ export class DocumentController extends mix(
 
   /** The wait for a submit isn't one for what people go on to. */
   private uncover(): void {
-    if (this.model?.isEnding && this.isCurrent()) zorvquib.mask.hide();
-  }
-
-  override coverAgain(): void {
-    if (this.model?.isEnding) zorvquib.mask.show("Running");
+    if (this.model?.isEnding) zorvquib.mask.hide();
   }
 
   override makeCurrent(refresh?: boolean): void {
@@ -391,9 +387,7 @@ export class DocumentController extends mix(
     }
     // What was open below, or was still loading there, takes its wait down first.
     this.later(() => {
-      if (!this.isCurrent()) return;
-      this.coverAgain();
-      this.queueChanged();
+      if (this.isCurrent()) this.queueChanged();
     });
   }
 
@@ -448,11 +442,13 @@ export class DocumentController extends mix(
 
   override handleMenuItem(group: number | string, action?: number | string): boolean {
     const { REPROMPT, GROUP_BY, DOC_LAYOUTS } = EnumMenuOptions;
+    const option = Number(group);
+    // No wait covers the phone's bar.
+    if (this.model.isEnding && ([REPROMPT, GROUP_BY, DOC_LAYOUTS] as number[]).includes(option)) return false;
     if (!isPicture(group)) {
       hideGraphTooltips();
       if (page.zorvApp.isTablet()) this.view?.closeInfoWindowsOnTablet?.();
     }
-    const option = Number(group);
     if (option === DOC_LAYOUTS) this.chooseLayout();
     else if (option === GROUP_BY) this.showGroupByDialog();
     else if (option === REPROMPT) this.reprompt();

@@ -87,8 +87,6 @@ export class ViewController extends Obj {
 
   /** What was begun here, such as a drill, shows or has failed. */
   docRequestComplete?(): void;
-  /** Shows the wait again for what goes on here. */
-  coverAgain?(): void;
   /** Asks for a newer version of the object on show. */
   checkCache?(resultSet?: AnyMap, params?: AnyMap, done?: () => void, mode?: number | false, options?: object): void;
 

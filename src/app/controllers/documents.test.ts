@@ -7,6 +7,7 @@ import { childrenOf, findParent } from "../../models/doc/tree";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import { SENT } from "./_KeepsUpToDate";
 import type { DocumentController } from "./DocumentController";
+import { count, findGrid } from "./grids.fixture";
 import { lockFor, restoreLock, UNCHANGED } from "./orientationLock";
 
 let phone: StartedApp;
@@ -197,6 +198,22 @@ describe("edits that were neither submitted nor discarded", () => {
       await answer(index);
     }
     expect([stock.destroyed, question()]).toEqual([true, undefined]);
+  });
+
+  it("aren't submitted any more once people have agreed, though a submit waits for its turn", async () => {
+    phone = await startApp({ tp: 4, fd: { oi: { did: "folder-work", pid: PROJECT, st: 2048, t: 8 } } });
+    root().jumpTo({ did: "movingRows", st: 14081 });
+    await phone.settle();
+    phone.server.server.settings.server = "slow";
+    count(findGrid("goods-most"), 3, "777");
+    // The server calculates.
+    await phone.settle(1000);
+    const sent = phone.server.sent.length;
+    current().model.sendTransactionActions("most-submit", 8);
+    phone.app.nativeBridge.goUp();
+    await answer(1);
+    await phone.settle(60_000);
+    expect(phone.server.sent.slice(sent).map(({ taskId }) => taskId)).not.toContain("DocTransaction");
   });
 
   it("go with other answers only when people agree", async () => {

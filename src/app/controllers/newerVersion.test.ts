@@ -7,6 +7,7 @@ import { expect, it, vi } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
+import { ask as askPeople } from "../../host/ask";
 import { keepSubmitted } from "../../imagelayout/takenPhotos";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import { count, findGrid } from "./grids.fixture";
@@ -121,19 +122,18 @@ it("a submit goes on while people open something else and stop that, and the doc
   expect(model.mid).not.toBe(mid);
 });
 
-it("the page stays covered until a submit is answered, though people were asked about their edits meanwhile", async () => {
-  const document = await open("suppliers");
-  const { model } = document;
+it("a document is locked until its submit is answered, and no wait lies over questions that come up meanwhile", async () => {
+  const { model, view } = await open("suppliers");
   let isCovered = false;
   const host = { showProgress: () => void (isCovered = true), hideProgress: () => void (isCovered = false) };
   vi.stubGlobal("zorvMobileApp", Object.assign(Object.create((globalThis as any).zorvMobileApp), host));
   vi.spyOn(zorvquib.mask, "show").mockImplementation(host.showProgress);
   vi.spyOn(zorvquib.mask, "hide").mockImplementation(host.hideProgress);
   phone.server.server.settings.server = "slow";
-  const states: boolean[] = [];
+  const states: [isLocked: boolean, isCovered: boolean][] = [];
   const wait = async (time?: number) => {
     await phone.settle(time);
-    states.push(isCovered);
+    states.push([view.domNode.inert, isCovered]);
   };
   count(findGrid("articles"), 4, "777");
   // Its choice is stopped: the server is led back to the rows on show first.
@@ -148,13 +148,39 @@ it("the page stays covered until a submit is answered, though people were asked 
   phone.app.goBack();
   pressButton(SUBMIT);
   await wait(4500);
-  phone.app.rootController!.jumpTo({ act: 8 });
+  // As for a new password: the next question is there before the last one has gone.
+  const question = { name: "password", title: "", confirmText: "OK", onConfirm() {} };
+  const first = askPeople(question);
+  askPeople(question);
+  first.close();
   await wait(100);
   phone.app.goBack();
   await wait(100);
   expect([phone.app.isDialogUp(), model.hasEdits()]).toEqual([false, true]);
   await wait();
-  expect([states, model.hasEdits()]).toEqual([[true, false, true, false], false]);
+  expect([states, model.hasEdits()]).toEqual([
+    [
+      [true, true],
+      [true, false],
+      [true, false],
+      [false, false],
+    ],
+    false,
+  ]);
+});
+
+it("the back key stops a submit for people in an information window, which stays open", async () => {
+  const { model, view } = await open("counted");
+  model.showInfoWin("remarks", undefined, "h");
+  count(findGrid("goods"), 2, "555");
+  phone.server.server.settings.server = "slow";
+  pressButton(SUBMIT);
+  await phone.settle(100);
+  const { domNode } = Object.values<any>(view.ifwMap)[0];
+  expect(domNode.inert).toBe(true);
+  phone.app.goBack();
+  await phone.settle();
+  expect([domNode.isConnected, domNode.inert, model.hasEdits()]).toEqual([true, false, true]);
 });
 
 it.each(["stop that", "count"])("while a newer version asks its questions, people can %s", async (what) => {

@@ -69,6 +69,7 @@ export const _ShowsDocWindows = defineMixin(
         let isClosed = false;
         const dialog = page.zorvApp.showDialog({
           cssClass: "FSInfoWindow",
+          isInfoWindow: true,
           children: [window],
           positionDialog() {},
           resizeDialog(this: { editorNode?: HTMLElement }) {

@@ -1,5 +1,6 @@
 import { mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
+import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, LayoutDefinition } from "../document";
 import { unionKeys } from "../elementIds";
@@ -200,7 +201,7 @@ export abstract class DocChoices extends DocEdits {
 
   private wait(request: Waiting): void {
     // The back key stops what people wait for, also a request that was silent so far.
-    for (const { record } of this.underWay) if (record) record.config.isAwaited ??= () => this.isOnShow();
+    for (const { record } of this.underWay) if (record) record.config.isAwaited ??= () => this.isAwaited();
     if (request.isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
     this.waiting.push(request);
     this.goOn();
@@ -396,6 +397,16 @@ export abstract class DocChoices extends DocEdits {
     for (const widget of this.findUncalculated()) widget.markOutdated?.();
   }
 
+  /** Nothing submits them any more, as if people had pressed the back key: what waits for its turn ends with the others. */
+  override dropEdits(): void {
+    for (const { record } of this.underWay) {
+      if (!record) continue;
+      page.zorvApp.serverProxy!.deleteRequest(record.id);
+      record.callback.canceled!();
+    }
+    super.dropEdits();
+  }
+
   // The way back
 
   private findWayBack(): ManipulationAction[] | undefined {
@@ -413,7 +424,7 @@ export abstract class DocChoices extends DocEdits {
     const callbacks: RequestCallbacks = { failure: (error) => this.endWaiting(error) };
     // A submit that waits for it covers the page until its own end.
     const wait = this.isEnding ? undefined : progressConfig();
-    const config = { ...wait, isAwaited: () => this.isOnShow(), noErrorMessage: !isAwaited };
+    const config = { ...wait, isAwaited: () => this.isAwaited(), noErrorMessage: !isAwaited };
     const back = this.findWayBack();
     this.isReturning = true;
     if (back && !this.isEdited && !Choices.sort(this.lost)) {
@@ -439,7 +450,7 @@ export abstract class DocChoices extends DocEdits {
   /** Another document, or another version of it, has taken the place of this one: nothing is chosen in it. */
   protected beginRows(): void {
     // An edit of the document before would count for the row of this one that has its number.
-    this.dropEdits();
+    super.dropEdits();
     this.choices = new Choices();
     this.underWay.clear();
     this.lost = [];

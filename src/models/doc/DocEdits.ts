@@ -190,9 +190,14 @@ export abstract class DocEdits extends DocSlices {
     super.init(props);
   }
 
-  /** Whether people are at the document: elsewhere they wait for something else, and stop nothing of this. */
+  /** Whether people are at the document: elsewhere they have waits of their own. */
   isOnShow(): boolean {
     return this.controller?.isCurrent?.() !== false;
+  }
+
+  /** Whether people wait at the document: who has gone elsewhere, or leaves a question that has come up over a submit, stops nothing. */
+  isAwaited(): boolean {
+    return this.isOnShow() && !(this.isEnding && page.zorvApp.isAsking?.());
   }
 
   // An edit

@@ -25,8 +25,8 @@ import { UpdateKeysConfig } from "./UpdateKeysConfig";
 export interface ServedDocument {
   bs?: string;
   controller?: any;
-  /** Whether people are at it: elsewhere they stop none of its transactions. */
-  isOnShow?(): boolean;
+  /** Whether people wait for its transactions, and can stop them. */
+  isAwaited?(): boolean;
   getZoomFactor(): number;
   getNextKey(): string;
   getCurrentLayoutDef(): LayoutDefinition | undefined;
@@ -226,8 +226,7 @@ export abstract class DocRequests extends Obj {
       if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
       const { rwb, msgId: messageID } = this;
       const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
-      // Who leaves a dialog that has come up over it stops nothing.
-      const isAwaited = () => this.model.isOnShow?.() !== false && !page.zorvApp.isDialogUp?.();
+      const isAwaited = () => this.model.isAwaited?.() !== false;
       this.send("sendTransactionActions", params, set, { silent, isAwaited });
     };
     this.sendInTurn(undefined, callbacks && own, send, silent);
