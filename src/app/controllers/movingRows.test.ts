@@ -364,6 +364,21 @@ it("a finger that taps on counts no other goods when the list comes anew after i
   await tapOn();
 });
 
+it("a list that comes anew while people are in a number keeps its place, and names beside their numbers", async () => {
+  const list = await openList("warehouse", "L1", "warehouse-counts", "warehouse-counts");
+  const topsIn = (slot: string): number[] =>
+    Array.from(findGrid("warehouse-counts").zones[slot].tableNode.tBodies, (page: any) => page.offsetTop);
+  await list.scrollTo(1500);
+  const number = findGrid("warehouse-counts").zones._BR.tableNode.rows[35].querySelector("input");
+  number.focus();
+  number.click();
+  list.reload();
+  await list.settle();
+  expect(findGrid("warehouse-counts").scrollboxTop).toBe(1500);
+  await list.scrollTo(1e5);
+  expect(topsIn("_BL")).toEqual(topsIn("_BR"));
+});
+
 it("a finger that catches a gliding list counts nothing", async () => {
   const list = await openList(DOCUMENT, "blocks", "goods-blocks");
   await list.scrollTo(1e5);

@@ -33,7 +33,10 @@ export const _KeepsDrafts = defineMixin(
       override afterRender(): void {
         super.afterRender();
         const isAwaited = this.session?.drafts?.some(({ selected }: CellDraft) => selected);
-        if (isAwaited && this.domNode!.isConnected && this.isLater("startScrolling")) this.startScrolling?.();
+        if (!isAwaited || !this.domNode!.isConnected || !this.isLater("startScrolling")) return;
+        // Their place depends on how high the rows are.
+        for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.fitRows();
+        this.startScrolling?.();
       }
 
       override configureCellsAction(): void {
