@@ -13,6 +13,7 @@ export const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 
 /** Pixels beside the row headers in which the values of a column can be read, however wide it is. */
 const ENOUGH = 120 * plainPixel();
+const FREE_HEADERS = { after: "frame", name: "freeRowHeaders" } as const;
 const widestOf = (columns: number[]): number => Math.min(Math.max(0, ...columns), ENOUGH);
 
 /** A unit of a document or report with its data. */
@@ -136,6 +137,12 @@ export abstract class Xtab extends XtabRows {
     this.measureHeaders();
   }
 
+  /** The grid has got another width, which may have no room for a value beside the row headers. */
+  protected fitHeaders(): void {
+    if (this.lockHeadersCase & LOCKED.rows && !this.hasRoomBesideHeaders()) this.later("refresh", FREE_HEADERS);
+    else this.measureHeaders();
+  }
+
   /** Columns that are as wide as their content tell only now how wide that is. */
   private measureHeaders(): void {
     const { _BL, _BR } = this.zones ?? {};
@@ -145,7 +152,7 @@ export abstract class Xtab extends XtabRows {
     const width = _BL.tableNode.offsetWidth + widestOf(values);
     if (width <= room) return;
     this.measured = { titles: this.gridData!.gts?.row?.length, width };
-    this.later("refresh", { after: "frame", name: "freeRowHeaders" });
+    this.later("refresh", FREE_HEADERS);
   }
 
   /** Pixels of what stands before the row headers. */
@@ -176,7 +183,8 @@ export abstract class Xtab extends XtabRows {
 
   /** What the next rendering, by this widget or by another one in its place, can go on with. */
   getSession(): GridSession {
-    return { listing: this.listing };
+    const { pages } = this.zones?._BR ?? {};
+    return { listing: this.listing, pages: pages && { rowsPerPage: pages.rowsPerPage, heights: pages.getHeights() } };
   }
 
   /** The same at the end of a rendering. It must not keep the next one from coming. */

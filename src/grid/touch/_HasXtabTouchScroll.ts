@@ -223,6 +223,7 @@ export const _HasXtabTouchScroll = defineMixin(
 
       /** A turned device may have room for rows that were never written. */
       fitSize(): void {
+        this.fitHeaders();
         this.fitScrolling();
         this.restVertically();
       }

@@ -20,7 +20,7 @@ export interface PageHeights {
 }
 
 export class Pages {
-  pageStatus: PageStatus[] = [];
+  pageStatus: PageStatus[];
   totalPages = 0;
   /** Rows are being fetched; one request at a time. */
   isDownloading = false;
@@ -31,7 +31,10 @@ export class Pages {
   constructor(
     readonly rowsPerPage: number,
     private readonly heights: PageHeights,
-  ) {}
+    former: readonly number[] = [],
+  ) {
+    this.pageStatus = former.map((height) => ({ onDemand: false, height }));
+  }
 
   // Rows
 
@@ -97,6 +100,11 @@ export class Pages {
   }
 
   // Places
+
+  /** How high the pages are, for those that take their place: with controls rows are higher than the data say. */
+  getHeights(): number[] {
+    return this.pageStatus.map((_, page) => this.heightOf(page));
+  }
 
   private heightOf(page: number): number {
     const { heights } = this;

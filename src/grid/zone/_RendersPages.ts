@@ -5,6 +5,7 @@
 
 import { type Class, defineMixin } from "../../core/classes";
 import { css } from "../../widgets/css";
+import type { GridSession } from "../base/session";
 import { zoomOf } from "../zoomOf";
 import { cutTexts, highlight } from "./cellLook";
 import type { GridTable } from "./GridTable";
@@ -23,6 +24,7 @@ interface Host {
   scrollboxTop?: number;
   scrollboxBottom?: number;
   maskNode?: HTMLElement;
+  session?: GridSession;
   connectScrollbox?(zone: object): void;
   disconnectScrollbox?(zone: object): void;
   showDownloadStatus?(rows: number): void;
@@ -96,10 +98,13 @@ export const _RendersPages = defineMixin(
         let rowsPerPage = this.defaultRowsPerPage;
         if (parent!.numRowFixed) rowsPerPage = cp.getAvailableRowsCount();
         else if (parent!.scrollboxHeightFixed) rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
-        this.pages = new Pages(rowsPerPage, {
-          measure: (page) => this.getPageHeight(page),
-          estimate: (first, last) => this.estimateHeight(first, last),
-        });
+        const heights = {
+          // The first page may still lack rows.
+          measure: (page: number) => (page || !this._restFrom ? this.getPageHeight(page) : 0),
+          estimate: (first: number, last: number) => this.estimateHeight(first, last),
+        };
+        const former = parent!.session?.pages;
+        this.pages = new Pages(rowsPerPage, heights, former?.rowsPerPage === rowsPerPage ? former.heights : undefined);
         this.unfitted = [];
         this.fitted = new WeakSet();
         this.initPageStatus();
@@ -199,7 +204,7 @@ export const _RendersPages = defineMixin(
         const written = this._restFrom || pages?.firstRow(this.numPagesRendered) || cp.rc;
         if (written >= cp.rc) return;
         const height = this.hasRendered && !cp.getRowsHeight(0, 0) ? (tableNode!.offsetHeight * cp.rc) / written : 0;
-        gridContainerNode!.style.minHeight = `${height || this.estimateHeight(0, cp.rc - 1)}px`;
+        gridContainerNode!.style.minHeight = `${height || pages!.getHeights().reduce((sum, page) => sum + page, 0)}px`;
       }
 
       /** Pixels that rows will take when they are written. */
