@@ -130,6 +130,25 @@ test("the box in the title row marks all goods, also those that nobody has seen"
   await expect.poll(async () => new Set((await told()).map(([, , row]) => row)).size).toBe(160);
 });
 
+test("who types goes on in a row that comes later when the grid is drawn anew, and finds it in its place", async () => {
+  await show("sumsBlocks");
+  await phone.web.evaluate(`(() => {
+    for (const scroller of widget._scroller.y) scroller.scrollTo(0, 1900);
+    widget.restVertically();
+  })()`);
+  const row = phone.web.locator('tr:has(> td:text-is("Hinges B"))');
+  const field = row.locator(".zorvquib-StepperDIC input");
+  await fingers.press(field);
+  const place = await placeOf(row);
+  await phone.page.keyboard.type("1");
+  expect(await phone.web.evaluate("parent.phone.render(), !!widget.session.drafts.length")).toBe(true);
+  await phone.page.keyboard.type("47");
+  await expect.poll(() => field.inputValue()).toBe("147");
+  expect(await placeOf(row)).toEqual(place);
+  await phone.page.keyboard.press("Enter");
+  await expect.poll(async () => (await changes()).at(-1)).toBe("147");
+});
+
 test("what was counted last is told when the report goes, and is no count in another one", async () => {
   const before = (await changes()).length;
   const since = async () => (await changes()).slice(before);

@@ -143,6 +143,8 @@ const long = {
     { w: 30, forms: [1], toggles: true },
   ]),
 };
+const inBlocks = { ...shape, block: { first: 1, count: 20 } };
+const calculated = { ...long, txi: { ...long.txi, txar: true } };
 
 export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
   stock: {
@@ -196,11 +198,9 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     ]),
   },
   stockLong: { ...long, title: "Editable: 160 goods at once" },
-  stockBlocks: {
-    ...long,
-    title: "Editable: 160 goods in blocks of 20",
-    shape: { ...shape, block: { first: 1, count: 20 } },
-  },
+  stockBlocks: { ...long, title: "Editable: 160 goods in blocks of 20", shape: inBlocks },
+  sumsLong: { ...calculated, title: "Editable: 160 goods, calculated anew" },
+  sumsBlocks: { ...calculated, title: "Editable: 160 goods in blocks, calculated anew", shape: inBlocks },
 });
 
 /** Opens over the document, with fields of its own. */

@@ -12,10 +12,34 @@ import type { Draft } from "./controls/DICFactory";
 import type { KeyContext } from "./gridUpdates";
 
 /** What was begun in a cell of that grid, and the choices for its rows. */
-type CellDraft = Draft & { k?: string; context: KeyContext; choice?: number };
+type CellDraft = Draft & {
+  k?: string;
+  context: KeyContext;
+  choice?: number;
+  /** Takes the keys, unseen, until the row that people are in has come. */
+  field?: HTMLInputElement;
+};
 
 /** Milliseconds without a focus. */
 const KEYBOARD_STAYS = 100;
+
+/** A field like the one that people are in, for the same keyboard. */
+function newField(input: HTMLInputElement): HTMLInputElement {
+  const field = input.cloneNode() as HTMLInputElement;
+  field.removeAttribute("id");
+  field.defaultValue = field.value;
+  field.style.cssText = "position:fixed;top:0;left:0;width:1px;opacity:0;pointer-events:none";
+  return field;
+}
+
+/** What people have typed there belongs to what they have begun. */
+function readField(draft: CellDraft): void {
+  const { field } = draft;
+  if (!field?.isConnected) return;
+  const isThere = document.activeElement === field;
+  draft.selected = isThere ? [field.selectionStart ?? 0, field.selectionEnd ?? 0] : undefined;
+  if (field.value !== field.defaultValue) draft.typed = field.value;
+}
 
 export const _KeepsDrafts = defineMixin(
   "zorvquib._KeepsDrafts",
@@ -33,10 +57,24 @@ export const _KeepsDrafts = defineMixin(
       override afterRender(): void {
         super.afterRender();
         const isAwaited = this.session?.drafts?.some(({ selected }: CellDraft) => selected);
-        if (!isAwaited || !this.domNode!.isConnected || !this.isLater("startScrolling")) return;
-        // Their place depends on how high the rows are.
-        for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.fitRows();
-        this.startScrolling?.();
+        if (!isAwaited || !this.domNode!.isConnected) return;
+        if (this.isLater("startScrolling")) {
+          // Their place depends on how high the rows are.
+          for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.fitRows();
+          this.startScrolling?.();
+        }
+        this.takeKeys();
+      }
+
+      /** The row that people are in may still have to come, with the next block. */
+      private takeKeys(): void {
+        const draft: CellDraft | undefined = this.session?.drafts?.find(
+          ({ field, selected }: CellDraft) => field && selected,
+        );
+        if (!draft) return;
+        this.domNode!.append(draft.field!);
+        draft.field!.focus({ preventScroll: true });
+        draft.field!.setSelectionRange(...draft.selected!);
       }
 
       override configureCellsAction(): void {
@@ -51,16 +89,18 @@ export const _KeepsDrafts = defineMixin(
       /** The controls end: what happens to them from now on is no edit any more. */
       private takeDrafts(): CellDraft[] {
         const drafts: CellDraft[] = [...(this.session?.drafts ?? [])];
+        for (const draft of drafts) readField(draft);
         for (const { widgetsMap } of Object.values(this.dicGroupMap)) {
           for (const key in widgetsMap) {
             const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
             const context = this.kc[key];
-            if (draft && context) drafts.push({ ...draft, k: this.gridData?.k, context, choice: this.choice });
+            const field = draft?.selected && !draft.isOpen ? newField(widgetsMap[key].inputNode) : undefined;
+            if (draft && context) drafts.push({ ...draft, k: this.gridData?.k, context, choice: this.choice, field });
             if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
           }
         }
-        // Where the row comes later, the keyboard has gone, and people have to tap again: half a number would be wrong. An
-        // editor over the page keeps the whole text.
+        // Where nothing takes the keys until the row comes, the keyboard has gone, and people have to tap again: half a number
+        // would be wrong. An editor over the page keeps the whole text.
         const forget = () => {
           for (const draft of drafts) if (!draft.isOpen) draft.selected = undefined;
         };
@@ -99,14 +139,17 @@ export const _KeepsDrafts = defineMixin(
         const drafts: CellDraft[] | undefined = this.session?.drafts;
         if (!drafts?.length) return;
         this.session!.drafts = drafts.filter((draft) => {
+          readField(draft);
           // It has become an edit, and the same row is another one by now; or it was begun in another grid.
           if (draft.choice !== this.choice || draft.k !== this.gridData?.k) return false;
           // People were in the field, and have gone on.
-          if (!draft.selected && !draft.isOpen && draft.value === undefined && !draft.from) return false;
+          if (!draft.selected && !draft.isOpen && (draft.typed ?? draft.value) === undefined && !draft.from)
+            return false;
           for (const key in this.kc) {
             if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
+            draft.field?.remove();
             const go = () => group.continueDraft(Number(key), draft);
             // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands.
             if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });

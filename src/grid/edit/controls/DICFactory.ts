@@ -40,6 +40,8 @@ export interface Draft {
   selected?: Selected | undefined;
   /** What they have typed, where it differs from the value. */
   text?: string | null;
+  /** What people have typed since the control has ended. */
+  typed?: string;
   /** A control that still waits for the phone app's answer. */
   from?: any;
 }
@@ -109,7 +111,8 @@ export class DICGroup extends Obj {
     const input: HTMLInputElement | undefined = draft.selected && isFree ? control?.inputNode : undefined;
     // First: what they have begun is no value as long as they are there.
     input?.focus();
-    if (!draft.isOpen) control?.continueDraft(draft);
+    const { typed: text } = draft;
+    if (!draft.isOpen) control?.continueDraft(text === undefined ? draft : { ...draft, value: text, text });
     input?.setSelectionRange(...draft.selected!);
   }
 

@@ -325,14 +325,16 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     return isChanged || isHalfTyped ? { value, selected, text } : { selected, text };
   }
 
-  override continueDraft({ value, text }: Draft): void {
+  override continueDraft({ value: begun, text }: Draft): void {
+    const value = typeof begun === "string" ? num.parseNumeric(begun) : begun;
     // Who has typed 1.0 may go on to 1.05.
     if (value === undefined && num.parseNumeric(text) !== this.numericValue) return;
-    if (value !== undefined && value !== this.numericValue) {
+    const isHalfTyped = Number.isNaN(value);
+    if (value !== undefined && !isHalfTyped && value !== this.numericValue) {
       this.standIn = undefined;
       this.showNumber(value);
     }
-    if (text != null) this.hBox.textInput.set("value", text);
+    if (text != null && (this.selected || !isHalfTyped)) this.hBox.textInput.set("value", text);
     this.commitAtRest();
   }
 
