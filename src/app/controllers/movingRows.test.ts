@@ -187,6 +187,11 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
       phone.app.onConnectivityChanged(isOnline);
       await phone.settle(time);
     },
+    async submitInVain() {
+      settings.server = "failing";
+      model.sendTransactionActions("", SUBMIT);
+      await phone.settle();
+    },
     /** Without a network; the phone sends it when that is back. */
     async submitLater() {
       await list.connect(false);
@@ -320,6 +325,22 @@ it.each([
     await list.submit();
   },
 );
+
+it("people type on after a submit that has failed, and nothing covers the page", async () => {
+  const list = await openList(DOCUMENT, "most", "goods-most");
+  const [, second, , , fifth] = list.read().map(([name]) => name);
+  await list.count(0, 101);
+  await list.submitInVain();
+  list.settings.server = "slow";
+  const showProgress = vi.fn();
+  vi.stubGlobal("zorvMobileApp", Object.assign(Object.create((globalThis as any).zorvMobileApp), { showProgress }));
+  await list.type(second!, "157", 150);
+  await list.type(fifth!, "45", 600);
+  expect(showProgress).not.toHaveBeenCalled();
+  (document.activeElement as HTMLElement).blur();
+  await list.settle(20_000);
+  await list.submit();
+});
 
 it.each([150, 400])("a finger that taps on while rows move, once in %i ms, counts no other goods", async (pause) => {
   const list = await openList(DOCUMENT, "most", "goods-most");

@@ -133,9 +133,12 @@ export const _IsCalculated = defineMixin(
         if (nearest !== undefined) this.valuesCPList?.[nearest]?.download();
       }
 
-      /** The rows stay while people are in one of them, and the server would have them in another order. */
+      /**
+       * The rows stay while people are in one of them, and the server would have them in another order. When it has to be led back to
+       * them first, the page would be covered, which nobody has asked for.
+       */
       get keepsRows(): boolean {
-        return this.movesRows && this.isInUse();
+        return (this.movesRows || this.txModel?.isAtRows === false) && this.isInUse();
       }
 
       // The beginning
