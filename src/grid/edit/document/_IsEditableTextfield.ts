@@ -361,6 +361,9 @@ export const _IsEditableTextfield = defineMixin(
           if (!control || (control.showByDefault && !control.focus)) continue;
           if (control.showByDefault) control.focus();
           else control.showInPopup();
+          // As browsers do: the first key replaces the text.
+          control.inputNode?.focus();
+          control.inputNode?.select();
           return true;
         }
         return false;
