@@ -381,7 +381,11 @@ export abstract class DocChoices extends DocEdits {
       if (isCovered) mobileApp()?.hideProgress();
       work();
     }
-    if (this.lost.length && this.waiting.some(({ callbacks }) => callbacks)) this.goBack(true);
+    if (!this.lost.length || !this.waiting.some(({ callbacks }) => callbacks)) return;
+    // It covers the page: for rows that nobody has asked for it waits until people have left their number.
+    const isAsked = this.waiting.some(({ isCovered }) => isCovered);
+    if (isAsked || !this.shownWidgets.some(({ keepsRows }) => keepsRows)) this.goBack(true);
+    else this.later(() => this.goOn(), { after: PAUSE, name: "goOn" });
   }
 
   /** The rows can't be had, or people don't wait for them any more. */
