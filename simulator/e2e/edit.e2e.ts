@@ -141,7 +141,13 @@ test("who types goes on in a row that comes later when the grid is drawn anew, a
   await fingers.press(field);
   const place = await placeOf(row);
   await phone.page.keyboard.type("1");
-  expect(await phone.web.evaluate("parent.phone.render(), !!widget.session.drafts.length")).toBe(true);
+  const drawAnew = () => phone.web.evaluate("parent.phone.render(), !!widget.session.drafts.length");
+  await drawAnew();
+  await phone.page.keyboard.type("8");
+  await drawAnew();
+  await phone.page.keyboard.press("Backspace");
+  await expect.poll(() => field.inputValue()).toBe("1");
+  expect(await drawAnew()).toBe(true);
   await phone.page.keyboard.type("47");
   await expect.poll(() => field.inputValue()).toBe("147");
   expect(await placeOf(row)).toEqual(place);

@@ -38,7 +38,8 @@ function readField(draft: CellDraft): void {
   if (!field?.isConnected) return;
   const isThere = document.activeElement === field;
   draft.selected = isThere ? [field.selectionStart ?? 0, field.selectionEnd ?? 0] : undefined;
-  if (field.value !== field.defaultValue) draft.typed = field.value;
+  // They may also have taken back what was read before.
+  if (field.value !== (draft.typed ?? field.defaultValue)) draft.typed = field.value;
 }
 
 export const _KeepsDrafts = defineMixin(
