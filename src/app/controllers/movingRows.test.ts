@@ -272,6 +272,14 @@ it.each(["submitted", "markedBlocks"])(
   },
 );
 
+it("a count in the last rows is stored when people submit again after a submit that has failed", async () => {
+  const list = await openList(DOCUMENT, "blocksSubmitted", "goods-blocksSubmitted");
+  await list.scrollTo(1e5);
+  await list.count(12, 510);
+  await list.submitInVain();
+  await list.submit();
+});
+
 it("a list whose sort was stopped on its way back still has all its goods", async () => {
   const list = await openList(DOCUMENT, "blocksSubmitted", "goods-blocksSubmitted");
   list.settings.server = "slow";

@@ -125,7 +125,7 @@ export const _IsCalculated = defineMixin(
       /** Has those goods looked for in the nearest block that isn't there. When they aren't in that, the next one follows. */
       fetchAwaited(): void {
         const { bc = 0, tc = 0 } = this.rw?.row ?? {};
-        const row = this.txar && bc && !this.recalculating ? this.findAwaited() : undefined;
+        const row = bc && !this.recalculating ? this.findAwaited() : undefined;
         if (row === undefined) return;
         const missing = Array.from({ length: Math.ceil(tc / bc) }, (_, at) => at).filter((at) => !this.hasBlock(at));
         const distance = (at: number) => Math.abs(at - row / bc);

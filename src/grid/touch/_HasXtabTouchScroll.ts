@@ -78,7 +78,7 @@ export const _HasXtabTouchScroll = defineMixin(
         this.setupTNs();
         this.setupScrollers();
         const { x, y } = this.session?.place ?? { x: 0, y: 0 };
-        this.moveTo({ x, y: y * this.zones!._BR!.effectiveRh });
+        if (x || y) this.moveTo({ x, y: y * this.zones!._BR!.effectiveRh });
       }
 
       override getSession(): GridSession {
@@ -89,7 +89,6 @@ export const _HasXtabTouchScroll = defineMixin(
       }
 
       private moveTo({ x, y }: PerAxis<number>): void {
-        if (!x && !y) return;
         for (const scroller of this.allScrollers()) scroller.scrollTo(x, y);
         this.restVertically();
       }

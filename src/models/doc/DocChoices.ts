@@ -425,7 +425,13 @@ export abstract class DocChoices extends DocEdits {
 
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */
   private goBack(isAwaited: boolean): void {
-    const callbacks: RequestCallbacks = { failure: (error) => this.endWaiting(error) };
+    const callbacks: RequestCallbacks = {
+      // What is to be submitted may have to look for its rows first.
+      success: () => {
+        for (const widget of this.shownWidgets) widget.fetchAwaited?.();
+      },
+      failure: (error) => this.endWaiting(error),
+    };
     // A submit that waits for it covers the page until its own end.
     const wait = this.isEnding ? undefined : progressConfig();
     const config = { ...wait, isAwaited: () => this.isAwaited(), noErrorMessage: !isAwaited };
