@@ -237,6 +237,19 @@ test("what the server couldn't calculate looks old until it can", async () => {
   expect(await phone.web.getByText("37.50", { exact: true }).getAttribute("class")).not.toContain("outdated");
 });
 
+test("who goes on to the next number after a turn types there, although the document is drawn anew", async () => {
+  await openInApp("Stocktaking with its buttons");
+  const next = phone.web.locator(".zorvquib-StepperDIC input").nth(2);
+  await tap(".zorvquib-StepperDIC input", 1);
+  await phone.page.keyboard.type("147");
+  await turn("landscape");
+  const before = await next.elementHandle();
+  await next.focus();
+  await expect.poll(() => before!.evaluate((field) => field.isConnected)).toBe(false);
+  await phone.page.keyboard.type("258");
+  expect(await next.inputValue()).toBe("258");
+});
+
 test("a window over a document closes after an edit in it was given up", async () => {
   await openInApp("Stocktaking with its buttons");
   await tap('text="Remarks"');

@@ -8,6 +8,7 @@ import { EnumRWUnitType, type UnitDefinition, type UnitNode } from "../../models
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
+import { css } from "../../widgets/css";
 import { dom, type Rect } from "../../widgets/dom";
 import { _CanMeasureChildren } from "../../widgets/mixins/_CanMeasureChildren";
 import { _FillsBrowser } from "../../widgets/mixins/_FillsBrowser";
@@ -44,8 +45,8 @@ export class RwDocLayout extends mix(
 
   override buildRendering(): boolean {
     const result = super.buildRendering();
-    // It shows when it stands where it belongs.
-    if (isCentred() || fitsPage(this.model?.zt)) this.containerNode!.style.visibility = "hidden";
+    // It shows when it stands where it belongs. Until then a field in it can have the focus, as after a turn.
+    if (isCentred() || fitsPage(this.model?.zt)) css.addClass(this.containerNode, "unplaced");
     return result;
   }
 
@@ -72,7 +73,7 @@ export class RwDocLayout extends mix(
 
   private reveal(): void {
     const { model, containerNode } = this;
-    if (!fitsPage(model?.zt) || !model.zoomFactorUpdating) containerNode!.style.visibility = "visible";
+    if (!fitsPage(model?.zt) || !model.zoomFactorUpdating) css.removeClass(containerNode, "unplaced");
   }
 }
 

@@ -133,9 +133,12 @@ export class MobileDocPanelStack extends mix(
     dots?.[value]?.classList.add("on");
   }
 
-  /** The strip has followed the finger to a panel that didn't come. */
+  /** The strip has followed the finger to a panel that didn't come, or a window was to open on its first one. */
   override onSelectionFailed(): void {
-    this.moveTo(this.getPanels().findIndex(({ k }) => k === this.selectedKey));
+    const index = this.getPanels().findIndex(({ k }) => k === this.selectedKey);
+    this.set("selectedIdx", Math.max(0, index));
+    this.getPanels()[index]?.set("selected", true);
+    this.moveTo(index);
   }
 
   // The strip

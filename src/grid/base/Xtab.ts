@@ -45,6 +45,8 @@ export abstract class Xtab extends XtabRows {
   session?: GridSession;
   /** The width that so many row headers have needed together with the widest value. */
   private measured?: { titles?: number; width: number };
+  /** Titles that have lost a column, since row headers scroll with the values. */
+  private cutTitles?: GridData["gts"];
   /** The element of the last tap. */
   _currentSelectedTD?: HTMLElement;
   /** The choice of the last tap was refused: what was marked before it is marked again. */
@@ -92,7 +94,10 @@ export abstract class Xtab extends XtabRows {
     this.widthLimit = toPixels(this.width);
     this.heightLimit = toPixels(this.height);
     this.lockHeadersCase = (Number.parseInt(String(lhv), 10) || 0) & (LOCKED.rows | LOCKED.columns);
-    if (this.lockHeadersCase & LOCKED.rows && !this.hasRoomBesideHeaders()) this.freeRowHeaders();
+    if (this.lockHeadersCase & LOCKED.rows) {
+      this.restoreTitles();
+      if (!this.hasRoomBesideHeaders()) this.freeRowHeaders();
+    }
     this.selections = {};
     // Providers make cells of their own, anew for each rendering.
     this.interactiveCellsArray = this.newCellList();
@@ -124,7 +129,18 @@ export abstract class Xtab extends XtabRows {
     this.lockHeadersCase &= ~LOCKED.rows;
     const { gts, ghs } = this.gridData!;
     // Titles in a zone of their own may have a column more than the headers below them.
-    if (gts?.row && gts.row.length >= (ghs?.rhs?.cws?.length ?? 0)) gts.rec = true;
+    if (!gts?.row || gts.rec || gts.row.length < (ghs?.rhs?.cws?.length ?? 0)) return;
+    gts.rec = true;
+    this.cutTitles = gts;
+  }
+
+  /** There may be room again, as for a phone that was turned back. */
+  private restoreTitles(): void {
+    const { cutTitles: titles } = this;
+    this.cutTitles = undefined;
+    if (!titles || titles !== this.gridData?.gts) return;
+    titles.rec = undefined;
+    for (const title of [titles.row ?? [], titles.col ?? []].flat()) title._hid = undefined;
   }
 
   override levelPage(page: number): void {
@@ -137,9 +153,11 @@ export abstract class Xtab extends XtabRows {
     this.measureHeaders();
   }
 
-  /** The grid has got another width, which may have no room for a value beside the row headers. */
+  /** The grid has got another width, which may have no room for a value beside the row headers, or room again. */
   protected fitHeaders(): void {
-    if (this.lockHeadersCase & LOCKED.rows && !this.hasRoomBesideHeaders()) this.later("refresh", FREE_HEADERS);
+    const isLocked = !!(this.lockHeadersCase & LOCKED.rows);
+    const isWanted = !!(Number(this.gridData?.lhv) & LOCKED.rows);
+    if (isWanted && isLocked !== this.hasRoomBesideHeaders()) this.later("refresh", FREE_HEADERS);
     else this.measureHeaders();
   }
 
