@@ -154,6 +154,12 @@ export class LargeCalendarDialog extends CalendarDialog {
     const { left, top, popDimensions } = this.findListPlace();
     list.popDimensions = popDimensions;
     list.set("left", left).set("top", top);
+    this.markList(!page.zorvApp.isLandscape());
+  }
+
+  /** While it stands aside, the touch that brings it in front does nothing else. */
+  private markList(isAside: boolean): void {
+    css.toggleClass(this.targetDialog?.editorNode, "aside", isAside);
   }
 
   private findListPlace() {
@@ -203,6 +209,7 @@ export class LargeCalendarDialog extends CalendarDialog {
         },
       }),
     );
+    this.markList(!page.zorvApp.isLandscape());
   }
 
   override _ontouchend(event: DomEvent): boolean | void {
@@ -217,6 +224,7 @@ export class LargeCalendarDialog extends CalendarDialog {
     const { targetListWidth: width, initialLeftPos: left } = this;
     const isList = list.contains(target);
     if (!isList && !this.editorNode!.contains(target)) return;
+    this.markList(!isList);
     list.style.left = `${isList ? 0 : left - width}px`;
     this.editorNode!.style.left = `${isList ? width : left}px`;
   }
