@@ -13,7 +13,8 @@ export const GRID_STYLE = "InteractiveGridAjaxVisualizationStyle";
 
 /** Pixels beside the row headers in which the values of a column can be read, however wide it is. */
 const ENOUGH = 120 * plainPixel();
-const FREE_HEADERS = { after: "frame", name: "freeRowHeaders" } as const;
+/** Row headers are locked, or scroll with the values, from the next rendering on. */
+const FIT_HEADERS = { after: "frame", name: "fitHeaders" } as const;
 const widestOf = (columns: number[]): number => Math.min(Math.max(0, ...columns), ENOUGH);
 
 /** A unit of a document or report with its data. */
@@ -157,7 +158,7 @@ export abstract class Xtab extends XtabRows {
   protected fitHeaders(): void {
     const isLocked = !!(this.lockHeadersCase & LOCKED.rows);
     const isWanted = !!(Number(this.gridData?.lhv) & LOCKED.rows);
-    if (isWanted && isLocked !== this.hasRoomBesideHeaders()) this.later("refresh", FREE_HEADERS);
+    if (isWanted && isLocked !== this.hasRoomBesideHeaders()) this.later("refresh", FIT_HEADERS);
     else this.measureHeaders();
   }
 
@@ -170,7 +171,7 @@ export abstract class Xtab extends XtabRows {
     const width = _BL.tableNode.offsetWidth + widestOf(values);
     if (width <= room) return;
     this.measured = { titles: this.gridData!.gts?.row?.length, width };
-    this.later("refresh", FREE_HEADERS);
+    this.later("refresh", FIT_HEADERS);
   }
 
   /** Pixels of what stands before the row headers. */

@@ -28,6 +28,8 @@ function newField(input: HTMLInputElement): HTMLInputElement {
   const field = input.cloneNode() as HTMLInputElement;
   field.removeAttribute("id");
   field.defaultValue = field.value;
+  // No key leads there.
+  field.tabIndex = -1;
   field.style.cssText = "position:fixed;top:0;left:0;width:1px;opacity:0;pointer-events:none";
   return field;
 }
@@ -141,11 +143,15 @@ export const _KeepsDrafts = defineMixin(
         if (!drafts?.length) return;
         this.session!.drafts = drafts.filter((draft) => {
           readField(draft);
+          const { isOpen, selected, typed, value, from } = draft;
           // It has become an edit, and the same row is another one by now; or it was begun in another grid.
-          if (draft.choice !== this.choice || draft.k !== this.gridData?.k) return false;
+          const isElsewhere = draft.choice !== this.choice || draft.k !== this.gridData?.k;
           // People were in the field, and have gone on.
-          if (!draft.selected && !draft.isOpen && (draft.typed ?? draft.value) === undefined && !draft.from)
+          const isLeft = !selected && !isOpen && (typed ?? value) === undefined && !from;
+          if (isElsewhere || isLeft) {
+            draft.field?.remove();
             return false;
+          }
           for (const key in this.kc) {
             if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
