@@ -12,6 +12,7 @@ import type { DomEvent } from "../widgets/_HasMarkup";
 import { Box } from "../widgets/boxes";
 import { Label } from "../widgets/Label";
 import { Button } from "../widgets/touch/controls";
+import { takeTap } from "../widgets/touch/taps";
 import { page } from "./page";
 
 // What is used here of the page's dialog and of its text boxes.
@@ -108,7 +109,9 @@ export function ask(question: Question): { close(): void; destroyed?: boolean } 
       configure(Button, {
         text: confirmText,
         enabled: isReady(),
-        onclick() {
+        onclick(event) {
+          // The browser's own press would take the focus from the field of the next question.
+          if (event) takeTap(event.e);
           if (isReady()) confirm();
         },
       }),
