@@ -111,7 +111,7 @@ export function ask(question: Question): { close(): void; destroyed?: boolean } 
         enabled: isReady(),
         onclick(event) {
           // The browser's own press would take the focus from the field of the next question.
-          if (event) takeTap(event.e);
+          if (event?.e) takeTap(event.e);
           if (isReady()) confirm();
         },
       }),
