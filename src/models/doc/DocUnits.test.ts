@@ -157,6 +157,19 @@ describe("unit nodes", () => {
     expect(Object.keys(units(true))).toContain("window");
   });
 
+  it("know the units around them, also once an answer has replaced them, which no request tells", () => {
+    const { stack } = units();
+    const inner = () => model.getChildren(model.getChildren(stack)[0])[0]!.data;
+    for (const value of ["old", "new"]) {
+      model.updateDataCache(sampleAnswer(value).data, { grid: 1, inner: 1 });
+      const around: string[] = [];
+      for (let at = inner()["parent"]; at; at = at.parent) around.push(at.k);
+      expect(around.join()).toBe("p1,stack,row,rows,L1");
+      expect(JSON.stringify({ ...inner() })).toBe(JSON.stringify({ ...inner(), parent: undefined }));
+    }
+    expect(inner()["value"]).toBe("new");
+  });
+
   it("keep fixed page headers apart on phones", () => {
     const defn = {
       layouts: [{ k: "L", units: { h: { t: 6, dk: "-1" }, i: { t: 6 }, f: { t: 7, dk: -1 }, s: { t: 3 } } }],

@@ -20,9 +20,9 @@ import { Choices } from "./Choices";
 import { DocDefinitions } from "./DocDefinitions";
 import { setDirty } from "./dirtyUnits";
 import { parseResponseFilters } from "./filters";
-import { type AnyNode, childrenOf, pathFrom, typeOf } from "./tree";
+import { type AnyNode, childrenOf, pathFrom, tellParent, typeOf } from "./tree";
 
-const { DETAILS, PAGEHEADER, PAGEFOOTER, PANELSTACK, TEXTFIELD, GRID, GRIDGRAPH } = EnumRWUnitType;
+const { DETAILS, PAGEHEADER, PAGEFOOTER, PANELSTACK, TEXTFIELD, VISUALIZATION, GRID, GRIDGRAPH } = EnumRWUnitType;
 
 /** The unit nodes of one layout by widget id. */
 export type LayoutCache = Record<string, UnitNode>;
@@ -251,6 +251,8 @@ export abstract class DocUnits extends DocDefinitions {
     const { defn, data, k } = node;
     const type = typeOf(defn);
     if (type >= GRID) DataInterface.inflateGridData(data as GridData);
+    // What draws data goes by the colour that it stands on.
+    if (type >= VISUALIZATION) tellParent(data, () => this.getLayoutDataNode(defn!._lkz!));
     if (defn?.ckey && data["ces"]) this.choices.begin(defn["ckey"], data["ces"]);
     if (defn?.txi && type !== TEXTFIELD) data.choice ??= this.choiceFor(k, defn._lkz);
     cache[node.id] = node;

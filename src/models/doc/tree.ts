@@ -33,6 +33,17 @@ export function findParent(node: DocumentData | DataNode | undefined, key: strin
   return undefined;
 }
 
+/** Lets a unit's data answer for the node around it (`parent`). That is looked up when asked, and no copy or request has it. */
+export function tellParent<N extends DataNode>(data: N, layout: () => DataNode | undefined): N {
+  return Object.defineProperty(data, "parent", {
+    configurable: true,
+    get() {
+      const parent = findParent(layout(), data.k);
+      return parent && tellParent(parent, layout);
+    },
+  });
+}
+
 /** The keys from the unit with that key up to this node; none when it doesn't stand below. */
 export function pathFrom(key: string, node?: DataNode): string[] {
   if (!node || node.k === key) return node ? [key] : [];
