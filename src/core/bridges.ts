@@ -260,5 +260,7 @@ export interface MobileTransport {
 
 /** The app bridge; absent when the page runs without the phone app. */
 export const mobileApp = (): MobileApp | undefined => (globalThis as any).zorvMobileApp;
+/** Whether the phone has no network. Without the phone app the page takes it that there is one. */
+export const isOffline = (): boolean => mobileApp()?.isOnline() === false;
 /** The transport bridge; absent when the page runs without the phone app. */
 export const mobileTransport = (): MobileTransport | undefined => (globalThis as any).zorvMobileTransport;

@@ -1,5 +1,5 @@
 /** Adds photos to a document: the phone app takes and uploads them, and each one fills a row that the report keeps for it. */
-import { mobileApp } from "../core/bridges";
+import { isOffline, mobileApp } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { all, registry } from "../core/registry";
@@ -174,7 +174,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (!photos.length) return;
     const board = page.zorvApp.getTransactionNotificationController?.();
     const { did, pid, isBehind } = this.controller ?? {};
-    const mayLack = isBehind || mobileApp()?.isOnline() === false || board?.hasTransactionQueue(did, pid);
+    const mayLack = isBehind || isOffline() || board?.hasTransactionQueue(did, pid);
     if (mayLack) for (const [row, address] of photos) this.taken.note(row, address);
     else {
       const shown = photos.filter(([row, address]) => this.addressIn(row) === address);

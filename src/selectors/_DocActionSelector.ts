@@ -1,5 +1,5 @@
 /** A selector of one item, which submits the edits of its targets, discards them or has the server calculate with them. */
-import { mobileApp } from "../core/bridges";
+import { isOffline } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { all } from "../core/registry";
@@ -162,7 +162,7 @@ export const _DocActionSelector = defineMixin(
           return;
         }
         const { model } = this;
-        const wasOnline = mobileApp()?.isOnline() !== false;
+        const wasOnline = !isOffline();
         this.setEnding(true);
         const callbacks = {
           success: (result: DocumentAnswer) => this.onSubmitted(result, wasOnline),

@@ -1,4 +1,4 @@
-import { mobileApp } from "../../core/bridges";
+import { isOffline, mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
@@ -266,7 +266,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
 
   /** Fetches the pages to choose from. With `next`, which then shows them, people hear of a failure offline, too. */
   override getPageByTree(force?: boolean, next?: () => void): void {
-    const isOnline = mobileApp()?.isOnline() !== false;
+    const isOnline = !isOffline();
     const { view, model } = this;
     const getLayout = () => view?.getCurrentLayout?.()?.k;
     const layout = getLayout();

@@ -1,6 +1,6 @@
 /** The prompts that a report or document asks, over the button that runs it. */
 
-import { mobileApp } from "../../core/bridges";
+import { isOffline } from "../../core/bridges";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { publisher } from "../../core/publisher";
@@ -56,7 +56,7 @@ export class PromptsView extends mix(Container, _HasLayout) {
         slot: "cmdNode",
         cssClass: "zorvquib-GlowButton",
         text: isDocument ? desc(3650, "Run Document") : desc(3649, "Run Report"),
-        enabled: mobileApp()?.isOnline() !== false,
+        enabled: !isOffline(),
         onclick: () => this.controller.answerPrompts(),
       }),
     ]);

@@ -1,5 +1,5 @@
 /** Disables the links of a layout whose targets the device doesn't hold, as long as it is offline. */
-import { mobileApp } from "../../core/bridges";
+import { isOffline } from "../../core/bridges";
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { page } from "../../host/page";
@@ -62,7 +62,7 @@ export const _ChecksLayoutLinks = defineMixin(
 
       private checkLinks(links: LinkInfo[]): void {
         if (!links.length) return;
-        if (mobileApp()?.isOnline() !== false) {
+        if (!isOffline()) {
           // Also those that were switched off when the layout was last on the screen.
           for (const { src } of links) if (src.linkEnabled === false) src.setLinkEnabled?.(true);
           return;
@@ -80,7 +80,7 @@ export const _ChecksLayoutLinks = defineMixin(
         if (!requests.length) return;
         const success = (isThere: boolean[]) => {
           // The answer may come when every target can be had again.
-          if (mobileApp()?.isOnline()) return;
+          if (!isOffline()) return;
           asked.forEach(({ src }, index) => {
             if (!src.destroyed) src.setLinkEnabled?.(!!isThere[index]);
           });

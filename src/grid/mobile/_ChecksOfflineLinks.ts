@@ -1,4 +1,4 @@
-import { mobileApp } from "../../core/bridges";
+import { isOffline } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { page } from "../../host/page";
@@ -25,7 +25,7 @@ export const _ChecksOfflineLinks = defineMixin(
         this.subscr ??= publisher.subscribe(
           publisher.NO_SRC,
           publisher.CONNECTIVITY_CHANGED_EVENT,
-          () => (mobileApp()?.isOnline() ? this.reviveLinks() : this.checkLinks()),
+          () => (isOffline() ? this.checkLinks() : this.reviveLinks()),
           this.id,
         );
         const app = page.zorvApp;
@@ -55,7 +55,7 @@ export const _ChecksOfflineLinks = defineMixin(
       /** Asks for the targets of all links that are written. */
       checkLinks(): void {
         const { controller, model } = this;
-        if (!controller?.getLinkRequest || page.zorvApp?.isHosted?.() || mobileApp()?.isOnline() !== false) return;
+        if (!controller?.getLinkRequest || page.zorvApp?.isHosted?.() || !isOffline()) return;
         const links: { td: HTMLElement; request: object }[] = [];
         for (const { td, cell } of this.writtenCells()) {
           if (!(cell.at & ACTION.link)) continue;
@@ -67,7 +67,7 @@ export const _ChecksOfflineLinks = defineMixin(
         if (!links.length) return;
         const success = (isThere: boolean[]) => {
           // The answer may come when every target can be had again.
-          if (mobileApp()?.isOnline()) return;
+          if (!isOffline()) return;
           links.forEach(({ td }, index) => {
             if (isThere[index]) return;
             td.setAttribute(DEAD, "true");

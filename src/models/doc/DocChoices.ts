@@ -1,4 +1,4 @@
-import { mobileApp } from "../../core/bridges";
+import { isOffline, mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
@@ -189,7 +189,7 @@ export abstract class DocChoices extends DocEdits {
 
   /** Whether the server may be at other rows than the page. Without a network nothing waits: the phone has the rows on show. */
   private hasToWait(actions: Actions | undefined, movesRows: boolean): boolean {
-    if (this.isReturning || mobileApp()?.isOnline() === false) return false;
+    if (this.isReturning || isOffline()) return false;
     if (this.lost.length) return !this.makesUp(actions);
     if (!this.underWay.size) return false;
     // A request that has still to go out may lead to the layout that these are about.
@@ -276,7 +276,7 @@ export abstract class DocChoices extends DocEdits {
   /** What becomes of a request after which rows may be others. */
   private follow(change: Change, actions: Actions = TRANSACTION): RequestCallbacks {
     const { choices, lost, isReturning, currlaykey } = this;
-    const isOnline = mobileApp()?.isOnline() !== false;
+    const wasOffline = isOffline();
     const makesUp = isReturning || this.makesUp(actions);
     const state = this.getDataService()?.["stid"];
     const end = () => {
@@ -286,9 +286,8 @@ export abstract class DocChoices extends DocEdits {
       return choices === this.choices;
     };
     const lose = (error?: ServerError) => {
-      const isOffline = !isOnline && mobileApp()?.isOnline() === false;
       // What the server itself refuses it hasn't done, and without a network nothing goes out.
-      if (!end() || isOffline || isReturning || change.isFurther || Number(error?.code)) return;
+      if (!end() || (wasOffline && isOffline()) || isReturning || change.isFurther || Number(error?.code)) return;
       if (!Choices.areIn(actions) && !this.isEdited) return;
       this.lost = [...this.lost, ...actions];
     };
@@ -357,7 +356,7 @@ export abstract class DocChoices extends DocEdits {
     if (this.underWay.size || !widgets.length) return;
     const isAtLayout = widgets.every(({ k }) => this.hasLostOnly(k));
     // Nothing leads the server back without a network: the edits stay news.
-    if (!isAtLayout && mobileApp()?.isOnline() === false) {
+    if (!isAtLayout && isOffline()) {
       for (const widget of widgets) widget.markOutdated?.();
       return;
     }

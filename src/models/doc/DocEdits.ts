@@ -18,7 +18,7 @@
  * (`watchEntries`). Whatever changes something in a layout that isn't on show has that come anew when people return to it
  * (`outdate`).
  */
-import { mobileApp } from "../../core/bridges";
+import { isOffline } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
@@ -514,7 +514,7 @@ export abstract class DocEdits extends DocSlices {
    * these wait on the phone, which knows the rows on show alone.
    */
   leavesEdits(keyContext?: string, all = false): boolean {
-    if (mobileApp()?.isOnline() !== false) return false;
+    if (!isOffline()) return false;
     const edits = this.findTargets(keyContext).flatMap((widget) => this.editsOf(widget));
     return edits.some(({ isAway }) => isAway) && !(all && edits.some(({ isAway }) => !isAway));
   }

@@ -1,4 +1,4 @@
-import { mobileApp } from "../../core/bridges";
+import { isOffline, mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { hash } from "../../core/util/hash";
@@ -87,11 +87,11 @@ export abstract class DocChanges extends DocActions {
 
   /** Tells the server which layout is on show. */
   setCurrentDocLayout(unitKey: string, callbacks?: Callbacks, update?: Update | null): void {
-    const isOffline = !update && mobileApp()?.isOnline() === false;
+    const isLater = !update && isOffline();
     // Without a network the layout shows all the same, and the server hears of it later.
-    if (isOffline) this.awaitNetwork();
+    if (isLater) this.awaitNetwork();
     const isAwaited = !callbacks || !update || !hash.isEmpty(callbacks) || !hash.isEmpty(update.callback);
-    const config = { silent: isOffline || !isAwaited };
+    const config = { silent: isLater || !isAwaited };
     // Nobody would take data, for which the server may sort rows anew. Those of other changes come all the same.
     const extras = { config, ...(!update && suppressingData()) };
     this.sendOrAdd(this.newLayoutAction(unitKey), callbacks, extras, update);
