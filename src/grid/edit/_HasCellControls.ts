@@ -3,6 +3,7 @@ import { type Class, defineMixin } from "../../core/classes";
 import { string } from "../../core/util/string";
 import type { Change, Edit } from "../../models/doc/DocEdits";
 import { nameRows, type RowName } from "../../models/grid/rowNames";
+import { ACTION } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
@@ -12,7 +13,7 @@ import { isPicture } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
 import type { Position } from "../zone/position";
-import { EDITABLE, type OwnCell } from "./_IsEditableGridCP";
+import type { OwnCell } from "./_IsEditableGridCP";
 import { type ControlConfig, DICConfig } from "./controls/DICConfig";
 import { AndroidDICFactory, CELL, type DICGroup, type Member } from "./controls/DICFactory";
 import type { KeyContext } from "./gridUpdates";
@@ -216,7 +217,7 @@ export const _HasCellControls = defineMixin(
         for (; this.lastIndex < cells.length; this.lastIndex++) due.push(this.lastIndex);
         this.waitingCells = due.filter((index) => {
           const cell = cells[index];
-          if (!((cell?.at ?? 0) & EDITABLE)) return false;
+          if (!((cell?.at ?? 0) & ACTION.input)) return false;
           const zone = this.zoneOf(index);
           const td = zone?.getNodeByPosition(zone.posMap[index]!);
           if (!td) return true;
@@ -239,7 +240,7 @@ export const _HasCellControls = defineMixin(
 
       private attachControl(cell: EditedCell, index: number, zone: AndroidXtabZone, td: HTMLElement): void {
         // A cell that is edited does nothing else.
-        cell.at = EDITABLE;
+        cell.at = ACTION.input;
         cell.rv ??= Number.isNaN(Number(cell.mix)) ? (cell._e?.n ?? cell.v) : cell.v;
         const key = this.groupKeyOf(cell);
         const config = this.getDataInputInfo(cell, key);

@@ -16,7 +16,7 @@
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ServerError } from "../../host/request";
-import type { GridData } from "../../models/gridData";
+import { ACTION, type GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
@@ -24,7 +24,6 @@ import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { type EditedCell, writePlace } from "./_HasCellControls";
-import { EDITABLE } from "./_IsEditableGridCP";
 import type { _KeepsDrafts } from "./_KeepsDrafts";
 import { describe, findNewValues, orderOf, VALUE } from "./sameRows";
 
@@ -255,14 +254,14 @@ export const _IsCalculated = defineMixin(
         const values = held && findNewValues(held, data);
         const isUnderWay = ({ _ei }: Cell) =>
           !!this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[_ei as number]));
-        if (!values?.every(({ cell }) => !(Number(cell.at) & EDITABLE) || isUnderWay(cell))) return false;
+        if (!values?.every(({ cell }) => !(Number(cell.at) & ACTION.input) || isUnderWay(cell))) return false;
 
         memo.recalculating = this.recalculating;
         this.loseAwaited(data);
         held!.state = undefined;
         for (const provider of this.providersOf(blockNum)) provider.revalidate();
         for (const { cell, next } of values)
-          if (!(Number(cell.at) & EDITABLE)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
+          if (!(Number(cell.at) & ACTION.input)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
         this.rowsCame(data);
         this.recalculating = this.hasOldSums = false;
         for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");

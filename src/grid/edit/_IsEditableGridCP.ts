@@ -1,14 +1,12 @@
 /** Puts the column in which rows are marked before the rows of a provider. Each row repeats the headers that span it. */
 import { type Class, defineMixin } from "../../core/classes";
-import { titleIndex } from "../../models/gridData";
+import { ACTION, titleIndex } from "../../models/gridData";
 import type { ColumnGroup } from "../interactive/columns";
 import { type SavedGrid, savedGrid } from "../interactive/properties";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { XtabCP } from "../rows/XtabCP";
 import { zoomOf } from "../zoomOf";
 
-/** The bit of cells that can be edited. */
-export const EDITABLE = 32;
 /** Plain pixels. */
 export const MARK_WIDTH = 60;
 
@@ -102,7 +100,7 @@ export const _IsEditableGridCP = defineMixin(
           copy.v = parent.v ?? element.n;
           copy._e = element;
         }
-        if (Number(first.stt) > 0) copy.at = (copy.at ?? 0) & ~EDITABLE;
+        if (Number(first.stt) > 0) copy.at = (copy.at ?? 0) & ~ACTION.input;
         copy.axis ??= this.axis;
         return copy;
       }
@@ -113,7 +111,7 @@ export const _IsEditableGridCP = defineMixin(
           rv: "",
           v: "",
           n: "",
-          at: EDITABLE,
+          at: ACTION.input,
           cs: 1,
           mark: true,
           mix: "x",
