@@ -26,6 +26,8 @@ export interface AuthoredUnit {
   look?: Record<string, any>;
   defn?: UnitDefinition;
   data?: object;
+  /** Text fields with the same value here show and set one and the same. */
+  value?: string;
   /** What a grid or a visualization shows. */
   report?: SampleReport;
   /** A selector that stands beside a report, perhaps in another part of the layout. */

@@ -96,8 +96,12 @@ export class Edits {
     });
   }
 
-  fillIn(field: string, text: string): void {
-    this.add({ unit: field, writeTo: ({ texts }) => void texts.set(field, text) });
+  /** `fields` are all that show the value, beginning with the one in which it was entered. */
+  fillIn(fields: readonly string[], text: string): void {
+    const writeTo = ({ texts }: Contents) => {
+      for (const field of fields) texts.set(field, text);
+    };
+    this.add({ unit: fields[0]!, writeTo });
   }
 
   markRow(unit: SampleReport, row: number, isMarked: boolean): void {

@@ -160,6 +160,11 @@ const chosenShelf = newLayout("one", "One shelf", [
   onShelf,
 ]);
 
+const state = (k: string, top: number): AuthoredUnit => ({
+  ...field(k, [8, top, 228, 40], "Good", { n: k, ...fieldControl({ t: 1, ipt: 0, dt: 8 }) }),
+  value: "state",
+});
+
 /** What follows a submit, and who else is at the same goods. */
 export const afterSubmit: AuthoredDocument = {
   title: "Goods, and what comes after",
@@ -189,5 +194,6 @@ export const afterSubmit: AuthoredDocument = {
         { txar: true, dic: { mtx: { count: { ...counter, max: 9999 } } } },
       ),
     ]),
+    newLayout("state", "One state in two fields", [...buttons("state", []), state("above", 60), state("below", 112)]),
   ],
 };

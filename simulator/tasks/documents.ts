@@ -169,8 +169,10 @@ export const markOnPhone = (key: string, row: number, isMarked: boolean): void =
   editsOnPhone.markRow(findUnit(Object.values(reports), key), row, isMarked);
 
 function fillIn({ authored, edits }: OpenDocument, field: string, text: string): void {
-  const unit = unitsOf(authored!).find(({ k }) => k === field);
-  edits.fillIn(field, readEdited(unit?.defn?.txi?.dic, text));
+  const units = unitsOf(authored!);
+  const { value, defn } = units.find(({ k }) => k === field) ?? {};
+  const others = units.filter((one) => value && one.value === value && one.k !== field).map(({ k }) => k);
+  edits.fillIn([field, ...others], readEdited(defn?.txi?.dic, text));
 }
 
 function readEdit(update: Element): Edit {
@@ -186,15 +188,17 @@ function readEdit(update: Element): Edit {
 function findEdited(parameters: Record<string, any>): OpenDocument {
   const document = find(parameters);
   const updates = new DOMParser().parseFromString(parameters.updateChanges ?? "<none/>", "text/xml");
-  for (const grid of updates.querySelectorAll("gr")) {
-    const unit = findUnit(stateOf(document), grid.getAttribute("rw_node_key")!);
-    for (const update of grid.querySelectorAll("cli > updt")) document.edits.enterValue(unit, readEdit(update));
-    for (const mark of grid.querySelectorAll("mark")) {
+  // In their order: one may set another.
+  for (const update of updates.querySelectorAll("gr, rwf[value]")) {
+    if (update.matches("rwf")) {
+      fillIn(document, update.getAttribute("rw_field_key")!, update.getAttribute("value")!);
+      continue;
+    }
+    const unit = findUnit(stateOf(document), update.getAttribute("rw_node_key")!);
+    for (const cell of update.querySelectorAll("cli > updt")) document.edits.enterValue(unit, readEdit(cell));
+    for (const mark of update.querySelectorAll("mark")) {
       document.edits.markRow(unit, Number(mark.getAttribute("rordinal")), mark.getAttribute("types") === "4");
     }
-  }
-  for (const field of updates.querySelectorAll("rwf[value]")) {
-    fillIn(document, field.getAttribute("rw_field_key")!, field.getAttribute("value")!);
   }
   return document;
 }

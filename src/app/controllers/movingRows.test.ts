@@ -2,10 +2,12 @@ import "../../../css/android/all.css";
 import "../../documents/graphs/DocGridGraph";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
+import "../../grid/edit/document/_IsEditableTextfield";
 import { expect, it, vi } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
 import { PROJECT_ID } from "../../../simulator/tasks/session";
 import { seeded } from "../../core/random.fixture";
+import { all } from "../../core/registry";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { finger } from "../../widgets/touch/fingers.fixture";
@@ -473,6 +475,43 @@ it("a list that gets another size after a count still has all its goods", async 
     for (const [name, count] of list.read()) if (count) seen.add(name);
   }
   expect(seen.size).toBe(20);
+});
+
+it.each([
+  ["at once", 0],
+  ["with a calculation after each", 3000],
+])("of a total and the counts below it the last one is stored: entered %s", async (_when, pause) => {
+  const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });
+  const { model, view } = (phone.app.rootController as any).getCurrent();
+  view.showLayout({ k: "shelves" });
+  await phone.settle();
+  for (const [goods, value] of [
+    ["B Bolts", "30"],
+    ["B Total", "100"],
+    ["B Bolts", "7"],
+  ] as const) {
+    const grid = findGrid("goods-shelves");
+    count(grid, Object.values<any>(grid.kc).find(({ isMv, row }) => isMv && row.text === goods).o, value);
+    await phone.settle(pause);
+  }
+  model.sendTransactionActions("", SUBMIT);
+  await phone.settle();
+  expect((await readStored(phone.server, DOCUMENT, "goods-most")).get("Bolts")).toBe("7");
+});
+
+it("of two fields with one value the last entry is stored", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: "afterSubmit", st: 14081, pid: PROJECT } });
+  const { model, view } = (phone.app.rootController as any).getCurrent();
+  view.showLayout({ k: "state" });
+  await phone.settle();
+  const find = (k: string) => Object.values<any>(all).find((one) => one.k === k && one.dicWidget);
+  const enter = (k: string, v: string) => find(k).dataChanged(0, "", { v, dv: v });
+  enter("above", "Fair");
+  enter("below", "Wet");
+  enter("above", "Best");
+  model.sendTransactionActions("", SUBMIT);
+  await phone.settle();
+  expect([find("above").value, find("below").value]).toEqual(["Best", "Best"]);
 });
 
 /** Each count is another one: the server keeps those of former openings. */

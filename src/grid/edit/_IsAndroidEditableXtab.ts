@@ -2,7 +2,7 @@
 
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { hash } from "../../core/util/hash";
-import type { Change, Edit, EditRecord } from "../../models/doc/DocEdits";
+import { type Change, type Edit, type EditRecord, inTurn } from "../../models/doc/DocEdits";
 import { css } from "../../widgets/css";
 import {
   _HasCellControls,
@@ -113,12 +113,13 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       getUpdates(edits?: readonly Edit[]): string {
-        const { shown } = this;
+        const { shown, updatedCellsMap: held } = this;
         // What the server has got is told again.
         if (edits) shown.marks.repeat();
+        const entered = inTurn(edits ?? Object.values(held ?? {}));
         return gridXml(
           shown,
-          this.getUpdatedValues(edits) as EditedValue[],
+          this.getUpdatedValues(entered) as EditedValue[],
           (key) => shown.kc[key],
           this.updateOptions,
         );

@@ -125,8 +125,8 @@ it("each change is told as it is, and all of them ride on the next request", () 
     },
   ]);
   expect(updatesIn(grid.getUpdates())).toEqual([
-    { types: "1", ordinal: "0", rw_control_key: "places", element_id: "hRight;places", value: "Right", dt: "9" },
     { types: "2", rordinal: "1", value: "0", dt: "1" },
+    { types: "1", ordinal: "0", rw_control_key: "places", element_id: "hRight;places", value: "Right", dt: "9" },
     { types: "1", ordinal: "2", value: 'a & "b" <c>', dt: "9" },
   ]);
   expect(read(grid.getUpdates()).documentElement.getAttribute("rw_node_key")).toBe("W1");

@@ -2,7 +2,8 @@
  * The way of an edit to the server:
  * 1. Its widget keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
  * 2. The next request, whatever it asks, takes it along. Answered: the edit has arrived. Failed: the widget waits again.
- * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once.
+ * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once. One may set another, as
+ *    a total and its rows do: what people have entered last is told last (`inTurn`).
  *
  * In a grid that the server calculates (`txar`) the edit doesn't wait for others: 250 ms later the grid asks for its rows
  * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. Only `news` let it
@@ -77,6 +78,8 @@ export interface Edit {
 
   /** Names the value in its unit, whatever the number of its row. */
   place?: string;
+  /** Grows from entry to entry. */
+  nth?: number;
   /** The number of the choices under which it was made. */
   choice?: number;
   /** The value before all edits. */
@@ -154,6 +157,9 @@ function moveTo(row: number, column: number | undefined, edit: Edit): void {
   }
 }
 
+/** In the order in which people have entered them: one may set another. */
+export const inTurn = (edits: readonly Edit[]): Edit[] => edits.toSorted((a, b) => (a.nth ?? 0) - (b.nth ?? 0));
+
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
 const withoutAway = (edits?: Edits | null): Edit[] => Object.values(edits ?? {}).filter(({ isAway }) => !isAway);
 
@@ -174,6 +180,7 @@ export abstract class DocEdits extends DocSlices {
   declare private edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
+  private entries = 0;
   /** Ids of the widgets with an edit that was made, can go or has arrived since the server was last asked to calculate. */
   declare protected news: Set<string>;
   /** A submit or discard is on its way: nothing may be entered, or submitted, until the server has answered. */
@@ -225,7 +232,7 @@ export abstract class DocEdits extends DocSlices {
     const lastArrived = former?.hasArrived ? former : former?.lastArrived;
     const choice = widget.choice ?? this.choiceNow(widget);
     const isAway = choice !== this.choiceNow(widget) || widget.awaitsRow?.(edit.context?.o);
-    edits[place] = Object.assign(edit, { place, original, lastArrived, choice, isAway });
+    edits[place] = Object.assign(edit, { place, nth: ++this.entries, original, lastArrived, choice, isAway });
     this.news.add(id);
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     this.takeFromWidgets(id, former);
@@ -331,10 +338,13 @@ export abstract class DocEdits extends DocSlices {
     const { delta, submitted } = this;
     this.submitted = undefined;
     if (this.txDiscardTargets) return "";
-    const widgets = submitted ?? [...delta];
+    // A field has one entry. Of a list the first one counts: it goes as a whole.
+    const turnOf = ({ id }: TransactionWidget) => inTurn(Object.values(this.transaction[id] ?? {}))[0]?.nth ?? 0;
+    const turns = new Map(Array.from(submitted ?? delta, (widget) => [widget, turnOf(widget)]));
+    const widgets = [...turns.keys()].sort((a, b) => turns.get(a)! - turns.get(b)!);
     if (!widgets.length) return "";
     const carried = new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)]));
-    const updates = submitted ? this.writeTransaction(submitted) : [];
+    const updates = submitted ? this.writeTransaction(widgets) : [];
     this.pendingUpdate.set(request, carried);
     for (const [widget, edits] of carried) {
       const isWhole = edits.length === Object.keys(widget.updatedCellsMap ?? {}).length;
