@@ -9,9 +9,15 @@ const longest = (times: string): number =>
 
 /**
  * Runs the work once, on the widget, when the element's transition has ended. To be called when the new style is set: a
- * timer stands behind it, since an element that is hidden or doesn't change has no transition. Answers what stops it.
+ * timer stands behind it, since an element that is hidden or doesn't change has no transition. With `survivesUnrender`
+ * the work is done although the widget is out of the page by then. Answers what stops it.
  */
-export function afterTransition<W extends Obj>(widget: W, node: Element, work: (this: W) => void): () => void {
+export function afterTransition<W extends Obj>(
+  widget: W,
+  node: Element,
+  work: (this: W) => void,
+  survivesUnrender?: boolean,
+): () => void {
   const { transitionDuration, transitionDelay } = getComputedStyle(node);
   let isOver = false;
   const run = () => {
@@ -20,7 +26,7 @@ export function afterTransition<W extends Obj>(widget: W, node: Element, work: (
     work.call(widget);
   };
   const time = longest(transitionDuration) + longest(transitionDelay);
-  const stopTimer = widget.later(run, { after: time ? time + LATE : 0 });
+  const stopTimer = widget.later(run, { after: time ? time + LATE : 0, survivesUnrender });
   const stop = () => {
     isOver = true;
     stopTimer();

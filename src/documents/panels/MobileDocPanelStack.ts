@@ -5,6 +5,7 @@ import { pageDPI, plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import { afterTransition } from "../../widgets/afterTransition";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
@@ -80,11 +81,6 @@ export class MobileDocPanelStack extends mix(
     this.layOutPanels();
     const result = super.postBuildRendering();
     this.drawDots();
-    this.containerNode!.addEventListener("transitionend", (event) => {
-      if (event.target !== this.containerNode) return;
-      this.endAnimation();
-      event.stopPropagation();
-    });
     return result;
   }
 
@@ -168,14 +164,12 @@ export class MobileDocPanelStack extends mix(
   private moveTo(index: number, duration = 0): void {
     this._translateX = Math.max(index, 0) * this._pnlWidth;
     this._isAnimating = duration > 0;
-    // The transition need not report its end.
-    if (duration) this.later("endAnimation", { after: 3 * duration, name: "endAnimation" });
     this.updateScroller(false, duration);
+    if (duration) afterTransition(this, this.containerNode!, this.endAnimation);
     this._scroller?.raiseEvent({ name: "transformAnim", x: this._translateX, y: 0 });
   }
 
   endAnimation(): void {
-    this.stopLater("endAnimation");
     this._isAnimating = false;
   }
 

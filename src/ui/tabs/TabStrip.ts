@@ -7,6 +7,7 @@ import { _MonitorsAppState } from "../../host/monitors";
 import { page } from "../../host/page";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import type { DomEvent } from "../../widgets/_HasMarkup";
+import { afterTransition } from "../../widgets/afterTransition";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
@@ -27,8 +28,6 @@ export interface TabObject {
 
 /** Milliseconds from the press on a scroll button to its step. */
 const STEP_DELAY = 33;
-/** Milliseconds after which a transition has ended, or never ran: in a hidden strip, say. */
-const LONGEST_TRANSITION = 500;
 /** The widths of texts are fractions: pixels that don't count. */
 const SLACK = 0.5;
 /** The widths of the menu of all tabs, and of the button for a new one. */
@@ -188,10 +187,10 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
     }
     wrapper.style.width = `${dom.position(wrapper).w}px`;
     const shrink = () => {
-      this.afterTransition(wrapper, remove);
       css.addClass(wrapper, "animate");
       // Measured, so that the browser knows where the transition begins.
       if (wrapper.offsetWidth) wrapper.style.width = "0";
+      afterTransition(this, wrapper, remove, true);
     };
     this.later(shrink, { survivesUnrender: true });
   }
@@ -237,7 +236,7 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
   /** The next change of the element's place is a movement. */
   setAnimation(node: HTMLElement): void {
     css.addClass(node, "animate");
-    this.afterTransition(node, () => css.removeClass(node, "animate"));
+    afterTransition(this, node, () => css.removeClass(node, "animate"));
   }
 
   addTab(): void {}
@@ -396,16 +395,5 @@ export class TabStrip extends mix(Container, _HasLayout, _HasMenuPopup, _Monitor
     tabs.forEach((tab, index) => {
       Object.assign(tab, { index, total: tabs.length });
     });
-  }
-
-  private afterTransition(node: HTMLElement, work: () => void): void {
-    const end = (event?: Event) => {
-      if (event && event.target !== node) return;
-      node.removeEventListener("transitionend", end);
-      stopWaiting();
-      work();
-    };
-    node.addEventListener("transitionend", end);
-    const stopWaiting = this.later(() => end(), { after: LONGEST_TRANSITION, survivesUnrender: true });
   }
 }
