@@ -94,9 +94,6 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   deferredEvt?: SelectionEvent;
   /** The data that shows. */
   _data?: SelectorData;
-  /** Requests under way with choices of this selector; the answer to the last of them is being taken over. */
-  _underWay = 0;
-  _isLastAnswer = false;
   /** The last choice that was sent, until the server has taken it, and the one that the server holds. */
   _sent?: Partial<SelectorData>;
   _held: Partial<SelectorData> = {};
@@ -166,7 +163,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   /** Whether the user has chosen since the data that comes was written. */
   private hasNewerChoice(): boolean {
-    return (this._underWay > 0 && !this._isLastAnswer) || this.hasWaitingChoice();
+    return !!this._sent || this.hasWaitingChoice();
   }
 
   private hasWaitingChoice(): boolean {
@@ -414,22 +411,16 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
       if (this._sent === choice) this._sent = undefined;
     };
     this._sent = choice;
-    this._underWay++;
     const isSent = this.model.slice(event, {
       success: () => {
         arrive();
-        this._isLastAnswer = this._underWay === 1;
         this.handOver();
       },
       complete: () => {
-        this._underWay--;
-        this._isLastAnswer = false;
-        if (this._sent && !this._underWay) this.takeBack();
+        if (this._sent === choice) this.takeBack();
       },
     });
-    if (isSent) return;
-    this._underWay--;
-    arrive();
+    if (!isSent) arrive();
   }
 
   /**
@@ -438,7 +429,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
    */
   handOver(): void {
     const heir: DocSelector | undefined = all[this.id];
-    if (!heir?.node || heir === this || heir._underWay) return;
+    if (!heir?.node || heir === this || heir._sent) return;
     heir._held = choiceOf(this.node.data);
     Object.assign(heir.node.data, heir._held);
     heir.update(heir.node);
