@@ -53,6 +53,8 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
 
 export type EditedCell = OwnCell & Record<string, any>;
 
+/** The axis of column headers. */
+export const COLUMNS = 2;
 const DYNAMIC_LIST = 2;
 const METRIC_TYPE = 2;
 const ATTRIBUTE_TYPE = 1;
@@ -60,6 +62,9 @@ const ATTRIBUTE_TYPE = 1;
 const SETTLE = 10;
 export const FLAG_DELAY = 25;
 const PLACE = ["isMv", "metric_id", "ax", "atid", "form_id"] as const;
+
+/** The number of a column's header is that of the column. */
+export const standsInRow = ({ axis }: EditedCell): boolean => axis !== COLUMNS;
 
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
 
@@ -182,7 +187,7 @@ export const _HasCellControls = defineMixin(
         }
         const { axis: ax, o, fi, ui, tui, rs } = cell;
         const ids = { atid: title.id, form_id: title.fs?.[fi ?? 0]?.id };
-        const row = { o, row: this.nameRow(cell, o) };
+        const row = { o, row: standsInRow(cell) ? this.nameRow(cell, o) : undefined };
         return { isMv: false, ax, ...ids, ...row, tp: ATTRIBUTE_TYPE, fi, ui, tui, rs, dt, t, ...list } as KeyContext;
       }
 
@@ -301,9 +306,10 @@ export const _HasCellControls = defineMixin(
         member.inlineExtraCssText = `position:absolute;top:${Math.trunc(stackedRh / 2 - offsetHeight / 2 + 1)}px;`;
       }
 
-      /** The rendered rows that the cell spans. */
+      /** The rendered rows that the cell spans. Those of column headers are others: they are counted from -1 down. */
       protected rowsOf(cell: EditedCell, zone: AndroidXtabZone | undefined): number[] {
-        const first = zone?.getRowIdxByCell(cell) ?? 0;
+        const row = zone?.getRowIdxByCell(cell) ?? 0;
+        const first = standsInRow(cell) ? row : -1 - row;
         return Array.from({ length: Number(cell.rs) || 1 }, (_, at) => first + at);
       }
 

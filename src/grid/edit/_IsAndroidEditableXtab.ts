@@ -6,6 +6,7 @@ import { type Change, type Edit, type EditRecord, inTurn } from "../../models/do
 import { css } from "../../widgets/css";
 import {
   _HasCellControls,
+  COLUMNS,
   type ControlledGrid,
   type EditedCell,
   enterValue,
@@ -19,9 +20,6 @@ import { _MarksRows } from "./_MarksRows";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import { changeUpdate, type EditedValue, gridXml, type KeyContext, type MarkChange, markUpdate } from "./gridUpdates";
 import { ALL, MARKED } from "./RowMarks";
-
-/** The axis of column headers. */
-const COLUMNS = 2;
 
 export const _IsAndroidEditableXtab = defineMixin(
   "zorvquib._IsAndroidEditableXtab",

@@ -17,7 +17,7 @@ import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { zoomOf } from "../zoomOf";
 import { choiceIn } from "./_CanSupportTransaction";
-import { type EditedCell, isSubtotal, type TransactionInfo } from "./_HasCellControls";
+import { type EditedCell, isSubtotal, standsInRow, type TransactionInfo } from "./_HasCellControls";
 import type { _IsCalculated } from "./_IsCalculated";
 import { _IsEditableGridCP, MARK_WIDTH } from "./_IsEditableGridCP";
 import { type ControlConfig, MARK_ROW } from "./controls/DICConfig";
@@ -238,7 +238,7 @@ export const _MarksRows = defineMixin(
 
       /** A box was ticked, or a row has another value, which marks it. */
       protected markChange(cell: EditedCell, key: number, value: any): void {
-        if (!this.canMark) return;
+        if (!this.canMark || !standsInRow(cell)) return;
         this.later("showMarks", { name: "showMarks" });
         const { marks } = this;
         const row = cell.o ?? 0;

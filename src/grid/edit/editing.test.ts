@@ -39,15 +39,16 @@ const table = (texts: Record<string, string> = {}): Table => ({
       key: "id",
       forms: ["name", "note", "place"].map((id) => ({ id, name: id, source: id })),
     },
+    { id: "kind", name: "Kind", key: "name" },
   ],
   metrics: ["count", "done"].map((id) => ({ id, name: id, source: id, format: "0" })),
 });
 
 /** The grid as the loader makes it, and what it tells the phone app. */
-function show(txi: object, mixin: any = _IsAndroidEditableXtab) {
+function show(txi: object, mixin: any = _IsAndroidEditableXtab, shape = { rows: ["item"], columns: [] as string[] }) {
   const actions = { item: EDITABLE, count: EDITABLE, done: EDITABLE };
   const newData = (texts?: Record<string, string>, sort?: Sort[]): any => ({
-    ...gridData(table(texts), { rows: ["item"], metrics: ["count", "done"], actions, sort }),
+    ...gridData(table(texts), { ...shape, metrics: ["count", "done"], actions, sort }),
     ...{ k: "W1", sid: 7, lhv: 2, dcv: { places: ["Left", "Right"].map((v) => ({ v, n: v, eid: `h${v};places` })) } },
   });
   const Grid = DynamicClassFactory.newComponent(NativeAndroidInteractiveGridXtab, [_CanSupportTransaction, mixin]);
@@ -135,6 +136,14 @@ it("each change is told as it is, and all of them ride on the next request", () 
   const updates = grid.getUpdates();
   grid.destroy();
   expect(grid.getUpdates()).toBe(updates);
+});
+
+it("a column's new name belongs to the column, whatever its rows do", () => {
+  const { grid, docModel, newData, enter } = show({ tca: 2 }, undefined, { rows: ["kind"], columns: ["item"] });
+  enter(0, "note", "New");
+  docModel.checkRows(grid, newData({}, [{ by: "kind", descending: true }]));
+  vi.advanceTimersByTime(200);
+  expect(updatesIn(grid.getUpdates())).toEqual([{ types: "1", ordinal: "0", value: "New", dt: "9" }]);
 });
 
 it("a changed value marks its row, and the phone app hears of mark and value once each", () => {
