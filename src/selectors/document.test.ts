@@ -51,11 +51,13 @@ async function open() {
   view.placeholder = document.body.appendChild(document.createElement("div"));
   view.render();
   await settle();
-  const selectors = Object.keys(model.getCurrentLayoutDef()!.units!)
+  return { model, selectors: selectorsOf(model) };
+}
+/** Those on the page: after some failures the layout comes anew. */
+const selectorsOf = (model: ResultSetDocumentModel) =>
+  Object.keys(model.getCurrentLayoutDef()!.units!)
     .map((key) => model.getUnitInstance(key, 1) as DocSelector)
     .filter((unit) => unit?.selectorControlChange);
-  return { model, selectors };
-}
 const changes = () => app.sent.filter(({ taskId }) => taskId === "quibRWManipulation");
 
 test("a document has a selector of each style, and shows them without a word to the server", async () => {
@@ -121,10 +123,10 @@ function shownBy({ content: control, node }: DocSelector): unknown {
 
 /** For a refresh of the document: all selectors get the data of the answer. */
 const takeOverBy =
-  (selectors: DocSelector[]) =>
+  (model: ResultSetDocumentModel) =>
   ({ data }: any) => {
     const objects: any[] = data.layouts[0].sections[0].subsections[0].objects;
-    for (const selector of selectors) {
+    for (const selector of selectorsOf(model)) {
       selector.update({ ...selector.node, data: objects.find(({ k }) => k === selector.k) });
     }
   };
@@ -134,7 +136,7 @@ test("an answer that was written before a choice doesn't take it back", async ()
   const genres = selectors.find(({ node }) => styleOf(node!.defn!) === STYLE.CHECKBOX)!;
   const tap = (index: number) => genres.content.doItemSelect(genres.content.items[index]);
   tap(1);
-  model.getDataService()!.refresh({}, { success: takeOverBy(selectors) });
+  model.getDataService()!.refresh({}, { success: takeOverBy(model) });
   await vi.advanceTimersByTimeAsync(100);
   tap(2);
   await vi.advanceTimersByTimeAsync(100);
@@ -150,11 +152,12 @@ const MOODS = ["failing", "garbled", "empty", "twice"] as const;
 test.each([1, 2])(
   "choices, answers and refreshes in any order leave selectors, model and server in agreement (seed %i)",
   async (seed) => {
-    const { model, selectors } = await open();
+    const { model } = await open();
     const random = seeded(seed);
-    const takeOver = takeOverBy(selectors);
+    const takeOver = takeOverBy(model);
     for (let step = 0; step < 40; step++) {
       app.server.settings.server = MOODS[Math.floor(random() * 20)] ?? "normal";
+      const selectors = selectorsOf(model);
       const selector = selectors[Math.floor(random() * selectors.length)]!;
       if (random() < 0.8) chooseBy(random, selector);
       // What comes was written before the choices that are made meanwhile.
@@ -168,6 +171,7 @@ test.each([1, 2])(
     model.getDataService()!.refresh({}, {});
     await settle();
     const sent = changes().length;
+    const selectors = selectorsOf(model);
     const shown = selectors.map(shownBy);
 
     // The data that the page holds shows the same, and sends nothing back.
@@ -176,7 +180,7 @@ test.each([1, 2])(
     // And so does what the server has.
     model.getDataService()!.refresh({}, { success: takeOver });
     await settle();
-    expect(selectors.map(shownBy)).toEqual(shown);
+    expect(selectorsOf(model).map(shownBy)).toEqual(shown);
     expect(changes().length).toBe(sent);
   },
 );
