@@ -341,7 +341,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   /** A widget asks for another object. */
   onExecuteNewObject(_source: unknown, parameters: AnyMap): void {
     const st = parameters.objType === REPORT_TYPE ? GRID_REPORT : DOCUMENT;
-    this.open(this.getViewKey(st), { st }, { ...parameters, st });
+    this.leadTo(st, parameters);
   }
 
   onDrill(_widget: unknown, action: AnyMap): void {

@@ -209,14 +209,14 @@ export class RootController extends ViewController {
     const { act, fromNav } = target;
     this.stopLoading();
     if (this.asksAboutInput(() => this.jumpTo(target))) return;
-    const open = act ? this : this.findWithEdits(target);
-    if (this.asksFirst(open?.nextController, () => this.jumpTo(target))) return;
-    page.zorvApp.closeAllDialogs();
     if (!act) {
-      if (open) open.makeCurrent(true);
-      else super.jumpTo(target);
+      if (this.leadBack(target)) return;
+      page.zorvApp.closeAllDialogs();
+      super.jumpTo(target);
       return;
     }
+    if (this.asksFirst(this.nextController, () => this.jumpTo(target))) return;
+    page.zorvApp.closeAllDialogs();
     if (!fromNav) {
       if (this.rootView.hasNavigationItems()) this.restoreNavigation();
       else this.initNav();
@@ -227,10 +227,16 @@ export class RootController extends ViewController {
     else if (act === EnumHSButtonType.SUBSCRIPTIONS) this.open("Subscriptions", { hsc: true });
   }
 
-  /** An object that is open has the edits made there, which a second copy of it would lack. */
-  private findWithEdits({ did, projectID = page.zorvApp.getCurrentProjectId() }: AnyMap): ViewController | undefined {
+  /** It has the edits made there, which a second copy of it would lack. */
+  override leadBack({ did, projectID = page.zorvApp.getCurrentProjectId() }: AnyMap): boolean {
     this.finishInput();
-    return this.findEdited().findLast((one) => one.did === did && one.pid === projectID);
+    const open = this.findEdited().findLast((one) => one.did === did && one.pid === projectID);
+    if (!open) return false;
+    if (!this.asksFirst(open.nextController, () => this.leadBack({ did, projectID }))) {
+      page.zorvApp.closeAllDialogs();
+      open.makeCurrent(true);
+    }
+    return true;
   }
 
   override _onorientationChange(): void {

@@ -15,7 +15,7 @@ import type { ResultSetView } from "../views/ResultSetView";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { CAME_BACK } from "./_KeepsUpToDate";
 import type { DocumentController } from "./DocumentController";
-import { buildLinkParams, isInApp } from "./linkParams";
+import { buildLinkParams, choosesIn, isInApp } from "./linkParams";
 import type { RootController } from "./RootController";
 
 /** What an object's subtype, or an action of the home screen, opens: a key of the controller factory. */
@@ -237,6 +237,11 @@ export class ViewController extends Obj {
     this.nextController?.finishInput();
   }
 
+  /** Shows an object that is open with edits once more. Answers whether there is one. */
+  leadBack(_target: AnyMap): boolean {
+    return false;
+  }
+
   /** This controller and those below it that hold edits which were neither submitted nor discarded, in their order. */
   findEdited(): DocumentController[] {
     return this.nextController?.findEdited() ?? [];
@@ -367,7 +372,15 @@ export class ViewController extends Obj {
       params.styleName = "AndroidMessageResultStyle";
     } else if (DOCUMENT_LINKS.includes(event)) st = DOCUMENT;
     const key = event === HTML_DOCUMENT_LINK ? "HTMLDoc" : this.getViewKey(st);
-    this.open(key, { st }, { ...params, st });
+    this.leadTo(st, params, key);
+  }
+
+  /** Opens what a link or a submit leads to, or leads back to it: a second copy would lack what was entered there. */
+  protected leadTo(st: number, params: AnyMap, key = this.getViewKey(st)): void {
+    const did = params.did ?? params.objectID ?? params.reportID;
+    const { projectID } = params;
+    if (this.isCurrent() && !choosesIn(params) && this.rootCtrl?.leadBack({ did, projectID })) return;
+    this.open(key, { st, did }, { ...params, st });
   }
 
   /** Does what a link of the app itself asks for, out of a list of what a link may ask. */

@@ -226,7 +226,9 @@ export const _KeepsUpToDate = defineMixin(
         useRefreshProgress = false,
       ): void {
         page.zorvApp.closeAllDialogs();
-        this.model.execute({ ...params, ...this.answerParams(), useRefreshProgress }, callbacks, options);
+        // It may have come without a run.
+        const request = { did: this.did, ...params, ...this.answerParams(), useRefreshProgress };
+        this.model.execute(request, callbacks, options);
       }
 
       private refreshAgain(callbacks: ResultCallbacks, isAutoRefresh = false): void {

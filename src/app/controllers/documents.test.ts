@@ -274,6 +274,27 @@ describe("edits that were neither submitted nor discarded", () => {
     expect(current()).toBe(stock);
   });
 
+  it("are there again when a link or a submit leads back to their document, unless it chooses something there", async () => {
+    const { stock, write } = await openStock();
+    write("Shelf%201");
+    const openWorld = async () => {
+      root().jumpTo({ did: "world", st: 14081, projectID: PROJECT });
+      await phone.settle();
+      return current();
+    };
+    const follow = async (more = "") => {
+      const from = await openWorld();
+      from.onLink(from, { url: `zorvWeb?evt=3140&documentID=counted${more}` });
+      await phone.settle();
+    };
+    await follow();
+    expect(current()).toBe(stock);
+    (await openWorld()).onExecuteNewObject({}, { did: "counted", objType: 55 });
+    expect([current(), question()]).toEqual([stock, undefined]);
+    await follow("&layoutIndex=0");
+    expect([current() === stock, current().did]).toEqual([false, "counted"]);
+  });
+
   it("are those of a link, too, also in a window that was never open", async () => {
     const { stock } = await openStock();
     stock.onLink(stock, { url: "zorv://document?evt=2048258&txData=Remark,Wet" });

@@ -1,5 +1,6 @@
 /** Turns the parameters of a link, from a grid or an address, into those of the request that opens its target. */
 import type { AnyMap } from "../../core/root";
+import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 
 /** Parameters that the request takes over; the others end here. */
@@ -8,6 +9,17 @@ const PASSED = new Set(
    reportViewMode valuePromptAnswers visMode desiredElements desiredUnits projectID groupByElements pageByElements
    layoutIndex originMessageID promptAnswerMode selectorMode`.match(/\S+/g),
 );
+
+/** Those by which a link chooses what its target shows. */
+const CHOICES = `elementsPromptAnswers objectsPromptAnswers promptsAnswerXML valuePromptAnswers desiredElements
+   desiredUnits groupByElements pageByElements layoutIndex selectorMode`.match(/\S+/g)!;
+
+/** Whether people would see something else in the target than what they have chosen there. */
+export function choosesIn({ link, linkAnswers = "", ...params }: AnyMap): boolean {
+  const hasAnswers = !!link?.prms?.length || (linkAnswers && !/<prms(\/>|><\/prms>)/.test(linkAnswers));
+  const isGiven = (value: unknown) => (typeof value === "object" ? !hash.isEmpty(value) : !!value);
+  return hasAnswers || CHOICES.some((name) => isGiven(params[name]));
+}
 
 /** Whether an address, as `string.parseUri` takes it apart, opens an object of the app itself. */
 export function isInApp({ protocol, authority, path }: AnyMap): boolean {

@@ -100,6 +100,18 @@ it("a newer version waits for what has come in since, until that was submitted",
   expect([model.mid === mid, model.hasEdits(), findUploader().photoNum]).toEqual([false, false, 1]);
 });
 
+it("the report to which a submit leads gives way to a newer version", async () => {
+  const { view } = await open("afterSubmit");
+  view.showLayout({ k: "report" });
+  await phone.settle();
+  count(findGrid("report-list"), 2, "555");
+  phone.server.server.settings.version = "newer";
+  pressButton(SUBMIT);
+  await phone.settle(30_000);
+  expect((phone.app.rootController as any).getCurrent().did).toBe("plain");
+  expect(phone.told["toast"]?.at(-1)![0]).toContain("updated with the latest version");
+});
+
 it("a submit goes on while people open something else and stop that, and the document runs again when they are back", async () => {
   const document = await open("supplierTasks");
   const { model } = document;
