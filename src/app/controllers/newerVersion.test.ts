@@ -109,7 +109,7 @@ it("the report to which a submit leads gives way to a newer version", async () =
   pressButton(SUBMIT);
   await phone.settle(30_000);
   expect((phone.app.rootController as any).getCurrent().did).toBe("plain");
-  expect(phone.told["toast"]?.at(-1)![0]).toContain("updated with the latest version");
+  expect(phone.told["toast"]?.at(-1)?.[0]).toContain("updated with the latest version");
 });
 
 it("a submit goes on while people open something else and stop that, and the document runs again when they are back", async () => {
