@@ -242,9 +242,9 @@ function dataOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?:
   };
 }
 
-/** All tables name their styles alike: those of a unit hold inside it. */
+/** All tables name their styles alike: those of a unit hold inside it. They are those of all its rows. */
 const stylesOf = (report: SampleReport): string =>
-  String(modelOf(report)["xtabStyles"] ?? "").replace(
+  String(modelOf(report, { ...report.shape, block: undefined })["xtabStyles"] ?? "").replace(
     /([^{},]+)(?=[^{}]*\{)/g,
     (selector) => `[id*="*k${report.k}*"] ${selector.trim()}`,
   );

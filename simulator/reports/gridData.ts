@@ -60,6 +60,8 @@ class GridWriter {
   private readonly across: ReturnType<typeof layOut>;
   /** The thresholds of all metrics in one row: their place gives their style and their fill colour. */
   private readonly thresholds: Threshold[];
+  /** Those that hold somewhere: a block of rows brings no other styles. */
+  private readonly held = new Set<Threshold>();
   /** The rows have no attributes: an empty header lies under the columns' titles. */
   private readonly isUntitled: boolean;
 
@@ -276,6 +278,7 @@ class GridWriter {
     // The app would look for it on the server of its project.
     const image = path && location.origin + path;
     const ci = this.thresholds.indexOf(thresholds[ti]!);
+    this.held.add(thresholds[ti]!);
     const marked = { ...cell, ti, ty: image ? PICTURE : COLOR, ci };
     if (this.shape.formCells) return marked;
     // A grid shows what the threshold says; charts look it up.
@@ -303,9 +306,10 @@ class GridWriter {
       nf: this.metrics.map(({ format }) => ({ nfs: format })),
       xtabStyles: [
         ".report-value,.report-threshold,.report-total,.report-figure{text-align:right}",
-        ...this.thresholds.map(({ color }, at) =>
-          color ? `.${styleName(at)}{background-color:${color};color:#1c2126}` : "",
-        ),
+        ...this.thresholds.map((threshold, at) => {
+          const isNeeded = threshold.color && (!this.shape.block || this.held.has(threshold));
+          return isNeeded ? `.${styleName(at)}{background-color:${threshold.color};color:#1c2126}` : "";
+        }),
       ].join(""),
     };
   }

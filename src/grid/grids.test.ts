@@ -4,6 +4,7 @@ import { gridData } from "../../simulator/reports/gridData";
 import { METRICS, type Shape } from "../../simulator/reports/pivot";
 import { all } from "../core/registry";
 import type { GridData } from "../models/gridData";
+import { ResSetLink } from "../models/ResultSetLink";
 import { AndroidXtabBase } from "./AndroidXtabBase";
 import { cities, crossed, dataOf, plain, showGrid } from "./grid.fixture";
 import { NativeAndroidInteractiveGridXtab } from "./NativeAndroidInteractiveGridXtab";
@@ -120,6 +121,19 @@ it("rows are asked for by block, taken over in any order, and asked for again af
   expect(grid.dataBlocks![2]!._bidx).toBe(2);
 });
 
+it("a link from rows that come later knows its row and its column", () => {
+  const ans = [{ pid: "P", m: ResSetLink.DYNAMIC, po: { did: "C", t: 12 }, bfi: "C1", dunits: [{ id: "R" }] }];
+  const actions = { S: { links: { links: [{ target: { t: 3, did: "plain" }, ans }] } } };
+  const shape: Shape = { rows: ["C"], columns: ["R", METRICS], metrics: ["S"], actions };
+  const block = (first: number) => dataOf({ ...shape, block: { first, count: 5 } }, { lhv: 3 });
+  const grid = showGrid(NativeAndroidInteractiveGridXtab, block(1));
+  grid.dataDownloaded({ data: block(6) }, { blockNum: 1 });
+  const [name] = grid.rhsCP!.getRowCells(6)!;
+  const cell = grid.valuesCP!.getRowCells(6)![1];
+  expect(grid.model.getAction([cell])!.a.link.prms[0].pa.es).toMatchObject([{ disp_n: "South" }]);
+  expect(grid.getLinkAnswerValueForIG("C", "C1", name!._e!.id)).toBe("City 6");
+});
+
 it("locked headers follow values that the page scrolls, and the box fits the size that was given", () => {
   const grid = showGrid(AndroidXtabBase, dataOf(crossed, { lhv: 3, rh: 100 }), { height: "200px" });
   const title = grid._TR!.offsetHeight;
@@ -141,10 +155,14 @@ it("without a height the grid is as high as the rows that came first", () => {
 it("styles of the data last as long as their rendering", () => {
   const styles = () => document.head.querySelectorAll("style").length;
   const before = styles();
-  const grid = showGrid(NativeAndroidXtab, dataOf(plain, { lhv: 3, cssString: ".a { color: red }" }));
+  const block = (first: number, cssString: string) =>
+    dataOf({ ...plain, block: { first, count: 6 } }, { lhv: 3, cssString });
+  const grid = showGrid(NativeAndroidXtab, block(1, ".a { color: red }"));
   grid.refresh();
   expect([styles() - before, grid.xtabStyleSheet!.textContent]).toEqual([1, ".a { color: red }"]);
   grid.updateXtabStyles(".b {}");
+  grid.dataDownloaded({ data: block(7, ".b {}") }, { blockNum: 1 });
+  grid.refresh();
   expect(grid.xtabStyleSheet!.textContent).toBe(".a { color: red }.b {}");
   grid.destroy();
   expect(styles()).toBe(before);

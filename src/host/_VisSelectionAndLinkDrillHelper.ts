@@ -11,6 +11,7 @@ interface ActingWidget extends Obj {
   /** The grid's holds the grid data in `data`, the other widgets' is the grid data. */
   model?: any;
   gridData?: any;
+  dataBlocks?: any[];
   /** The key of the widget's unit. */
   getModelK(): string;
   getLinkAnswerValueForIG(attributeId?: string, formId?: string, elementId?: string): string | null;
@@ -104,7 +105,9 @@ export const _VisSelectionAndLinkDrillHelper = defineMixin(
         formId?: string,
         elementId?: string,
       ): string | null {
-        for (const title of this.gridData?.gts?.row ?? []) {
+        // Each block of rows brings its own elements.
+        const blocks = [this.gridData, ...(this.dataBlocks ?? [])];
+        for (const title of blocks.flatMap((block) => block?.gts?.row ?? [])) {
           if (title.id !== attributeId || title.fid !== formId) continue;
           const element = title.es?.find(({ id }: any) => id === elementId);
           if (element) return element.n;

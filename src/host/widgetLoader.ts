@@ -89,6 +89,15 @@ function addRules(text?: string): void {
   rules.textContent = text;
 }
 
+/** Rows that come later bring the styles that they need. */
+function takeStyles({ updatedStyles }: { updatedStyles: string | Record<string, { css?: string }> }): void {
+  const parts = typeof updatedStyles === "string" ? [{ css: updatedStyles }] : Object.values(updatedStyles);
+  const held = rules?.textContent ?? "";
+  const news = parts.map(({ css = "" }) => css).filter((css) => !held.includes(css));
+  // Without any, the browser would style all cells anew.
+  if (news.length) addRules([held, ...news].join("\n"));
+}
+
 /** What the host has for the page to render; it may answer anything. */
 function readConfiguration(): WidgetConfiguration {
   let configuration: any;
@@ -144,6 +153,7 @@ function connectGrid(widget: any, node: any, docDef: any): void {
   widget.controller = controller;
   widget.node = node;
   const docModel = makeDocModel(docDef);
+  docModel.attachEventListener("updateStyles", undefined, takeStyles);
   widget.model = make("nativeandroid.DocXtabModel", { xtab: widget, docModel, controller });
   controller.model = docModel;
   widget.set("gridData", node);

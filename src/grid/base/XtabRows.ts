@@ -59,6 +59,9 @@ export abstract class XtabRows extends XtabLayout {
   valuesCPList?: XtabCP[];
   _onDemandCP?: { rhs: XtabOnDemandCP[]; vls: XtabOnDemandCP[] };
 
+  /** Adds styles that came with rows. A document has the sheets of its layouts. */
+  updateXtabStyles?(rules?: string): void;
+
   numRowsToDownload = 0;
   numRowsDownloaded = 0;
 
@@ -172,7 +175,14 @@ export abstract class XtabRows extends XtabLayout {
   }
 
   initValues(data: GridData, provider?: XtabCP): XtabCP {
+    this.takeHeaders(data);
     return this.initCP(data, this.interactiveCellsArray!, CONTENT.values, data.gvs, undefined, undefined, provider);
+  }
+
+  /** Only the column headers on the page are ever written, and so know their elements: rows that come later take these. */
+  protected takeHeaders({ ghs }: GridData): void {
+    const written = this.chsCP?.gridData?.ghs?.chs;
+    if (ghs && written) ghs.chs = written;
   }
 
   /** Providers of the blocks that are still to be fetched, made once for a rendering. */
@@ -194,6 +204,7 @@ export abstract class XtabRows extends XtabLayout {
         if (!known) continue;
         this.initRowHeaders(known, headers);
         this.initValues(known, values);
+        this.updateXtabStyles?.(known.cssString);
       }
     }
     return (this._onDemandCP = made);

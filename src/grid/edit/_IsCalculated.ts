@@ -355,6 +355,7 @@ export const _IsCalculated = defineMixin(
       private pointHeadersAt(data: GridData, isCalculated: boolean): void {
         const cells = this.interactiveCellsArray!;
         const { titlesCP, chsCP, zones } = this;
+        if (!isCalculated) this.takeHeaders(data);
         if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
         if (chsCP) this.getColumnHeadersCP(data, chsCP).initContent();
         if (isCalculated) for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
