@@ -88,7 +88,7 @@ export abstract class XtabRows extends XtabLayout {
     }
     const { _BR, _BL } = this.zones;
     _BR!.autoFitWindow = !lockHeadersCase && !!gridData!.afw;
-    _BR!.tableCssClass = !lockHeadersCase && k ? `r-cssDefault_${k}` : undefined;
+    _BR!.tableCssClass = lockHeadersCase ? undefined : k ? `r-cssDefault_${k}` : "r-cssDefault";
     // Headers are merged only in the columns of the titles.
     (_BL ?? _BR)!.numColumnCanMerge = (gridData!.gts?.cws?.length ?? 0) - 1;
   }

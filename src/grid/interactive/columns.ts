@@ -62,15 +62,17 @@ export function findPositions(layout: ColumnLayout, headers: readonly HeaderCell
   layout.hasPositions = true;
   const kept = groupsOf(layout).flatMap((group, index) => {
     const names = Object.keys(group).filter((name) => METRIC.test(name));
-    const positions = names
-      .map((name) => headers.findIndex(({ mix }) => String(mix) === String(group[name])))
-      .filter((position) => position >= 0);
+    const found = names.map((name) => headers.findIndex(({ mix }) => String(mix) === String(group[name])));
+    const positions = found.filter((position) => position >= 0);
     if (!positions.length && !group.attForms) return [];
     for (const name of names) delete group[name];
     positions.forEach((position, at) => {
       group[`mix${at}`] = position;
     });
-    if (positions.length) group.cl = positions.length;
+    if (positions.length) {
+      group.cl = positions.length;
+      group.cc = Math.max(positions.indexOf(found[group.cc]!), 0);
+    }
     return { group, width: layout.cws[index]! };
   });
   layout.cws = kept.map(({ width }) => width);

@@ -31,7 +31,7 @@ it("a grid without properties shows all attributes in one column and all metrics
 it("metrics are found once, in any order; what the grid lacks leaves no gap", () => {
   const headers = [3, 5, 8].map((mix) => ({ idx: mix, mix }));
   const layout = layoutOf(
-    toggled({ cl: 3, mix0: "4", mix1: "8", mix2: "3" }),
+    toggled({ cl: 3, cc: 2, mix0: "4", mix1: "8", mix2: "3" }),
     toggled({ mix0: 9 }),
     toggled({ attForms: [{ idx: 0 }] }),
   );
@@ -40,7 +40,7 @@ it("metrics are found once, in any order; what the grid lacks leaves no gap", ()
     findPositions(layout, headers);
     expect(layout.cg).toEqual({
       cgc: 2,
-      0: toggled({ cl: 2, mix0: 2, mix1: 0 }),
+      0: toggled({ cl: 2, cc: 1, mix0: 2, mix1: 0 }),
       1: toggled({ attForms: [{ idx: 0 }] }),
     });
     expect(layout.cws).toEqual([{ w: "50" }, { w: "70" }]);
