@@ -29,6 +29,8 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
   /** Size of the stack in pixels. */
   parentSize = { height: 0, width: 0 };
   isInInfoWindow = false;
+  /** Out of view: from the last field of the panel beside it nobody gets in here. */
+  inert = false;
   /** How far the panel before this one was scrolled, until a finger moves it: shares of its content's width and height. */
   session?: Point;
   override formatHandlers: Record<string, FormatHandler> = {
@@ -37,9 +39,8 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
 
   override markupMethods: MarkupMethods = {
     ...DocPanel.prototype.markupMethods,
-    /** From its last field nobody gets into the panel beside it, which is out of view. */
-    onselectedChange(this: MobileDocPanel) {
-      this.domNode!.inert = !this.selected && !!this.parent?.selectedKey;
+    oninertChange(this: MobileDocPanel) {
+      this.domNode!.inert = this.inert;
     },
   };
 

@@ -162,7 +162,11 @@ export class MobileDocPanelStack extends mix(
 
   /** Brings the panel at that index into view, in that many milliseconds. */
   private moveTo(index: number, duration = 0): void {
-    this._translateX = Math.max(index, 0) * this._pnlWidth;
+    const shown = Math.max(index, 0);
+    this._translateX = shown * this._pnlWidth;
+    this.getPanels().forEach((panel, at) => {
+      panel.set("inert", at !== shown);
+    });
     this._isAnimating = duration > 0;
     this.updateScroller(false, duration);
     if (duration) afterTransition(this, this.containerNode!, this.endAnimation);
