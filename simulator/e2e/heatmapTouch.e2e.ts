@@ -81,8 +81,8 @@ test.each([
   // The finger takes the map along; the first pixels only tell that it swipes.
   await fingers.swipe([middle, level], [middle - 40, level - 30]);
   await expect.poll(async () => (await placeOf("India")).x).toBeLessThan(zoomed.x - 25);
-  // Soon after gliding, a touch only stops it.
-  await phone.page.waitForTimeout(500);
+  // While it glides and soon after, a touch only stops it.
+  await phone.web.waitForFunction("!widget._scroller.isToStop");
   await fingers.tap(middle, level, 2);
   await expect.poll(zoom).toBe(1);
   await drawn();

@@ -72,7 +72,7 @@ test("a tree opens, keeps what is open around the rows below its header, and is 
   const [, y] = await placeOf("tr[rowtype] td", "CA");
   await fingers.tap(20, y);
   await expect.poll(async () => (await seen()).some((text) => text.startsWith("Los Angeles"))).toBe(true);
-  await fingers.swipe([200, 500], [200, 230], 20);
+  await fingers.swipe([200, 500], [200, 400], 20);
   await phone.web.waitForFunction("!widget._leftChart._scroller.isMoving");
   const [top, next] = await seen();
   expect([top, next]).toEqual([expect.stringMatching(/^CA/), expect.stringMatching(/\(\w+\)/)]);

@@ -143,6 +143,23 @@ test("a swipe tells way, speed and direction; an answer of false ends it", async
   expect(told()).toBe("q.Begin q.SwipeBegin q.End");
 });
 
+test("a finger that lifts right behind its last move keeps its speed, whenever that move came; one that has rested has none", async () => {
+  show(pad({}, ["SwipeEnd"]));
+  for (const [gap, after, speed] of [
+    [1, 1, 1],
+    [9, 4, 1],
+    [16, 29, 1],
+    [4, 31, 0],
+  ] as const) {
+    await finger.press(100, 250);
+    for (let y = 234; y >= 170; y -= 16) await finger.move(100, y);
+    await finger.move(100, 170 - gap, 0, gap);
+    await finger.lift(0, after);
+    expect(last.SwipeEnd.velocity.y).toBeCloseTo(speed, 1);
+    expect(last.SwipeEnd.direction.y).toBe(true);
+  }
+});
+
 test("in a touch app moves reach handlers with the swipe's begin and then ten times a second, while the gesture keeps up", async () => {
   vi.stubGlobal("zorvApp", { isTouchApp: () => true });
   show(pad({}, ["SwipeMove"]));

@@ -24,8 +24,8 @@ async function liftAll(): Promise<void> {
 beforeAll(liftAll);
 afterAll(liftAll);
 
-async function send(type: Kind, fingers = [...down.keys()]): Promise<void> {
-  pass(FRAME);
+async function send(type: Kind, fingers = [...down.keys()], after = FRAME): Promise<void> {
+  pass(after);
   const touchPoints = fingers.map((id) => ({ id, ...inWindow(down.get(id)!.x, down.get(id)!.y) }));
   await sendInput("Touch", { type, touchPoints });
 }
@@ -35,13 +35,14 @@ export const finger = {
     down.set(id, { x, y });
     await send("touchStart");
   },
-  async move(x: number, y: number, id = 0): Promise<void> {
+  /** `after`: milliseconds since the last event. */
+  async move(x: number, y: number, id = 0, after = FRAME): Promise<void> {
     down.set(id, { x, y });
-    await send("touchMove");
+    await send("touchMove", undefined, after);
   },
-  async lift(id = 0): Promise<void> {
+  async lift(id = 0, after = FRAME): Promise<void> {
     // The list names who leaves; an empty one is everybody.
-    await send("touchEnd", down.size > 1 ? [id] : []);
+    await send("touchEnd", down.size > 1 ? [id] : [], after);
     down.delete(id);
   },
   /** The platform takes all touches away. */

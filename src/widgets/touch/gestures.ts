@@ -7,7 +7,17 @@ import type { Obj } from "../../core/Obj";
 import { dom } from "../dom";
 import { isScrolledByPage } from "./pagePanning";
 import { touchManager } from "./touchManager";
-import { type Gesture, MULTI, nextTouch, SELECT, SWIPE, startGesture, type Touch, touchId } from "./touchRecord";
+import {
+  type Gesture,
+  lastTouch,
+  MULTI,
+  nextTouch,
+  SELECT,
+  SWIPE,
+  startGesture,
+  type Touch,
+  touchId,
+} from "./touchRecord";
 
 /**
  * What a widget may do with its touches. A Begin handler that returns false ends the gesture. The Cancel handlers get
@@ -291,7 +301,7 @@ export function onTouchEnd(widget: TouchWidget, event: any): void {
   const id = touchId(point);
   const gesture = widget.gestures[id];
   if (!gesture) return;
-  const touch = nextTouch(event, point, gesture);
+  const touch = lastTouch(event, point, gesture);
   const fingers = event.touches?.length ?? 0;
   const { action } = gesture;
   gesture.isOver = true;

@@ -76,6 +76,9 @@ export interface Touch {
   count?: number;
 }
 
+/** Milliseconds without a move after which a finger has come to rest. */
+const REST = 30;
+
 export const touchId = (point: any): number => point.identifier ?? 1;
 
 /** A record that starts a gesture. */
@@ -103,6 +106,19 @@ export function nextTouch(evt: any, point: any, gesture: Gesture): Touch {
     x: isLess(point.pageX, before.pageX, start.pageX),
     y: isLess(point.pageY, before.pageY, start.pageY),
   };
+  return touch;
+}
+
+/**
+ * A record of a finger that leaves. The platform sends the last move along with the lift, at any time after the move before, so
+ * the two tell no speed: who lifts right behind that move has the one with which it went, and who has rested has none.
+ */
+export function lastTouch(evt: any, point: any, gesture: Gesture): Touch {
+  const touch = nextTouch(evt, point, gesture);
+  const { accelDelta, velocity, isVertical, direction, date } = gesture.p1;
+  if (!velocity) return touch;
+  Object.assign(touch, { accelDelta, velocity, isVertical, direction });
+  if (touch.date - date >= REST) touch.velocity = { x: 0, y: 0 };
   return touch;
 }
 
