@@ -82,6 +82,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "supplierTasks", n: "One supplier at a time", desc: "Begins anew after each submit" },
     { ...DOCUMENT, did: "supplierGroups", n: "One supplier after the other", desc: "The same articles in groups" },
     { ...DOCUMENT, did: "shifts", n: "Packed in a day", desc: "Each shift has a column" },
+    { ...DOCUMENT, did: "nightShift", n: "The night shift", desc: "Charts and grids on dark grounds" },
     { ...DOCUMENT, did: "supplierWindows", n: "Goods in windows", desc: "Each supplier opens its articles" },
     { ...DOCUMENT, did: "chosenGoods", n: "Stocktaking of chosen goods", desc: "Asks for the goods" },
     { ...DOCUMENT, did: "delivery", n: "Photos of a delivery", desc: "Each photo waits for its submission" },

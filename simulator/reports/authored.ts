@@ -44,6 +44,8 @@ export interface AuthoredLayout {
   width: number;
   /** Of one that opens in a window. */
   height?: number;
+  /** Formats besides the size. */
+  look?: Record<string, string>;
   sections: AuthoredUnit[];
   /** The attribute of which the layout shows one element at a time. */
   groupBy?: string;
@@ -274,7 +276,7 @@ export function writeDocument(
     n: title,
     defn: {
       layouts: layouts.map((layout): LayoutDefinition => {
-        const { k, n, defn, height, sections } = layout;
+        const { k, n, defn, height, look, sections } = layout;
         const pixels = (size: number) => `${Math.round(size * zoom)}px`;
         const all = [...allUnits(sections)];
         const onShow = new Set(all.map((unit) => unit.t === T.PANELSTACK && shownPanel(unit, state)));
@@ -289,7 +291,7 @@ export function writeDocument(
           t: T.LAYOUT,
           or: 3,
           zf: zoom,
-          fmts: { width: pixels(layout.width), ...(height && { height: pixels(height) }) },
+          fmts: { width: pixels(layout.width), ...(height && { height: pixels(height) }), ...look },
           ...(layout.groupBy && { dpb: true }),
           ...defn,
           loaded: isShown(layout),

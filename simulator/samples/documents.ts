@@ -16,6 +16,7 @@ import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
 import { afterSubmit, bothSides, movingRows } from "./movingRows";
+import { nightShift } from "./nightShift";
 import { photoDocument } from "./photos";
 import { shifts } from "./shifts";
 import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
@@ -550,6 +551,7 @@ export const documents: Record<string, AuthoredDocument> = {
   listKinds,
   afterSubmit,
   bothSides,
+  nightShift,
   shifts,
   suppliers,
   supplierGroups,
