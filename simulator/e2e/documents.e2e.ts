@@ -10,10 +10,10 @@ const text = () => phone.web.locator("body").innerText();
 
 const tap = (selector: string, nth = 0) => fingers.press(phone.web.locator(selector).nth(nth));
 
-async function open(title: string) {
+async function open(title: string, folder = "The world") {
   await openPhone({ report: "app" }, { hasTouch: true });
   fingers = await useFingers(phone);
-  for (const name of ["Sample reports", "The world", title]) {
+  for (const name of ["Sample reports", folder, title]) {
     await tap(`text="${name}"`);
   }
   await phone.web.locator(".zorvquib-DocSubsection > *").first().waitFor({ state: "attached" });
@@ -249,4 +249,31 @@ test.runIf(process.env["SPEED"])("a phone six times slower scrolls 250 units smo
   expect(count).toBeGreaterThan(60);
   expect(smooth).toBeGreaterThanOrEqual(0.95);
   await expect.poll(text).toContain("Venezuela");
+});
+
+test("what has no colour of its own shows the dark layout or panel that it stands on, and can be read there", async () => {
+  await open("The night shift", "At work");
+  /** The texts that are dark, or stand on something light, and how many there are in all. */
+  const look = () =>
+    phone.web.evaluate(() => {
+      const { isLightColor } = (window as any).zorvquib.VisChartUtils;
+      const groundOf = (node: Element): string => {
+        const { backgroundColor } = getComputedStyle(node);
+        return /, 0(\.\d+)?\)$/.test(backgroundColor) ? groundOf(node.parentElement!) : backgroundColor;
+      };
+      const texts = [...document.querySelectorAll(".zorvquib-DocSubsection *")].filter(
+        (node) => node.checkVisibility() && [...node.childNodes].some((one) => one instanceof Text && one.data.trim()),
+      );
+      const wrong = texts.filter((node) => !isLightColor(getComputedStyle(node).color) || isLightColor(groundOf(node)));
+      return { wrong: wrong.map(({ textContent }) => textContent), count: texts.length };
+    });
+  for (const part of ["layout", "panel"]) {
+    // The last unit comes into view.
+    await phone.web.locator(`[k=${part}-gates]`).waitFor();
+    await fingers.swipe([350, 500], [350, 100]);
+    await phone.web.locator(".mil-dark").waitFor();
+    await expect.poll(look).toEqual({ wrong: [], count: expect.any(Number) });
+    expect((await look()).count).toBeGreaterThan(30);
+    if (part === "layout") await fingers.swipe([330, 100], [40, 100]);
+  }
 });

@@ -1,11 +1,11 @@
 /** Colours of charts: their texts, what can be read on them, and the one that a visualization stands on. */
-import { color, type Triple } from "../core/util/color";
+import type { Triple } from "../core/util/color";
 import type { DocModel } from "../models/DocModel";
+import type { LayoutDefinition, UnitDefinition } from "../models/document";
+import { isLight, readColor, seenBackground } from "../widgets/ground";
 import type { Chart } from "./chart";
 
 const WHITE: Triple = [255, 255, 255];
-/** A luma above it is light. */
-const MIDDLE_LUMA = 150;
 
 /** Empty when the components are not three. */
 export function rgb2rgbStr(rgb?: readonly (number | string)[] | null, alpha?: number | string | null): string {
@@ -30,17 +30,9 @@ export function getRGBWithOpacity(under: Triple, opacity: number, over: Triple =
 export const getColor = ({ themeColor }: Pick<Chart, "themeColor">): string =>
   Number.parseInt(themeColor.replace("#", ""), 16) > 0x7fffff ? "#000000" : "#ffffff";
 
-export const isLight = ([r, g, b]: Triple): boolean => (299 * r + 587 * g + 114 * b) / 1000 > MIDDLE_LUMA;
-
-function readColor(text: string): Triple | undefined {
-  const parts = /^rgba?\s*\(([^)]*)\)?/i.exec(text);
-  if (parts) return parts[1]!.split(",").slice(0, 3).map(Number) as Triple;
-  return /^#([\da-f]{3}){1,2}$/i.test(text) ? color.hex2rgb(text) : undefined;
-}
-
 /** Reads "#rgb", "#rrggbb", "rgb(…)" and "rgba(…)"; any other text is not light. */
 export function isLightColor(text?: string | null): boolean {
-  const rgb = text ? readColor(text.trim()) : undefined;
+  const rgb = readColor(text ?? "");
   return !!rgb && isLight(rgb);
 }
 
@@ -59,16 +51,27 @@ export interface Standing {
   model?: Around;
 }
 
+/** The colour of the nearest unit around the data that has one, or else that of the layout. */
+export function colorAround(data?: Around, layouts?: readonly LayoutDefinition[]): string | undefined {
+  const layout = layouts?.findLast(({ loaded }) => loaded);
+  const colorOf = (unit?: UnitDefinition): string | undefined => {
+    const found = unit?.fmts?.[BACKGROUND];
+    return found === "transparent" ? undefined : found;
+  };
+  for (let at = data?.parent; at; at = at.parent) {
+    const found = colorOf(layout?.units?.[at.k]);
+    if (found) return found;
+  }
+  return colorOf(layout);
+}
+
 /** The background that the units around a visualization give it, or else its layout. */
 export function getAncestorBgColor(visualization: Standing): string | undefined {
   const model = Object.hasOwn(visualization, "xtabModel") ? visualization.xtabModel : undefined;
   const docModel = model && Object.hasOwn(model, "docModel") ? model.docModel : undefined;
-  const layout = docModel?.defn?.layouts?.findLast(({ loaded }) => loaded);
-  if (!layout) return undefined;
-  const data = visualization.modelData ?? visualization.model;
-  for (let at = data?.parent; at && layout.units; at = at.parent) {
-    const found = layout.units[at.k]?.fmts?.[BACKGROUND];
-    if (found) return found;
-  }
-  return layout.fmts?.[BACKGROUND];
+  return colorAround(visualization.modelData ?? visualization.model, docModel?.defn?.layouts);
 }
+
+/** The same as it is seen. A page of the visualization's own shows nothing of its document: there the definition tells. */
+export const groundOf = (visualization: Standing & { domNode?: HTMLElement }): string | undefined =>
+  seenBackground(visualization.domNode?.parentElement) ?? getAncestorBgColor(visualization);

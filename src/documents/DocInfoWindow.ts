@@ -88,7 +88,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
   private settings?: AnyMap | null;
 
   override markupString =
-    `<div class="zorvquib-DocInfoWindow-wrapper"><div id="{@id}" class="zorvquib-DocInfoWindow {@cssClass}"></div>` +
+    `<div class="zorvquib-DocInfoWindow-wrapper"><div id="{@id}" class="zorvquib-DocInfoWindow quib-theme-light {@cssClass}"></div>` +
     `<div class="zorvquib-DocInfoWindow-tip top"></div><div class="zorvquib-DocInfoWindow-curtain"></div></div>`;
   override markupSlots: Record<string, (this: any) => any> = {
     infoNode: slot(0),

@@ -1,5 +1,6 @@
 /** What the maps of an image layout share: sizes, colours, and the metrics that colour and size their shapes. */
 
+import { groundOf } from "../charts/colors";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
@@ -7,6 +8,7 @@ import { completeRows, findTitlePlaces } from "../models/grid/headerRows";
 import type { GridData, HeaderCell, ValueCell } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
+import { setGround } from "../widgets/ground";
 import { CONSTANTS, SIZES } from "./constants";
 import type { WidgetMatrixManagerForAndroid } from "./matrix/WidgetMatrixManagerForAndroid";
 import { findFormIndices } from "./scopes";
@@ -135,12 +137,13 @@ export class ImageLayoutParams extends AndroidVis {
 
   setBgColorTheme(): void {
     const { bc } = this.vp;
-    this.bgColor = bc ? `#${bc}` : (this.utils.getAncestorBgColor(this) ?? CONSTANTS.DEFAULT_BG_COLOR);
+    this.bgColor = bc ? `#${bc}` : (groundOf(this) ?? CONSTANTS.DEFAULT_BG_COLOR);
     this.themeMode = this.getThemeMode(this.bgColor);
     this.domNode!.style.backgroundColor = this.bgColor;
     const isLight = this.themeMode === THEME.LIGHT;
     css.toggleClass(this.domNode, "mil-light", isLight);
     css.toggleClass(this.domNode, "mil-dark", !isLight);
+    setGround(this.domNode, isLight);
   }
 
   // Which metric does what

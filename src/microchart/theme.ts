@@ -1,5 +1,6 @@
 /** The colours of a micro chart: those of two fixed themes, or its own on whatever it stands on. */
-import { getAncestorBgColor, getRGBWithOpacity, isLight, rgb2rgbStr, type Standing } from "../charts/colors";
+import { getRGBWithOpacity, groundOf, isLightColor, rgb2rgbStr, type Standing } from "../charts/colors";
+import { isLight, setGround } from "../widgets/ground";
 import { type BulletProps, type SavedMicroChart, toTriple } from "./properties";
 
 export const THEME = { automatic: 0, dark: 1, light: 2, onDark: 3, onLight: 4 } as const;
@@ -63,9 +64,10 @@ export function applyTheme(chart: Themed, vp: SavedMicroChart = {}, opacity = 1)
   chart.theme = Number.parseInt(asked, 10);
   chart.backgroundColor = BACKGROUNDS[chart.theme];
   if (chart.theme === THEME.automatic) {
-    const seen = getRGBWithOpacity(toTriple(getAncestorBgColor(chart) ?? "#fff"), opacity)!;
+    const seen = getRGBWithOpacity(toTriple(groundOf(chart) ?? "#fff"), opacity)!;
     chart.backgroundColor = rgb2rgbStr(seen);
     chart.theme = isLight(seen) ? THEME.onLight : THEME.onDark;
   }
   chart.domNode!.style.backgroundColor = chart.backgroundColor ?? "";
+  setGround(chart.domNode, chart.backgroundColor ? isLightColor(chart.backgroundColor) : undefined);
 }

@@ -15,7 +15,8 @@ import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
-import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
+import { setGround } from "../../widgets/ground";
+import { _Formattable, type FormatHandler, type Formats, lightnessOf } from "../../widgets/mixins/_Formattable";
 import { slot } from "../../widgets/slot";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import type { Touch } from "../../widgets/touch/touchRecord";
@@ -294,6 +295,7 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
   override postBuildRendering(): boolean | void {
     if (this.floatingTitle) this.floatTitle();
     if (this.onclicktitle) css.addClass(this.titleNode, "taps");
+    setGround(this.titleNode, lightnessOf(this.getFormats()?.["ttl"] ?? {}));
     const result = super.postBuildRendering();
     const isInFilter = this.isInFilterPanel();
     this.set("fc", !this.getFormats()?.["height"]);

@@ -9,7 +9,8 @@ import { afterTransition } from "../../widgets/afterTransition";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
-import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
+import { setGround } from "../../widgets/ground";
+import { _Formattable, type FormatHandler, lightnessOf } from "../../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
 import { slot } from "../../widgets/slot";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
@@ -127,6 +128,7 @@ export class MobileDocPanelStack extends mix(
     const dots = this.selectorBtns?.children;
     dots?.[valueWas]?.classList.remove("on");
     dots?.[value]?.classList.add("on");
+    this.colorDots();
   }
 
   /** The strip has followed the finger to a panel that didn't come, or a window was to open on its first one. */
@@ -216,6 +218,12 @@ export class MobileDocPanelStack extends mix(
     const growth = Math.max(this.model.getZoomFactor() / plainPixel(), 1);
     dots.style.width = `${panels.length * width * growth}px`;
     this.selector!.style.display = "block";
+    this.colorDots();
+  }
+
+  /** They lie on the panel on show. */
+  private colorDots(): void {
+    setGround(this.selector, lightnessOf(this.getPanels()[this.selectedIdx]?.getFormats() ?? {}));
   }
 
   private isOnDots({ target }: Touch): boolean {

@@ -81,7 +81,10 @@ test("the frame takes the unit's place and size, the title bar a part of the hei
   const { portletContainerNode: frame, content, titleNode } = portlet;
   expect([frame.offsetLeft, frame.offsetTop, frame.offsetWidth, frame.offsetHeight]).toEqual([10, 20, 300, 200]);
   expect([content.getFormats().height, titleNode.offsetHeight, titleNode.textContent]).toEqual(["176px", 24, "Sales"]);
-  expect([titleNode.className, content.getFormats().left]).toEqual(["zorvquib-portlet-titlebar light", undefined]);
+  expect([titleNode.className, content.getFormats().left]).toEqual([
+    "zorvquib-portlet-titlebar light quib-theme-dark",
+    undefined,
+  ]);
   // The next widget of the unit has the same definition.
   const again = show(build(106, portlet.defn));
   expect([again.portletContainerNode.offsetHeight, again.content.getFormats().height]).toEqual([200, "176px"]);

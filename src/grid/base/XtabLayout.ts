@@ -120,6 +120,12 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     this._givenSize = { width, height };
   }
 
+  /** In a grid that shows what it stands on, values slide under locked row headers: these have the colour seen there. */
+  protected coverValues(seen?: string): void {
+    if (!seen || !(this.lockHeadersCase & LOCKED.rows)) return;
+    for (const corner of [this._TL, this._BL]) corner!.style.setProperty("--grid", seen);
+  }
+
   override set(name: string, value?: any, ...more: any[]): this {
     if (name === "width" || name === "height") this._givenSize[name] = value;
     return super.set(name, value, ...more);

@@ -1,3 +1,4 @@
+import { colorAround } from "../../charts/colors";
 import { VisChartUtils } from "../../charts/VisChartUtils";
 import { type Class, defineMixin } from "../../core/classes";
 import { PLAIN_DENSITY } from "../../core/density";
@@ -5,6 +6,7 @@ import { ACTION, type GridData } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { dom } from "../../widgets/dom";
+import { seenBackground, setGround } from "../../widgets/ground";
 import { StickySections } from "../../widgets/StickySections";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { type GridSession, listingOf } from "../base/session";
@@ -13,10 +15,8 @@ import type { NativeAndroidXtab } from "../NativeAndroidXtab";
 import { InteractiveGridHACP } from "../rows/InteractiveGridHACP";
 import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
-import { seenBackground } from "../seenBackground";
 import { safeMarkup } from "../zone/cellText";
 import { zoomOf } from "../zoomOf";
-import { backgroundBehind } from "./background";
 import { defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
 import { type SavedGrid, savedGrid } from "./properties";
 import { SELECTED, selectStack } from "./stack";
@@ -51,9 +51,9 @@ export const _IsInteractiveGrid = defineMixin(
       override enableMagnifier = false;
       utils = VisChartUtils;
       isTransparentTheme = false;
-      /** The colour behind a transparent grid. */
+      /** The colour behind a transparent grid, as its document says. */
       ancesterBgColor?: string;
-      /** The same, or what the page shows there. */
+      /** The same as the page shows it. */
       shownBgColor?: string;
       /** The group header that stays in view. */
       override ss?: StickySections;
@@ -90,7 +90,10 @@ export const _IsInteractiveGrid = defineMixin(
 
       override preBuildRendering(): boolean | void {
         const { gridData } = this;
-        if (!gridData || gridData.eg != null) return super.preBuildRendering();
+        if (!gridData || gridData.eg != null) {
+          if (Number(this.saved?.ct) === TRANSPARENT) this.applyTheme();
+          return super.preBuildRendering();
+        }
         if (!this.isInteractiveGrid()) gridData.vp = defaultProperties(gridData);
         this.showRowsOf(gridData);
         findPositions(this.saved!.cols, valueHeaders(gridData));
@@ -127,9 +130,10 @@ export const _IsInteractiveGrid = defineMixin(
         const names = ["zorvquib-InteractiveGrid", THEMES[theme]];
         this.isTransparentTheme = theme === TRANSPARENT;
         if (this.isTransparentTheme) {
-          this.ancesterBgColor = backgroundBehind(this.gridData!, this.model?.docModel?.defn?.layouts);
-          const color = (this.shownBgColor = this.ancesterBgColor ?? seenBackground(this.findPlace()));
-          names.push(this.utils.isLightColor(color) ? "light" : "dark");
+          const data: Parameters<typeof colorAround>[0] = this.gridData;
+          this.ancesterBgColor = data?.parent && colorAround(data, this.model?.docModel?.defn?.layouts);
+          this.shownBgColor = seenBackground(this.findPlace()) ?? this.ancesterBgColor ?? "#ffffff";
+          names.push(this.utils.isLightColor(this.shownBgColor) ? "light" : "dark");
         }
         this.cssClass = names.join(" ");
       }
@@ -138,18 +142,16 @@ export const _IsInteractiveGrid = defineMixin(
       private findPlace(): Element {
         const { placeholder, parent } = this;
         const place = typeof placeholder === "string" ? document.getElementById(placeholder) : placeholder;
-        return place?.parentElement ?? parent?.domNode ?? document.body;
+        return place?.parentElement ?? parent?.slotFor?.(this) ?? parent?.domNode ?? document.body;
       }
 
       override postBuildRendering(): boolean | void {
         const result = super.postBuildRendering();
-        const { ss, ancesterBgColor, isTransparentTheme, saved, domNode } = this;
-        // Values slide under locked row headers.
-        if (isTransparentTheme && this.lockHeadersCase & LOCKED.rows) {
-          domNode!.style.setProperty("--grid", this.shownBgColor!);
-        }
+        const { ss, shownBgColor, isTransparentTheme, saved, domNode } = this;
+        if (saved) setGround(domNode, !/ (black|dark)$/.test(this.cssClass));
+        if (isTransparentTheme) this.coverValues(shownBgColor);
         if (!ss?.domNode || !this.isGrouped()) return result;
-        if (isTransparentTheme && ancesterBgColor) ss.domNode.style.backgroundColor = ancesterBgColor;
+        if (isTransparentTheme && shownBgColor) ss.domNode.style.backgroundColor = shownBgColor;
         else if (saved!.gb) ss.titleNode.style.setProperty("background-color", `#${saved!.gb}`, "important");
         return result;
       }

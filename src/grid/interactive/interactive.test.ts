@@ -3,7 +3,6 @@ import "../../../css/xtab.css";
 import type { GridData } from "../../models/gridData";
 import { AndroidInteractiveGridXtab } from "../AndroidInteractiveGridXtab";
 import { dataOf, plain, showGrid } from "../grid.fixture";
-import { backgroundBehind } from "./background";
 import { type ColumnLayout, defaultProperties, findPositions, valueHeaders } from "./columns";
 import { rowsOfStack } from "./stack";
 
@@ -73,12 +72,6 @@ it("a title shows the next of its columns, in the title and in the rows", () => 
 });
 
 it("themes are named by number; a transparent one asks what lies behind the grid", () => {
-  const units = { G1: {}, P1: { fmts: { "background-color": "#fff" } } };
-  const layouts = [{ loaded: true, units, fmts: { "background-color": "#000" } }];
-  const parent = { k: "G1", parent: { k: "P1" } };
-  expect(backgroundBehind({ parent } as GridData, layouts)).toBe("#fff");
-  expect(backgroundBehind({ parent: { k: "G1" } } as GridData, layouts)).toBe("#000");
-  expect(backgroundBehind({}, layouts)).toBeUndefined();
   const themeOf = (ct?: string) => {
     const data = dataOf(plain, { lhv: 2 });
     data.vp = { ...defaultProperties(data), ct };

@@ -1,10 +1,11 @@
 /** How the cells of written rows look: which texts are cut, and which have changed. */
 import { color } from "../../core/util/color";
-import { seenBackground } from "../seenBackground";
+import { seenBackground } from "../../widgets/ground";
 
 /** A body whose cells are cut one by one, and a cell that is cut. */
 const MEASURED = "xtab-measured";
 const CUT = "xtab-cut";
+const WHITE = "rgb(255, 255, 255)";
 
 /**
  * Cuts only the texts that have no room: the browser goes through all clips at every step of a scroll. Grids whose values
@@ -27,7 +28,7 @@ export function cutTexts(body: HTMLTableSectionElement, fitted: WeakSet<Element>
 /** Gives cells another colour, and answers what takes it back. */
 export function highlight(cells: readonly HTMLElement[]): () => void {
   const former = cells.map(({ style }) => ({ background: style.backgroundColor, text: style.color }));
-  const colours = cells.map((td) => color.getHighlightColor(color.rgbStr2rgb(seenBackground(td)), true));
+  const colours = cells.map((td) => color.getHighlightColor(color.rgbStr2rgb(seenBackground(td) ?? WHITE), true));
   cells.forEach(({ style }, at) => {
     style.backgroundColor = colours[at]!;
     style.color = color.getContrastingColor(colours[at]!, "#ffffff", "#000000");

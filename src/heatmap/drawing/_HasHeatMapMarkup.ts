@@ -89,7 +89,7 @@ export const _HasHeatMapMarkup = defineMixin(
 
       buildErrorBox(): HTMLElement {
         const box = document.createElement("div");
-        Object.assign(box, { id: this.id, zorvquibId: this.id, className: "heatmap-error" });
+        Object.assign(box, { id: this.id, zorvquibId: this.id, className: "heatmap-error quib-theme-light" });
         Object.assign(box.style, {
           left: `${this.left || 0}px`,
           top: `${this.top || 0}px`,

@@ -2,6 +2,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { css, type SideWidths } from "../css";
 import { dom } from "../dom";
+import { isLight, readColor, setGround } from "../ground";
 import type { Widget } from "../Widget";
 
 /** Style property → value as a style sheet takes it. Parts of the unit may have records of their own in it. */
@@ -35,6 +36,14 @@ const GROUPS = new Map<string, readonly string[]>([
 type Declaration = [name: string, value: unknown];
 /** Style property → the parts of its value. */
 type EffectStyles = Map<string, string[]>;
+
+const BACKGROUND = "background-color";
+
+/** Whether what has these formats is light. It has no colour of its own where most of what lies behind is seen. */
+export function lightnessOf({ fx, [BACKGROUND]: flat }: Formats): boolean | undefined {
+  const seen = readColor(fx?.gd ? `${fx.gd.sc} ${fx.gd.ec}` : flat);
+  return seen && seen[3] >= 0.5 ? isLight(seen) : undefined;
+}
 
 const add = (out: EffectStyles, name: string, value: string) => out.set(name, [...(out.get(name) ?? []), value]);
 const turnOf = ({ rt }: Effects) => Number.parseInt(String(rt), 10);
@@ -92,6 +101,19 @@ export const _Formattable = defineMixin(
         const formats = this.formatHandlers && this.getFormats();
         if (formats) Object.assign(this, this.styleTexts(formats));
         return true;
+      }
+
+      /** What the system writes on the unit's colour can be read there. */
+      override postBuildRendering(): boolean | void {
+        const formats = this.paintsBackground() && this.getFormats();
+        if (formats) setGround(this.domNode, lightnessOf(formats));
+        return super.postBuildRendering();
+      }
+
+      private paintsBackground(): boolean {
+        return Object.values(this.formatHandlers ?? {}).some(
+          (handler) => !("props" in handler) && handler.some((name) => name === BACKGROUND || name === "BG"),
+        );
       }
 
       override unrender(keepDom?: boolean): void {
