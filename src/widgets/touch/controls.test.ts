@@ -12,7 +12,7 @@ class Swiped extends mix(Box, _TouchGestures) {
   override touchSwipeBegin(): void {}
 }
 
-test("a still press of any length clicks once; a swipe goes to the widget around and leaves no glow", async () => {
+test("a still press of any length clicks once, and not where the finger has left it; a swipe goes to the widget around and leaves no glow", async () => {
   vi.useFakeTimers();
   document.body.innerHTML = `<i id="here"></i>`;
   const onclick = vi.fn();
@@ -32,6 +32,12 @@ test("a still press of any length clicks once; a swipe goes to the widget around
   await wait(500);
   await finger.lift();
   expect(onclick).toHaveBeenCalledTimes(2);
+
+  await finger.press(x, y);
+  await wait(500);
+  await finger.move(x, y + 100);
+  await finger.lift();
+  expect([glows(), onclick.mock.calls.length]).toEqual([false, 2]);
 
   await finger.press(x, y);
   await finger.move(x + 30, y);

@@ -38,8 +38,10 @@ export class Button extends mix(WebButton, _TouchGestures) {
   /** Being there, it turns a press that is held still into a gesture of its own, which clicks at its end. */
   override touchSelectBegin(): void {}
 
+  /** Who doesn't want it after all slides the finger off it. */
   override touchSelectEnd(touch: Touch): void {
-    if (!touch.isTakenAway) this.click(touch);
+    const isOnIt = this.domNode?.contains(document.elementFromPoint(touch.clientX, touch.clientY));
+    if (isOnIt && !touch.isTakenAway) this.click(touch);
   }
 
   override touchEnd(): void {
