@@ -352,8 +352,12 @@ describe("a finger", () => {
     await finger.move(left + 15, top + 60);
     await finger.lift();
     expect(chart._legend!.isLegendBarOpen).toBe(false);
+    const dots = chart._legend!.legendOutline.innerHTML;
     await tap(left + 15, top + 15);
     expect(chart.chartStatus.legendBarWidth).toBeGreaterThan(40);
+    chart._legend!.switchLegendBar();
+    expect(chart._legend!.legendOutline.innerHTML).toBe(dots);
+    chart._legend!.switchLegendBar();
     const name = chart.domNode!.querySelectorAll(".timeseries-legendAttr")[1]!.getBoundingClientRect();
     await tap(name.left + 5, name.top + 5);
     expect(chart.chartStatus).toMatchObject({ isLegendSelected: true, legendSelectedIndex: 1 });

@@ -128,7 +128,11 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
     Object.assign(this.domNode!.style, { width, height: `${height}px` });
     Object.assign(this.legendBarSwitcher.style, { width, height: `${SWITCHER_HEIGHT}px` });
     if (!legendListDiv.childElementCount) {
-      legendListDiv.append(...series.map((_, n) => this.createName(n)));
+      const names = series.map((_, n) => this.createName(n));
+      legendListDiv.append(...names);
+      // Measured once, so that the dots stay in their places.
+      legendListDivContainer.style.display = "block";
+      this.y_axis_interval = Math.max(names.at(-1)?.offsetHeight ?? 0, scaled(25));
     }
     legendListDivContainer.style.display = isLegendBarOpen ? "block" : "none";
     Object.assign(legendListDivContainer.style, {
@@ -136,9 +140,6 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
       height: `${height - SWITCHER_HEIGHT - BOTTOM}px`,
       top: `${SWITCHER_HEIGHT}px`,
     });
-    if (isLegendBarOpen) {
-      this.y_axis_interval = Math.max((legendListDiv.lastChild as HTMLElement).offsetHeight, scaled(25));
-    }
     this.domNode!.style.color = VisChartUtils.rgb2rgbStr(widget.formatProp.textClr);
     this.legendOutline.replaceChildren(...(isLegendBarOpen ? [] : this.createDots(height)));
     this.toggleTriangle(isLegendBarOpen);
@@ -243,27 +244,34 @@ export class VisTimeSeriesLegend extends mix(AndroidVis, _TouchGestures, _HasTou
 
   // Touch
 
+  /** Whether a tap there opens or closes the bar. */
+  private isSwitch(value?: string): boolean {
+    return value === "S" || (value === "C" && !this.isLegendBarOpen);
+  }
+
+  /** The switch glows, and does no more yet: the finger may be about to swipe. */
   override touchBegin(touch: Touch): boolean | void {
     this.widget.hiddenTooltipAndShowTimeSelector();
+    if (this.isSwitch(findTouched(touch.target, this.domNode)?.value)) this.switcherShadow.className = SHADOW;
     return super.touchBegin(touch);
+  }
+
+  override touchSwipeBegin(touch: Touch): boolean | void {
+    this.hiddenSwitcherArrowGlowEffect();
+    return super.touchSwipeBegin(touch);
   }
 
   override touchTap({ target }: Touch): void {
     const touched = findTouched(target, this.domNode);
     if (touched?.value === "LA") this.handleLegendItemTap(Number(touched.node.getAttribute("vIndex")));
-    else this.switchFor(touched?.value);
-  }
-
-  /** Only now: a finger that comes down there may be about to swipe. */
-  private switchFor(value?: string): void {
-    if (value === "S" || (value === "C" && !this.isLegendBarOpen)) this.switchLegendBar();
+    else if (this.isSwitch(touched?.value)) this.switchLegendBar();
   }
 
   /** A name that is cut off shows whole while it is held. */
   override touchSelectBegin({ target }: Touch): void {
     const touched = findTouched(target, this.domNode);
     if (touched?.value !== "LA") {
-      this.switchFor(touched?.value);
+      if (this.isSwitch(touched?.value)) this.switchLegendBar();
       return;
     }
     const index = Number(touched.node.getAttribute("vIndex"));
