@@ -95,10 +95,13 @@ function validateColumnOrder(stored: readonly string[], layout: Layout): string[
 /** The columns and their stored widths. Those of a layout that doesn't fit any more are dropped. */
 export function findColumnOrder(layout: Layout, vp: SavedMicroChart = {}): { order: string[]; widths: number[] } {
   const usual = () => (layout.isKPI ? buildDefaultKpiColumnOrder(layout) : buildDefaultColumnOrder(layout));
-  const stored = vp.tco || vp.co;
+  // A chart that was saved as a list and as a tree has a layout for each.
+  const [stored, storedWidths] = layout.isTree
+    ? [vp.tco || vp.co, vp.tcw || vp.cw]
+    : [vp.co || vp.tco, vp.cw || vp.tcw];
   const order = stored ? validateColumnOrder(String(stored).split(","), layout) : usual();
   if (!order) return { order: usual(), widths: [] };
-  const widths = String(vp.cw || vp.tcw || "")
+  const widths = String(storedWidths || "")
     .split(",")
     .map(Number.parseFloat);
   return { order, widths: widths.length === order.length && widths.every((width) => width > 0) ? widths : [] };

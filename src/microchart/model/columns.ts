@@ -122,7 +122,7 @@ export function buildColumnInfos(source: ColumnSource): Columns {
     const isMain = !!title.fid && token === `${title.id}:${title.fid}`;
     if (isMain) built.mainFormAttrColumnCount++;
     if (!drivesSelector(rowH)) built.isAllAttrSelectable = false;
-    const column = columnOf(token, at, COLUMN.attribute, styleOf(title.cni) ?? LEFT, {
+    const column = columnOf(token, at, COLUMN.attribute, joinClasses(LEFT, styleOf(title.cni)), {
       // The further forms of an attribute stand beside the first one, which has its name.
       title: !form || rowH.forms.indexOf(form) <= 0 ? rowH.name : " ",
       rowH,

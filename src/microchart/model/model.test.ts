@@ -53,6 +53,12 @@ describe("the columns", () => {
     expect(order(metrics, vp)).toBe(expected);
   });
 
+  test("of a list and of a tree have a layout each", () => {
+    const ids = { cid: "Att0,Met0,Met1,Met2", tcid: "Met0,Met1,Met2" };
+    const saved = { ...ids, co: "Met1,LineChart,Att0", cw: "3,4,5", tco: "Att0,Met2", tcw: "6,7" };
+    expect([order(3, saved), order(3, saved, { isTree: true })]).toEqual(["1,LineChart,Att0,3,4,5", "Att0,2,6,7"]);
+  });
+
   test("of key figures have the metrics of one figure", () => {
     expect(order(6, { metkpi: "3" }, { isKPI: true })).toBe("Metric,LineChart,0,2");
   });
