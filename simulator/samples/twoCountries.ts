@@ -143,7 +143,7 @@ const units = [
 
 export const twoCountries: AuthoredDocument = {
   title: "Two countries",
-  watermark: `${location.origin}/pictures/globe.svg`,
+  watermark: "pictures/globe.svg",
   layouts: [
     {
       k: "L1",

@@ -43,7 +43,8 @@ export function media(phone: Phone) {
         screen.showWaitScreen();
         phone.later(() => phone.call(answerTo, address, "A photo"));
       }),
-    getImage: (address) => address,
+    // The phone's copies of what the servers have.
+    getImage: (address) => address.replace(/^https:.*(?=\/pictures\/)/, location.origin),
     sendEmail: () => screen.tellOfApp("a mail"),
     takeScreenShot(area) {
       const { pid, tzlId } = JSON.parse(area);

@@ -2,6 +2,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { zoomFactorOf } from "../../documents/graphs/zoomFactor";
+import { findDocImage } from "../../documents/units/images";
 import type { Container } from "../../widgets/Container";
 
 /** Kind of a watermark that is a picture. */
@@ -25,7 +26,7 @@ export const _ShowsWatermark = defineMixin(
           this.fitWatermark();
           image.style.visibility = "visible";
         };
-        image.src = this.model.getDataService().getDocImage?.(imgSrc) || imgSrc;
+        image.src = findDocImage(this.model, imgSrc);
         this.watermarkNode = image;
         // Behind everything, and out of the way of those who count the children from the start.
         this.domNode!.append(image);
