@@ -202,8 +202,9 @@ export abstract class Xtab extends XtabRows {
 
   /** What the next rendering, by this widget or by another one in its place, can go on with. */
   getSession(): GridSession {
+    const { listing, widthLimit: width } = this;
     const { pages } = this.zones?._BR ?? {};
-    return { listing: this.listing, pages: pages && { rowsPerPage: pages.rowsPerPage, heights: pages.getHeights() } };
+    return { listing, pages: pages && { width, rowsPerPage: pages.rowsPerPage, heights: pages.getHeights() } };
   }
 
   /** The same at the end of a rendering. It must not keep the next one from coming. */

@@ -18,6 +18,7 @@ interface Host {
   id: string;
   parent?: any;
   gridData?: any;
+  widthLimit?: number;
   numRowFixed?: boolean;
   scrollboxHeightFixed?: boolean;
   scrollboxHeight?: number;
@@ -99,12 +100,13 @@ export const _RendersPages = defineMixin(
         if (parent!.numRowFixed) rowsPerPage = cp.getAvailableRowsCount();
         else if (parent!.scrollboxHeightFixed) rowsPerPage = this.fixedPageSize(parent!.scrollboxHeight!);
         const heights = {
-          // The first page may still lack rows.
-          measure: (page: number) => (page || !this._restFrom ? this.getPageHeight(page) : 0),
+          // The browser isn't made to lay out what is still being drawn, and the first page may lack rows.
+          measure: (page: number) => (this.hasRendered && (page || !this._restFrom) ? this.getPageHeight(page) : 0),
           estimate: (first: number, last: number) => this.estimateHeight(first, last),
         };
         const former = parent!.session?.pages;
-        this.pages = new Pages(rowsPerPage, heights, former?.rowsPerPage === rowsPerPage ? former.heights : undefined);
+        const isAlike = former?.rowsPerPage === rowsPerPage && former.width === parent!.widthLimit;
+        this.pages = new Pages(rowsPerPage, heights, isAlike ? former.heights : undefined);
         this.unfitted = [];
         this.fitted = new WeakSet();
         this.initPageStatus();
