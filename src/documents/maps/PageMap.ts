@@ -89,7 +89,7 @@ function newBubbleClass(): any {
 const markupString =
   `<div id="{@id}" class="zorvquib-Box {@cssClass}" style="{@cssText}"><div data-slot="msg"></div>` +
   `<div data-slot="metricSelector" class="androidMap-metricSelector"><div class="androidMap-toggleHeader"></div></div>` +
-  `<div data-slot="map" class="zorv-googleMap" id="map_canvas_{@id}"></div></div>`;
+  `<div data-slot="map" class="zorv-googleMap quib-theme-light" id="map_canvas_{@id}"></div></div>`;
 
 @scriptClass("zorvquib.maps.jsmap.AndroidMap")
 export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
