@@ -8,6 +8,7 @@ import { plainPixel } from "../../core/density";
 import type { MarkupMethods } from "../_HasMarkup";
 import { dom, type Point } from "../dom";
 import type { Widget } from "../Widget";
+import { type Gesture, lastTouch, moveTouch, startGesture } from "./touchRecord";
 
 type Axis = "x" | "y";
 type Listener = (event: any) => void;
@@ -127,7 +128,7 @@ export const _TouchScrolling = defineMixin(
       /** Where the drag counts from: scroll position and finger. */
       _anchor?: { pos: Point; at: Point };
       _lastDrag?: DragPoint;
-      _previousDrag?: DragPoint;
+      _finger?: Gesture;
       _sizes?: Sizes;
       _velocity?: Point;
       _friction?: Point;
@@ -183,9 +184,11 @@ export const _TouchScrolling = defineMixin(
         if (/^(select|input)$/i.test(dom.eventTarget(win, event).tagName)) return;
         dom.preventDefault(win, event);
         this.stopDeceleration();
-        this._anchor = { pos: this.pos!, at: place(dom.firstTouch(win, event)) };
+        const point = dom.firstTouch(win, event);
+        this._finger = startGesture(event, point).gesture;
+        this._anchor = { pos: this.pos!, at: place(point) };
         this._isDragging = false;
-        this._lastDrag = this._previousDrag = undefined;
+        this._lastDrag = undefined;
         // A touch whose end never came has left them.
         this.releaseWindow();
         const { move, end } = this._touchListeners!;
@@ -198,7 +201,9 @@ export const _TouchScrolling = defineMixin(
       touchesMoved(win: Window, event: any): void {
         dom.preventDefault(win, event);
         const anchor = this._anchor!;
-        const at = place(dom.firstTouch(win, event));
+        const point = dom.firstTouch(win, event);
+        const at = place(point);
+        moveTouch(event, point, this._finger!);
         const axes = this.scrollingAxes();
         if (!this._isDragging) {
           if (!axes.some((axis) => Math.abs(at[axis] - anchor.at[axis]) > DRAG_DISTANCE)) return;
@@ -220,7 +225,6 @@ export const _TouchScrolling = defineMixin(
         this.set("pos", pos);
         const time = Date.now();
         if (this._lastDrag && time - this._lastDrag.time > STEP) this._anchor = { pos, at };
-        this._previousDrag = this._lastDrag;
         this._lastDrag = { at, time };
       }
 
@@ -235,11 +239,9 @@ export const _TouchScrolling = defineMixin(
       }
 
       startDeceleration(win: Window, event: any): void {
-        const lift = place(dom.firstChangedTouch(win, event));
-        const { at, time } = this._previousDrag ?? { at: lift, time: 0 };
-        const elapsed = time && Date.now() - time;
+        const { velocity, direction } = lastTouch(event, dom.firstChangedTouch(win, event), this._finger!);
         const speed = (axis: Axis) =>
-          elapsed ? Math.round(((lift[axis] - at[axis]) * STEP * VELOCITY_SCALE * 100) / elapsed) / 100 : 0;
+          (Math.round(velocity![axis] * STEP * VELOCITY_SCALE * 100) / 100) * (direction![axis] ? -1 : 1);
         this._velocity = { x: speed("x"), y: speed("y") };
         if (!this.hasVelocity()) {
           this.hideScroll();

@@ -11,7 +11,7 @@ import {
   type Gesture,
   lastTouch,
   MULTI,
-  nextTouch,
+  moveTouch,
   SELECT,
   SWIPE,
   startGesture,
@@ -251,9 +251,7 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
   const point = dom.firstChangedTouch(window, event);
   const gesture = widget.gestures[touchId(point)];
   if (!gesture) return;
-  const touch = nextTouch(event, point, gesture);
-  gesture.p2 = gesture.p1;
-  gesture.p1 = touch;
+  const touch = moveTouch(event, point, gesture);
   gesture.isPaired ||= event.touches?.length > 1;
   const { x, y } = touch.delta;
   if (!gesture.action && (Math.abs(x) > SWIPE_DISTANCE || Math.abs(y) > SWIPE_DISTANCE)) {

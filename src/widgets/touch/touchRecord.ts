@@ -88,8 +88,16 @@ export function startGesture(evt: any, point: any): Touch {
   return touch;
 }
 
+/** A record of a move. */
+export function moveTouch(evt: any, point: any, gesture: Gesture): Touch {
+  const touch = nextTouch(evt, point, gesture);
+  gesture.p2 = gesture.p1;
+  gesture.p1 = touch;
+  return touch;
+}
+
 /** A record of a later event, compared with the one before the last: single moves are too short to measure speed. */
-export function nextTouch(evt: any, point: any, gesture: Gesture): Touch {
+function nextTouch(evt: any, point: any, gesture: Gesture): Touch {
   const { s: start, p2: before } = gesture;
   const delta = { x: Math.round(point.pageX - start.pageX), y: Math.round(point.pageY - start.pageY) };
   const touch = record(evt, point, delta);
