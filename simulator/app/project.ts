@@ -1,5 +1,7 @@
 /** The sample project on the simulator's server: its folders, and in them reports and documents over the public tables. */
 
+import { NAMES } from "../samples/worldGoods";
+
 /** What a folder lists. */
 export interface ProjectObject {
   did: string;
@@ -109,6 +111,12 @@ export const sharedReports = folder(
     { ...REPORT, did: "imagelayout", n: "Image layout" },
     { ...REPORT, did: "capitals", n: "Map" },
     { ...REPORT, did: "pictures", n: "Pictures" },
+    folder(
+      "folder-letters",
+      "Letters of the world",
+      "ชื่อสินค้า, براغي, HUẾ",
+      ...Object.entries(NAMES).flatMap(([desc, names]) => names.map((n) => ({ ...DOCUMENT, did: "letters", n, desc }))),
+    ),
   ),
   { ...DOCUMENT, did: "films", n: "Films", desc: "A document with selectors of every style" },
   { ...DOCUMENT, did: "filteredFilms", n: "Films with filters", desc: "A document with a filter panel" },

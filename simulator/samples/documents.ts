@@ -11,6 +11,7 @@ import { filteredCharts } from "./filteredCharts";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
+import { letters } from "./letters";
 import { listKinds } from "./listKinds";
 import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
@@ -548,6 +549,7 @@ export const documents: Record<string, AuthoredDocument> = {
   mapsInPanels,
   markets,
   movingRows,
+  letters,
   listKinds,
   afterSubmit,
   bothSides,

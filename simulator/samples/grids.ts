@@ -6,6 +6,7 @@ import { METRICS } from "../reports/pivot";
 import { reportsOf } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
 import { carName, population, unemployment } from "./tables";
+import { worldGoods } from "./worldGoods";
 
 const IN_2005 = ["h2005;year"];
 
@@ -224,6 +225,21 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       { w: 42, forms: [2], toggles: true },
       { w: 40, metrics: [0, 1], toggles: true },
     ]),
+  },
+  letters: {
+    title: "Letters of the world: goods in groups",
+    isReport: true,
+    table: worldGoods,
+    shape: { rows: ["language", "goods"], metrics: ["count", "usual"] },
+    grid: { lhv: 2 },
+    vp: layout(
+      [
+        { w: 40, forms: [1], toggles: true },
+        { w: 30, metrics: [0], toggles: true },
+        { w: 30, metrics: [1], toggles: true },
+      ],
+      { gr: "1" },
+    ),
   },
   gridRows: crosstab(1, "Locked row headers: life through the years"),
   gridBoth: crosstab(3, "Locked row and column headers: life through the years"),

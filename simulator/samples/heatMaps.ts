@@ -5,6 +5,7 @@ import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
 import { reportsOf } from "../reports/SampleReport";
 import { type Row, read, type Table } from "../reports/table";
 import { carName, obesity, population, unemployment } from "./tables";
+import { worldGoods } from "./worldGoods";
 
 const amount = (year: string) => (row: Row) => Number(row[year].replaceAll(",", "")) / 1000;
 
@@ -186,6 +187,12 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
       only: [...IN_2005, "hIceland;country"],
       formCells: true,
     },
+    vp: {},
+  },
+  letters: {
+    title: "Letters of the world: goods by language",
+    table: worldGoods,
+    shape: { rows: ["language", "goods"], metrics: ["count", "usual"], formCells: true },
     vp: {},
   },
   flights: {

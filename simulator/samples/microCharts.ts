@@ -4,6 +4,7 @@ import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
 import { reportsOf } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
 import { population, unemployment } from "./tables";
+import { worldGoods } from "./worldGoods";
 
 /** Cities of these names lie in two states. */
 const TWINS = ["Charleston", "Jackson", "Portland", "Rochester"];
@@ -113,6 +114,12 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
     table: population,
     shape: { rows: ["region", "country", "year"], metrics: ["population"], formCells: true },
     vp: { ct: "2", bsg: "true", lh: "Since 1955", lam: "In 2005", bh: "Every 5 years", cw: "17,25,16,16,26" },
+  },
+  letters: {
+    title: "Letters of the world: goods by month",
+    table: worldGoods,
+    shape: { rows: ["language", "goods", "month"], metrics: ["count"], formCells: true },
+    vp: { ct: "2", bsg: "true", lh: "น้ำ", lam: "ẤM", bh: "براغي", cw: "20,26,14,14,26" },
   },
   industries: {
     title: "Names stay while the charts scroll: unemployment",

@@ -7,6 +7,7 @@ import { METRICS } from "../reports/pivot";
 import { reportsOf } from "../reports/SampleReport";
 import type { Attribute, Row, Table } from "../reports/table";
 import { unemployment } from "./tables";
+import { worldGoods } from "./worldGoods";
 
 const known = new Map<string, Row[]>();
 
@@ -137,6 +138,12 @@ export const timeSeries = reportsOf("TimeSeriesAjaxVisualizationStyle", {
     table: market,
     shape: { rows: ["day"], metrics: ["high", "low"] },
     vp: { rl: intervals("day", { "2 years": 504, "5 years": 1260, All: 5104 }) },
+  },
+  letters: {
+    title: "Letters of the world: goods by month",
+    table: { ...worldGoods, metrics: [{ ...worldGoods.metrics[0]!, name: "" }] },
+    shape: { rows: ["month"], columns: ["goods", METRICS], metrics: ["count"] },
+    vp: { rl: intervals("month", { "6 months": 6, All: 12 }) },
   },
   warming: {
     title: "A line alone, by years: the climate",

@@ -1,0 +1,100 @@
+/** Names of the whole world, short and too long, in all that a document has for them. */
+import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import type { SampleReport } from "../reports/SampleReport";
+import type { SampleSelector } from "../reports/selectorUnits";
+import { buttons, field, fieldControl, named, newLayout, TITLE } from "./forms";
+import { grids } from "./grids";
+import { heatMaps } from "./heatMaps";
+import { microCharts } from "./microCharts";
+import { timeSeries } from "./timeSeries";
+import { NAMES, worldGoods } from "./worldGoods";
+
+const FONT = "14px Arial";
+const names = Object.values(NAMES).flat();
+
+const counts: SampleReport = {
+  k: "letters-counts",
+  title: "",
+  visName: "",
+  table: worldGoods,
+  shape: { rows: ["language", "goods"], metrics: ["count", "usual"], merged: true },
+  grid: { lhv: 3 },
+  selectors: [],
+};
+
+const kinds: [style: number, height: number, more?: object][] = [
+  [STYLE.PULLDOWN, 60, { showall: true }],
+  [STYLE.SEARCH_BOX, 60, { multi: true }],
+  [STYLE.LIST, 170, { multi: true }],
+  [STYLE.CHECKBOX, 170, { multi: true }],
+  [STYLE.RADIO, 170],
+  [STYLE.LINK, 170],
+  [STYLE.SCROLLER, 110, { multi: true }],
+  [STYLE.BUTTON, 110],
+];
+const selectors = kinds.map(([style, , more], at): SampleSelector => {
+  const k = `letters-${style}`;
+  return { k, ckey: k, title: names[at * 2 + 1]!, style, attribute: "goods", ...(more && { more }) };
+});
+counts.selectors!.push(...selectors);
+
+/** Two in each line. */
+const topOf = (at: number): number => (at < 2 ? 8 : topOf(at - 2) + kinds[at - 2]![1] + 8);
+const choosers = selectors.map(
+  (selector, at): AuthoredUnit => ({
+    k: selector.k,
+    t: T.SELECTOR,
+    at: [8 + (at % 2) * 176, topOf(at), 168, kinds[at]![1]],
+    look: { font: FONT, ttl: { height: "20px", font: FONT } },
+    selector: [counts, selector],
+  }),
+);
+
+const chart = (report: SampleReport, at: Place, ttl: string): AuthoredUnit => ({
+  k: `letters-${report.k}`,
+  t: T.QUIBVISUALIZATION,
+  at,
+  look: TITLE,
+  defn: { ttl, eo: 2 },
+  report: { ...report, k: `letters-${report.k}` },
+});
+
+/** A field with each name, and a list that holds all of them. */
+const fields = names.flatMap((name, at) => {
+  const top = 56 + at * 48;
+  const text = { t: 1, dt: 9, ikn: true };
+  const list = { t: 3, st: 0, ipt: 1, dt: 9, vls: named(names) };
+  return [
+    field(`letters-name-${at}`, [8, top + 8, 80, 18], name, {}),
+    field(`letters-text-${at}`, [96, top, 124, 40], name, { n: name, ...fieldControl(text) }),
+    field(`letters-list-${at}`, [228, top, 124, 40], name, { n: name, ...fieldControl(list) }),
+  ];
+});
+
+export const letters: AuthoredDocument = {
+  title: "น้ำยาทำความสะอาด: براغي, HUẾ",
+  layouts: [
+    newLayout("L1", "براغي طويلة من الفولاذ المقاوم للصدأ", [
+      { k: counts.k, t: T.GRID, at: [8, 8, 344, 584], look: TITLE, defn: { ttl: names[5]!, eo: 2 }, report: counts },
+    ]),
+    newLayout("L2", "น้ำยาทำความสะอาด", choosers, topOf(kinds.length)),
+    newLayout(
+      "L3",
+      "ẤM ĐIỆN HUẾ",
+      [
+        chart(heatMaps.letters, [8, 8, 344, 300], names[9]!),
+        chart(grids.letters, [8, 316, 344, 220], names[7]!),
+        chart(microCharts.letters, [8, 544, 344, 300], names[17]!),
+        chart(timeSeries.letters, [8, 852, 344, 300], names[3]!),
+      ],
+      1160,
+    ),
+    newLayout(
+      "L4",
+      "Pens & jugs",
+      [...buttons("letters", [...fields.flatMap(({ k, defn }) => (defn?.txi ? k : []))]), ...fields],
+      56 + names.length * 48,
+    ),
+  ],
+};
