@@ -1,6 +1,6 @@
 /** Names of the whole world, short and too long, in all that a document has for them. */
 import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T } from "../../src/models/document";
-import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import { buttons, field, fieldControl, named, newLayout, TITLE } from "./forms";
@@ -51,26 +51,27 @@ const choosers = selectors.map(
   }),
 );
 
-const chart = (report: SampleReport, at: Place, ttl: string): AuthoredUnit => ({
-  k: `letters-${report.k}`,
+const chart = (k: string, report: SampleReport, top: number, ttl: string): AuthoredUnit => ({
+  k,
   t: T.QUIBVISUALIZATION,
-  at,
+  at: [8, top, 344, 280],
   look: TITLE,
   defn: { ttl, eo: 2 },
-  report: { ...report, k: `letters-${report.k}` },
+  report: { ...report, k },
 });
 
-/** A field with each name, and a list that holds all of them. */
-const fields = names.flatMap((name, at) => {
-  const top = 56 + at * 48;
-  const text = { t: 1, dt: 9, ikn: true };
-  const list = { t: 3, st: 0, ipt: 1, dt: 9, vls: named(names) };
-  return [
-    field(`letters-name-${at}`, [8, top + 8, 80, 18], name, {}),
-    field(`letters-text-${at}`, [96, top, 124, 40], name, { n: name, ...fieldControl(text) }),
-    field(`letters-list-${at}`, [228, top, 124, 40], name, { n: name, ...fieldControl(list) }),
-  ];
-});
+/** For each name a field to type it, and one to choose it. */
+const fields = names.flatMap((name, at) =>
+  [
+    { t: 1, dt: 9, ikn: true },
+    { t: 3, st: 0, ipt: 1, dt: 9, vls: named(names) },
+  ].map((control, column) =>
+    field(`letters-field-${at}-${column}`, [8 + column * 176, 56 + at * 48, 168, 40], name, {
+      n: name,
+      ...fieldControl(control),
+    }),
+  ),
+);
 
 export const letters: AuthoredDocument = {
   title: "น้ำยาทำความสะอาด: براغي, HUẾ",
@@ -83,17 +84,23 @@ export const letters: AuthoredDocument = {
       "L3",
       "ẤM ĐIỆN HUẾ",
       [
-        chart(heatMaps.letters, [8, 8, 344, 300], names[9]!),
-        chart(grids.letters, [8, 316, 344, 220], names[7]!),
-        chart(microCharts.letters, [8, 544, 344, 300], names[17]!),
-        chart(timeSeries.letters, [8, 852, 344, 300], names[3]!),
+        chart("letters-map", heatMaps.letters, 8, names[9]!),
+        chart("letters-grid", grids.letters, 296, names[7]!),
+        chart("letters-micro", microCharts.letters, 584, names[17]!),
+        chart("letters-series", timeSeries.letters, 872, names[3]!),
       ],
       1160,
     ),
     newLayout(
       "L4",
       "Pens & jugs",
-      [...buttons("letters", [...fields.flatMap(({ k, defn }) => (defn?.txi ? k : []))]), ...fields],
+      [
+        ...buttons(
+          "letters",
+          fields.map(({ k }) => k),
+        ),
+        ...fields,
+      ],
       56 + names.length * 48,
     ),
   ],

@@ -11,6 +11,7 @@ import { SearchablePulldown } from "../../ui/pulldowns/SearchablePulldown";
 import { Button } from "../../widgets/Button";
 import { HBox } from "../../widgets/boxes";
 import { css } from "../../widgets/css";
+import { isCutOff } from "../../widgets/cutOff";
 import { Label } from "../../widgets/Label";
 import type { Widget } from "../../widgets/Widget";
 import type { Token } from "../formulas/tokens";
@@ -81,10 +82,10 @@ const newNameLabel = (text?: string): Props =>
     useRichTooltip: true,
     tooltipOpenDelay: TOOLTIP_DELAY,
     updateTooltipConfig() {
-      const { scrollWidth, clientWidth, offsetHeight } = this.domNode!;
-      const place = { refNode: this.domNode, posType: "TL", left: -10, top: -(offsetHeight + 10) };
+      const node = this.domNode!;
+      const place = { refNode: node, posType: "TL", left: -10, top: -(node.offsetHeight + 10) };
       const content = string.toMarkup(text);
-      this.richTooltip = scrollWidth > clientWidth ? { cssClass: "qx-regular qx-tooltip-V", content, ...place } : null;
+      this.richTooltip = isCutOff(node) ? { cssClass: "qx-regular qx-tooltip-V", content, ...place } : null;
     },
   });
 

@@ -1,5 +1,6 @@
 /** How the cells of written rows look: which texts are cut, and which have changed. */
 import { color } from "../../core/util/color";
+import { isCutOff } from "../../widgets/cutOff";
 import { seenBackground } from "../../widgets/ground";
 
 /** A body whose cells are cut one by one, and a cell that is cut. */
@@ -16,7 +17,7 @@ export function cutTexts(body: HTMLTableSectionElement, fitted: WeakSet<Element>
   const cells = Array.from(body.querySelectorAll("td")).filter((td) => !fitted.has(td));
   for (const td of cells) if (!td.querySelector("img")) fitted.add(td);
   const isCut = cells.map((td) => {
-    if (td.scrollWidth > td.clientWidth) return true;
+    if (isCutOff(td)) return true;
     // Rows are as high as their texts. Markup with styles of its own may lie anywhere.
     return !!td.firstElementChild && (td.scrollHeight > td.clientHeight || !!td.querySelector("[style]"));
   });

@@ -169,6 +169,17 @@ describe("labels", () => {
     expect(labelIn(200, 60, "a&lt;b <i>")!.textContent).toBe("a<b <i>");
   });
 
+  test("wrap between the words of Thai, and go on in dots where the last lines have no room", () => {
+    const name = "น้ำยาทำความสะอาดพื้นโรงงาน";
+    const whole = labelIn(90, 200, name)!;
+    const lines = boxOf(whole).h / Number.parseFloat(whole.style.lineHeight);
+    expect(lines).toBeGreaterThan(2);
+    expect([whole.textContent, whole.scrollWidth]).toEqual([name, whole.clientWidth]);
+    const cut = labelIn(90, boxOf(whole).h - 1, name)!.innerHTML;
+    expect(cut.split("<br>")).toHaveLength(lines - 1);
+    expect(cut).toMatch(/^น้ำ.*…$/);
+  });
+
   test.each([
     [200, 80, "Name1,0002,0003,000"],
     [200, 50, "Name1,0002,000"],

@@ -160,12 +160,11 @@ export class VisHeatMapCanvas extends Widget {
     domSpan.className = "";
   }
 
-  private labelMarkup({ e, s, css, markup, lh, fs, lines }: Label): string {
+  private labelMarkup({ e, s, css, markup, lh, fs }: Label): string {
     const color = this.getLabelColor(s, e);
     const edge = color === BLACK ? "" : " heatmap-light-text";
     const styles = [`left:${s.x}px;top:${s.y}px;width:${s.w}px;height:${s.h}px;line-height:${lh}px;color:${color}`];
     if (fs) styles.push(`font-size:${fs}px !important`);
-    if (lines) styles.push(`-webkit-line-clamp:${lines}`);
     return `<div class="${css}${edge}" idx="${e.idx}" style="${styles.join(";")}">${markup}</div>`;
   }
 }

@@ -12,9 +12,22 @@ export interface LabelFont {
 }
 
 /** Where a line may end: behind blanks and hyphens, and between signs of East Asia. */
-const ENDS = /(?<=[\s\u2010-\u2014-])(?=\S)|(?<=[\u2E80-\uD7AF\uF900-\uFAFF\uFF00-\uFF60])/;
+const ENDS = /(?<=[\s\u200B\u2010-\u2014-])(?=\S)|(?<=[\u2E80-\uD7AF\uF900-\uFAFF\uFF00-\uFF60])/;
+/** Thai, Lao, Burmese and Khmer have no blanks between words: lines end where the browser knows that a word does. */
+const WITHOUT_BLANKS = /[\p{Script=Thai}\p{Script=Lao}\p{Script=Myanmar}\p{Script=Khmer}]{2,}/gu;
+let words: Intl.Segmenter | undefined;
+
+/** The parts of a line that stay together. */
+const piecesOf = (line: string): string[] => line.replace(WITHOUT_BLANKS, markWords).split(ENDS);
+
+/** Puts a mark without width between the words, behind which a line may end. */
+function markWords(text: string): string {
+  words ??= new Intl.Segmenter(undefined, { granularity: "word" });
+  return Array.from(words.segment(text), ({ segment }) => segment).join("\u200B");
+}
 
 interface Piece {
+  text: string;
   /** Without and with the blanks behind it. */
   width: number;
   advance: number;
@@ -31,10 +44,10 @@ export class LabelText {
     const blank = widthOf("a a") - widthOf("aa");
     this.widestLine = Math.max(...lines.map(widthOf));
     this.lines = lines.map((line) =>
-      line.split(ENDS).map((piece) => {
+      piecesOf(line).map((piece) => {
         const word = piece.trimEnd();
         const width = widthOf(word);
-        return { width, advance: width + (piece.length - word.length) * blank };
+        return { text: piece, width, advance: width + (piece.length - word.length) * blank };
       }),
     );
     this.widestWord = Math.max(...this.lines.flat().map(({ width }) => width));
@@ -64,6 +77,28 @@ export class LabelText {
       }
     }
     return count;
+  }
+
+  /** The markup of the first lines in a box, which go on in dots. */
+  cutAt(size: number, width: number, count: number): string {
+    const most = width / size;
+    const shown: string[] = [];
+    for (const pieces of this.lines) {
+      let at = 0;
+      shown.push("");
+      for (const piece of pieces) {
+        if (at && at + piece.width > most) {
+          shown.push("");
+          at = 0;
+        }
+        shown[shown.length - 1] += piece.text;
+        at += piece.advance;
+      }
+    }
+    return `${shown
+      .slice(0, count)
+      .map((line) => string.toMarkup(line.trimEnd()))
+      .join("<br>")}…`;
   }
 
   /** How many of the text's own lines such a number of lines in a box holds whole. */

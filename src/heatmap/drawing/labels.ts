@@ -35,8 +35,6 @@ export interface Label {
   lh: number;
   /** A font size of its own. */
   fs?: number;
-  /** The number of lines that it is cut to. */
-  lines?: number;
 }
 
 export interface LabelOptions {
@@ -69,6 +67,11 @@ function proportionalSize(text: LabelText, { w, h }: Rect): number {
     else high = middle - 1;
   }
   return low;
+}
+
+function cut(label: Label, markup: string): void {
+  label.markup = markup;
+  label.css += " heatmap-cut-text";
 }
 
 class LabelMaker {
@@ -111,12 +114,10 @@ class LabelMaker {
     if (lines > most) {
       // A value is shown whole or not at all. A name that is too long by itself ends in dots.
       const whole = text.wholeLinesAt(lh, inner.w, most);
-      label.markup = firstLines(entity.text, whole || 1);
-      if (whole) s.h = text.linesAt(lh, inner.w, whole) * lh;
-      else {
-        label.lines = most;
-        label.css += " heatmap-cut-text";
-      }
+      if (whole) {
+        label.markup = firstLines(entity.text, whole);
+        s.h = text.linesAt(lh, inner.w, whole) * lh;
+      } else cut(label, text.cutAt(lh, inner.w, most));
     }
     return label;
   }
@@ -143,10 +144,7 @@ class LabelMaker {
     if (isWrapped) {
       label.css += " heatmap-wrapped-text";
       s.h = lh * Math.min(lines, most);
-      if (lines > most) {
-        label.lines = most;
-        label.css += " heatmap-cut-text";
-      }
+      if (lines > most) cut(label, text.cutAt(size, inner, most));
     }
     return label;
   }

@@ -4,6 +4,7 @@ import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { string } from "../../core/util/string";
 import type { DomEvent } from "../../widgets/_HasMarkup";
+import { isCutOff } from "../../widgets/cutOff";
 import { dom } from "../../widgets/dom";
 import type { _IsList } from "./_IsList";
 import type { ListBase } from "./ListBase";
@@ -52,7 +53,7 @@ export const _HasListTooltip = defineMixin(
         const text = item && this.getTooltipText(item)?.replace(/&nbsp;(?!&nbsp;)/g, " ");
         if (!text) return;
         const node = this.getItemNodeFromTarget(target)!;
-        if (this.showTooltipForLargeText && node.offsetWidth >= node.scrollWidth) return;
+        if (this.showTooltipForLargeText && !isCutOff(node)) return;
 
         const { place, sideClass, cssText } = this.placeTooltip(node);
         const { tooltipCss, keepArrowXPos, keepArrowYPos } = this;

@@ -4,6 +4,7 @@ import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
+import { isCutOff } from "../../widgets/cutOff";
 import { dom } from "../../widgets/dom";
 import { _HasUITheme } from "../../widgets/mixins/_HasUITheme";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
@@ -208,7 +209,4 @@ export class Menu extends mix(
   }
 }
 
-const isCut = (node: HTMLElement): boolean =>
-  [node, ...node.querySelectorAll<HTMLElement>(".mtxt")].some(
-    ({ scrollWidth, clientWidth }) => scrollWidth > clientWidth,
-  );
+const isCut = (node: HTMLElement): boolean => [node, ...node.querySelectorAll(".mtxt")].some(isCutOff);
