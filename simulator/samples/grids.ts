@@ -226,7 +226,7 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       { w: 40, metrics: [0, 1], toggles: true },
     ]),
   },
-  letters: {
+  lettersInGroups: {
     title: "Letters of the world: goods in groups",
     isReport: true,
     table: worldGoods,

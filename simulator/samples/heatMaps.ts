@@ -189,7 +189,7 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
     },
     vp: {},
   },
-  letters: {
+  lettersOnMap: {
     title: "Letters of the world: goods by language",
     table: worldGoods,
     shape: { rows: ["language", "goods"], metrics: ["count", "usual"], formCells: true },

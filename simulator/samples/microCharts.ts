@@ -115,7 +115,7 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
     shape: { rows: ["region", "country", "year"], metrics: ["population"], formCells: true },
     vp: { ct: "2", bsg: "true", lh: "Since 1955", lam: "In 2005", bh: "Every 5 years", cw: "17,25,16,16,26" },
   },
-  letters: {
+  lettersInCharts: {
     title: "Letters of the world: goods by month",
     table: worldGoods,
     shape: { rows: ["language", "goods", "month"], metrics: ["count"], formCells: true },

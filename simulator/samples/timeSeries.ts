@@ -139,7 +139,7 @@ export const timeSeries = reportsOf("TimeSeriesAjaxVisualizationStyle", {
     shape: { rows: ["day"], metrics: ["high", "low"] },
     vp: { rl: intervals("day", { "2 years": 504, "5 years": 1260, All: 5104 }) },
   },
-  letters: {
+  lettersByMonth: {
     title: "Letters of the world: goods by month",
     table: { ...worldGoods, metrics: [{ ...worldGoods.metrics[0]!, name: "" }] },
     shape: { rows: ["month"], columns: ["goods", METRICS], metrics: ["count"] },
