@@ -382,7 +382,7 @@ export abstract class DocChoices extends DocEdits {
     }
     if (!this.lost.length || !this.waiting.some(({ callbacks }) => callbacks)) return;
     // It covers the page: for rows that nobody has asked for it waits until people have left their number.
-    const isAsked = this.waiting.some(({ isCovered }) => isCovered);
+    const isAsked = this.isEnding || this.waiting.some(({ isCovered }) => isCovered);
     if (isAsked || !this.shownWidgets.some(({ keepsRows }) => keepsRows)) this.goBack(true);
     else this.later(() => this.goOn(), { after: PAUSE, name: "goOn" });
   }
