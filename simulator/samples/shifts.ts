@@ -37,6 +37,7 @@ const sheet = (
   ttl: string,
   top: number,
   shape: Pick<Shape, "rows" | "columns" | "totals" | "metrics">,
+  lhv = 0,
 ): AuthoredUnit => ({
   k,
   t: T.GRID,
@@ -48,7 +49,7 @@ const sheet = (
     title: ttl,
     visName: "",
     table,
-    grid: { lhv: 0 },
+    grid: { lhv },
     shape: {
       ...shape,
       merged: true,
@@ -59,12 +60,14 @@ const sheet = (
 });
 
 const sheets = [
-  sheet("by-shift", "Shifts", 60, {
-    rows: [METRICS],
-    columns: ["shift"],
-    totals: ["shift"],
-    metrics: ["boxes", "pallets"],
-  }),
+  // Its names stay beside the columns.
+  sheet(
+    "by-shift",
+    "Shifts",
+    60,
+    { rows: [METRICS], columns: ["shift"], totals: ["shift"], metrics: ["boxes", "pallets"] },
+    1,
+  ),
   sheet("by-customer", "Customers", 268, { rows: ["customer", "shift"], metrics: ["boxes"] }),
 ];
 

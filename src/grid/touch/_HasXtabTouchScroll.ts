@@ -96,7 +96,7 @@ export const _HasXtabTouchScroll = defineMixin(
       /** The zones go to the field that people are in, all together. */
       showField(): void {
         for (const box of this.scrollBoxes()) {
-          const way = takeBoxScroll(box);
+          const way = takeBoxScroll(box, box === this.scrollboxNode ? this._BR_CELL : undefined);
           const { x, y } = this.tPos;
           if (way) this.moveTo({ x: x + way.x, y: y + way.y });
         }
