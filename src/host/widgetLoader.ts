@@ -204,6 +204,17 @@ function render(configuration: WidgetConfiguration, start: number, session?: obj
   console.log(`widget render time: ${now() - start}`);
 }
 
+/** What people type in was perhaps drawn in what the phone's keyboard had left of the page, which gets its height back. */
+function fillPage(): void {
+  const { widget } = page;
+  const size = pageSize();
+  const isHigher = Number.parseInt(size.height, 10) > Number.parseInt(widget?.height, 10);
+  if (!widget?.finishInput || !isHigher || size.width !== shown?.width) return;
+  if (widget.defn?.fmts) fitToPage(widget.defn.fmts, size);
+  widget.set("height", size.height);
+}
+
+window.addEventListener("resize", fillPage);
 document.addEventListener("visibilitychange", () => {
   if (document.hidden) finishInput();
 });
