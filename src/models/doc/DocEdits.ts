@@ -339,7 +339,8 @@ export abstract class DocEdits extends DocSlices {
     this.submitted = undefined;
     if (this.txDiscardTargets) return "";
     // A field has one entry. Of a list the first one counts: it goes as a whole.
-    const turnOf = ({ id }: TransactionWidget) => inTurn(Object.values(this.transaction[id] ?? {}))[0]?.nth ?? 0;
+    const turnOf = ({ id, updatedCellsMap: held }: TransactionWidget) =>
+      inTurn(withoutAway(submitted ? this.transaction[id] : held))[0]?.nth ?? 0;
     const turns = new Map(Array.from(submitted ?? delta, (widget) => [widget, turnOf(widget)]));
     const widgets = [...turns.keys()].sort((a, b) => turns.get(a)! - turns.get(b)!);
     if (!widgets.length) return "";
