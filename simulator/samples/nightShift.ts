@@ -172,16 +172,35 @@ const grounds = newStack(
   { sw: true, dk: 1 },
 );
 
+const inPanel = newLayout(
+  "L2",
+  "In a dark panel",
+  [newStack("night-panels", [8, 8, 344, HEIGHT], [newPanel("night-panel", NIGHT, unitsOf("panel"))])],
+  HEIGHT + 16,
+);
+
 export const nightShift: AuthoredDocument = {
   title: "The night shift",
   layouts: [
     { ...newLayout("L1", "On a dark layout", unitsOf("layout"), HEIGHT), look: NIGHT },
-    newLayout(
-      "L2",
-      "In a dark panel",
-      [newStack("night-panels", [8, 8, 344, HEIGHT], [newPanel("night-panel", NIGHT, unitsOf("panel"))])],
-      HEIGHT + 16,
-    ),
+    {
+      ...inPanel,
+      sections: [
+        {
+          k: "night-head",
+          t: T.DETAILS,
+          units: [
+            {
+              k: "night-head-part",
+              t: T.SUBSECTION,
+              look: { width: "360px", height: "36px", ...NIGHT },
+              units: [field("night-title", [12, 8, 336, 20], "From ten to six", {})],
+            },
+          ],
+        },
+        ...inPanel.sections,
+      ],
+    },
     newLayout("L3", "From evening to morning", [grounds], 456),
   ],
 };

@@ -104,10 +104,10 @@ export const _Formattable = defineMixin(
       }
 
       /** What the system writes on the unit's colour can be read there. */
-      override postBuildRendering(): boolean | void {
+      override postBuildDom(): void {
+        super.postBuildDom?.();
         const formats = this.paintsBackground() && this.getFormats();
         if (formats) setGround(this.domNode, lightnessOf(formats));
-        return super.postBuildRendering();
       }
 
       private paintsBackground(): boolean {
