@@ -24,8 +24,8 @@ const counts: SampleReport = {
 };
 
 const kinds: [style: number, height: number, more?: object][] = [
-  [STYLE.PULLDOWN, 60, { showall: true }],
-  [STYLE.SEARCH_BOX, 60, { multi: true }],
+  [STYLE.PULLDOWN, 68, { showall: true }],
+  [STYLE.SEARCH_BOX, 68, { multi: true }],
   [STYLE.LIST, 170, { multi: true }],
   [STYLE.CHECKBOX, 170, { multi: true }],
   [STYLE.RADIO, 170],
@@ -46,7 +46,7 @@ const choosers = selectors.map(
     k: selector.k,
     t: T.SELECTOR,
     at: [8 + (at % 2) * 176, topOf(at), 168, kinds[at]![1]],
-    look: { font: FONT, ttl: { height: "20px", font: FONT } },
+    look: { font: FONT, ttl: { height: "28px", font: FONT } },
     selector: [counts, selector],
   }),
 );

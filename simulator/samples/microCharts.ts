@@ -4,7 +4,7 @@ import flights from "../../node_modules/vega-datasets/data/flights-10k.json";
 import { reportsOf } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
 import { population, unemployment } from "./tables";
-import { worldGoods } from "./worldGoods";
+import { NAMES, worldGoods } from "./worldGoods";
 
 /** Cities of these names lie in two states. */
 const TWINS = ["Charleston", "Jackson", "Portland", "Rochester"];
@@ -119,7 +119,14 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
     title: "Letters of the world: goods by month",
     table: worldGoods,
     shape: { rows: ["language", "goods", "month"], metrics: ["count"], formCells: true },
-    vp: { ct: "2", bsg: "true", lh: "น้ำ", lam: "ẤM", bh: "براغي", cw: "20,26,14,14,26" },
+    vp: {
+      ct: "2",
+      bsg: "true",
+      lh: NAMES["ไทย"]![1],
+      lam: "ẤM ĐIỆN HUẾ",
+      bh: NAMES["العربية"]![1],
+      cw: "20,26,14,14,26",
+    },
   },
   industries: {
     title: "Names stay while the charts scroll: unemployment",
