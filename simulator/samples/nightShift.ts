@@ -91,7 +91,7 @@ const hourGrid = (prefix: string, top: number) =>
       shape: { rows: ["gate"], columns: ["hour"], metrics: ["boxes"], merged: true },
       grid: { lhv: 1 },
     },
-    { ttl: "Hour by hour" },
+    { ttl: "Hour by hour", eo: 2 },
     { ttl: { height: "28px", font: `bold ${FONT}` } },
   );
 

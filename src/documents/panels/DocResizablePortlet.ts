@@ -9,6 +9,7 @@ import { typeOf } from "../../models/doc/tree";
 import { type DocumentAnswer, EnumRWUnitType } from "../../models/document";
 import { boxmodel } from "../../widgets/boxmodel";
 import { dom } from "../../widgets/dom";
+import { seenBackground } from "../../widgets/ground";
 import { _Formattable, type Formats } from "../../widgets/mixins/_Formattable";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { DocPortlet, ST_MAX, ST_MIN, ST_RESTORE } from "./DocPortlet";
@@ -93,6 +94,7 @@ export class DocResizablePortlet extends DocPortlet {
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     this.hideBehindTitle();
+    this.coverOthers();
     if (this.isCollapsed()) this.content.set("visible", false);
     if (this.isInFilterPanel()) this.updateContentHeight();
     return result;
@@ -119,6 +121,7 @@ export class DocResizablePortlet extends DocPortlet {
     if (unit) Object.assign(unit.style, { height, width });
     const { height: frameHeight, width: frameWidth, top, left, "z-index": zIndex } = this.getFormats() ?? {};
     this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
+    this.coverOthers();
     showButtons(this.rightToolbar, this.getState());
     if (height) {
       this.content.resize?.();
@@ -136,6 +139,14 @@ export class DocResizablePortlet extends DocPortlet {
   /** A title that stands alone has nothing over it, whatever its unit draws there. */
   private hideBehindTitle(): void {
     this.contentNode!.style.display = this.getState() === ST_MIN ? "none" : "";
+  }
+
+  /** Where a frame fills its section nothing is seen through it: it has the colour that is seen there by now. */
+  private coverOthers(): void {
+    const { style } = this.portletContainerNode!;
+    style.backgroundColor = this.getFormats()?.["background-color"] ?? "";
+    if (this.getState() !== ST_MAX || this.isInFilterPanel()) return;
+    style.backgroundColor = seenBackground(this.portletContainerNode) ?? "var(--surface)";
   }
 
   /** Not every definition tells of its changes. */
