@@ -202,9 +202,9 @@ export abstract class Xtab extends XtabRows {
 
   /** What the next rendering, by this widget or by another one in its place, can go on with. */
   getSession(): GridSession {
-    const { listing, widthLimit: width } = this;
-    const { pages } = this.zones?._BR ?? {};
-    return { listing, pages: pages && { width, rowsPerPage: pages.rowsPerPage, heights: pages.getHeights() } };
+    const { pages, effectiveRh: row = 1 } = this.zones?._BR ?? {};
+    const heights = pages?.getHeights().map((height) => height / row);
+    return { listing: this.listing, pages: heights && { rowsPerPage: pages!.rowsPerPage, heights } };
   }
 
   /** The same at the end of a rendering. It must not keep the next one from coming. */

@@ -6,8 +6,8 @@ export interface GridSession {
   listing: string;
   /** Scroll position: pixels from the left, rows from the top. These may be higher in the next rendering. */
   place?: { x: number; y: number };
-  /** Pixels of each page of its rows, in a grid of that width. */
-  pages?: { width: number; rowsPerPage: number; heights: number[] } | undefined;
+  /** How high each page of its rows is, in rows as well: controls may need more than the data say. */
+  pages?: { rowsPerPage: number; heights: number[] } | undefined;
   /** The column that each group shows. */
   columns?: number[];
   [more: string]: any;

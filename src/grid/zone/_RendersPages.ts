@@ -18,7 +18,6 @@ interface Host {
   id: string;
   parent?: any;
   gridData?: any;
-  widthLimit?: number;
   numRowFixed?: boolean;
   scrollboxHeightFixed?: boolean;
   scrollboxHeight?: number;
@@ -105,8 +104,9 @@ export const _RendersPages = defineMixin(
           estimate: (first: number, last: number) => this.estimateHeight(first, last),
         };
         const former = parent!.session?.pages;
-        const isAlike = former?.rowsPerPage === rowsPerPage && former.width === parent!.widthLimit;
-        this.pages = new Pages(rowsPerPage, heights, isAlike ? former.heights : undefined);
+        const before = former?.rowsPerPage === rowsPerPage ? former.heights : [];
+        const held = before.map((height) => height * this.effectiveRh);
+        this.pages = new Pages(rowsPerPage, heights, held);
         this.unfitted = [];
         this.fitted = new WeakSet();
         this.initPageStatus();
