@@ -5,8 +5,8 @@ import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallba
 import type { DocumentAnswer, LayoutDefinition } from "../document";
 import { unionKeys } from "../elementIds";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
+import { withoutTimeouts } from "./answerStatus";
 import { Choices } from "./Choices";
-import { hasTimedOut } from "./DocDefinitions";
 import { DocEdits, type TransactionWidget } from "./DocEdits";
 import { loadingConfig, type ManipulationAction, progressConfig } from "./service";
 import { nodeKeyOf } from "./tree";
@@ -292,10 +292,6 @@ export abstract class DocChoices extends DocEdits {
       this.lost = [...this.lost, ...actions];
     };
     const success = (answer: DocumentAnswer) => {
-      if (hasTimedOut(answer)) {
-        lose(answer as ServerError);
-        return;
-      }
       if (!end()) return;
       if (!isReturning) {
         this.inLayout(currlaykey, () => this.takeChoices(actions));
@@ -311,7 +307,7 @@ export abstract class DocChoices extends DocEdits {
       if (makesUp && this.lost === lost) this.lost = [];
       this.takeRows(answer, !!change.isFurther);
     };
-    return {
+    return withoutTimeouts({
       submission: (_id, _isAgain, record) => {
         change.record = record;
       },
@@ -322,7 +318,7 @@ export abstract class DocChoices extends DocEdits {
         // People have stopped what waited for it, too.
         this.endWaiting();
       },
-    };
+    });
   }
 
   private takeChoices(actions: Actions): void {

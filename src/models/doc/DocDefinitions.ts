@@ -1,6 +1,5 @@
 import { mix, type Props } from "../../core/classes";
 import { EnumReadystate } from "../../core/loader";
-import { desc } from "../../core/locale/descriptors";
 import { Model } from "../../core/Model";
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
@@ -14,6 +13,7 @@ import {
   type UnitDefinition,
 } from "../document";
 import type { Numeric } from "../gridData";
+import { hasTimedOut, newTimeout } from "./answerStatus";
 import { own, typeOf } from "./tree";
 
 const { LAYOUT, SUBSECTION, PANELSTACK, PANEL, SELECTOR, VISUALIZATION, QUIBVISUALIZATION, GRID, GRAPH, GRIDGRAPH } =
@@ -36,8 +36,6 @@ const AUDIBLES = new Map<number, Record<string, boolean>>([
   [GRAPH, hears("readyState", "ds")],
   [GRIDGRAPH, hears("qsm", "ds")],
 ]);
-
-export const hasTimedOut = (answer?: DocumentAnswer): boolean => Number.parseInt(String(answer?.status), 10) === 4;
 
 /** Joins the keys of a list. */
 const SEPARATOR = "\u001E";
@@ -252,8 +250,7 @@ export abstract class DocDefinitions extends mix(Model, _CanProxyCallback) {
   /** Whether the answer can be used. A request that timed out is shown as an error. */
   checkStatus(answer?: DocumentAnswer): boolean {
     if (!hasTimedOut(answer)) return true;
-    answer!.message = desc(5781, "Request timed out.");
-    err(answer!);
+    err(Object.assign(answer!, newTimeout()));
     return false;
   }
 

@@ -22,7 +22,7 @@ import type { Numeric } from "../gridData";
 import type { DocDataServiceXt } from "../reports/DocDataServiceXt";
 import type { Update } from "../service/Update";
 import { AwaitedWindows } from "./AwaitedWindows";
-import { hasTimedOut } from "./DocDefinitions";
+import { withoutTimeouts } from "./answerStatus";
 import { DocUnits } from "./DocUnits";
 import { gridFetchCallbacks } from "./gridFetch";
 import { markFresh, SliceAnswer } from "./SliceAnswer";
@@ -35,15 +35,6 @@ const PANEL_SELECTION = 3;
 const MULTI_UNIT = 6;
 
 const isOnAndroid = () => navigator.userAgent.includes("Android");
-
-/** An answer that has timed out brings nothing: it counts as a failure. */
-const withoutTimeouts = (callbacks: RequestCallbacks): RequestCallbacks => ({
-  ...callbacks,
-  success: (answer, record) => {
-    if (hasTimedOut(answer)) callbacks.failure?.({}, record);
-    else callbacks.success?.(answer, record);
-  },
-});
 
 /** The part of the document model that applies selections to the document and takes over what they changed. */
 export abstract class DocSlices extends DocUnits {

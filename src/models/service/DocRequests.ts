@@ -1,5 +1,4 @@
 import { mobileTransport } from "../../core/bridges";
-import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
 import { array } from "../../core/util/array";
 import { page } from "../../host/page";
@@ -7,12 +6,11 @@ import { projectOf } from "../../host/project";
 import {
   type RequestCallbacks,
   type RequestConfig,
-  type ServerError,
   saysNothing,
   type TaskParams,
   wrapCallbacks,
 } from "../../host/request";
-import { hasTimedOut } from "../doc/DocDefinitions";
+import { hasTimedOut, isUnfinished, newTimeout, withoutTimeouts } from "../doc/answerStatus";
 import { loadingConfig, type ManipulationAction, type UpdateExtras } from "../doc/service";
 import type { DocumentAnswer, LayoutDefinition, TransactionRecord, UnitNode } from "../document";
 import { type Actions, copyActions, walkActions } from "./actions";
@@ -76,16 +74,11 @@ export type AnyUnit = Pick<UnitNode, "k" | "defn">;
 
 /** The action that ends a transaction. */
 const SUBMIT = 8;
-/** `status` of an answer. */
-const UNFINISHED = 2;
 /** So often a change that the server doesn't finish is asked for again. */
 const MOST_REPEATS = 10;
 
 /** Numbers the requests of all documents. */
 let requestCount = 0;
-
-const newTimeout = (): ServerError => ({ message: desc(5781, "Request timed out.") });
-const statusOf = (answer?: DocumentAnswer | null): number => Number.parseInt(String(answer?.status), 10);
 
 /**
  * The part of the document's data service that sends requests. All of them take along the edits that wait, and bring
@@ -213,14 +206,6 @@ export abstract class DocRequests extends Obj {
     callbacks?: RequestCallbacks | null,
   ): void {
     const waiting = txrcd && { isPending: txrcd.pending, timestamp: txrcd.timestamp };
-    const own: RequestCallbacks = {
-      ...callbacks,
-      // Nothing was submitted or discarded then.
-      success: (answer, record) => {
-        if (hasTimedOut(answer)) callbacks?.failure?.(newTimeout(), record);
-        else callbacks?.success?.(answer, record);
-      },
-    };
     const silent = !!callbacks;
     const send = (set: RequestCallbacks) => {
       if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
@@ -229,7 +214,7 @@ export abstract class DocRequests extends Obj {
       const isAwaited = () => this.model.isAwaited?.() !== false;
       this.send("sendTransactionActions", params, set, { silent, isAwaited });
     };
-    this.sendInTurn(undefined, callbacks && own, send, silent);
+    this.sendInTurn(undefined, callbacks && withoutTimeouts(callbacks), send, silent);
   }
 
   // Requests
@@ -303,7 +288,7 @@ export abstract class DocRequests extends Obj {
     const own: RequestCallbacks = {
       ...settled,
       success: (answer, record) => {
-        if (statusOf(answer) !== UNFINISHED) settled.success!(answer, record);
+        if (!isUnfinished(answer)) settled.success!(answer, record);
         else if (repeats === MOST_REPEATS) {
           // The whole way of a failure, so that the error is shown.
           record!.callback.failure!(newTimeout(), record);
