@@ -31,7 +31,6 @@ interface Waiting {
 /** A request on its way after which rows may be others. */
 interface Change {
   record?: RequestRecord;
-  isOver?: boolean;
   /** The grid that asks for rows. */
   nodeKey?: string | undefined;
   /** It only brings some more of them, and no edits go along. */
@@ -225,7 +224,6 @@ export abstract class DocChoices extends DocEdits {
     // Who has asked goes on first.
     const own = this.follow(change, actions);
     send(wrapCallbacks(wrapCallbacks(own, this.inVersion(callbacks)), { complete }));
-    if (!change.isOver) this.underWay.add(change);
   }
 
   /** An answer about the version before counts no more: it ends as if people had stopped it. */
@@ -280,7 +278,6 @@ export abstract class DocChoices extends DocEdits {
     const makesUp = isReturning || this.makesUp(actions);
     const state = this.getDataService()?.["stid"];
     const end = () => {
-      change.isOver = true;
       this.underWay.delete(change);
       // Another version of the document may have come.
       return choices === this.choices;
@@ -310,6 +307,7 @@ export abstract class DocChoices extends DocEdits {
     return withoutTimeouts({
       submission: (_id, _isAgain, record) => {
         change.record = record;
+        this.underWay.add(change);
       },
       success,
       failure: lose,
