@@ -7,6 +7,9 @@ const MIDDLE_LUMA = 150;
 const { LIGHT_THEME, DARK_THEME } = _HasUITheme.EnumThemeNames;
 const COLORS = /rgba?\s*\([^)]*\)?|#([\da-f]{3}){1,2}\b/gi;
 
+/** What the page says of most elements. */
+const CLEAR = "rgba(0, 0, 0, 0)";
+
 /** Begins a gradient that comes with the formats of a unit. */
 const FORMATTED = "-webkit-gradient";
 
@@ -40,7 +43,7 @@ export function seenBackground(element?: Element | null): string | undefined {
     // Those of style sheets draw lines and signs.
     const gradient = backgroundImage.startsWith(FORMATTED) ? backgroundImage : "";
     for (const text of [gradient, backgroundColor]) {
-      const layer = readColor(text);
+      const layer = text === CLEAR ? undefined : readColor(text);
       if (!layer) continue;
       for (const part of [0, 1, 2]) seen[part]! += layer[part]! * layer[3] * open;
       open *= 1 - layer[3];
