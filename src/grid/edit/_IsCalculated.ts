@@ -205,13 +205,9 @@ export const _IsCalculated = defineMixin(
         // The server is ready, and people may take their time.
         this.closeDownloadStatus();
         css.removeClass(this.maskNode, "wait");
-        let isLeft = false;
         const take = () => {
-          // Between a tap on the next field and its focus nobody seems to be in one.
-          const wasLeft = isLeft;
-          isLeft = !this.isInUse();
-          if (wasLeft && isLeft) this.finishInput();
-          else this.later(take, { after: PAUSE, name: "takeRows" });
+          if (this.isInUse()) this.later(take, { after: PAUSE, name: "takeRows" });
+          else this.finishInput();
         };
         take();
       }

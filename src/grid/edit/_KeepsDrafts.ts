@@ -40,8 +40,11 @@ function readField(draft: CellDraft): void {
   if (!field?.isConnected) return;
   const isThere = document.activeElement === field;
   draft.selected = isThere ? [field.selectionStart ?? 0, field.selectionEnd ?? 0] : undefined;
+  const { value } = field;
   // They may also have taken back what was read before.
-  if (field.value !== (draft.typed ?? field.defaultValue)) draft.typed = field.value;
+  if (value === field.defaultValue) return;
+  field.defaultValue = value;
+  Object.assign(draft, { value, text: value });
 }
 
 export const _KeepsDrafts = defineMixin(
@@ -143,11 +146,11 @@ export const _KeepsDrafts = defineMixin(
         if (!drafts?.length) return;
         this.session!.drafts = drafts.filter((draft) => {
           readField(draft);
-          const { isOpen, selected, typed, value, from } = draft;
+          const { isOpen, selected, value, from } = draft;
           // It has become an edit, and the same row is another one by now; or it was begun in another grid.
           const isElsewhere = draft.choice !== this.choice || draft.k !== this.gridData?.k;
           // People were in the field, and have gone on.
-          const isLeft = !selected && !isOpen && (typed ?? value) === undefined && !from;
+          const isLeft = !selected && !isOpen && value === undefined && !from;
           if (isElsewhere || isLeft) {
             draft.field?.remove();
             return false;

@@ -40,8 +40,6 @@ export interface Draft {
   selected?: Selected | undefined;
   /** What they have typed, where it differs from the value. */
   text?: string | null;
-  /** What people have typed since the control has ended. */
-  typed?: string;
   /** A control that still waits for the phone app's answer. */
   from?: any;
 }
@@ -58,8 +56,8 @@ export class DICGroup extends Obj {
   declare groupMembers: Record<number, Member>;
   /** Key → the control, once it was needed. */
   declare widgetsMap: Record<number, any>;
-  /** Keys of the members that are drawn. */
-  declare private drawn: Set<string>;
+  /** Keys of the members that are still to be drawn. */
+  declare private due: Set<number>;
   /** The room in a cell, measured by the first control. */
   ons?: OpenerSize;
   factory!: typeof AndroidDICFactory;
@@ -68,14 +66,14 @@ export class DICGroup extends Obj {
     super.init(props);
     this.groupMembers = {};
     this.widgetsMap = {};
-    this.drawn = new Set();
+    this.due = new Set();
     this.showByDefault = DICConfig.showDICByDefault(this.dic, this.openerType);
     this.hasPreview = DICConfig.hasDICPreview(this.dic, this.openerType);
   }
 
   addDIC(key: number, member: Member): void {
     this.groupMembers[key] = member;
-    this.drawn.delete(`${key}`);
+    this.due.add(key);
   }
 
   /** Opens the control over the page. */
@@ -88,9 +86,8 @@ export class DICGroup extends Obj {
 
   /** Draws the controls or previews of the members that came since the last time. */
   render(): void {
-    for (const key in this.groupMembers) {
-      if (this.drawn.has(key)) continue;
-      this.drawn.add(key);
+    for (const key of this.due) {
+      this.due.delete(key);
       const control = this.createControl(this.groupMembers[key]!);
       if (!control) continue;
       this.widgetsMap[key]?.destroy();
@@ -111,8 +108,7 @@ export class DICGroup extends Obj {
     const input: HTMLInputElement | undefined = draft.selected && isFree ? control?.inputNode : undefined;
     // First: what they have begun is no value as long as they are there.
     input?.focus();
-    const { typed: text } = draft;
-    if (!draft.isOpen) control?.continueDraft(text === undefined ? draft : { ...draft, value: text, text });
+    if (!draft.isOpen) control?.continueDraft(draft);
     input?.setSelectionRange(...draft.selected!);
   }
 
