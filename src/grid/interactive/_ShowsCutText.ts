@@ -1,14 +1,13 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { VisTextTooltip } from "../../vis/VisTextTooltip";
+import { isCutOff } from "../../widgets/cutOff";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import type { Xtab } from "../base/Xtab";
 
 /** Pixels that the cell's paddings take of a text. */
 const PADDING = 30 * plainPixel();
-
-const isTooNarrow = (node: Element | null): boolean => !!node && node.scrollWidth > node.clientWidth;
 
 /** A finger held on a cell shows its whole text when the cell has no room for it. */
 export const _ShowsCutText = defineMixin(
@@ -27,7 +26,7 @@ export const _ShowsCutText = defineMixin(
         const td: HTMLElement | null = dom.findAncestorByName(target, "td", true, this.domNode);
         const area = dom.findAncestorByAttr(target, "trType", true, this.domNode)?.value;
         if (!td || !area || this.hasImgTag(td)) return;
-        const isCut = isTooNarrow(td) || isTooNarrow(td.firstElementChild);
+        const isCut = isCutOff(td) || (!!td.firstElementChild && isCutOff(td.firstElementChild));
         if (isCut || this.getTextWidth(td, td.className) > td.offsetWidth - PADDING) this.showWholeText(td, area);
       }
 
