@@ -112,6 +112,21 @@ test("the server's calculation leaves people where they are", async () => {
   expect(await phone.web.evaluate("parent.phone.render(), document.activeElement.value")).toBe("1");
 });
 
+test("a long list stays where it is when the phone is turned, though its controls need more room than the data say", async () => {
+  await turn("portrait");
+  await show("stockLong");
+  // As by swipes: rows tell their heights when they are seen.
+  for (let y = 500; y <= 9000; y += 500) {
+    await phone.web.evaluate(`widget._scroller.y.forEach((one) => one.scrollTo(0, ${y})); widget.restVertically()`);
+    await phone.web.waitForFunction("!widget.zones._BR.renderingRows");
+  }
+  for (const orientation of ["landscape", "portrait"] as const) {
+    await turn(orientation);
+    await phone.web.waitForFunction(`widget.width === innerWidth + "px" && widget._scroller`);
+    await expect.poll(() => phone.web.evaluate("widget.tPos.y")).toBe(9000);
+  }
+});
+
 test("the box in the title row marks all goods, also those that nobody has seen", async () => {
   await show("stockNumbers");
   await tap(".Android-tristate");
