@@ -240,16 +240,16 @@ test("a document is calculated anew while people go on counting, and nothing is 
 test("what the server couldn't calculate looks old until it can", async () => {
   await openInApp("What the stock is worth");
   const worth = phone.web.getByText("32.50", { exact: true });
-  const isOld = () => worth.evaluate((cell) => cell.classList.contains("outdated"));
-  expect(await isOld()).toBe(false);
+  const looksOld = (value = worth) => value.evaluate((cell) => getComputedStyle(cell).fontStyle === "italic");
+  expect(await looksOld()).toBe(false);
   await phone.evaluate((one) => one.change({ server: "failing" }));
   await tap(".zorvquib-StepperDIC-Operator.plus", 1);
-  await expect.poll(isOld).toBe(true);
+  await expect.poll(looksOld).toBe(true);
   await phone.evaluate((one) => one.change({ server: "normal" }));
   // The next count asks for it again.
   await tap(".zorvquib-StepperDIC-Operator.plus", 1);
   await expect.poll(() => worth.count()).toBe(0);
-  expect(await phone.web.getByText("37.50", { exact: true }).getAttribute("class")).not.toContain("outdated");
+  expect(await looksOld(phone.web.getByText("37.50", { exact: true }))).toBe(false);
 });
 
 test("who goes on to the next number after a turn types there, although the document is drawn anew", async () => {

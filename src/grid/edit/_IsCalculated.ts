@@ -23,7 +23,7 @@ import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import { type EditedCell, writePlace } from "./_HasCellControls";
+import { writePlace } from "./_HasCellControls";
 import type { _KeepsDrafts } from "./_KeepsDrafts";
 import { describe, findNewValues, orderOf, VALUE } from "./sameRows";
 
@@ -80,6 +80,11 @@ export const _IsCalculated = defineMixin(
           this.later("autoRefresh", { name: "calculateAgain" });
         }
         return super.preBuildRendering();
+      }
+
+      override postBuildRendering(): boolean | void {
+        this.showOutdated(this.hasOldSums);
+        return super.postBuildRendering();
       }
 
       override unrender(keepDom?: boolean): void {
@@ -259,8 +264,8 @@ export const _IsCalculated = defineMixin(
         for (const { cell, next } of values)
           if (!(Number(cell.at) & ACTION.input)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
         this.rowsCame(data);
-        this.recalculating = this.hasOldSums = false;
-        for (const td of this.domNode?.querySelectorAll(".outdated") ?? []) css.removeClass(td, "outdated");
+        this.recalculating = false;
+        this.showOutdated(false);
         this.showRows();
         return true;
       }
@@ -333,7 +338,8 @@ export const _IsCalculated = defineMixin(
         this.dataBlocks = (this.dataBlocks ?? []).map((block) => (block?.state ? undefined : block));
         // Another grid may be made of them.
         if (!this.dataBlocks[0]) this.gridData!.state = "moved";
-        this.recalculating = this.hasOldSums = false;
+        this.recalculating = false;
+        this.showOutdated(false);
       }
 
       private takeFirstRows(data: GridData): void {
@@ -379,17 +385,12 @@ export const _IsCalculated = defineMixin(
 
       /** What the server calculates doesn't match the edits beside it. */
       markOutdated(): void {
-        this.hasOldSums = true;
-        for (const td of this.domNode?.querySelectorAll("td[ei]") ?? []) {
-          const index = Number(td.getAttribute("ei"));
-          const { mix, tui }: Partial<EditedCell> = this.interactiveCellsArray?.[index] ?? {};
-          if (mix !== undefined && tui === undefined && !this.kc[index]) css.addClass(td, "outdated");
-        }
+        this.showOutdated(true);
       }
 
-      override gridPagesRendered(): void {
-        super.gridPagesRendered();
-        if (this.hasOldSums) this.markOutdated();
+      private showOutdated(hasOldSums: boolean): void {
+        this.hasOldSums = hasOldSums;
+        css.toggleClass(this.domNode, "outdated", hasOldSums);
       }
     },
 );

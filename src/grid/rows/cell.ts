@@ -1,5 +1,5 @@
 /** A cell of the grid data, with what the providers add to it. Cells are annotated in place and known by identity. */
-import type { ColumnWidth, GridData, Numeric } from "../../models/gridData";
+import { ACTION, type ColumnWidth, type GridData, type Numeric } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 
 /** The bits of a provider's type. */
@@ -52,6 +52,10 @@ export interface Cell extends TappedCell {
 
 /** Whether the cell shows a picture. Beside the name of a total, or without an element, there is none to show. */
 export const isPicture = ({ ts, v }: Cell): boolean => Number(ts) === PICTURE && !!v;
+
+/** Whether it is a metric's value that nobody edits. */
+export const isCalculated = ({ mix, tui, at = 0 }: Cell): boolean =>
+  mix !== undefined && tui === undefined && !(at & ACTION.input);
 
 export interface Row {
   items?: (Cell | undefined)[];

@@ -6,7 +6,7 @@ import type { ColumnWidth, Numeric } from "../../models/gridData";
 import { css } from "../../widgets/css";
 import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
-import { type Cell, isPicture } from "../rows/cell";
+import { type Cell, isCalculated, isPicture } from "../rows/cell";
 import { ROW } from "../rows/rowTypes";
 import type { XtabCP } from "../rows/XtabCP";
 import { textOf } from "./cellText";
@@ -289,6 +289,7 @@ export class GridTable extends Widget {
     }
     classes += this.ownClasses(cell, at);
     if (cell.rowType !== ROW.stackTop) classes += " xtab-td";
+    if (isCalculated(cell)) classes += " calculated";
     if (cell.cet) {
       classes += ` sc_${this.parent?.k}`;
       this.addHilitePosition(cell.cet, row, position);
