@@ -18,6 +18,10 @@ const [URL, MAIL] = [5, 6];
 /** Numbers beyond what the page counts exactly stay texts. */
 const BIG_NUMBERS = [21, 22];
 
+/** At most so many characters of a longer text. An emoji, or a letter with its marks, is several of them and stays whole. */
+const beginningOf = (text: string, length: number): string =>
+  text.slice(0, new Intl.Segmenter().segment(text).containing(length)!.index);
+
 @scriptClass("zorvquib.android.inputControls.TextAreaDIC")
 export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPreviewButton) {
   declare ts?: number | string;
@@ -126,7 +130,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
     const isFormatted = !isLink && !this.dicChanged && this.formatted;
     const shown = isFormatted ? string.decodeHtmlString(`${this.formatted}`) : whole;
     const isCut = !!pl && shown.length > pl;
-    const text = string.encodeHtmlString(isCut ? shown.slice(0, pl) : shown, true) + (isCut ? "&hellip;" : "");
+    const text = string.encodeHtmlString(isCut ? beginningOf(shown, pl) : shown, true) + (isCut ? "&hellip;" : "");
     if (!isLink) return text;
     const address = string.encodeXMLAttribute((type === MAIL ? "mailto:" : "") + whole);
     return `<a href="${address}">${text}</a>`;
