@@ -253,7 +253,7 @@ test.runIf(process.env["SPEED"])("a phone six times slower scrolls 250 units smo
 
 test("what has no colour of its own shows the dark layout or panel that it stands on, and can be read there", async () => {
   await open("The night shift", "At work");
-  /** The texts that are dark, or stand on something light, and how many there are in all. */
+  /** The texts that are dark, or stand on something light, and how many there are in all. On light fills it is the other way. */
   const look = () =>
     phone.web.evaluate(() => {
       const { isLightColor } = (window as any).zorvquib.VisChartUtils;
@@ -264,7 +264,10 @@ test("what has no colour of its own shows the dark layout or panel that it stand
       const texts = [...document.querySelectorAll(".zorvquib-DocSubsection *")].filter(
         (node) => node.checkVisibility() && [...node.childNodes].some((one) => one instanceof Text && one.data.trim()),
       );
-      const wrong = texts.filter((node) => !isLightColor(getComputedStyle(node).color) || isLightColor(groundOf(node)));
+      const wrong = texts.filter((node) => {
+        const isFilled = node.matches(".report-threshold");
+        return isLightColor(getComputedStyle(node).color) === isFilled || isLightColor(groundOf(node)) !== isFilled;
+      });
       return { wrong: wrong.map(({ textContent }) => textContent), count: texts.length };
     });
   for (const part of ["layout", "panel"]) {

@@ -308,7 +308,8 @@ class GridWriter {
         ".report-value,.report-threshold,.report-total,.report-figure{text-align:right}",
         ...this.thresholds.map((threshold, at) => {
           const isNeeded = threshold.color && (!this.shape.block || this.held.has(threshold));
-          return isNeeded ? `.${styleName(at)}{background-color:${threshold.color};color:#1c2126}` : "";
+          const letters = threshold.isFillOnly ? "" : ";color:#1c2126";
+          return isNeeded ? `.${styleName(at)}{background-color:${threshold.color}${letters}}` : "";
         }),
       ].join(""),
     };

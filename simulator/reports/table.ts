@@ -50,6 +50,8 @@ export interface Threshold {
   from?: number;
   below?: number;
   color?: string;
+  /** The numbers keep the colour that they have in the grid. */
+  isFillOnly?: boolean;
   text?: string;
   image?: string;
 }

@@ -3,7 +3,7 @@ import { SELECTOR_STYLES, EnumRWUnitType as T, type UnitDefinition } from "../..
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
-import type { Table } from "../reports/table";
+import type { Metric, Table } from "../reports/table";
 import { buttons, field, fieldControl, newLayout } from "./forms";
 import { grids, layout } from "./grids";
 import { imageLayouts } from "./imageLayouts";
@@ -30,6 +30,22 @@ const gates: Table = {
     { id: "planned", name: "Planned", source: () => 180, format: "#,##0" },
   ],
 };
+
+const [boxes, planned] = gates.metrics as [Metric, Metric];
+/** Grids mark the gates that are quick, and those that are slow. */
+const marked = (slow: number, quick: number): Table => ({
+  ...gates,
+  metrics: [
+    {
+      ...boxes,
+      thresholds: [
+        { from: quick, color: "#bfe3c6", isFillOnly: true },
+        { below: slow, color: "#f3c1b6", isFillOnly: true },
+      ],
+    },
+    planned,
+  ],
+});
 
 const states: Table = {
   ...capitals,
@@ -60,7 +76,7 @@ const unit = (
 const gateGrid = (prefix: string, top: number) =>
   unit(`${prefix}-gates`, [8, top, 328, 212], {
     visName: grids.grid.visName,
-    table: gates,
+    table: marked(1500, 1800),
     shape: { rows: ["gate"], metrics: ["boxes", "planned"] },
     grid: { lhv: 2 },
     vp: layout(
@@ -87,7 +103,7 @@ const hourGrid = (prefix: string, top: number) =>
     [8, top, 328, 134],
     {
       visName: "",
-      table: gates,
+      table: marked(170, 220),
       shape: { rows: ["gate"], columns: ["hour"], metrics: ["boxes"], merged: true },
       grid: { lhv: 1 },
     },

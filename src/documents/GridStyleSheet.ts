@@ -1,5 +1,6 @@
 /** The style sheet with the grid styles of every layout that a document has shown. */
 import type { XtabStyles } from "../models/document";
+import { withLetters } from "../widgets/ground";
 
 /** Style name → text. */
 type Styles = Map<string, string>;
@@ -24,7 +25,8 @@ export class GridStyleSheet {
     const parts = typeof given === "string" ? { "": { css: given, app: false } } : given;
     for (const [name, { css = "", app }] of Object.entries(parts)) {
       const isBehind = app === true || app === "true" || Number(app) === 1;
-      styles.set(name, isBehind ? (styles.get(name) ?? "") + css : css);
+      const readable = withLetters(css);
+      styles.set(name, isBehind ? (styles.get(name) ?? "") + readable : readable);
     }
   }
 

@@ -2,6 +2,7 @@
 import { mobileApp, mobileTransport } from "../core/bridges";
 import { DynamicClassFactory } from "../core/classes";
 import { now, publish, walk, zorvquib } from "../core/root";
+import { withLetters } from "../widgets/ground";
 import { page, type VisStyle, type WidgetConfiguration } from "./page";
 
 /** Unit type of a visualization; a grid of another type can't be edited. */
@@ -95,7 +96,7 @@ function takeStyles({ updatedStyles }: { updatedStyles: string | Record<string, 
   const held = rules?.textContent ?? "";
   const news = parts.map(({ css = "" }) => css).filter((css) => !held.includes(css));
   // Without any, the browser would style all cells anew.
-  if (news.length) addRules([held, ...news].join("\n"));
+  if (news.length) addRules([held, ...news.map(withLetters)].join("\n"));
 }
 
 /** What the host has for the page to render; it may answer anything. */
@@ -178,7 +179,7 @@ function render(configuration: WidgetConfiguration, start: number, session?: obj
     return;
   }
   const size = pageSize();
-  addRules(configuration.layoutStyles || data.xtabStyles);
+  addRules(withLetters(configuration.layoutStyles || data.xtabStyles || ""));
   const style = page.VIS_LIST[data.visName ?? ""];
   if (!style) {
     console.log("Cannot find the scriptClass for the widget, abort...");

@@ -1,4 +1,5 @@
 import { type Class, defineMixin } from "../core/classes";
+import { withLetters } from "../widgets/ground";
 import type { Widget } from "../widgets/Widget";
 
 /**
@@ -28,7 +29,7 @@ export const _HasDataStyles = defineMixin(
         // Every block of rows brings the same ones: the browser would style all cells anew.
         if (!rules || this.xtabStyleSheet?.textContent?.endsWith(rules)) return;
         this.xtabStyleSheet ??= document.head.appendChild(document.createElement("style"));
-        this.xtabStyleSheet.append(rules);
+        this.xtabStyleSheet.append(withLetters(rules));
       }
 
       private removeStyles(): void {

@@ -2,7 +2,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { css, type SideWidths } from "../css";
 import { dom } from "../dom";
-import { isLight, readColor, setGround } from "../ground";
+import { lightness, setGround } from "../ground";
 import type { Widget } from "../Widget";
 
 /** Style property → value as a style sheet takes it. Parts of the unit may have records of their own in it. */
@@ -41,8 +41,7 @@ const BACKGROUND = "background-color";
 
 /** Whether what has these formats is light. It has no colour of its own where most of what lies behind is seen. */
 export function lightnessOf({ fx, [BACKGROUND]: flat }: Formats): boolean | undefined {
-  const seen = readColor(fx?.gd ? `${fx.gd.sc} ${fx.gd.ec}` : flat);
-  return seen && seen[3] >= 0.5 ? isLight(seen) : undefined;
+  return lightness(fx?.gd ? `${fx.gd.sc} ${fx.gd.ec}` : flat);
 }
 
 const add = (out: EffectStyles, name: string, value: string) => out.set(name, [...(out.get(name) ?? []), value]);
