@@ -2,7 +2,7 @@
 import { mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { zorvquib } from "../../core/root";
-import { string } from "../../core/util/string";
+import { beginningOf, string } from "../../core/util/string";
 import type { WebConstantPrompt } from "../../filtering/prompts/WebConstantPrompt";
 import type { WebElementsPrompt } from "../../filtering/prompts/WebElementsPrompt";
 import type { WebGeoConstantPrompt } from "../../filtering/prompts/WebGeoConstantPrompt";
@@ -131,7 +131,9 @@ export class PromptsList extends mix(SimpleList, _SupportsEllipsisText, _HasLing
     }
     if (!this.ellipsize("h4", answer, true) || Math.trunc(prompt.promptType) !== PromptTypes.ELEMENTS_PROMPT) return;
     const count = ` (${(prompt as WebElementsPrompt).getAnswersCount()})`;
-    answer.textContent = answer.textContent!.slice(0, -(count.length + 3)).trim() + this.ellipsisText + count;
+    const shown = answer.textContent!;
+    const begins = beginningOf(shown, Math.max(shown.length - count.length - 3, 0)).trim();
+    answer.textContent = begins + this.ellipsisText + count;
   }
 
   // Taps

@@ -1,7 +1,7 @@
 import { type Props, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { type AnyMap, attempt } from "../../core/root";
-import { string } from "../../core/util/string";
+import { beginningOf, string } from "../../core/util/string";
 import {
   addressOf,
   type MobileConfiguration,
@@ -58,7 +58,7 @@ const BUILDERS = new Map<unknown, PageBuilder>(
 );
 
 const shorten = (title: string): string => {
-  const short = title.slice(0, SHORT).trim();
+  const short = beginningOf(title, SHORT).trim();
   return short === title ? title : `${short}…`;
 };
 

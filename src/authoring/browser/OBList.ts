@@ -1,6 +1,6 @@
 /** The objects of a folder, each with a sign for its kind. */
 import { scriptClass } from "../../core/classes";
-import { string } from "../../core/util/string";
+import { beginningOf, string } from "../../core/util/string";
 import { toAttribute } from "../../ui/lists/_IsList";
 import { List } from "../../ui/mapped/List";
 import type { ObjectItem } from "./objects";
@@ -52,6 +52,6 @@ export class OBList extends List {
   getTooltip({ anc, desc }: ObjectItem): string {
     const path = (anc?.items ?? []).map(({ n }) => n).join(" > ");
     if (!desc) return path;
-    return `${path}\r\n\r\n${desc.slice(0, MOST_TEXT)}${desc.length > MOST_TEXT ? "..." : ""}`;
+    return `${path}\r\n\r\n${beginningOf(desc, MOST_TEXT)}${desc.length > MOST_TEXT ? "..." : ""}`;
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { string } from "./string";
+import { beginningOf, string } from "./string";
 
 test("templates are filled, encoded where they ask for it", () => {
   const data = {
@@ -69,6 +69,8 @@ test("plain text helpers", () => {
     "ab&hellip;",
     "&hellip;",
   ]);
+  // Emoji, and letters with their marks, stay whole.
+  expect(["ab👩‍🚀", "ab😀", "abน้ำ", "abcdef"].map((text) => beginningOf(text, 3))).toEqual(["ab", "ab", "ab", "abc"]);
   expect(string.removeSpecialChars("a-B_1 é!")).toBe("aB1");
   const special = "$^=!:/.*+?|()[]{}\\-";
   expect(string.regEscape(special)).toBe([..."$^=!:/.*+?|()[]{}\\"].map((char) => `\\${char}`).join("") + "-");

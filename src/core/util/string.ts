@@ -119,6 +119,19 @@ const RESOURCE = "((((?:[^?#/]*/)*)([^?#]*))(?:\\?([^#]*))?(?:#([^]*))?)";
 const STRICT_URI = new RegExp(`^(?:([^:/?#]+):)?(?://${SERVER})?${RESOURCE}`);
 const LOOSE_URI = new RegExp(`^(?:(?![^:@]+:[^:@/]*@)([^:/?#.]+):)?(?://)?${SERVER}${RESOURCE}`);
 
+let letters: Intl.Segmenter | undefined;
+
+/** At most `length`, and less where that would cut an emoji, or a letter from its marks: they are several characters. */
+export function wholeLength(text: string, length: number): number {
+  // What goes on with the character before it comes late in Unicode.
+  if (!(text.charCodeAt(length) >= 0x300)) return length;
+  letters ??= new Intl.Segmenter();
+  return letters.segment(text).containing(length)!.index;
+}
+
+/** So many characters of the text, the last of them whole. */
+export const beginningOf = (text: string, length: number): string => text.slice(0, wholeLength(text, length));
+
 export const string = publish("zorvquib.string", {
   /**
    * Fills the placeholders of a template: "{@path}" gives the member's value as it is, "{@en@path}" encoded for markup.
@@ -189,7 +202,7 @@ export const string = publish("zorvquib.string", {
 
   /** Cuts to below `max` characters and adds an ellipsis, as markup, when that changed the text. */
   ellipsize(text: string, max?: number): string {
-    const cut = text.slice(0, Math.max(0, (max || 1) - 1)).trim();
+    const cut = beginningOf(text, Math.max(0, (max || 1) - 1)).trim();
     return cut === text ? text : `${cut}&hellip;`;
   },
 

@@ -7,7 +7,7 @@ import { mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { clamp } from "../../core/util/number";
-import { string } from "../../core/util/string";
+import { beginningOf, string } from "../../core/util/string";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
@@ -362,7 +362,7 @@ export class Slider extends mix(Container, _ListSelections) {
   /** The name as the tooltip shows it. */
   getItemTooltip(item: any): string {
     const name = string.decodeHtmlString(`${item?.n ?? ""}`);
-    return `'${name.length > SHOWN_NAME ? `${name.slice(0, SHOWN_NAME)}...` : name}'`;
+    return `'${name.length > SHOWN_NAME ? `${beginningOf(name, SHOWN_NAME)}...` : name}'`;
   }
 
   override updateTooltipConfig(_event?: DomEvent): void {

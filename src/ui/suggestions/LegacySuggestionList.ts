@@ -3,7 +3,7 @@
 import { mix, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { type AnyMap, zorvquib } from "../../core/root";
-import { string } from "../../core/util/string";
+import { beginningOf, string } from "../../core/util/string";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { slot } from "../../widgets/slot";
@@ -62,7 +62,7 @@ export class LegacySuggestionList extends SuggestionList {
     if (!withoutItem) parts.push(encode(item[this.itemField]));
     const description = `${item[this.itemDescField] ?? ""}`;
     const isLong = description.length > LONGEST_DESCRIPTION;
-    const shown = isLong ? `${description.slice(0, LONGEST_DESCRIPTION)}...` : description;
+    const shown = isLong ? `${beginningOf(description, LONGEST_DESCRIPTION)}...` : description;
     return parts.join(" > ") + (showDesc && description ? `\r\n\r\n<br>${encode(shown)}` : "");
   }
 

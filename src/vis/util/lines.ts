@@ -1,9 +1,6 @@
 /** Breaks texts into lines: whoever shortens texts in a way of its own can build on it, with a ruler of its own. */
+import { wholeLength } from "../../core/util/string";
 import type { Ruler } from "./textSize";
-
-/** Never cuts a character in two. */
-export const wholeLength = (text: string, length: number): number =>
-  text.codePointAt(length - 1)! > 0xffff ? length - 1 : length;
 
 /** Pieces of a text that is wider than `max`, each with its width. */
 export function split(text: string, width: number, max: number, widthOf: Ruler): [piece: string, width: number][] {

@@ -1,5 +1,6 @@
 /** Fits texts into lines of a width. What does not fit ends in "...". */
-import { layOut, split, splitWords, wholeLength } from "./lines";
+import { wholeLength } from "../../core/util/string";
+import { layOut, split, splitWords } from "./lines";
 import { type Font, newRuler, type Ruler, superscript } from "./textSize";
 
 /** A piece of a text with powers. */

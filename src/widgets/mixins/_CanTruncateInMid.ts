@@ -2,6 +2,7 @@
 
 import { type Class, defineMixin } from "../../core/classes";
 import { plainPixel } from "../../core/density";
+import { wholeLength } from "../../core/util/string";
 import type { Widget } from "../Widget";
 
 const MID_TRUNCATE = "mid-truncate";
@@ -16,7 +17,7 @@ function tailOf(element: HTMLElement): string {
   const { clientWidth, scrollWidth } = element;
   if (clientWidth >= scrollWidth || clientWidth <= LEAST_WIDTH) return "";
   const isNarrow = clientWidth < (scrollWidth / text.length) * (TAIL + 3) + 20;
-  return text.slice(isNarrow ? -SHORT_TAIL : -TAIL);
+  return text.slice(wholeLength(text, Math.max(text.length - (isNarrow ? SHORT_TAIL : TAIL), 0)));
 }
 
 /** Where the last letter ends that fits whole before the tail and its dots, in pixels; nothing for a text in pieces. */

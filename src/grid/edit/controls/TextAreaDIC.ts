@@ -2,7 +2,7 @@
 import { mobileApp } from "../../../core/bridges";
 import { mix, type Props, scriptClass } from "../../../core/classes";
 import { num } from "../../../core/locale/num";
-import { string } from "../../../core/util/string";
+import { beginningOf, string } from "../../../core/util/string";
 import { isScript } from "../../../core/util/url";
 import { TextArea } from "../../../ui/inputs/TextArea";
 import { css } from "../../../widgets/css";
@@ -17,10 +17,6 @@ const ROWS = 7;
 const [URL, MAIL] = [5, 6];
 /** Numbers beyond what the page counts exactly stay texts. */
 const BIG_NUMBERS = [21, 22];
-
-/** At most so many characters of a longer text. An emoji, or a letter with its marks, is several of them and stays whole. */
-const beginningOf = (text: string, length: number): string =>
-  text.slice(0, new Intl.Segmenter().segment(text).containing(length)!.index);
 
 @scriptClass("zorvquib.android.inputControls.TextAreaDIC")
 export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPreviewButton) {
