@@ -7,6 +7,7 @@ import { MobileConfiguration } from "../../host/MobileConfiguration";
 import { page } from "../../host/page";
 import type { RootView } from "../views/RootView";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
+import type { DocumentController } from "./DocumentController";
 import { GRAPH_REPORT, ViewController } from "./ViewController";
 
 /** `act` of the entry that leads to the home screen. */
@@ -228,11 +229,14 @@ export class RootController extends ViewController {
   }
 
   /** It has the edits made there, which a second copy of it would lack. */
-  override leadBack({ did, projectID = page.zorvApp.getCurrentProjectId() }: AnyMap): boolean {
+  override leadBack(
+    { did, projectID = page.zorvApp.getCurrentProjectId() }: AnyMap,
+    isWanted: (open: DocumentController) => boolean = () => true,
+  ): boolean {
     this.finishInput();
-    const open = this.findEdited().findLast((one) => one.did === did && one.pid === projectID);
+    const open = this.findEdited().findLast((one) => one.did === did && one.pid === projectID && isWanted(one));
     if (!open) return false;
-    if (!this.asksFirst(open.nextController, () => this.leadBack({ did, projectID }))) {
+    if (!this.asksFirst(open.nextController, () => this.leadBack({ did, projectID }, isWanted))) {
       page.zorvApp.closeAllDialogs();
       open.makeCurrent(true);
     }

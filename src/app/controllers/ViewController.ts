@@ -238,7 +238,7 @@ export class ViewController extends Obj {
   }
 
   /** Shows an object that is open with edits once more. Answers whether there is one. */
-  leadBack(_target: AnyMap): boolean {
+  leadBack(_target: AnyMap, _isWanted?: (open: DocumentController) => boolean): boolean {
     return false;
   }
 
@@ -379,7 +379,8 @@ export class ViewController extends Obj {
   protected leadTo(st: number, params: AnyMap, key = this.getViewKey(st)): void {
     const did = params.did ?? params.objectID ?? params.reportID;
     const { projectID } = params;
-    if (this.isCurrent() && !choosesIn(params) && this.rootCtrl?.leadBack({ did, projectID })) return;
+    const isWanted = ({ model }: DocumentController) => !choosesIn(params, this.model?.prompts, model.prompts);
+    if (this.isCurrent() && this.rootCtrl?.leadBack({ did, projectID }, isWanted)) return;
     this.open(key, { st, did }, { ...params, st });
   }
 

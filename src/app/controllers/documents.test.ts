@@ -295,6 +295,29 @@ describe("edits that were neither submitted nor discarded", () => {
     expect([current() === stock, current().did]).toEqual([false, "counted"]);
   });
 
+  it("aren't taken for those that were made under the answers which a link hands on", async () => {
+    phone = await startApp({ tp: 1 });
+    const run = async (did: string, st: number) => {
+      root().jumpTo({ did, st });
+      await phone.settle();
+      const prompt = current().prompts.get(0);
+      prompt.setAnswerValue(prompt.suggestion.items.slice(0, 1));
+      current().answerPrompts();
+      await phone.settle();
+      return current();
+    };
+    const goods = await run("chosenGoods", 14081);
+    goods.model.noteEdit({ id: "W" }, "count", { r: 1, v: { v: 2 } });
+    const regions = await run("prompted", 768);
+    const link = { did: "chosenGoods", objType: 55 };
+    regions.onExecuteNewObject({}, { ...link, linkAnswers: '<hl srct="2" aopam="1"><prms></prms></hl>' });
+    await phone.settle();
+    expect([goods.destroyed, regions.nextController.did]).toEqual([undefined, "chosenGoods"]);
+    phone.app.goBack();
+    regions.onExecuteNewObject({}, link);
+    expect(current()).toBe(goods);
+  });
+
   it("are those of a link, too, also in a window that was never open", async () => {
     const { stock } = await openStock();
     stock.onLink(stock, { url: "zorv://document?evt=2048258&txData=Remark,Wet" });

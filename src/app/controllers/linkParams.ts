@@ -2,6 +2,7 @@
 import type { AnyMap } from "../../core/root";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
+import type { Prompts } from "../../models/reports/_ResultSetXt";
 
 /** Parameters that the request takes over; the others end here. */
 const PASSED = new Set(
@@ -14,11 +15,15 @@ const PASSED = new Set(
 const CHOICES = `elementsPromptAnswers objectsPromptAnswers promptsAnswerXML valuePromptAnswers desiredElements
    desiredUnits groupByElements pageByElements layoutIndex selectorMode`.match(/\S+/g)!;
 
-/** Whether people would see something else in the target than what they have chosen there. */
-export function choosesIn({ link, linkAnswers = "", ...params }: AnyMap): boolean {
-  const hasAnswers = !!link?.prms?.length || (linkAnswers && !/<prms(\/>|><\/prms>)/.test(linkAnswers));
+/**
+ * Whether people would see something else in the target than what they have chosen there. A link without answers of its own hands
+ * on those of the prompts where it stands.
+ */
+export function choosesIn({ link, linkAnswers = link?.toXml(), ...params }: AnyMap, here?: Prompts, there?: Prompts) {
+  const hasAnswers = !!linkAnswers && !/<prms(\/>|><\/prms>)/.test(linkAnswers);
+  const handsOn = !!linkAnswers && !!here && !!there && here.getAnswerXML() !== there.getAnswerXML();
   const isGiven = (value: unknown) => (typeof value === "object" ? !hash.isEmpty(value) : !!value);
-  return hasAnswers || CHOICES.some((name) => isGiven(params[name]));
+  return hasAnswers || handsOn || CHOICES.some((name) => isGiven(params[name]));
 }
 
 /** Whether an address, as `string.parseUri` takes it apart, opens an object of the app itself. */
