@@ -456,6 +456,12 @@ export class DocumentController extends mix(
     return false;
   }
 
+  /** As when it has just opened: a link to the document that it stands in leads there. */
+  showBeginning(): void {
+    this.view?.closeInfoWindows();
+    this.onLayoutChange(0);
+  }
+
   /** Shows one of the layouts that fit the screen. Answers false for the one on show. */
   onLayoutChange(index: number): boolean {
     const { view } = this;

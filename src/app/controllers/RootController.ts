@@ -236,10 +236,10 @@ export class RootController extends ViewController {
     this.finishInput();
     const open = this.findEdited().findLast((one) => one.did === did && one.pid === projectID && isWanted(one));
     if (!open) return false;
-    if (!this.asksFirst(open.nextController, () => this.leadBack({ did, projectID }, isWanted))) {
-      page.zorvApp.closeAllDialogs();
-      open.makeCurrent(true);
-    }
+    if (this.asksFirst(open.nextController, () => this.leadBack({ did, projectID }, isWanted))) return true;
+    page.zorvApp.closeAllDialogs();
+    if (open.isCurrent()) open.showBeginning();
+    else open.makeCurrent(true);
     return true;
   }
 

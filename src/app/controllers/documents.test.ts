@@ -295,6 +295,17 @@ describe("edits that were neither submitted nor discarded", () => {
     expect([current() === stock, current().did]).toEqual([false, "counted"]);
   });
 
+  it("stay with a link to the document that it stands in, which leads to its beginning", async () => {
+    const document: any = await open("movingRows");
+    document.view.showLayout({ k: "submitted" });
+    await phone.settle();
+    count(findGrid("goods-submitted"), 3, "777");
+    document.onLink(document, { url: "zorvWeb?evt=3140&documentID=movingRows" });
+    await phone.settle();
+    expect([current(), document.model.hasEdits()]).toEqual([document, true]);
+    expect(document.view.getCurrentLayout().k).toBe("most");
+  });
+
   it("aren't taken for those that were made under the answers which a link hands on", async () => {
     phone = await startApp({ tp: 1 });
     const run = async (did: string, st: number) => {
