@@ -4,6 +4,7 @@
  *
  * An index counts from 0 unless its comment says otherwise. An absent member means "no" or "not set".
  */
+import type { Edit } from "./doc/DocEdits";
 
 /** A number that may arrive as decimal text: parse it before comparing. */
 export type Numeric = number | string;
@@ -41,8 +42,8 @@ export interface GridData {
   sid?: number;
   /** Added: what the server has in the place of these rows, where it may be others: `_IsCalculated` tells it. */
   state?: "awaited" | "moved" | undefined;
-  /** Added: the marks of the grid that showed these goods last. The next one goes on with them. */
-  marks?: object;
+  /** Added: row → the last edit of its mark since these rows came; nothing for one that the server has marked. */
+  marks?: Map<number, Edit | undefined>;
   /** Added: the number of the choices from which its rows come. */
   choice?: number;
   /** Widget slice: requests for the server's JSON results ask for this slice alone. */

@@ -52,10 +52,10 @@ export const _CanSupportTransaction = defineMixin(
       dataChanged(key: number, oldValue: any, change: Change, _openerNode?: Element, controlKey?: string): void {
         const needsRefresh = this.updateValue(key, change);
         const context = this.getKeyContext?.(key);
-        const edit: Edit = { r: oldValue, v: change, context: context && { ...context } };
+        const edit: Edit = { key, r: oldValue, v: change, context: context && { ...context } };
         (this.updatedCellsMap ??= {})[key] = edit;
-        this.txModel?.noteEdit?.(this, this.placeOf(key), edit);
         edit.update = this.getUpdateObject?.();
+        this.txModel?.noteEdit?.(this, this.placeOf(key), edit);
         this.controller?.onTransactionUpdates(this, edit.update, needsRefresh, controlKey);
       }
 

@@ -76,8 +76,9 @@ export function enterValue(cell: EditedCell, { v: rv, dv }: Change): void {
 
 /** Names a value, whatever the numbers of its row and its column. */
 export const writePlace = (context: KeyContext = {}): string => {
-  const { row, marked, o, co = -1 } = context;
-  return [(row ?? marked)?.id ?? o, row?.columns[co] ?? co, ...PLACE.map((name) => context[name])].join();
+  const { rowop, row, o, co = -1 } = context;
+  if (rowop && row) return row.id;
+  return [row?.id ?? o, row?.columns[co] ?? co, ...PLACE.map((name) => context[name])].join();
 };
 
 export const _HasCellControls = defineMixin(

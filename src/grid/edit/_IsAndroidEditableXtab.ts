@@ -4,6 +4,8 @@ import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { hash } from "../../core/util/hash";
 import { type Change, type Edit, type EditRecord, inTurn } from "../../models/doc/DocEdits";
 import { css } from "../../widgets/css";
+// The loader looks it up by name.
+import "./_CanSupportTransaction";
 import {
   _HasCellControls,
   COLUMNS,
@@ -16,10 +18,17 @@ import {
 import { _IsCalculated } from "./_IsCalculated";
 import { _KeepsDrafts } from "./_KeepsDrafts";
 import { _KnowsFingers } from "./_KnowsFingers";
-import { _MarksRows } from "./_MarksRows";
+import { _MarksRows, statesOf } from "./_MarksRows";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
-import { changeUpdate, type EditedValue, gridXml, type KeyContext, type MarkChange, markUpdate } from "./gridUpdates";
-import { ALL, MARKED } from "./RowMarks";
+import {
+  ALL,
+  changeUpdate,
+  type EditedValue,
+  gridXml,
+  type KeyContext,
+  type MarkChange,
+  markUpdate,
+} from "./gridUpdates";
 
 export const _IsAndroidEditableXtab = defineMixin(
   "zorvquib._IsAndroidEditableXtab",
@@ -32,7 +41,7 @@ export const _IsAndroidEditableXtab = defineMixin(
       lmr: MarkChange | null = null;
       lastKey = -1;
 
-      protected updateOptions: Parameters<typeof gridXml>[3] = {};
+      protected updateOptions: Parameters<typeof gridXml>[4] = {};
       protected tellsControlKey = false;
 
       // Life
@@ -75,7 +84,7 @@ export const _IsAndroidEditableXtab = defineMixin(
           for (const row of this.rowsOf(cell, this.zoneOf(key))) this.dirtyRows[row] = 1;
           this.flagDirtyUnit(td);
         }
-        this.markChange(cell, key, change.v);
+        this.markChange(cell, key);
         // The row's check box may have told a change of its own meanwhile.
         this.lmr = cell.mark ? { r: cell.markAll ? ALL : (cell.o ?? 0), v: Number(change.v) } : null;
         this.lastKey = key;
@@ -112,12 +121,13 @@ export const _IsAndroidEditableXtab = defineMixin(
 
       getUpdates(edits?: readonly Edit[]): string {
         const { shown, updatedCellsMap: held } = this;
-        // What the server has got is told again.
-        if (edits) shown.marks.repeat();
         const entered = inTurn(edits ?? Object.values(held ?? {}));
+        const marks = shown.findMarks(entered, !!edits);
+        for (const edit of marks.values()) if (edit) edit.held = undefined;
         return gridXml(
           shown,
           this.getUpdatedValues(entered) as EditedValue[],
+          statesOf(marks),
           (key) => shown.kc[key],
           this.updateOptions,
         );
@@ -149,13 +159,14 @@ export const _IsAndroidEditableXtab = defineMixin(
       /** Marks the required cells that are still to be filled in rows that count. Answers whether there are none. */
       checkRequiredObjects(): boolean {
         if (!this.hasRendered || this.isInteractiveGrid?.() || this.gridData?.eg) return true;
-        const { rs } = this.marks;
         // A header may span several rows.
         const missing = new Map<EditedCell, boolean>();
         for (const row in this.requiredCellsMap) {
           for (const cell of this.requiredCellsMap[row]!) {
             const { o = 0, ax } = this.kc[cell._ei as number] ?? {};
-            const counts = this.canMark ? ax !== COLUMNS && rs[o] === MARKED : !!this.dirtyRows[row];
+            const counts = this.canMark
+              ? ax !== COLUMNS && this.isMarked(o) && !this.isSubtotalRow(o)
+              : !!this.dirtyRows[row];
             missing.set(cell, missing.get(cell) || (counts && !cell.mdf));
           }
         }

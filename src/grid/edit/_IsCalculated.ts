@@ -51,9 +51,6 @@ export const _IsCalculated = defineMixin(
       /** These rows have come. */
       protected rowsCame(_data: GridData): void {}
 
-      /** The server has calculated: rows may have other numbers, but for those in `data` and in blocks without a state. */
-      protected rowsMoved(_data?: GridData): void {}
-
       // Life
 
       override update(node: XtabNode): boolean {
@@ -121,17 +118,13 @@ export const _IsCalculated = defineMixin(
         if (!this.recalculating || !this.isInUse()) super.finishMovedRows(data, isFurther);
       }
 
-      /** The former number of a row whose goods something waits for, unless nothing does. */
-      protected findAwaited(): number | undefined {
-        return this.txModel?.findAwaited?.(this);
-      }
-
       /** Has those goods looked for in the nearest block that isn't there. When they aren't in that, the next one follows. */
       fetchAwaited(): void {
         const { bc = 0, tc = 0 } = this.rw?.row ?? {};
-        const row = bc && !this.recalculating ? this.findAwaited() : undefined;
-        if (row === undefined) return;
+        if (!bc || this.recalculating) return;
         const missing = Array.from({ length: Math.ceil(tc / bc) }, (_, at) => at).filter((at) => !this.hasBlock(at));
+        const row = missing.length ? this.txModel?.findAwaited?.(this) : undefined;
+        if (row === undefined) return;
         const distance = (at: number) => Math.abs(at - row / bc);
         const [nearest] = missing.sort((a, b) => distance(a) - distance(b));
         if (nearest !== undefined) this.valuesCPList?.[nearest]?.download();
@@ -242,8 +235,7 @@ export const _IsCalculated = defineMixin(
       }
 
       /** The server has calculated: what was asked for anew, and isn't in these data, may be in another order by now. */
-      private loseAwaited(data?: GridData): void {
-        this.rowsMoved(data);
+      private loseAwaited(): void {
         for (const block of this.dataBlocks ?? []) if (block?.state) block.state = "moved";
       }
 
@@ -258,7 +250,7 @@ export const _IsCalculated = defineMixin(
         if (!values?.every(({ cell }) => !(Number(cell.at) & ACTION.input) || isUnderWay(cell))) return false;
 
         memo.recalculating = this.recalculating;
-        this.loseAwaited(data);
+        this.loseAwaited();
         held!.state = undefined;
         for (const provider of this.providersOf(blockNum)) provider.revalidate();
         for (const { cell, next } of values)
@@ -304,7 +296,7 @@ export const _IsCalculated = defineMixin(
         this.movesRows ||= isMoved;
         // Further rows may come into view with those that have moved.
         const places = isMoved || this.isLater("takeTouches") ? this.findPlaces() : undefined;
-        if (isCalculated) this.endRows(data);
+        if (isCalculated) this.endRows();
         keepColumns(this.gridData!, data);
         if (!blockNum) this.takeFirstRows(data);
         if (data.eg) {
@@ -326,8 +318,7 @@ export const _IsCalculated = defineMixin(
       }
 
       /** The rows on the page end, with their controls, and so do the blocks that are in another order by now. */
-      private endRows(data: GridData): void {
-        this.rowsMoved(data);
+      private endRows(): void {
         this.forBodyZones((zone) => zone.invalidAllPages());
         this.keepDrafts();
         const cells = (this.interactiveCellsArray = this.newCellList());

@@ -1,11 +1,16 @@
-/** Grids whose rows can be marked: a column of check boxes comes first, with one for all rows in its title. */
-import { type Class, DynamicClassFactory, defineMixin, type Mixed, type Props } from "../../core/classes";
+/**
+ * Grids whose rows can be marked: a column of check boxes comes first, with one for all rows in its title.
+ *
+ * A mark is an edit whose place is its row. Data keep the last one of each row, as cells keep their values: until others come in
+ * their place, each request tells them.
+ */
+import { type Class, DynamicClassFactory, defineMixin, type Mixed } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
-import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
-import { nameRows, numberRows } from "../../models/grid/rowNames";
+import type { Change, Edit } from "../../models/doc/DocEdits";
+import { nameRows } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
 import { css } from "../../widgets/css";
@@ -16,13 +21,11 @@ import { XtabOnDemandCP } from "../rows/XtabOnDemandCP";
 import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { zoomOf } from "../zoomOf";
-import { choiceIn } from "./_CanSupportTransaction";
-import { type EditedCell, isSubtotal, standsInRow, type TransactionInfo } from "./_HasCellControls";
+import { type EditedCell, isSubtotal, standsInRow, type TransactionInfo, writePlace } from "./_HasCellControls";
 import type { _IsCalculated } from "./_IsCalculated";
 import { _IsEditableGridCP, MARK_WIDTH } from "./_IsEditableGridCP";
 import { type ControlConfig, MARK_ROW } from "./controls/DICConfig";
-import { markUpdate } from "./gridUpdates";
-import { ALL, FIXED, MARKED, RowMarks, UNMARKED } from "./RowMarks";
+import { ALL, type HeaderMark, type KeyContext, MARKED, markUpdate, UNMARKED } from "./gridUpdates";
 
 const MARKS_ROWS = 2;
 const MARKS_HEADERS = 1;
@@ -36,6 +39,14 @@ const [EditableTitles, EditableRows, EditableOnDemandRows] = [
   return DynamicClassFactory.newComponent(Base, [_IsEditableGridCP], { scriptClass: name, ...(members as object) });
 });
 
+/** Row, or `ALL` → the last edit of its mark; nothing for one that the server has marked. */
+type Marks = Map<number, Edit | undefined>;
+
+const stateOf = (edit?: Edit): number => (edit ? Number(edit.v.v) : MARKED);
+
+export const statesOf = (marks: Marks): Record<number, number> =>
+  Object.fromEntries(Array.from(marks, ([row, edit]) => [row, stateOf(edit)]));
+
 export const _MarksRows = defineMixin(
   "zorvquib._MarksRows",
   <S extends Class<Mixed<typeof _IsCalculated>>>(Super: S) =>
@@ -46,26 +57,17 @@ export const _MarksRows = defineMixin(
       editing = false;
       /** It always does. */
       alwaysEditing?: boolean;
-      declare marks: RowMarks;
+      /** Row → mark of its header, in grids whose rows are marked through headers. */
+      mghMarks?: Record<number, HeaderMark> | undefined;
       /** Row ordinal, or `ALL` → index of the cell that marks the row. */
       ko: Record<number, number> = {};
       editButton?: Button | undefined;
 
       // Life
 
-      override init(props?: Props): void {
-        this.marks = new RowMarks();
-        super.init(props);
-      }
-
       override update(node: XtabNode): boolean {
-        const isOther = choiceIn(node) !== this.choice;
         const result = super.update(node);
-        const { gridData: data } = this;
-        if (isOther) this.marks = new RowMarks();
-        if (data?.marks) this.marks = data.marks as RowMarks;
-        if (data) this.marks.place(data);
-        this.marks.renew(!!(Number(data?.mgh) & MARKS_HEADERS), data?.marked);
+        this.mghMarks = Number(this.gridData?.mgh) & MARKS_HEADERS ? {} : undefined;
         return result;
       }
 
@@ -83,9 +85,6 @@ export const _MarksRows = defineMixin(
       }
 
       override unrender(keepDom?: boolean): void {
-        // As the cells keep their values there: another grid may be made of them when people come back.
-        const { gridData, marks } = this;
-        if (gridData && this.canMark) Object.assign(gridData, { marked: marks.list, marks });
         super.unrender(keepDom);
         this.editButton?.destroy();
         this.editButton = undefined;
@@ -99,12 +98,6 @@ export const _MarksRows = defineMixin(
       /** The grid that shows the unit by now: it knows which rows are marked. */
       protected get shown(): this {
         return (all[this.id] as this | undefined) ?? this;
-      }
-
-      override clear(): void {
-        super.clear();
-        const { marks, updatedCellsMap } = this.shown;
-        if (hash.isEmpty(updatedCellsMap)) marks.noteArrived();
       }
 
       // The column of boxes
@@ -148,16 +141,12 @@ export const _MarksRows = defineMixin(
 
       private getMarkInfo(cell: EditedCell): ControlConfig | null {
         const index = cell._ei as number;
-        const { rs } = this.marks;
+        if (!cell.markAll && isSubtotal(cell)) return null;
         const row = cell.markAll ? ALL : (cell.o ?? 0);
-        if (!cell.markAll && isSubtotal(cell)) {
-          rs[row] = FIXED;
-          return null;
-        }
         this.ko[row] = index;
-        cell.rv = (cell.markAll ? this.stateOfAll() : rs[row] || UNMARKED) as any;
+        cell.rv = (this.isMarked(row) ? MARKED : UNMARKED) as any;
         cell.v = `${cell.rv}`;
-        this.kc[index] = { rowop: true, marked: this.nameRow(cell, cell.o) };
+        this.kc[index] = this.placeMark(row);
         const vls = [{ v: UNMARKED }, { v: MARKED }];
         return { key: index, t: MARK_ROW, vls, wm: 1, w: 22, hm: 1, h: 16, dm: 1 };
       }
@@ -173,7 +162,7 @@ export const _MarksRows = defineMixin(
         for (const row of rows) {
           const box = this.controlOf(this.ko[row] ?? ALL);
           if (!box?.domNode) continue;
-          const checked = (row === ALL ? this.stateOfAll() : this.marks.rs[row]) === MARKED;
+          const checked = this.isMarked(row);
           const value = checked ? MARKED : UNMARKED;
           Object.assign(box, { checked, value, lv: value });
           box.paint();
@@ -214,10 +203,54 @@ export const _MarksRows = defineMixin(
         }
       }
 
-      private stateOfAll(): number {
-        const { rs } = this.marks;
-        for (const row of this.findRows()) if (rs[row] !== MARKED) return UNMARKED;
-        return MARKED;
+      /** Those of the block with that row. */
+      private marksAt(row: number): Marks {
+        const at = this.blockAt(row);
+        const data = this.dataBlocks?.[at] ?? this.gridData!;
+        if (!data.marks) {
+          data.marks = new Map(data.marked?.map(({ o }) => [o, undefined]));
+          // These the server hasn't got yet.
+          for (const one of nameRows(data).keys()) {
+            const edit = this.txModel?.getEditUnderWay?.(this, writePlace(this.placeMark(one)));
+            if (edit) data.marks.set(one, edit);
+          }
+        }
+        return data.marks;
+      }
+
+      /** Whether the row is marked, or all are. */
+      protected isMarked(row: number): boolean {
+        if (row === ALL) {
+          for (const one of this.findRows()) if (!this.isMarked(one)) return false;
+          return true;
+        }
+        const marks = this.marksAt(row);
+        return marks.has(row) && stateOf(marks.get(row)) === MARKED;
+      }
+
+      private placeMark(row: number): KeyContext {
+        if (row === ALL) return { rowop: true };
+        return { rowop: true, o: row, row: this.nameRow({ _gd: this.blockAt(row) } as EditedCell, row) };
+      }
+
+      /** What a request tells, with what was entered. One that `repeats` also tells what the server has: it may have forgotten that. */
+      findMarks(entered: readonly Edit[] = [], repeats = false): Marks {
+        const blocks = (this.dataBlocks ?? []).filter((block) => block && block.state !== "moved");
+        const marks: Marks = new Map(blocks.flatMap((block) => [...(block!.marks ?? [])]));
+        for (const edit of entered) if (edit.context?.rowop) marks.set(edit.context.o ?? ALL, edit);
+        const all = marks.get(ALL);
+        const isTold = ([, edit]: [number, Edit | undefined]) => {
+          if (!edit || edit.isAway) return !edit && repeats;
+          if (all) return edit === all || (edit.nth! > all.nth! && stateOf(edit) !== stateOf(all));
+          const isTakenBack = edit.held === edit.v.v && edit.r !== edit.v.v;
+          return !isTakenBack || (repeats && stateOf(edit) === MARKED);
+        };
+        return new Map([...marks].filter(isTold));
+      }
+
+      /** What the next request tells. */
+      get marks(): { rsDelta: Record<number, number>; mghMarks: Record<number, HeaderMark> | undefined } {
+        return { rsDelta: statesOf(this.findMarks()), mghMarks: this.mghMarks };
       }
 
       /**
@@ -225,92 +258,69 @@ export const _MarksRows = defineMixin(
        * hears of each row, as if it had a box.
        */
       markUnseen(state: number): void {
+        this.txModel?.deltaUpdate?.(this);
         for (const row of this.findRows()) {
-          if (this.ko[row] !== undefined) continue;
-          const isNews = this.marks.rs[row] !== state;
-          this.marks.setRow(row, state);
-          if (isNews && this.txModel?.isHeldByPhone) {
+          if (this.ko[row] !== undefined || this.isMarked(row) === (state === MARKED)) continue;
+          this.markRow(row, state, -state);
+          if (this.txModel?.isHeldByPhone) {
             this.controller.onTransactionUpdates(this, markUpdate(this, { r: row, v: state }));
           }
         }
-        this.txModel?.deltaUpdate?.(this);
+      }
+
+      /** An edit that no box tells. */
+      private markRow(row: number, state: number, before = this.isMarked(row) ? MARKED : UNMARKED): void {
+        const context = this.placeMark(row);
+        const key = writePlace(context);
+        const edit: Edit = { key, r: before, v: { v: state, dv: `${state}` }, context };
+        (this.updatedCellsMap ??= {})[key] = edit;
+        this.txModel?.noteEdit?.(this, key, edit);
+        this.marksAt(row).set(row, edit);
+      }
+
+      /** A tick belongs to its row from now on. */
+      override dataChanged(key: number, before: any, change: Change, opener?: Element, controlKey?: string): void {
+        super.dataChanged(key, before, change, opener, controlKey);
+        const { rowop, o = ALL } = this.kc[key] ?? {};
+        if (rowop) this.marksAt(o).set(o, this.updatedCellsMap![key]);
       }
 
       /** A box was ticked, or a row has another value, which marks it. */
-      protected markChange(cell: EditedCell, key: number, value: any): void {
+      protected markChange(cell: EditedCell, key: number): void {
         if (!this.canMark || !standsInRow(cell)) return;
         this.later("showMarks", { name: "showMarks" });
-        const { marks } = this;
-        const row = cell.o ?? 0;
-        if (cell.markAll) marks.setAll(Number(value));
-        else if (cell.mark) marks.setRow(row, Number(value));
-        else this.markChanged(cell, key);
-        const { row: name, marked = name } = this.kc[key] ?? {};
-        if (marked && this.dataBlocks?.[this.blockAt(row)]?.state === "moved") marks.leave(row, marked.id);
+        if (cell.markAll) this.mghMarks &&= {};
+        else if (!cell.mark) this.markChanged(cell, key);
       }
 
       private markChanged(cell: EditedCell, key: number): void {
-        const { marks } = this;
         const row = cell.o ?? 0;
-        const span = Number(cell.rs) || 1;
-        const isHeader = !this.editing && marks.mghMarks && cell.mix === undefined;
-        if (isHeader) marks.markHeader({ o: row, rs: span, k: key });
-        else marks.markChanged(row);
-        if (this.editing) {
-          this.dicGroupMap[MARK_GROUP]?.widgetsMap[this.ko[row]!]?.set("checked", true);
-          return;
+        const box = this.editing ? this.dicGroupMap[MARK_GROUP]?.widgetsMap[this.ko[row]!] : undefined;
+        if (box && !box.checked) box.set("checked", true);
+        else this.markRow(row, MARKED);
+        if (this.editing) return;
+        const rs = Number(cell.rs) || 1;
+        const headers = cell.mix === undefined ? this.mghMarks : undefined;
+        if (headers && rs > (headers[row]?.rs ?? 0)) headers[row] = { o: row, rs, k: key };
+        for (let below = row + 1; below < row + rs; below++) {
+          if (this.isMarked(below) || this.isSubtotalRow(below)) continue;
+          if (headers) this.markRow(below, MARKED);
+          else this.marksAt(below).set(below, undefined);
         }
-        for (let below = row + 1; below < row + span; below++) if (!this.isSubtotalRow(below)) marks.rs[below] = MARKED;
       }
 
       /** Of a subtotal nothing can be marked. */
-      private isSubtotalRow(row: number): boolean {
-        const { rs } = this.marks;
-        if (rs[row] !== undefined) return rs[row] === FIXED;
+      protected isSubtotalRow(row: number): boolean {
         const cell = this.rhsCP?.getRowCells(row)?.[0] as EditedCell | undefined;
-        if (cell?.o !== row) return false;
-        if (cell.sst) rs[row] = FIXED;
-        return isSubtotal(cell);
+        return cell?.o === row && isSubtotal(cell);
       }
 
-      // Rows that come and move
-
+      /** They bring the marks that the server has. */
       protected override rowsCame(data: GridData): void {
-        if (Number(data.mgh) & MARKS_HEADERS) this.marks.mghMarks = {};
-        const { bb = 1, bc = 0, tc = 0 } = data.rw?.row ?? {};
-        if (this.marks.place(data)) this.txModel?.deltaUpdate?.(this);
-        this.marks.load(bb - 1, Math.min(bb - 1 + bc, tc), data.marked);
+        if (Number(data.mgh) & MARKS_HEADERS) this.mghMarks = {};
+        const block = this.dataBlocks?.[this.blockAt((data.rw?.row?.bb ?? 1) - 1)];
+        if (block) Object.assign(block, { marked: data.marked, marks: undefined });
         this.showMarks(Object.keys(this.ko).map(Number));
-      }
-
-      protected override rowsMoved(data?: GridData): void {
-        const hasStayed = (row: number) => {
-          const block = this.dataBlocks?.[this.blockAt(row)];
-          return !!block && !block.state;
-        };
-        if (this.canMark) this.marks = this.marks.follow(this.findRowIn(data, hasStayed));
-      }
-
-      protected override findAwaited(): number | undefined {
-        return super.findAwaited() ?? (this.marks.areAway ? 0 : undefined);
-      }
-
-      passMarks(data: GridData): void {
-        if (this.canMark) data.marks = this.marks.follow(this.findRowIn(data));
-      }
-
-      /** Where a row that shows is in these data. Nobody knows the numbers of others any more, but for those that have stayed. */
-      private findRowIn(data?: GridData, hasStayed?: (row: number) => boolean): Parameters<RowMarks["follow"]>[0] {
-        const blocks = [this.gridData!, ...(this.dataBlocks ?? [])];
-        const before = new Map(
-          blocks.flatMap((block) => (block && block.state !== "moved" ? [...nameRows(block)] : [])),
-        );
-        const numbers = data && numberRows(data);
-        const { bc = 0, tc = 0 } = data?.rw?.row ?? {};
-        return (row) => {
-          const id = before.get(row)?.id;
-          return numbers?.get(id ?? "") ?? (data && bc >= tc ? undefined : hasStayed?.(row) ? row : id);
-        };
       }
     },
 );

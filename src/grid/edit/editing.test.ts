@@ -163,7 +163,56 @@ it("a changed value marks its row, and the phone app hears of mark and value onc
   expect(updatesIn(grid.getUpdates()).at(-1)).toEqual({ rordinal: "1", types: "5" });
   const all = Object.values<any>(grid.dicGroupMap.m_x.widgetsMap).find(({ markAll }) => markAll);
   all.set("checked", true);
-  expect(grid.marks.rs).toMatchObject({ 0: 1, 1: 1, 2: 1, 3: 1 });
+  expect(grid.marks.rsDelta).toEqual({ 0: 1, 1: 1, 2: 1, 3: 1 });
+});
+
+/** What people do, and after each "ask" what that request tells: values, marks (+) and marks taken back (-), by row. */
+it.each([
+  ["tick 1, untick 1, ask", ""],
+  ["tick 1, ask, untick 1, ask", "+1 | -1"],
+  ["tick 1, lose, untick 1, ask", "+1 | -1"],
+  ["tick 1, ask, count 2, ask", "+1 | 2 +1 +2"],
+  ["tick 1, ask, renew 1, count 2, ask", "+1 | 2 +2"],
+  ["count 1, untick 1, ask", "1"],
+  ["renew 1, count 1, ask", "1 +1"],
+  ["renew 1, untick 1, tick 1, ask", ""],
+  ["all, untick 1, ask, tick 1, ask", "+0 +2 +3 | +0 +1 +2 +3"],
+  ["tick 1, ask, renew 1, submit", "+1 | +1"],
+])("a request tells the last mark of each row: %s", (story, expected) => {
+  const { grid, docModel, enter, newData, render } = show({ tca: 2 });
+  const told: string[] = [];
+  const ask = (isLost = false) => {
+    const updates = updatesIn(docModel.getTransactionUpdates(1));
+    told.push(updates.map(({ types, rordinal }) => `${{ 4: "+", 5: "-" }[types!] ?? ""}${rordinal}`).join(" "));
+    if (isLost) docModel.resetTransactionUpdates(1);
+    else docModel.clearTransactionUpdates(1);
+  };
+  const boxes = () => Object.values<any>(grid.dicGroupMap.m_x.widgetsMap);
+  const tick = (row: number, isOn: boolean) =>
+    boxes()
+      .find(({ k }) => k === grid.ko[row])
+      .set("checked", isOn);
+  const steps: Record<string, (row: number) => void> = {
+    ask: () => ask(),
+    lose: () => ask(true),
+    submit() {
+      docModel.repeatTransactionUpdates();
+      ask();
+    },
+    tick: (row) => tick(row, true),
+    untick: (row) => tick(row, false),
+    all: () => tick(-1, true),
+    count: (row) => enter(row, "count", 7),
+    /** All rows come anew, one of them marked. */
+    renew(o) {
+      const data = { ...newData(), marked: [{ o }] };
+      docModel.checkRows(grid, data, false);
+      grid.update({ data, defn: grid.defn });
+      render();
+    },
+  };
+  for (const [name, row] of story.split(", ").map((step) => step.split(" "))) steps[name!]!(Number(row));
+  expect(told.join(" | ")).toBe(expected);
 });
 
 it("edits go on while the server calculates, and when it fails to", () => {
@@ -197,12 +246,13 @@ it("edits go on while the server calculates, and when it fails to", () => {
 });
 
 it("a mark that is still to be told follows its goods when the server sorts anew", () => {
-  const { grid, newData } = show({ txar: true, tca: 2 });
+  const { grid, docModel, newData } = show({ txar: true, tca: 2 });
   const download = (grid.controller.onDownloadGridData = vi.fn());
   grid.autoRefresh();
   vi.advanceTimersByTime(50);
   grid.dicGroupMap.m_x.widgetsMap[grid.ko[3]].set("checked", true);
   const data = newData({}, [{ by: "count", descending: true }]);
+  docModel.checkRows(grid, data);
   grid.dataDownloaded({ data }, download.mock.lastCall![1].memo);
   vi.advanceTimersByTime(200);
   expect(updatesIn(grid.getUpdates())).toEqual([{ rordinal: "0", types: "4" }]);

@@ -1,13 +1,10 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
 import type { EditPlace, EditRecord } from "../../models/doc/DocEdits";
 import type { Widget } from "../../widgets/Widget";
-import { MARKED, type RowMarks, UNMARKED } from "./RowMarks";
 import { element, findInList, type ListValue, toAttributeValue } from "./records";
 
 /** Where a cell's value belongs. */
 export interface KeyContext extends EditPlace {
-  /** The cell marks a row: that one, or all. */
-  rowop?: boolean;
   /** Of a metric. */
   metric_id?: string;
   /** Of an attribute. */
@@ -32,6 +29,19 @@ export type EditedValue = KeyContext & { v: any };
 /** Kinds of records. */
 const TYPES = { attribute: 1, metric: 2, mark: 4, unmark: 5, unlistedAttribute: 6, unlistedMetric: 7 } as const;
 
+/** States of a row. */
+export const [MARKED, UNMARKED] = [1, -1];
+/** Stands for all rows. */
+export const ALL = -1;
+
+/** A header whose element is marked, with all the rows that it spans. */
+export interface HeaderMark {
+  o: number;
+  rs: number;
+  /** Index of the cell. */
+  k: number;
+}
+
 const [MARK, CHANGE] = [1, 2];
 const [ACTION_UNMARK, ACTION_MARK] = [1, 2];
 
@@ -51,7 +61,7 @@ interface Grid extends Widget {
   k: string;
   sid?: number;
   treeType?: number;
-  marks: RowMarks;
+  mghMarks?: Record<number, HeaderMark> | undefined;
 }
 
 export const markUpdate = ({ k, sid }: Grid, { r, v }: MarkChange): EditRecord => ({
@@ -99,17 +109,22 @@ function cellXml(value: EditedValue, marksHeaders: boolean, tellsUnlisted: boole
   return element("cli", place, element("updt", { types: tp, ...ordinal, ...control, value: v ?? null, dt, flags }));
 }
 
-/** The grid's edits and marks; nothing while there are none. */
+/** The grid's edits and marks, by row; nothing while there are none. */
 export function gridXml(
   grid: Grid,
   values: readonly EditedValue[],
+  marks: Record<number, number>,
   contextOf: (cell: number) => KeyContext | undefined,
   { tellsUnlisted = false, sortsAsText = false } = {},
 ): string {
-  const { marks, k, sid, treeType } = grid;
-  const { mghMarks, rsDelta } = marks;
+  const { mghMarks, k, sid, treeType } = grid;
+  const spans = Object.values(mghMarks ?? {});
   const cells = values.filter(({ rowop }) => !rowop).map((value) => cellXml(value, !!mghMarks, tellsUnlisted));
-  const rows = sortsAsText ? Object.entries(rsDelta).sort(([a], [b]) => (a < b ? -1 : 1)) : inKeyOrder(rsDelta);
+  const sorted = sortsAsText ? Object.entries(marks).sort(([a], [b]) => (a < b ? -1 : 1)) : inKeyOrder(marks);
+  // A marked header stands for its rows.
+  const rows = sorted.filter(([row, state]) => {
+    return state !== MARKED || !spans.some(({ o, rs }) => Number(row) >= o && Number(row) < o + rs);
+  });
   if (!cells.length && !rows.length) return "";
   const headers = inKeyOrder(mghMarks ?? {}).map(([row, { k: cell }]) => {
     const { atid, form_id } = contextOf(cell) ?? {};
@@ -118,7 +133,6 @@ export function gridXml(
   const marked = rows.map(([row, state]) => {
     return element("mark", { rordinal: row, types: state === MARKED ? TYPES.mark : TYPES.unmark });
   });
-  marks.noteWritten();
   const attributes = { rw_tree_type: treeType, rw_node_key: k, slice_id: sid };
   return element("gr", attributes, [...cells, ...headers, ...marked].join(""));
 }

@@ -58,8 +58,8 @@ export interface EditPlace {
   o?: number;
   /** Names the row, whose number may change. */
   row?: RowName | undefined;
-  /** Names the row that is marked: there is no value. */
-  marked?: RowName | undefined;
+  /** The row is marked, or all are: there is no value. */
+  rowop?: boolean;
   /** It is a metric's value, in that column. */
   isMv?: boolean;
   co?: number | undefined;
@@ -74,6 +74,9 @@ export interface Edit {
   /** The record that tells it at once. */
   update?: EditRecord | undefined;
 
+  /** Its key in the widget's `updatedCellsMap`, where that isn't its place. */
+  key?: number | string | undefined;
+
   // The document's own notes
 
   /** Names the value in its unit, whatever the number of its row. */
@@ -84,6 +87,8 @@ export interface Edit {
   choice?: number;
   /** The value before all edits. */
   original?: any;
+  /** What the server has for sure: a mark that is taken back before a request has told it isn't told. */
+  held?: any;
   /** The server has it. */
   hasArrived?: boolean;
   /** The last one in this place that the server has. */
@@ -115,8 +120,6 @@ export interface TransactionWidget {
   fetchAwaited?(): void;
   /** The same for what was begun in rows that have another number in these data, or none. */
   finishMovedRows?(data: GridData, isFurther?: boolean): void;
-  /** These data may be shown by another widget: what the server has still to hear of marked rows goes along. */
-  passMarks?(data: GridData): void;
   /** Whether the row with that number is still to come: all are when the server calculates. */
   awaitsRow?(row?: number): boolean;
   txModel?: unknown;
@@ -144,6 +147,9 @@ const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
 /** Where the column of a value stands by now, or -1 when the server has filtered it away. */
 const findColumn = ({ columns }: RowName, before: RowName, column: number): number =>
   columns[column] === before.columns[column] ? column : columns.indexOf(before.columns[column]!);
+
+/** Names a value for whatever widget shows the unit later: under other choices the same row is another one. */
+const writeChoice = (place: string, choice: number): string => (choice ? `${choice}:${place}` : place);
 
 /** It names its row and its column by these numbers from now on. */
 function moveTo(row: number, column: number | undefined, edit: Edit): void {
@@ -181,6 +187,8 @@ export abstract class DocEdits extends DocSlices {
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare private transaction: Record<string, Edits>;
   private entries = 0;
+  /** What has told an edit at once → that edit. */
+  declare private told: WeakMap<object, Edit>;
   /** Ids of the widgets with an edit that was made, can go or has arrived since the server was last asked to calculate. */
   declare protected news: Set<string>;
   /** A submit or discard is on its way: nothing may be entered, or submitted, until the server has answered. */
@@ -193,6 +201,7 @@ export abstract class DocEdits extends DocSlices {
     this.pendingUpdate = new Map();
     this.edited = new Map();
     this.transaction = {};
+    this.told = new WeakMap();
     this.news = new Set();
     super.init(props);
   }
@@ -225,14 +234,20 @@ export abstract class DocEdits extends DocSlices {
   /** The edit that the widget has just made. */
   noteEdit(widget: TransactionWidget, placeInUnit: string, edit: Edit): void {
     const { id } = widget;
-    const place = this.findPlace(widget, placeInUnit);
+    const now = this.choiceNow(widget);
+    const { choice = now } = widget;
+    const place = writeChoice(placeInUnit, choice);
     const edits = (this.transaction[id] ??= {});
     const former = edits[place];
-    const original = former ? former.original : edit.r;
-    const lastArrived = former?.hasArrived ? former : former?.lastArrived;
-    const choice = widget.choice ?? this.choiceNow(widget);
-    const isAway = choice !== this.choiceNow(widget) || widget.awaitsRow?.(edit.context?.o);
-    edits[place] = Object.assign(edit, { place, nth: ++this.entries, original, lastArrived, choice, isAway });
+    edits[place] = edit;
+    edit.place = place;
+    edit.nth = ++this.entries;
+    edit.original = former ? former.original : edit.r;
+    edit.held = former ? former.held : edit.r;
+    edit.lastArrived = former?.hasArrived ? former : former?.lastArrived;
+    edit.choice = choice;
+    edit.isAway = choice !== now || !!widget.awaitsRow?.(edit.context?.o);
+    if (edit.update) this.told.set(edit.update, edit);
     this.news.add(id);
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.
     this.takeFromWidgets(id, former);
@@ -240,15 +255,11 @@ export abstract class DocEdits extends DocSlices {
 
   /** A unit may have had several, which all have its id. */
   private takeFromWidgets(id: string, edit?: Edit): void {
+    if (!edit) return;
+    const { key = edit.place! } = edit;
     for (const { id: unit, updatedCellsMap: held } of this.edited.keys()) {
-      if (unit === id) for (const key in held) if (held[key] === edit) delete held[key];
+      if (unit === id && held?.[key] === edit) delete held[key];
     }
-  }
-
-  /** Names a value for whatever widget shows the unit later: under other choices the same row is another one. */
-  private findPlace(widget: TransactionWidget, place: string): string {
-    const choice = widget.choice ?? this.choiceNow(widget);
-    return choice ? `${choice}:${place}` : place;
   }
 
   /** The number of what is chosen for the widget's unit by now. Fields have keys for their values, whatever is chosen. */
@@ -256,20 +267,26 @@ export abstract class DocEdits extends DocSlices {
     return typeOf(widget.defn ?? undefined) === TEXTFIELD ? 0 : this.choices.of(this.pathOf(widget));
   }
 
-  /** The last edits in all places of the widget's unit since the last transaction, and those that the server has there. */
-  private editsOf({ id }: TransactionWidget): Edit[] {
-    return Object.values(this.transaction[id] ?? {}).flatMap((edit) => [edit, edit.lastArrived ?? []].flat());
+  /** The last edits in all places of the widget's unit since the last transaction. */
+  private lastOf({ id }: TransactionWidget): Edit[] {
+    return Object.values(this.transaction[id] ?? {});
+  }
+
+  /** These, and those that the server has there. */
+  private editsOf(widget: TransactionWidget): Edit[] {
+    return this.lastOf(widget).flatMap((edit) => (edit.lastArrived ? [edit, edit.lastArrived] : edit));
   }
 
   /** The former number of a row whose goods an edit of the widget waits for. */
   findAwaited(widget: TransactionWidget): number | undefined {
     const isMeant = ({ isAway, hasArrived, choice }: Edit) => isAway && !hasArrived && choice === widget.choice;
-    return this.editsOf(widget).find(isMeant)?.context?.o;
+    return this.lastOf(widget).find(isMeant)?.context?.o;
   }
 
   /** Whether the edit that the widget tells with this record has still to go, and can. */
-  isOpen(widget: TransactionWidget, update: unknown): boolean {
-    return this.editsOf(widget).some((edit) => edit.update === update && !edit.hasArrived && !edit.isAway);
+  isOpen({ id }: TransactionWidget, update: object): boolean {
+    const edit = this.told.get(update);
+    return !!edit && this.transaction[id]?.[edit.place!] === edit && !edit.hasArrived && !edit.isAway;
   }
 
   /** Whether people have entered something since the last transaction. */
@@ -284,7 +301,7 @@ export abstract class DocEdits extends DocSlices {
 
   /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
   getEditUnderWay(widget: TransactionWidget, place: string): any {
-    const edit = this.transaction[widget.id]?.[this.findPlace(widget, place)];
+    const edit = this.transaction[widget.id]?.[writeChoice(place, widget.choice ?? this.choiceNow(widget))];
     return edit?.hasArrived ? undefined : edit;
   }
 
@@ -381,9 +398,9 @@ export abstract class DocEdits extends DocSlices {
 
   /** Those on show that the server calculates, with an edit since which no rows have come, whatever has taken it along. */
   protected findUncalculated(isMeant = (_edit: Edit) => true): TransactionWidget[] {
-    // What the server has got of a field needs no rows.
+    // What the server has got of a field or a mark needs no rows.
     const needsRows = ({ context, hasArrived, isAway, isIncluded }: Edit) =>
-      hasArrived ? !isIncluded && context?.o !== undefined : !isAway;
+      hasArrived ? !isIncluded && context?.o !== undefined && !context.rowop : !isAway;
     const edited = [...this.edited.keys()].filter((widget) =>
       this.editsOf(widget).some((edit) => needsRows(edit) && isMeant(edit)),
     );
@@ -427,7 +444,6 @@ export abstract class DocEdits extends DocSlices {
       const rows = (isPair && childrenOf(node)?.[0]) || node;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
       for (const widget of widgets.filter(isMeant)) {
-        if (widget.choice === this.choiceNow(widget)) widget.passMarks?.(rows as GridData);
         this.checkRows(widget, rows as GridData, isPart);
         const { bc = 0, tc = 0 } = (rows as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);
@@ -494,16 +510,18 @@ export abstract class DocEdits extends DocSlices {
         const edit = edits[place]!;
         if (edit.hasArrived || !edit.isAway || !isLate(edit)) continue;
         this.takeFromWidgets(widget.id, edit);
-        const { row, marked } = edit.context ?? {};
-        const texts = [row?.text, edit.v.dv ?? edit.v.v].filter((text) => text !== undefined);
-        late.push(marked?.text ?? texts.join(": "));
+        const { row, rowop } = edit.context ?? {};
+        const texts = [row?.text, rowop ? undefined : (edit.v.dv ?? edit.v.v)].filter((text) => text !== undefined);
+        late.push(texts.join(": "));
         if (edit.lastArrived) edits[place] = edit.lastArrived;
         else delete edits[place];
       }
     }
     if (!late.length) return;
+    // Who has counted there has marked the row with that.
+    const texts = late.filter((text) => !late.some((other) => other.startsWith(`${text}: `)));
     const text = "The list has changed, and this may not have been saved. Please check:";
-    zorvquib.alert(`${text} ${late.map(string.toMarkup).join(", ")}`);
+    zorvquib.alert(`${text} ${texts.map(string.toMarkup).join(", ")}`);
   }
 
   // Transactions
@@ -580,14 +598,14 @@ export abstract class DocEdits extends DocSlices {
 
   /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
   private keepDiscarded(widgets: readonly TransactionWidget[]): void {
-    for (const widget of widgets) this.tellAgain(widget, Object.values(this.transaction[widget.id] ?? {}));
+    for (const widget of widgets) this.tellAgain(widget, this.lastOf(widget));
     this.dropLateEdits(() => true);
   }
 
   /** Nobody knows whether the server has these any more. */
   private tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
     for (const edit of edits) {
-      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = edit;
+      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined });
       Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
       this.delta.add(widget);
     }
@@ -621,7 +639,7 @@ export abstract class DocEdits extends DocSlices {
   ): void {
     for (const widget of widgets) {
       const { id, updatedCellsMap: held } = widget;
-      const left = Object.values(this.transaction[id] ?? {}).filter((edit) => !isOver(edit));
+      const left = this.lastOf(widget).filter((edit) => !isOver(edit));
       this.transaction[id] = Object.fromEntries(left.map((edit) => [edit.place!, edit]));
       for (const key in held) if (isOver(held[key]!)) delete held[key];
       if (!isSubmitted && !left.length) {
