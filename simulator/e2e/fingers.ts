@@ -29,8 +29,9 @@ async function findPlace(node: HTMLElement, across?: number): Promise<Point | st
     document.addEventListener("scroll", () => void (page.scrolled = performance.now()), true);
   }
   const { left, top, width, height } = node.getBoundingClientRect();
-  // Soon after scrolling, a touch only stops it.
-  for (let frame = 0; frame < 3 || performance.now() - page.scrolled < 150; frame++) {
+  // Soon after scrolling, a touch only stops it. A busy page finds out some frames later that it rests.
+  const frames = performance.now() - page.scrolled < 1000 ? 12 : 3;
+  for (let frame = 0; frame < frames || performance.now() - page.scrolled < 150; frame++) {
     await new Promise(requestAnimationFrame);
     const now = node.getBoundingClientRect();
     if (now.left !== left || now.top !== top || now.width !== width || now.height !== height) {
