@@ -78,6 +78,8 @@ test("a quick touch taps, a long one doesn't, and a cancelled one neither", asyn
   });
   await finger.press(50, 60);
   await finger.cancel();
+  // The browser doesn't wait until the page has heard of it.
+  await expect.poll(() => heard).toHaveLength(2);
   expect(told()).toBe("p.Begin p.End");
   await finger.press(50, 60);
   await wait(420);
