@@ -208,9 +208,11 @@ export const _MarksRows = defineMixin(
         const at = this.blockAt(row);
         const data = this.dataBlocks?.[at] ?? this.gridData!;
         if (!data.marks) {
-          data.marks = new Map(data.marked?.map(({ o }) => [o, undefined]));
+          const names = nameRows(data);
+          // Data may name marked rows of other blocks, too. These bring their own marks.
+          data.marks = new Map(data.marked?.flatMap(({ o }) => (names.has(o) ? [[o, undefined]] : [])));
           // These the server hasn't got yet.
-          for (const one of nameRows(data).keys()) {
+          for (const one of names.keys()) {
             const edit = this.txModel?.getEditUnderWay?.(this, writePlace(this.placeMark(one)));
             if (edit) data.marks.set(one, edit);
           }

@@ -178,6 +178,8 @@ it.each([
   ["renew 1, untick 1, tick 1, ask", ""],
   ["all, untick 1, ask, tick 1, ask", "+0 +2 +3 | +0 +1 +2 +3"],
   ["tick 1, ask, renew 1, submit", "+1 | +1"],
+  // Row 9 is in another block: nobody knows its goods.
+  ["renew 9, count 1, submit", "1 +1"],
 ])("a request tells the last mark of each row: %s", (story, expected) => {
   const { grid, docModel, enter, newData, render } = show({ tca: 2 });
   const told: string[] = [];

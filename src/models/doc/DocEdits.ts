@@ -578,13 +578,16 @@ export abstract class DocEdits extends DocSlices {
     const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
     // The phone may bring more before the answer is here.
     const discarded = new Set(targets && this.allEdits);
+    // Its answer may place them: it was written without them all the same.
+    const away = new Set(this.allEdits.filter(({ isAway }) => isAway));
     const success = (answer?: DocumentAnswer) => {
       if (targets)
         this.endTransaction([...this.edited.keys()].filter(isDiscarded), false, (edit) => discarded.has(edit));
       else if (actions !== RECALCULATE) {
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
         // Those of other rows don't wait on the phone.
-        const isOver = ({ hasArrived, isAway }: Edit) => !!hasArrived && !(answer?.["offln"] && isAway);
+        const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || away.has(edit));
+        const isOver = (edit: Edit) => !!edit.hasArrived && !isLeft(edit);
         this.endTransaction(submitted, true, isOver);
       }
     };
