@@ -1,6 +1,7 @@
 /** The style sheet with the grid styles of every layout that a document has shown. */
+
+import { withLetters } from "../host/cellStyles";
 import type { XtabStyles } from "../models/document";
-import { withLetters } from "../widgets/ground";
 
 /** Style name → text. */
 type Styles = Map<string, string>;

@@ -2,7 +2,7 @@
 import { mobileApp, mobileTransport } from "../core/bridges";
 import { DynamicClassFactory } from "../core/classes";
 import { now, publish, walk, zorvquib } from "../core/root";
-import { withLetters } from "../widgets/ground";
+import { withLetters } from "./cellStyles";
 import { page, type VisStyle, type WidgetConfiguration } from "./page";
 
 /** Unit type of a visualization; a grid of another type can't be edited. */

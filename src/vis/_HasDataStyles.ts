@@ -1,5 +1,5 @@
 import { type Class, defineMixin } from "../core/classes";
-import { withLetters } from "../widgets/ground";
+import { withLetters } from "../host/cellStyles";
 import type { Widget } from "../widgets/Widget";
 
 /**

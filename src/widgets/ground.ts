@@ -10,11 +10,6 @@ const COLORS = /rgba?\s*\([^)]*\)?|#([\da-f]{3}){1,2}\b/gi;
 /** What the page says of most elements. */
 const CLEAR = "rgba(0, 0, 0, 0)";
 
-/** What a grid writes on light grounds. */
-const ON_LIGHT = "--grid-text:#25303b;--grid-soft:#66737f;--grid-link:#2768a2;color:var(--grid-text)";
-/** Cells whose fill is the grid's own, whatever the data says: titles, groups, and what was touched. */
-const OWN_FILL = `[trType="title"] td,.ig-title,.iggroup,.ig-selected-row > td,.xtab-selected-cell,[class*=" sc_"]`;
-
 /** Begins a gradient that comes with the formats of a unit. */
 const FORMATTED = "-webkit-gradient";
 
@@ -43,20 +38,6 @@ export function readColor(text = ""): Layer | undefined {
 export function lightness(text?: string): boolean | undefined {
   const seen = readColor(text);
   return seen && seen[3] >= 0.5 ? isLight(seen) : undefined;
-}
-
-/**
- * Styles of cells as the data brings them. Where one fills its cells with a light colour and says nothing of their letters,
- * those of a dark ground could not be read: they are dark there, unless another style has a colour for them.
- */
-export function withLetters(styles: string): string {
-  const sheet = new CSSStyleSheet();
-  sheet.replaceSync(styles);
-  const filled = Array.from(sheet.cssRules).flatMap((rule) => {
-    const { selectorText, style } = rule as CSSStyleRule;
-    return style && !style.color && lightness(style.backgroundColor) ? selectorText : [];
-  });
-  return filled.length ? `:where(.${DARK_THEME} :is(${filled}):not(${OWN_FILL})){${ON_LIGHT}}${styles}` : styles;
 }
 
 /** The colour that is seen behind the element's content; none where the page has none, or isn't there yet. */

@@ -250,11 +250,6 @@ export const _MarksRows = defineMixin(
         return new Map([...marks].filter(isTold));
       }
 
-      /** What the next request tells. */
-      get marks(): { rsDelta: Record<number, number>; mghMarks: Record<number, HeaderMark> | undefined } {
-        return { rsDelta: statesOf(this.findMarks()), mghMarks: this.mghMarks };
-      }
-
       /**
        * Rows that nobody has seen so far have no boxes, and get the mark all the same. The next request tells it. The phone app
        * hears of each row, as if it had a box.

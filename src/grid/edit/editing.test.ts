@@ -16,6 +16,7 @@ import "../zone/cleanMarkup";
 import { _CanSupportTransaction } from "./_CanSupportTransaction";
 import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import { _IsEditableXtab } from "./_IsEditableXtab";
+import { statesOf } from "./_MarksRows";
 import { AndroidDICPopup } from "./controls/AndroidDICPopup";
 import { AndroidDICFactory } from "./controls/DICFactory";
 import "./controls/allControls";
@@ -156,14 +157,14 @@ it("a changed value marks its row, and the phone app hears of mark and value onc
     [2, "6"],
   ]);
   const box = grid.dicGroupMap.m_x.widgetsMap[grid.ko[1]];
-  expect([box.checked, grid.marks.rsDelta]).toEqual([true, { 1: 1 }]);
+  expect([box.checked, statesOf(grid.findMarks())]).toEqual([true, { 1: 1 }]);
   // Once the mark has gone to the server, taking it back is news.
   expect(updatesIn(grid.getUpdates()).at(-1)).toEqual({ rordinal: "1", types: "4" });
   box.set("checked", false);
   expect(updatesIn(grid.getUpdates()).at(-1)).toEqual({ rordinal: "1", types: "5" });
   const all = Object.values<any>(grid.dicGroupMap.m_x.widgetsMap).find(({ markAll }) => markAll);
   all.set("checked", true);
-  expect(grid.marks.rsDelta).toEqual({ 0: 1, 1: 1, 2: 1, 3: 1 });
+  expect(statesOf(grid.findMarks())).toEqual({ 0: 1, 1: 1, 2: 1, 3: 1 });
 });
 
 /** What people do, and after each "ask" what that request tells: values, marks (+) and marks taken back (-), by row. */

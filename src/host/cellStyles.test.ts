@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { withLetters } from "./ground";
+import { withLetters } from "./cellStyles";
 
 test("cells with a light fill and no colour of their letters can be read on dark grounds, and stay as they are elsewhere", () => {
   const styles = document.head.appendChild(document.createElement("style"));
