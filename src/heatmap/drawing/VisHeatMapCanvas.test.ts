@@ -171,11 +171,13 @@ describe("labels", () => {
 
   test("wrap between the words of Thai, and go on in dots where the last lines have no room", () => {
     const name = "น้ำยาทำความสะอาดพื้นโรงงาน";
-    const whole = labelIn(90, 200, name)!;
+    // Little more than its longest word takes: a font without these letters has wider signs for them, or narrower ones.
+    const width = 1.3 * boxOf(labelIn(400, 200, "ทำความ")!).w;
+    const whole = labelIn(width, 200, name)!;
     const lines = boxOf(whole).h / Number.parseFloat(whole.style.lineHeight);
     expect(lines).toBeGreaterThan(2);
     expect([whole.textContent, whole.scrollWidth]).toEqual([name, whole.clientWidth]);
-    const cut = labelIn(90, boxOf(whole).h - 1, name)!.innerHTML;
+    const cut = labelIn(width, boxOf(whole).h - 1, name)!.innerHTML;
     expect(cut.split("<br>")).toHaveLength(lines - 1);
     expect(cut).toMatch(/^น้ำ.*…$/);
   });
