@@ -104,6 +104,10 @@ export function* allUnits(units: readonly AuthoredUnit[]): Generator<AuthoredUni
   }
 }
 
+/** The key of each unit's parent, by its own. */
+const parentsOf = (units: readonly AuthoredUnit[]) =>
+  new Map(units.flatMap(({ k: pnk, units: inside = [] }) => inside.map(({ k }) => [k, pnk])));
+
 export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sections }) => [...allUnits(sections)]);
 
 /** The units that follow what is chosen in these reports: texts, and selectors that others narrow. */
@@ -279,10 +283,11 @@ export function writeDocument(
         const { k, n, defn, height, look, sections } = layout;
         const pixels = (size: number) => `${Math.round(size * zoom)}px`;
         const all = [...allUnits(sections)];
+        const parents = parentsOf(all);
         const onShow = new Set(all.map((unit) => unit.t === T.PANELSTACK && shownPanel(unit, state)));
         const units = all.map((unit) => [
           unit.k,
-          { ...definitionOf(unit, k, zoom, state), ...(onShow.has(unit) && { l: true }) },
+          { ...definitionOf(unit, k, zoom, state), pnk: parents.get(unit.k), ...(onShow.has(unit) && { l: true }) },
         ]);
         return {
           k,

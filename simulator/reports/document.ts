@@ -31,8 +31,8 @@ export function documentOf(
 ): Required<Pick<DocumentAnswer, "defn" | "data">> {
   const units = {
     S1: { t: EnumRWUnitType.DETAILS, fmts: {} },
-    S2: { t: EnumRWUnitType.SUBSECTION, fmts: {} },
-    ...Object.fromEntries(reports.map((report) => [report.k, unitOf(report, room)])),
+    S2: { t: EnumRWUnitType.SUBSECTION, pnk: "S1", fmts: {} },
+    ...Object.fromEntries(reports.map((report) => [report.k, { ...unitOf(report, room), pnk: "S2" }])),
   };
   const objects = shown.map((report) => modelOf(report, undefined, density) as any);
   return {
