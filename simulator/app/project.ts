@@ -83,6 +83,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "suppliers", n: "Articles of a supplier", desc: "Each supplier has the same articles" },
     { ...DOCUMENT, did: "supplierTasks", n: "One supplier at a time", desc: "Begins anew after each submit" },
     { ...DOCUMENT, did: "supplierGroups", n: "One supplier after the other", desc: "The same articles in groups" },
+    { ...DOCUMENT, did: "supplierOrders", n: "Orders of a supplier", desc: "Opens for the supplier of a link" },
     { ...DOCUMENT, did: "shifts", n: "Packed in a day", desc: "Each shift has a column" },
     { ...DOCUMENT, did: "nightShift", n: "The night shift", desc: "Charts and grids on dark grounds" },
     { ...DOCUMENT, did: "supplierWindows", n: "Goods in windows", desc: "Each supplier opens its articles" },

@@ -10,7 +10,7 @@ import { elementHelper } from "../../src/models/elementIds";
 import { type GridData, OBJECT_TYPE } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
 import { writeField } from "./fieldValues";
-import type { Shape } from "./pivot";
+import { elementsOf, type Shape } from "./pivot";
 import { modelOf, type SampleReport } from "./SampleReport";
 import { type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
 import { attributeOf } from "./table";
@@ -261,10 +261,21 @@ export function groupOnShow({ groupBy, sections }: AuthoredLayout, reports: Docu
   return elements.find((id) => attributeOf(id) === groupBy);
 }
 
+/** The key of the control that chooses the layout's group. */
+export const groupKeyOf = ({ k, groupBy }: AuthoredLayout): string => `${k}-${groupBy}`;
+
+/** The attribute that the layout is grouped by, with its elements. */
+export function groupsOf({ groupBy, sections }: AuthoredLayout) {
+  const [first] = Array.from(allUnits(sections)).flatMap(({ report }) => report ?? []);
+  return elementsOf(first!.table, groupBy!);
+}
+
 function groupByOf(layout: AuthoredLayout, { reports }: DocumentState) {
-  const { groupBy: did } = layout;
+  const { id: did, name, list } = groupsOf(layout);
   const chosen = groupOnShow(layout, reports);
-  return { unit: { target: { did, t: OBJECT_TYPE.attribute }, elms: chosen ? [{ v: chosen }] : [], idx: 0 } };
+  const idx = list.findIndex(({ id }) => id === chosen);
+  const target = { did, t: OBJECT_TYPE.attribute, n: name };
+  return { k: groupKeyOf(layout), unit: { target, elms: list.map(({ id: v, n }) => ({ v, n })), idx } };
 }
 
 /** The layout on show with the units that are wanted, or with all; the others are fetched when they show. */

@@ -21,7 +21,7 @@ import { nightShift } from "./nightShift";
 import { photoDocument } from "./photos";
 import { shifts } from "./shifts";
 import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
-import { supplierGroups, suppliers, supplierTasks } from "./suppliers";
+import { supplierGroups, supplierOrders, suppliers, supplierTasks } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
@@ -557,6 +557,7 @@ export const documents: Record<string, AuthoredDocument> = {
   shifts,
   suppliers,
   supplierGroups,
+  supplierOrders,
   supplierTasks,
   supplierWindows,
   twoCountries,

@@ -1,6 +1,6 @@
 /** Suppliers of the same articles: what a row of the grid stands for depends on the supplier that is chosen above it. */
 import { SELECTOR_STYLES, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
-import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
 import type { SampleSelector } from "../reports/selectorUnits";
@@ -58,7 +58,8 @@ const BRIGHT = ["hBright;supplier"];
 const choices = { supplier: { attribute: "supplier", include: true, elements: BRIGHT } };
 const counts = sheet("articles", 132, { choices }, [supplier]);
 /** To read only. */
-const counted = { ...sheet("counted-articles", 80, { choices, actions: {} }, [supplier]), defn: { ttl: "Articles" } };
+const titled = { ttl: "Articles" };
+const counted = { ...sheet("counted-articles", 80, { choices, actions: {} }, [supplier]), defn: titled };
 
 const chooserOf = (list: AuthoredUnit, top: number): AuthoredUnit => ({
   k: supplier.k,
@@ -137,7 +138,15 @@ const groupedPanels: AuthoredUnit = {
   ],
 };
 
-/** People turn to the next supplier by the document's groups, and begin anew when they have submitted. */
+const LINK = { color: "#2768a2", "text-decoration": "underline" };
+const SUPPLIERS = Object.keys(FIRST_COUNTS);
+const linkTo = (k: string, at: Place, v: string, documentID: string): AuthoredUnit =>
+  field(k, at, v, { url: `zorvWeb?evt=2048001&documentID=${documentID}` }, LINK);
+
+/**
+ * People turn to the next supplier by the document's groups or by links, and begin anew when they have submitted. What holds
+ * for all suppliers has no groups.
+ */
 export const supplierGroups: AuthoredDocument = {
   title: "One supplier after the other",
   layouts: [
@@ -149,6 +158,33 @@ export const supplierGroups: AuthoredDocument = {
           ...fieldControl({ t: 1, ipt: 0, dt: 8 }),
         }),
         groupedPanels,
+        ...SUPPLIERS.map((name, at) => {
+          const url = `zorv://gb?a=supplier&e=${encodeURIComponent(`h${name};supplier`)}`;
+          return field(`grouped-to-${name}`, [8 + at * 72, 576, 64, 20], name, { url }, LINK);
+        }),
+        linkTo("grouped-to-orders", [240, 576, 112, 20], "What was ordered", "supplierOrders"),
+      ]),
+      groupBy: "supplier",
+    },
+    newLayout("L2", "All suppliers", [
+      field("all-rules", [8, 8, 344, 40], "Each supplier has the same articles.", {}),
+      linkTo("all-to-orders", [8, 56, 344, 20], "What was ordered", "supplierOrders"),
+    ]),
+    {
+      ...newLayout("L3", "To read", [{ ...sheet("read-articles", 8, { only: BRIGHT, actions: {} }), defn: titled }]),
+      groupBy: "supplier",
+    },
+  ],
+};
+
+/** Opens for the supplier from which people come, and leads back there. */
+export const supplierOrders: AuthoredDocument = {
+  title: "Orders of a supplier",
+  layouts: [
+    {
+      ...newLayout("L1", "Orders", [
+        linkTo("ordered-to-counts", [8, 8, 344, 20], "Count the articles", "supplierGroups"),
+        { ...sheet("ordered-articles", 40, { only: BRIGHT, actions: {} }), defn: titled },
       ]),
       groupBy: "supplier",
     },

@@ -8,7 +8,9 @@ import {
   type AuthoredUnit,
   allUnits,
   followersOf,
+  groupKeyOf,
   groupOnShow,
+  groupsOf,
   sentUnits,
   unitsOf,
   type WindowFormat,
@@ -21,7 +23,7 @@ import { type Contents, copyOf, type Edit, Edits, type Entry } from "../reports/
 import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
 import { areasAt, drawBars, keepAreas, withTexts } from "../reports/graph";
-import { type Shape, slice } from "../reports/pivot";
+import { elementsOf, type Shape, slice } from "../reports/pivot";
 import { days } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
@@ -30,7 +32,6 @@ import { reports } from "../samples";
 import {
   choosePage,
   delayResults,
-  elementsOf,
   isOldCopy,
   openedDocument,
   openedObject,
@@ -312,15 +313,38 @@ const changes: Record<string, (units: Units, action: ManipulationAction) => Unit
     changeShape(units, nodeKey, (shape, { table }) => drillDown(table, shape, drillPathKey, elementList)),
 };
 
-/** Shows in all units of the layout that one element alone. */
-function groupAll(document: OpenDocument, [{ key, value }]: { key: string; value: string }[]): void {
-  choosePage(document.id, value);
-  const grouped = document.authored?.layouts.filter(({ groupBy }) => groupBy === key);
-  const keys = grouped && new Set(grouped.flatMap(({ sections }) => Array.from(allUnits(sections), ({ k }) => k)));
-  const units = stateOf(document).map((unit) =>
-    keys && !keys.has(unit.k) ? unit : { ...unit, shape: slice(unit.shape, key, [value]) },
-  );
-  document.stid = document.states.push(units) - 1;
+/** An attribute with the element that shows of it. */
+type Group = { key: string; value: string };
+
+/** The group that a control of a layout chooses, or those that are named by their attributes. */
+function groupsIn({ authored }: OpenDocument, { gbKey, elemId, gbUnits }: ManipulationAction): Group[] {
+  if (!gbKey) return gbUnits;
+  const layout = authored?.layouts.find((one) => groupKeyOf(one) === gbKey);
+  if (!layout) throw new TaskError(`The document has no group "${gbKey}".`, 0);
+  const { id: key, list } = groupsOf(layout);
+  if (!list.some(({ id }) => id === elemId)) throw new TaskError(`The document has no group "${elemId}".`, 0);
+  return [{ key, value: elemId }];
+}
+
+/** Shows in all layouts that are grouped by these attributes the given element alone. */
+function groupAll(document: OpenDocument, groups: readonly Group[]): void {
+  for (const { key, value } of groups) {
+    choosePage(document.id, value);
+    const grouped = document.authored?.layouts.filter(({ groupBy }) => groupBy === key);
+    const keys = grouped && new Set(grouped.flatMap(({ sections }) => Array.from(allUnits(sections), ({ k }) => k)));
+    const units = stateOf(document).map((unit) =>
+      keys && !keys.has(unit.k) ? unit : { ...unit, shape: slice(unit.shape, key, [value]) },
+    );
+    document.stid = document.states.push(units) - 1;
+  }
+}
+
+/** The page wants a layout for the groups that it names, which may be those on show. */
+function groupFor(document: OpenDocument, layoutKey: string, elements: string): void {
+  const fields = elements.split("\u001F");
+  const { groupBy } = document.authored?.layouts.find(({ k }) => k === layoutKey) ?? {};
+  const at = fields.findIndex((text, index) => index % 2 === 0 && text === groupBy);
+  if (at >= 0) groupAll(document, [{ key: groupBy!, value: fields[at + 1]! }]);
 }
 
 /** Actions that leave the units as they are; the answer shows what there is. */
@@ -384,6 +408,7 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
     if (document.authored) document.layout = unitKey;
     turn(document, Number(action["executionOrientation"]));
     if (action["groupByIDs"]) groupBy(document, unitKey, action["groupByIDs"]);
+    if (action["desiredElements"]) groupFor(document, unitKey, action["desiredElements"]);
     tellPages(document);
   }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
@@ -397,7 +422,7 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
     return;
   }
   if (act === "changeDocGroupBy") {
-    groupAll(document, action["gbUnits"]);
+    groupAll(document, groupsIn(document, action));
     return;
   }
   const change = changes[act];

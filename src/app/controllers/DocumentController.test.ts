@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { Choices } from "../../models/doc/Choices";
 import { ResSetLink } from "../../models/ResultSetLink";
 import { ControllerFactory } from "../factories/ControllerFactory";
 import { DocumentController } from "./DocumentController";
@@ -31,6 +32,7 @@ beforeEach(() => {
     currlaykey: "L1",
     data: { elems: ["x", "y", "hNorth"] },
     getLayoutDataNode: () => ({ gbys: { groupbys } }),
+    choices: new Choices(),
     downloadGridData: vi.fn(),
     needService: () => service,
     newCallback: (callbacks: object) => callbacks,
@@ -120,7 +122,8 @@ it("begins anew when its author lets it run again", () => {
   model.execute = vi.fn();
   controller.reExecute();
   const [parameters, { success }] = model.execute.mock.lastCall;
-  expect(parameters).not.toHaveProperty("desiredElements");
+  // People go on with the groups on show.
+  expect(parameters.desiredElements).toBe("Region\u001FhSouth\u001FYear\u001Fh2005");
   // People may have left it meanwhile.
   controller.destroy();
   expect(() => success({})).not.toThrow();

@@ -194,6 +194,8 @@ export class DocumentController extends mix(
       if (this.destroyed) return;
       this.view?.unloadLayouts(undefined, true);
       this.model.loadLayout(answer);
+      // A link doesn't mark its choice in the pages.
+      if (!groupBy["gbUnits"]) this.set("pageByData", undefined);
     };
     this.model.needService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>(callbacks, { success }), {
       ...options,

@@ -379,7 +379,7 @@ export class ViewController extends Obj {
   protected leadTo(st: number, params: AnyMap, key = this.getViewKey(st)): void {
     const did = params.did ?? params.objectID ?? params.reportID;
     const { projectID } = params;
-    const isWanted = ({ model }: DocumentController) => !choosesIn(params, this.model?.prompts, model.prompts);
+    const isWanted = ({ model }: DocumentController) => !choosesIn(params, this.model, model);
     if (this.isCurrent() && this.rootCtrl?.leadBack({ did, projectID }, isWanted)) return;
     this.open(key, { st, did }, { ...params, st });
   }

@@ -147,9 +147,12 @@ export const _KeepsUpToDate = defineMixin(
           if (this.findEdited().length || this.model.txrcd?.pending === false) end();
           else {
             if (mode === SENT) this.invalidClientCache();
-            const desiredElements = this.getDesiredElements?.();
-            const chosen = { ...params, ...(desiredElements && { desiredElements }), isAutoRefresh: isTimed };
-            this.executeAgain(chosen, update(false), mode === SENT ? { refresh: true } : undefined, app.isTablet());
+            this.executeAgain(
+              { ...params, isAutoRefresh: isTimed },
+              update(false),
+              mode === SENT ? { refresh: true } : undefined,
+              app.isTablet(),
+            );
           }
         };
         const updateLater = (work: () => void) => {
@@ -226,8 +229,10 @@ export const _KeepsUpToDate = defineMixin(
         useRefreshProgress = false,
       ): void {
         page.zorvApp.closeAllDialogs();
+        const desiredElements = this.getDesiredElements?.();
+        const chosen = { ...(desiredElements && { desiredElements }), ...this.answerParams() };
         // It may have come without a run.
-        const request = { did: this.did, ...params, ...this.answerParams(), useRefreshProgress };
+        const request = { did: this.did, ...params, ...chosen, useRefreshProgress };
         this.model.execute(request, callbacks, options);
       }
 

@@ -4,7 +4,8 @@ import { string } from "../../core/util/string";
 import { decodePart } from "../../core/util/url";
 import { page } from "../../host/page";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
-import type { GroupBy } from "../../models/document";
+import { groupsOf } from "../../models/doc/tree";
+import type { GroupBy, LayoutData } from "../../models/document";
 import type { _IsDocController, DocumentWidget } from "./_IsDocController";
 import { chooseFromList } from "./chooseFromList";
 import { isInApp } from "./linkParams";
@@ -65,22 +66,26 @@ export const _OpensDocumentLinks = defineMixin(
 
       // What the layout is grouped by
 
-      private getGroupBys(): GroupBy[] {
+      private getLayoutData(): LayoutData | undefined {
         const { model } = this;
-        return model?.getLayoutDataNode(model.currlaykey)?.gbys?.groupbys ?? [];
+        return model?.getLayoutDataNode(model.currlaykey);
       }
 
-      /** For each unit that the layout is grouped by the given element, or the one on show. */
-      private getDesiredUnits(elements?: string[]): Record<string, string> {
-        const units = (this.desiredUnits ??= {});
-        const groupbys = this.getGroupBys();
-        const given = elements ? groupbys.slice(0, elements.length) : groupbys;
-        given.forEach(({ unit }, index) => {
-          const element = elements ? elements[index] : unit?.elms?.[unit.idx ?? -1]?.v;
-          if (unit?.target && element !== undefined) units[unit.target.did] = element;
+      private getGroupBys(): GroupBy[] {
+        return this.getLayoutData()?.gbys?.groupbys ?? [];
+      }
+
+      /**
+       * Unit → its group: that of the widget which has these elements, or the one on show. A layout without groups, and what
+       * a link opens, keep those that people come from.
+       */
+      private getDesiredUnits(elements: string[] = []): Record<string, string> {
+        const { model, desiredUnits } = this;
+        const units = { ...desiredUnits, ...model?.choices.groups, ...groupsOf(this.getLayoutData()) };
+        this.getGroupBys().forEach(({ unit }, index) => {
+          if (unit?.target && elements[index] !== undefined) units[unit.target.did] = elements[index];
         });
-        // The one who gets it may change it.
-        return { ...units };
+        return units;
       }
 
       /** The elements for which a layout is to be fetched, as one text. */

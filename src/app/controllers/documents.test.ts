@@ -509,7 +509,10 @@ it("a newer version keeps the group, also one that was chosen while it was made"
   root().jumpTo({ did: "regionByRegion", st: 14081 });
   await phone.settle();
   const document: any = current();
-  const region = () => document.model.getLayoutDataNode("L1").gbys.groupbys[0].unit.elms[0].v;
+  const region = () => {
+    const { elms, idx } = document.model.getLayoutDataNode("L1").gbys.groupbys[0].unit;
+    return elms[idx].v;
+  };
   const choose = (value: string) => document.onGroupBy({ gbUnits: [{ key: "region", value }] });
   choose("hEurope;region");
   await phone.settle();

@@ -1,7 +1,7 @@
 /** Turns the parameters of a link, from a grid or an address, into those of the request that opens its target. */
 import type { AnyMap } from "../../core/root";
-import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
+import type { Choices } from "../../models/doc/Choices";
 import type { Prompts } from "../../models/reports/_ResultSetXt";
 
 /** Parameters that the request takes over; the others end here. */
@@ -11,19 +11,26 @@ const PASSED = new Set(
    layoutIndex originMessageID promptAnswerMode selectorMode`.match(/\S+/g),
 );
 
-/** Those by which a link chooses what its target shows. */
-const CHOICES = `elementsPromptAnswers objectsPromptAnswers promptsAnswerXML valuePromptAnswers desiredElements
-   desiredUnits groupByElements pageByElements layoutIndex selectorMode`.match(/\S+/g)!;
+/** Those by which a link chooses what its target shows, besides groups. */
+const CHOICES = `elementsPromptAnswers objectsPromptAnswers promptsAnswerXML valuePromptAnswers groupByElements
+   pageByElements layoutIndex selectorMode`.match(/\S+/g)!;
+
+/** What a document or a report shows by its answers, and by its groups. */
+type Shown = { prompts?: Prompts; choices?: Choices } | undefined;
 
 /**
  * Whether people would see something else in the target than what they have chosen there. A link without answers of its own hands
- * on those of the prompts where it stands.
+ * on those of the prompts where it stands, and its groups: a target that has none of these shows the same.
  */
-export function choosesIn({ link, linkAnswers = link?.toXml(), ...params }: AnyMap, here?: Prompts, there?: Prompts) {
+export function choosesIn({ link, linkAnswers = link?.toXml(), ...params }: AnyMap, here: Shown, there: Shown) {
   const hasAnswers = !!linkAnswers && !/<prms(\/>|><\/prms>)/.test(linkAnswers);
-  const handsOn = !!linkAnswers && !!here && !!there && here.getAnswerXML() !== there.getAnswerXML();
-  const isGiven = (value: unknown) => (typeof value === "object" ? !hash.isEmpty(value) : !!value);
-  return hasAnswers || handsOn || CHOICES.some((name) => isGiven(params[name]));
+  const [answers, others] = [here, there].map((shown) => shown?.prompts?.getAnswerXML());
+  const handsOn = !!linkAnswers && answers !== undefined && others !== undefined && answers !== others;
+  const { desiredUnits = {}, desiredElements = "" } = params;
+  const named = [...Object.entries(desiredUnits).flat(), ...desiredElements.split("\u001F")];
+  const groups = there?.choices?.groups ?? {};
+  const isElsewhere = named.some((element, at) => at % 2 && (groups[named[at - 1]] ?? element) !== element);
+  return hasAnswers || handsOn || isElsewhere || CHOICES.some((name) => !!params[name]);
 }
 
 /** Whether an address, as `string.parseUri` takes it apart, opens an object of the app itself. */

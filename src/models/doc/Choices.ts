@@ -15,6 +15,14 @@ interface Choice {
   targets(): ReadonlySet<string>;
 }
 
+/** What shows of a unit that layouts are grouped by. */
+interface Group {
+  element: string;
+  /** The element with which the document began. */
+  first: string;
+  layouts: Set<string>;
+}
+
 /** The targets of a selector in all layouts, by the key of its unit, joined. */
 type FindTargets = (unitKey: string) => string | undefined;
 
@@ -75,6 +83,8 @@ export class Choices {
   private readonly made = new Map<string, Choice>();
   /** Control → the elements that it had chosen before people did, as they would be sent: with names, or without. */
   private readonly first = new Map<string, readonly string[]>();
+  /** Id of a unit that layouts are grouped by → its group, whoever has chosen it. */
+  private readonly grouped = new Map<string, Group>();
   /** Panel stack → the panel that people have gone to. No rows are others after that. */
   readonly panels = new Map<string, string>();
   /** Key of a grid → how often people have sorted it. */
@@ -97,6 +107,21 @@ export class Choices {
     );
   }
 
+  /** That layout has come with these groups: unit → element. */
+  takeGroups(groups: Record<string, string>, layout: string): void {
+    for (const [unit, element] of Object.entries(groups)) {
+      const held = this.grouped.get(unit) ?? { element, first: element, layouts: new Set() };
+      held.element = element;
+      held.layouts.add(layout);
+      this.grouped.set(unit, held);
+    }
+  }
+
+  /** Unit → the element that shows of it. */
+  get groups(): Record<string, string> {
+    return Object.fromEntries(Array.from(this.grouped, ([unit, { element }]) => [unit, element]));
+  }
+
   /**
    * The server has made these changes. Those that leave all rows what they are don't count. What follows others than the
    * given units names them itself.
@@ -112,7 +137,6 @@ export class Choices {
       else if (kind === "selection") this.add(controlOf(action), action, targets);
       else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
       else if (kind === "point") this.add(nodeKey, action, targets);
-      else if (kind === "group") this.add(`${act} ${action.gbKey ?? ""}`, action, () => new Set(splitKeys(following)));
       else if (kind === "step") this.addStep(action, new Set(splitKeys(nodeKey ?? keyContext ?? following)));
       else if (groupByIDs) this.add(`${act} ${unitKey}`, action, () => new Set([unitKey]));
     }
@@ -120,10 +144,13 @@ export class Choices {
 
   /** Tells the choices for a unit from all others. `path` holds its key and those of what is around it. */
   of(path: readonly string[]): number {
-    if (!this.made.size && !this.unknown) return 0;
+    if (!this.made.size && !this.grouped.size && !this.unknown) return 0;
     const isMeant = ([control, { targets, action }]: [string, Choice]) =>
       [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.includes(action.elemList);
     const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
+    for (const [unit, { element, first, layouts }] of this.grouped) {
+      if (element !== first && path.some((key) => layouts.has(key))) texts.push(`${unit} ${element}`);
+    }
     const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
     return this.numbers.get(text)!;
@@ -131,9 +158,10 @@ export class Choices {
 
   /**
    * The choices that lead back from those changes; nothing where one of them can't be taken back by another choice. Rows that
-   * were sorted are still the same. `group` is the one on show.
+   * were sorted are still the same.
    */
-  findWayBack(changes: readonly ManipulationAction[], group?: ManipulationAction): ManipulationAction[] | undefined {
+  findWayBack(changes: readonly ManipulationAction[]): ManipulationAction[] | undefined {
+    const gbUnits = Object.entries(this.groups).map(([key, value]) => ({ key, value }));
     const back: ManipulationAction[] = [];
     for (const action of changes) {
       const kind = kindOf(action);
@@ -141,7 +169,7 @@ export class Choices {
       const former = this.made.get(control)?.action;
       const [elemList] = this.first.get(control) ?? [];
       const { keyContext, ctlKey, tks } = action;
-      if (kind === "group" && group) back.push(group);
+      if (kind === "group" && gbUnits.length) back.push({ act: "changeDocGroupBy", gbUnits });
       else if (kind === "selection" && (former || elemList !== undefined)) {
         back.push(former ?? { act: "setSelectorElements", keyContext, ctlKey, elemList, ...(tks && { tks }) });
       } else if (kind && kind !== "order") return undefined;

@@ -9,7 +9,7 @@ import { withoutTimeouts } from "./answerStatus";
 import { Choices } from "./Choices";
 import { DocEdits, type TransactionWidget } from "./DocEdits";
 import { loadingConfig, type ManipulationAction, progressConfig } from "./service";
-import { nodeKeyOf } from "./tree";
+import { groupsOf, nodeKeyOf } from "./tree";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -179,6 +179,7 @@ export abstract class DocChoices extends DocEdits {
       this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) });
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
+        this.takeGroups(answer);
         // People may have entered something meanwhile.
         if (this.isEdited) this.takeRows(answer, isFetch);
       };
@@ -298,10 +299,11 @@ export abstract class DocChoices extends DocEdits {
           k === currlaykey || keys.some((key) => units?.[key] && units[key]["tsk"] !== "");
         if (Choices.areIn(actions)) for (const { k } of this.defn?.layouts?.filter(isMeant) ?? []) this.outdate(k);
       } else {
-        if (!this.findWayBack() && answer.stid !== state) choices.takeUnknown();
+        if (!this.choices.findWayBack(this.lost) && answer.stid !== state) choices.takeUnknown();
         this.leaveHidden();
       }
       if (makesUp && this.lost === lost) this.lost = [];
+      this.takeGroups(answer);
       this.takeRows(answer, !!change.isFurther);
     };
     return withoutTimeouts({
@@ -320,13 +322,15 @@ export abstract class DocChoices extends DocEdits {
   }
 
   private takeChoices(actions: Actions): void {
-    // A group shows in each layout that has groups.
-    const grouped = this.data?.layouts?.filter(({ gbys }) => gbys).map(({ k }) => k) ?? [];
-    const following = unionKeys(this.currlaykey, ...grouped);
-    this.choices.take(actions, following, (key) => {
+    this.choices.take(actions, this.currlaykey, (key) => {
       const found = this.defn?.layouts?.flatMap(({ units }) => units?.[key]?.tks ?? []);
       return found?.length ? unionKeys(...found) : undefined;
     });
+  }
+
+  /** The layouts that have come tell which groups show: a choice of one may lead to another one below it. */
+  protected takeGroups({ data }: DocumentAnswer): void {
+    for (const layout of data?.layouts ?? []) if (layout.loaded) this.choices.takeGroups(groupsOf(layout), layout.k);
   }
 
   /** The page stays at its rows, though the server may be at others: the next request leads it back. */
@@ -406,16 +410,6 @@ export abstract class DocChoices extends DocEdits {
 
   // The way back
 
-  private findWayBack(): ManipulationAction[] | undefined {
-    // The layout on show may have no groups, and those of the others are what they were.
-    const grouped = [this.getLayoutDataNode(this.currlaykey), ...(this.data?.layouts ?? [])].find((one) => one?.gbys);
-    const { groupbys = [] } = grouped?.gbys ?? {};
-    const gbUnits = groupbys.map(({ unit }) => ({ key: unit?.target?.did, value: unit?.elms?.[unit.idx ?? -1]?.v }));
-    // The document may begin with none.
-    const isGrouped = gbUnits.every(({ value }) => value !== undefined);
-    return this.choices.findWayBack(this.lost, isGrouped ? { act: "changeDocGroupBy", gbUnits } : undefined);
-  }
-
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */
   private goBack(isAwaited: boolean): void {
     const callbacks: RequestCallbacks = {
@@ -428,7 +422,7 @@ export abstract class DocChoices extends DocEdits {
     // A submit that waits for it covers the page until its own end.
     const wait = this.isEnding ? undefined : progressConfig();
     const config = { ...wait, isAwaited: () => this.isAwaited(), noErrorMessage: !isAwaited };
-    const back = this.findWayBack();
+    const back = this.choices.findWayBack(this.lost);
     this.isReturning = true;
     if (back && !this.isEdited && !Choices.sort(this.lost)) {
       this.needService().submitUpdates(back, callbacks, { config, params: { suppressData: true } });

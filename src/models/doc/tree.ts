@@ -4,6 +4,7 @@ import {
   type DataNode,
   type DocumentData,
   EnumRWUnitType,
+  type LayoutData,
   type LayoutDefinition,
   type UnitDefinition,
   type UnitNode,
@@ -52,6 +53,16 @@ export function pathFrom(key: string, node?: DataNode): string[] {
     if (path.length) return [...path, node.k];
   }
   return [];
+}
+
+/** Id of a unit that the layout is grouped by → the element on show. */
+export function groupsOf(layout?: LayoutData): Record<string, string> {
+  const groups: Record<string, string> = {};
+  for (const { unit } of layout?.gbys?.groupbys ?? []) {
+    const element = unit?.elms?.[unit.idx ?? -1]?.v;
+    if (unit?.target && element !== undefined) groups[unit.target.did] = element;
+  }
+  return groups;
 }
 
 /** A member that the map holds itself: keys come from outside. */

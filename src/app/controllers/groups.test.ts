@@ -1,0 +1,106 @@
+/** Documents that show one supplier at a time: all suppliers have the same articles, and a count belongs to one of them. */
+import { expect, it } from "vitest";
+import "../../grid/edit/_IsEditableXtab";
+import "../../grid/edit/controls/allControls";
+import { groupsOf } from "../../models/doc/tree";
+import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import type { DocumentController } from "./DocumentController";
+import { count, findGrid } from "./grids.fixture";
+
+let phone: StartedApp;
+const current = (): any => (phone.app.rootController as any).getCurrent();
+const groupOf = (supplier: string) => `h${supplier};supplier`;
+
+async function open(did = "supplierGroups"): Promise<DocumentController> {
+  phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
+  return current();
+}
+
+/** By the bar's "Grouping", or by a link. */
+async function choose(supplier: string, isLink = false): Promise<void> {
+  const document = current();
+  if (isLink) document.onLink(document, { url: `zorv://gb?a=supplier&e=${encodeURIComponent(groupOf(supplier))}` });
+  else document.onPageBy([{ id: "supplier", tp: 12, v: groupOf(supplier) }], () => {});
+  await phone.settle();
+}
+
+async function follow(documentID: string): Promise<void> {
+  const document = current();
+  document.onLink(document, { url: `zorvWeb?evt=2048001&documentID=${documentID}` });
+  await phone.settle();
+}
+
+async function submit(): Promise<void> {
+  current().model.sendTransactionActions("", 8);
+  await phone.settle();
+}
+
+const shown = (k = "grouped-articles") =>
+  findGrid(k)
+    .gridData.gvs.items.map(({ items }: any) => items[0].v)
+    .join();
+
+const CALDER = "21,14,25,27,29,31,33,35";
+const DUNMORE = "41,14,45,47,49,51,53,55";
+
+it("a count is stored for the supplier whose goods were on show, whoever has chosen it", async () => {
+  await open();
+  await choose("Calder", true);
+  await choose("Dunmore");
+  count(findGrid("grouped-articles"), 0, "7");
+  await choose("Calder", true);
+  count(findGrid("grouped-articles"), 1, "8");
+  await submit();
+  await choose("Dunmore");
+  const dunmore = shown();
+  await choose("Calder");
+  expect([dunmore, shown()]).toEqual([DUNMORE.replace("41", "7"), CALDER.replace("14", "8")]);
+});
+
+it("the group on show goes along, whatever people do, until they choose another one", async () => {
+  const document: any = await open();
+  const group = (k = "L1") => Object.values(groupsOf(current().model.getLayoutDataNode(k)));
+  const layout = async (k: string) => {
+    current().view.showLayout({ k });
+    await phone.settle();
+  };
+  // "All suppliers" has no groups, and is here by now.
+  await layout("L2");
+  await layout("L1");
+  await choose("Calder");
+  const counted = shown().replace("21", "7");
+  count(findGrid("grouped-articles"), 0, "7");
+  await layout("L2");
+  await follow("supplierOrders");
+  expect([current().did, group()]).toEqual(["supplierOrders", [groupOf("Calder")]]);
+
+  // Back to what was counted there, and not to a copy without it.
+  await follow("supplierGroups");
+  expect([current() === document, document.view.getCurrentView().k]).toEqual([true, "L2"]);
+  await layout("L3");
+  expect(group("L3")).toEqual([groupOf("Calder")]);
+  await layout("L1");
+  expect([group(), shown()]).toEqual([[groupOf("Calder")], counted]);
+
+  await submit();
+  document.onReExecute();
+  await phone.settle();
+  expect([document.model.hasEdits(), group(), shown()]).toEqual([false, [groupOf("Calder")], counted]);
+});
+
+it("after a link to a group, the bar marks that one, and people can choose the former", async () => {
+  const document: any = await open();
+  await choose("Calder", true);
+  document.showGroupByDialog();
+  await phone.settle();
+  expect(JSON.parse(phone.told["showDialog"]!.at(-1)![0])).toMatchObject({ selectedIndex: 1 });
+});
+
+it("who has come back to the first supplier can submit without a network", async () => {
+  await open();
+  count(findGrid("grouped-articles"), 0, "7");
+  await choose("Calder");
+  await choose("Bright");
+  phone.answers.isOnline = false;
+  expect(current().model.leavesEdits()).toBe(false);
+});
