@@ -10,9 +10,9 @@ import { elementHelper } from "../../src/models/elementIds";
 import { type GridData, OBJECT_TYPE } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
 import { writeField } from "./fieldValues";
-import { elementsOf, type Shape } from "./pivot";
+import type { Shape } from "./pivot";
 import { modelOf, type SampleReport } from "./SampleReport";
-import { type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
+import { elementsOf, type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
 import { attributeOf } from "./table";
 
 /** Left, top, width and height in pixels of the smallest phone. */
@@ -264,18 +264,19 @@ export function groupOnShow({ groupBy, sections }: AuthoredLayout, reports: Docu
 /** The key of the control that chooses the layout's group. */
 export const groupKeyOf = ({ k, groupBy }: AuthoredLayout): string => `${k}-${groupBy}`;
 
-/** The attribute that the layout is grouped by, with its elements. */
-export function groupsOf({ groupBy, sections }: AuthoredLayout) {
-  const [first] = Array.from(allUnits(sections)).flatMap(({ report }) => report ?? []);
-  return elementsOf(first!.table, groupBy!);
+/** What the layout is grouped by, with all its elements. */
+export function groupsOf({ groupBy: attribute, sections }: AuthoredLayout) {
+  const report = Array.from(allUnits(sections)).find((unit) => unit.report)!.report!;
+  const { name: n } = report.table.attributes.find(({ id }) => id === attribute)!;
+  return { n, elms: elementsOf({ ...report, shape: { ...report.shape, only: [] } }, { attribute }) };
 }
 
 function groupByOf(layout: AuthoredLayout, { reports }: DocumentState) {
-  const { id: did, name, list } = groupsOf(layout);
+  const { groupBy: did = "" } = layout;
+  const { n, elms } = groupsOf(layout);
   const chosen = groupOnShow(layout, reports);
-  const idx = list.findIndex(({ id }) => id === chosen);
-  const target = { did, t: OBJECT_TYPE.attribute, n: name };
-  return { k: groupKeyOf(layout), unit: { target, elms: list.map(({ id: v, n }) => ({ v, n })), idx } };
+  const idx = elms.findIndex(({ v }) => v === chosen);
+  return { k: groupKeyOf(layout), unit: { target: { did, t: OBJECT_TYPE.attribute, n }, elms, idx } };
 }
 
 /** The layout on show with the units that are wanted, or with all; the others are fetched when they show. */

@@ -1,17 +1,7 @@
 /** Groups the rows of a table by the units on two axes: what a report server does before it writes an answer. */
 import type { LinkMap, SelectorControl } from "../../src/models/gridData";
 import { type Choice, testOf } from "./choices";
-import {
-  type Attribute,
-  attributeOf,
-  elementId,
-  formsOf,
-  formText,
-  type Metric,
-  type Row,
-  read,
-  type Table,
-} from "./table";
+import { type Attribute, attributeOf, elementId, type Metric, type Row, read, type Table } from "./table";
 
 /** Stands for all metrics among the units of an axis. */
 export const METRICS = "metrics";
@@ -362,13 +352,6 @@ function group(table: Table, shape: Shape): Pivot {
     },
   };
   return made;
-}
-
-/** The attribute with its elements, or with those that the choices leave. */
-export function elementsOf(table: Table, attribute: string, choices?: Shape["choices"]) {
-  const [unit] = pivot(table, { rows: [attribute], metrics: [], choices }).rows.units;
-  const [form] = formsOf(unit!.attribute!);
-  return { ...unit!.attribute!, list: unit!.elements.map(({ id, row }) => ({ id, n: formText(form!, row).n })) };
 }
 
 /** The shape after a selection: of the attribute only these elements count, all when none of them is its own. */

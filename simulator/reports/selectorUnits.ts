@@ -103,12 +103,12 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
 }
 
 /** What the selectors have chosen that narrow this one. */
-const narrowing = ({ shape }: SampleReport, { narrowedBy = [] }: SampleSelector) =>
+const narrowing = ({ shape }: SampleReport, { narrowedBy = [] }: Pick<SampleSelector, "narrowedBy">) =>
   Object.fromEntries(
     Object.entries(shape.choices ?? {}).filter(([key]) => narrowedBy.some(({ ckey }) => ckey === key)),
   );
 
-export function elementsOf(report: SampleReport, selector: SampleSelector) {
+export function elementsOf(report: SampleReport, selector: Pick<SampleSelector, "attribute" | "narrowedBy">) {
   const { table, shape } = report;
   const choices = narrowing(report, selector);
   const list = { rows: [selector.attribute!], metrics: [], only: shape.only, choices };

@@ -23,7 +23,7 @@ import { type Contents, copyOf, type Edit, Edits, type Entry } from "../reports/
 import { densityOf } from "../reports/enlarge";
 import { readEdited } from "../reports/fieldValues";
 import { areasAt, drawBars, keepAreas, withTexts } from "../reports/graph";
-import { elementsOf, type Shape, slice } from "../reports/pivot";
+import { type Shape, slice } from "../reports/pivot";
 import { days } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
@@ -32,6 +32,7 @@ import { reports } from "../samples";
 import {
   choosePage,
   delayResults,
+  elementsOf,
   isOldCopy,
   openedDocument,
   openedObject,
@@ -321,9 +322,8 @@ function groupsIn({ authored }: OpenDocument, { gbKey, elemId, gbUnits }: Manipu
   if (!gbKey) return gbUnits;
   const layout = authored?.layouts.find((one) => groupKeyOf(one) === gbKey);
   if (!layout) throw new TaskError(`The document has no group "${gbKey}".`, 0);
-  const { id: key, list } = groupsOf(layout);
-  if (!list.some(({ id }) => id === elemId)) throw new TaskError(`The document has no group "${elemId}".`, 0);
-  return [{ key, value: elemId }];
+  if (!groupsOf(layout).elms.some(({ v }) => v === elemId)) throw new TaskError(`There is no group "${elemId}".`, 0);
+  return [{ key: layout.groupBy!, value: elemId }];
 }
 
 /** Shows in all layouts that are grouped by these attributes the given element alone. */

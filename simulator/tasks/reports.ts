@@ -8,10 +8,10 @@ import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
 import { densityOf } from "../reports/enlarge";
 import { drawBars, keepAreas } from "../reports/graph";
-import { elementsOf, type Shape, slice } from "../reports/pivot";
+import { pivot, type Shape, slice } from "../reports/pivot";
 import { heedAnswers, otherQuestions } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
-import { attributeOf } from "../reports/table";
+import { attributeOf, formsOf, formText, type Table } from "../reports/table";
 import { reports } from "../samples";
 import { drawChart } from "../samples/anyChart";
 import { drawGrid } from "../samples/anyGrid";
@@ -233,6 +233,12 @@ const readValues = (xml: unknown) =>
       answer.textContent!,
     ]),
   );
+
+export function elementsOf(table: Table, attribute: string, choices?: Shape["choices"]) {
+  const [unit] = pivot(table, { rows: [attribute], metrics: [], choices }).rows.units;
+  const [form] = formsOf(unit!.attribute!);
+  return { ...unit!.attribute!, list: unit!.elements.map(({ id, row }) => ({ id, n: formText(form!, row).n })) };
+}
 
 /** The shape of the page on show. */
 function shownShape(execution: Execution): Shape {
