@@ -19,6 +19,7 @@ import { microCharts } from "./microCharts";
 import { afterSubmit, bothSides, movingRows } from "./movingRows";
 import { nightShift } from "./nightShift";
 import { photoDocument } from "./photos";
+import { recyclingYard } from "./recyclingYard";
 import { shifts } from "./shifts";
 import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
 import { supplierGroups, supplierOrders, suppliers, supplierTasks } from "./suppliers";
@@ -554,6 +555,7 @@ export const documents: Record<string, AuthoredDocument> = {
   afterSubmit,
   bothSides,
   nightShift,
+  recyclingYard,
   shifts,
   suppliers,
   supplierGroups,

@@ -1,0 +1,76 @@
+/**
+ * A recycling yard, in which each material has its colour: units that say nothing of theirs stand on green, teal and grey
+ * panels, on a dark card that only lies below them, and in a dark panel. Its second layout has long numbers.
+ */
+import { EnumRWUnitType as T } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import type { Table } from "../reports/table";
+import { field, newLayout } from "./forms";
+
+const NIGHT = "#202830";
+
+const materials: Table = {
+  rows: [
+    ["Glass", "Green glass", 14, 320600],
+    ["Glass", "Brown glass", 9, 172830],
+    ["Glass", "Clear glass", 22, 486415],
+    ["Paper", "Newspapers", 31, 94120],
+    ["Paper", "Boxes", 27, 61075],
+    ["Metal", "Cans", 6, 251900],
+    ["Metal", "Pans", 3, 1280],
+  ].map(([bin, name, tonnes, pieces], id) => ({ id, bin, name, tonnes, pieces })),
+  attributes: [
+    { id: "bin", name: "Bin", key: "bin" },
+    { id: "material", name: "Material", key: "id", forms: [{ id: "name", name: "Material", source: "name" }] },
+  ],
+  metrics: [
+    { id: "tonnes", name: "Tonnes", source: "tonnes", format: "0" },
+    { id: "pieces", name: "Pieces", source: "pieces", format: "0" },
+  ],
+};
+
+const list = (k: string, at: Place, rows: string[], only: string[] = []): AuthoredUnit => ({
+  ...{ k, at, t: T.GRID },
+  report: { k, title: k, visName: "", table: materials, shape: { rows, metrics: ["tonnes"], only, merged: true } },
+});
+
+const panel = (k: string, at: Place, colour: string, units: AuthoredUnit[]): AuthoredUnit => ({
+  ...{ k, at, t: T.PANELSTACK },
+  units: [{ k: `${k}-panel`, t: T.PANEL, look: { "background-color": colour }, defn: { l: true }, units }],
+});
+
+const bin = (k: string, at: Place, colour: string, name: string, hint: string, ...more: AuthoredUnit[]) =>
+  panel(k, at, colour, [
+    field(`${k}-name`, [12, 8, at[2] - 24, 22], name, {}, { font: "bold 16px Arial" }),
+    field(`${k}-hint`, [12, 32, at[2] - 24, 20], hint, {}),
+    ...more,
+  ]);
+
+/** It leaves its ground to the document, as the pages do that are made for a dark one. */
+const hours = `<body style="margin:0;font:13px/1.6 Arial;color:#fff">Today from eight to six.<br>Bring your card.`;
+
+const yard = [
+  bin(
+    ...(["glass", [8, 8, 344, 156], "#4caf50", "Glass", "Bottles and jars, without their lids"] as const),
+    list("glass-today", [12, 60, 320, 88], ["material"], ["hGlass;bin"]),
+  ),
+  bin("paper", [8, 172, 168, 64], "#26a69a", "Paper", "Flat boxes, no wax"),
+  bin("metal", [184, 172, 168, 64], "#8a8a8a", "Metal", "Cans, foil and pans"),
+  { k: "card", t: T.RECTANGLE, at: [8, 244, 344, 136], look: { "background-color": NIGHT } },
+  field("card-title", [20, 252, 320, 22], "All bins today", {}, { font: "bold 16px Arial", color: "#ffffff" }),
+  list("all-today", [20, 280, 320, 92], ["bin"]),
+  panel("hours", [8, 388, 344, 88], NIGHT, [
+    field("hours-title", [12, 8, 320, 22], "Opening hours", {}, { font: "bold 16px Arial" }),
+    {
+      ...{ k: "hours-page", t: T.HTMLCONTAINER, at: [12, 36, 320, 44], defn: { ht: 0 } },
+      data: { v: `data:text/html,${encodeURIComponent(hours)}` },
+    },
+  ]),
+] satisfies AuthoredUnit[];
+
+const counted = [field("counted-title", [8, 8, 344, 22], "Pieces in each bin", {}, { font: "bold 16px Arial" })];
+
+export const recyclingYard: AuthoredDocument = {
+  title: "The recycling yard",
+  layouts: [newLayout("L1", "Today", yard, 484), newLayout("L2", "Counted", counted)],
+};
