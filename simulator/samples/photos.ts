@@ -4,9 +4,13 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import type { Table } from "../reports/table";
 import { buttons, field, newLayout, TITLE } from "./forms";
 
-const newRows = (): Table => ({
-  rows: Array.from({ length: 10 }, (_, id) => ({ id, photo: "", note: "", taken: 0 })),
+/** Ten rows, or as many for each supplier. */
+const newRows = (suppliers: readonly string[]): Table => ({
+  rows: suppliers.flatMap((supplier) =>
+    Array.from({ length: 10 }, (_, id) => ({ supplier, id, photo: "", note: "", taken: 0 })),
+  ),
   attributes: [
+    { id: "supplier", name: "Supplier", key: "supplier" },
     {
       id: "row",
       name: "Row",
@@ -20,7 +24,7 @@ const newRows = (): Table => ({
   metrics: [{ id: "taken", name: "Taken", source: "taken", format: "0" }],
 });
 
-const uploader = (k: string, at: Place, title: string): AuthoredUnit => ({
+export const uploader = (k: string, at: Place, title: string, suppliers = [""]): AuthoredUnit => ({
   k,
   t: T.QUIBVISUALIZATION,
   at,
@@ -30,8 +34,8 @@ const uploader = (k: string, at: Place, title: string): AuthoredUnit => ({
     k,
     title,
     visName: "AndroidPhotoUploaderStyle",
-    table: newRows(),
-    shape: { rows: ["row"], formTitles: true, metrics: ["taken"] },
+    table: newRows(suppliers),
+    shape: { rows: ["row"], formTitles: true, metrics: ["taken"], only: [`h${suppliers[0]};supplier`] },
   },
 });
 

@@ -6,9 +6,11 @@ import type { Shape } from "../reports/pivot";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Row, Table } from "../reports/table";
 import { buttons, field, fieldControl, newLayout, TITLE } from "./forms";
+import { uploader } from "./photos";
 
 const ARTICLES = "Bolts,Clamps,Dowels,Hinges,Labels,Nails,Screws,Washers".split(",");
 const FIRST_COUNTS = { Bright: 1, Calder: 21, Dunmore: 41 };
+const SUPPLIERS = Object.keys(FIRST_COUNTS);
 
 export const articles: Table = {
   rows: Object.entries(FIRST_COUNTS).flatMap(([supplier, first]) =>
@@ -135,11 +137,16 @@ const groupedPanels: AuthoredUnit = {
       defn: { ttl: "How to count" },
       units: [field("grouped-rules", [8, 8, 326, 40], "Count what stands on the shelf, also what is damaged.", {})],
     },
+    {
+      k: "grouped-damage",
+      t: T.PANEL,
+      defn: { ttl: "What is damaged", l: true },
+      units: [uploader("grouped-photos", [8, 8, 168, 150], "Photos", SUPPLIERS)],
+    },
   ],
 };
 
 const LINK = { color: "#2768a2", "text-decoration": "underline" };
-const SUPPLIERS = Object.keys(FIRST_COUNTS);
 const linkTo = (k: string, at: Place, v: string, documentID: string): AuthoredUnit =>
   field(k, at, v, { url: `zorvWeb?evt=2048001&documentID=${documentID}` }, LINK);
 

@@ -12,6 +12,7 @@ import { ask } from "../host/ask";
 import { page } from "../host/page";
 import { projectOf } from "../host/project";
 import type { Edit, EditRecord } from "../models/doc/DocEdits";
+import { groupsOf } from "../models/doc/tree";
 import type { GridData } from "../models/gridData";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -98,6 +99,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (rows.size() < 3 && !columns.size()) return this.refuse("Incorrect grid template structure!");
     if (reader.getTotalRows() < MOST) return this.refuse(`At least ${MOST} rows required!`);
     this.cellInfo = this.findCells();
+    // People may have chosen other rows.
+    this.heldPhotos = undefined;
     const { taken } = this;
     // A transaction that has ended makes room, unless the rows go on showing its photos.
     taken.photos = taken.waiting;
@@ -136,13 +139,15 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
 
   // Photos
 
+  /** Each group has rows of its own, with the same numbers. */
   private get unit(): string {
-    const { controller, k, sid } = this;
-    return [controller?.pid, controller?.did, k, sid].join();
+    const { controller, k, sid, defn, txModel } = this;
+    const groups = Object.values(groupsOf(txModel?.getLayoutDataNode?.(defn?._lkz)));
+    return [controller?.pid, controller?.did, k, sid, ...groups].join();
   }
 
   private get taken(): TakenPhotos {
-    return (this.heldPhotos ??= takenPhotosOf(this.unit, this.txModel?.id ?? this.id));
+    return (this.heldPhotos ??= takenPhotosOf(this.unit, this.txModel?.id ?? this.id, this.choice));
   }
 
   private addressIn(row: number): string {

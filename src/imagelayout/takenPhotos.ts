@@ -25,6 +25,8 @@ export class TakenPhotos {
     readonly unit: string,
     /** Id of the model that came with the document when it was opened. */
     readonly opening: string,
+    /** The number of the choices from which its rows come. */
+    readonly choice?: number,
   ) {}
 
   /** The row of the next photo, and the number of those before it. */
@@ -56,11 +58,11 @@ export class TakenPhotos {
 
 let known: TakenPhotos[] = [];
 
-export function takenPhotosOf(unit: string, opening: string): TakenPhotos {
+export function takenPhotosOf(unit: string, opening: string, choice?: number): TakenPhotos {
   known = known.filter(({ isOpen, isAwaited, waiting }) => isOpen || isAwaited || waiting.length);
-  const found = known.find((one) => one.unit === unit && one.opening === opening);
+  const found = known.find((one) => one.unit === unit && one.opening === opening && one.choice === choice);
   if (found) return found;
-  const made = new TakenPhotos(unit, opening);
+  const made = new TakenPhotos(unit, opening, choice);
   known.push(made);
   return made;
 }

@@ -2,6 +2,8 @@
 import { expect, it } from "vitest";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
+import "../../imagelayout/PhotoUploader";
+import { all } from "../../core/registry";
 import { groupsOf } from "../../models/doc/tree";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import type { DocumentController } from "./DocumentController";
@@ -103,4 +105,18 @@ it("who has come back to the first supplier can submit without a network", async
   await choose("Bright");
   phone.answers.isOnline = false;
   expect(current().model.leavesEdits()).toBe(false);
+});
+
+it("a photo belongs to the supplier for whom it was taken", async () => {
+  const document: any = await open();
+  document.model.slice({ type: 3, tks: "grouped-panels", eid: "grouped-damage" });
+  await phone.settle();
+  const uploader = () => Object.values<any>(all).find((one) => one.k === "grouped-photos" && one.photoUploaded);
+  const counts = [];
+  uploader().photoUploaded("box.jpg", "");
+  for (const supplier of ["Calder", "Bright"]) {
+    await choose(supplier);
+    counts.push(uploader().photoNum);
+  }
+  expect(counts).toEqual([0, 1]);
 });
