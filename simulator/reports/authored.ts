@@ -266,9 +266,11 @@ export const groupKeyOf = ({ k, groupBy }: AuthoredLayout): string => `${k}-${gr
 
 /** What the layout is grouped by, with all its elements. */
 export function groupsOf({ groupBy: attribute, sections }: AuthoredLayout) {
-  const report = Array.from(allUnits(sections)).find((unit) => unit.report)!.report!;
-  const { name: n } = report.table.attributes.find(({ id }) => id === attribute)!;
-  return { n, elms: elementsOf({ ...report, shape: { ...report.shape, only: [] } }, { attribute }) };
+  for (const { report } of allUnits(sections)) {
+    const { name: n } = report?.table.attributes.find(({ id }) => id === attribute) ?? {};
+    if (n) return { n, elms: elementsOf({ ...report!, shape: { ...report!.shape, only: [] } }, { attribute }) };
+  }
+  return { n: "", elms: [] };
 }
 
 function groupByOf(layout: AuthoredLayout, { reports }: DocumentState) {
