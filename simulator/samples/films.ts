@@ -95,21 +95,30 @@ const lines: [height: number, ...Sketch[]][] = [
   [170, { title: "Released", style: STYLE.ATTR_QUAL, attribute: "release" }],
 ];
 
-/** A document with that grid under its filters. */
-function newDocument(k: string, title: string, top: number, filters: (report: SampleReport) => AuthoredUnit[]) {
+/** A document with that grid under its filters. It may show one element of an attribute at a time. */
+function newDocument(
+  k: string,
+  title: string,
+  top: number,
+  filters: (report: SampleReport) => AuthoredUnit[],
+  groups: { groupBy?: string; only?: string[] } = {},
+) {
   const report: SampleReport = {
     k,
     title,
     visName: "",
     table: films,
-    shape: { rows: ["title"], metrics: ["gross", "rating"], block: { first: 1, count: 50 } },
+    shape: { rows: ["title"], metrics: ["gross", "rating"], block: { first: 1, count: 50 }, only: groups.only },
     selectors: [],
   };
   const at: Place = [GAP, top, WIDTH - 2 * GAP, 400];
   const look = { width: `${WIDTH}px`, height: `${top + 400 + GAP}px` };
   const units = [...filters(report), { k, t: T.GRID, at, report }];
   const sections = [{ k: `${k}-part`, t: T.DETAILS, units: [{ k: `${k}-body`, t: T.SUBSECTION, look, units }] }];
-  return { title, layouts: [{ k: "L1", n: title, width: WIDTH, sections }] } satisfies AuthoredDocument;
+  return {
+    title,
+    layouts: [{ k: "L1", n: title, width: WIDTH, sections, groupBy: groups.groupBy }],
+  } satisfies AuthoredDocument;
 }
 
 /** The selector's control key is that of its unit. */
@@ -157,6 +166,20 @@ export const filmDocuments: Record<string, AuthoredDocument> = {
     const defn = { ifp: true, cas: false, ttl: "Filters" };
     return [{ k: "filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
   }),
+  filmsOfKinds: newDocument(
+    "kinds",
+    "Films of a kind",
+    210,
+    (report) => {
+      const genre: Sketch = { title: "Genre", style: STYLE.CHECKBOX, attribute: "genre", more: several };
+      const filters = [newSelector(report, genre, [0, 0, 330, 150])];
+      const panel = { k: "kinds-panel", t: T.PANEL, defn: { l: true }, units: filters };
+      const at: Place = [GAP, GAP, WIDTH - 2 * GAP, 190];
+      const defn = { ifp: true, cas: false, ttl: "Filters" };
+      return [{ k: "kinds-filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
+    },
+    { groupBy: "kind", only: ["hFantasy;kind"] },
+  ),
   filmsBesideFilters: newDocument("beside", "Films below their filters", 260, (report) => {
     const titles = ["Kind", "Genre", "Rating"];
     const filters = lines

@@ -166,13 +166,13 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     return !!this._sent || this.hasWaitingChoice();
   }
 
-  private hasWaitingChoice(): boolean {
-    const waiting: SelectionEvent[] = this.getFilterPanel()?._bufferedSlices ?? [];
+  private hasWaitingChoice(waiting: SelectionEvent[] = this.getFilterPanel()?._bufferedSlices ?? []): boolean {
     return waiting.some(({ ctlKey }) => ctlKey === this.ckey);
   }
 
   leaveSession(): DocSelector["session"] {
-    return this.hasWaitingChoice() ? { oces: this.oces, _data: this._data } : undefined;
+    const waiting = this.getFilterPanel()?.leaveSession() ?? [];
+    return this.hasWaitingChoice(waiting) ? { oces: this.oces, _data: this._data } : undefined;
   }
 
   /** Brings the selector in line with its definition and finds out what is chosen. */

@@ -120,3 +120,16 @@ it("a photo belongs to the supplier for whom it was taken", async () => {
   }
   expect(counts).toEqual([0, 1]);
 });
+
+it('filters that wait for "Apply" belong to the group in which they were chosen', async () => {
+  const document: any = await open("filmsOfKinds");
+  const panel = () => Object.values<any>(all).find((one) => one.k === "kinds-filters" && one.isPanelStack);
+  const choice = { ctlKey: "kinds-Genre", eid: "hDrama;genre" };
+  panel().bufferSlice(choice);
+  document.view.reloadLayout();
+  await phone.settle();
+  expect(panel()._bufferedSlices).toEqual([choice]);
+  document.onPageBy([{ id: "kind", tp: 12, v: "hFactual;kind" }], () => {});
+  await phone.settle();
+  expect(panel()._bufferedSlices).toBeUndefined();
+});

@@ -10,7 +10,7 @@ const { ELEM_SEPARATOR: SEPARATOR } = elementHelper;
 
 export const _IsFilterPanel = defineMixin(
   "zorvquib._IsFilterPanel",
-  <S extends Class<Container & { defn?: any; model: ViewerDocModel }>>(Super: S) =>
+  <S extends Class<Container & { k: string; defn?: any; model: ViewerDocModel }>>(Super: S) =>
     class extends Super {
       /** The selections that wait. */
       _bufferedSlices?: SelectionEvent[];
@@ -18,16 +18,20 @@ export const _IsFilterPanel = defineMixin(
       clearEnabled = true;
       /** Those that waited in the panel before this one. */
       session?: SelectionEvent[];
+      /** The number of the choices for the panel, such as the group that it shows. */
+      private choice?: number;
 
       override afterRender(): void {
         super.afterRender();
+        this.choice = this.model.choiceFor(this.k);
         const { session } = this;
         this.session = undefined;
         if (session) this.restoreBuffer(session);
       }
 
+      /** Another group has other elements. */
       leaveSession(): SelectionEvent[] | undefined {
-        return this._bufferedSlices;
+        return this.model.choiceFor(this.k) === this.choice ? this._bufferedSlices : undefined;
       }
 
       /** Whether every unit has a valid choice. */
