@@ -137,7 +137,7 @@ export const timeSeries = reportsOf("TimeSeriesAjaxVisualizationStyle", {
     title: "Twenty years of days: a share index",
     table: market,
     shape: { rows: ["day"], metrics: ["high", "low"] },
-    vp: { rl: intervals("day", { "2 years": 504, "5 years": 1260, All: 5104 }) },
+    vp: { rl: intervals("day", { "2 years": 504, "1 month": 21, All: 5105 }) },
   },
   lettersByMonth: {
     title: "Letters of the world: goods by month",

@@ -276,6 +276,30 @@ describe("a finger", () => {
     expect(chart.sliderTooltip.checkVisibility()).toBe(false);
   });
 
+  test("finds the interval as long as it is called, though the slider has to be wider", async () => {
+    show(dataOf({ points: 5000, vp: { rl: rl(20) } }));
+    expect(windowOf(chart)).toEqual([4980, 5000]);
+    const drag = async (x: number, to: number, y: number) => {
+      await finger.press(x, y);
+      for (const at of [(x + to) / 2, to]) await finger.move(at, y);
+      await finger.lift();
+      await wait(50);
+    };
+    // Above the handles lies the body. It reaches both ends.
+    await drag(chart.SLXP + 10, 20, 420);
+    expect(windowOf(chart)).toEqual([0, 20]);
+    await drag(chart.SLXP + 10, 200, 420);
+    const [start, end] = windowOf(chart) as [number, number];
+    expect([start > 2300 && start < 2700, end - start]).toEqual([true, 20]);
+    // A handle that can't give way changes nothing, nor does a line that is emphasised.
+    await drag(chart.SLXP, chart.SLXP + 40, 455);
+    chart._legend!.handleLegendItemTap(1);
+    chart.setDimensions("500px", "300px");
+    expect([windowOf(chart), chart.chartStatus.usingCustomInterval]).toEqual([[start, end], false]);
+    await drag(chart.SRXP, chart.getWidth() - 5, 455);
+    expect(windowOf(chart)).toEqual([start, 5000]);
+  });
+
   test("chooses an interval", async () => {
     show(dataOf({ vp: { rl: rl(20, 50) } }));
     const [, label] = chart.domNode!.querySelectorAll(".timeseries-intervals");

@@ -65,7 +65,6 @@ export const _HasDetailChart = defineMixin(
         margin.l = utils.getLabelWidthForMargin(this, model!.mls ?? "");
         this.drawOverview();
         this.setMasterSlider();
-        this.calculateRnsRneFromSXP();
         const { width, height } = sizeOf(this.canvas);
         if (width !== this.getWidth() || height !== this.slaveChartHeight) this.sizeCanvases();
         this.maxYLblWidth = this.getMaxTextWidth(model!.ylbls ?? []) + LABEL_DISTANCE;
@@ -259,9 +258,12 @@ export const _HasDetailChart = defineMixin(
         this.drawLabels();
       }
 
-      /** Draws the window that the slider marks. */
+      /** Draws the window that a handle of the slider has made. */
       reDrawSlaveChart(): void {
         this.calculateRnsRneFromSXP();
+        const { rns, rne } = this.windowOfSlider();
+        // The other handle may have stood beside its end.
+        if (rns !== this.model!.rns || rne !== this.model!.rne) this.setMasterSlider();
         this.reDrawSlaveChartImpl();
         this.sliderDragMode = undefined;
         this.hideMessage();

@@ -6,7 +6,7 @@ import { type Class, defineMixin, type Mixed } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { dom } from "../widgets/dom";
 import type { _DrawsSeries } from "./_DrawsSeries";
-import { HANDLE, OVERVIEW_MARGINS } from "./_HasSliderEdges";
+import { HANDLE, OVERVIEW_MARGINS, type SliderPart } from "./_HasSliderEdges";
 
 export const _HasOverview = defineMixin(
   "zorvquib._HasOverview",
@@ -62,11 +62,12 @@ export const _HasOverview = defineMixin(
         dom.translate(masterSlider, SLXP - HANDLE / 2, 0, 0, "", true);
       }
 
-      /** Stores the window under the slider, with its old length when that is to be kept. */
+      /** Stores what a finger has made of the window: its place when the length is to be kept, else the end that it drags. */
       calculateRnsRneFromSXP(keepSpan?: boolean): void {
         const { rns = 0, rne = 0 } = this.model!;
         const window = this.windowOfSlider(keepSpan ? rne - rns : undefined);
-        this.updateRnsRne(window.rns, window.rne);
+        const isMoved = (end: SliderPart) => keepSpan || this.sliderDragMode === end;
+        this.updateRnsRne(isMoved("L") ? window.rns : rns, isMoved("R") ? window.rne : rne);
       }
     },
 );

@@ -28,6 +28,8 @@ export const _HasSliderDrag = defineMixin(
     class extends Super {
       /** Where the finger was at the last step. */
       lastDragPageX = 0;
+      /** Where the handle stood that is dragged. */
+      _handleWas = 0;
       /** A handle has changed the slider, and the detail chart is still to follow. */
       handleResized = false;
 
@@ -52,15 +54,18 @@ export const _HasSliderDrag = defineMixin(
 
       beginSliderDrag(hit: SliderHit, { pageX }: Touch): void {
         this.sliderDragMode = hit.value;
-        this.lastDragPageX = pageX;
+        this.lastDragPageX = Math.round(pageX);
+        this._handleWas = hit.value === "L" ? this.SLXP : this.SRXP;
         if (hit.value !== "MS") this.showMasterSliderTooltip(hit);
       }
 
       dragSlider(pageX: number): void {
-        if (pageX === this.lastDragPageX) return;
-        if (this.sliderDragMode === "MS") this.moveMasterSlider(pageX);
-        else this.resizeMasterSlider(pageX);
-        this.lastDragPageX = pageX;
+        // The slider moves by whole pixels: the parts of many small steps would get lost.
+        const x = Math.round(pageX);
+        if (x === this.lastDragPageX) return;
+        if (this.sliderDragMode === "MS") this.moveMasterSlider(x);
+        else this.resizeMasterSlider(x);
+        this.lastDragPageX = x;
       }
 
       /** The detail chart moves along. */
@@ -82,9 +87,9 @@ export const _HasSliderDrag = defineMixin(
         this.makeSureMasterSliderNotBeyondTheMargin();
         this.makeSureMasterSliderNoOverlap(isLeft ? "R" : "L");
         this.setMasterSliderLayout();
-        this.renderSliderTooltip(isLeft ? this.SLXP : this.SRXP);
-        this.chartStatus.usingCustomInterval = true;
-        this.handleResized = true;
+        const x = isLeft ? this.SLXP : this.SRXP;
+        this.renderSliderTooltip(x);
+        this.handleResized = x !== this._handleWas;
       }
 
       /** The finger has left the slider. */
@@ -97,8 +102,9 @@ export const _HasSliderDrag = defineMixin(
       }
 
       endHandleDrag(): void {
-        if (this.chartStatus.usingCustomInterval) this.unselectInterval();
         if (this.handleResized) {
+          this.chartStatus.usingCustomInterval = true;
+          this.unselectInterval();
           this.showMessage();
           this.makeSureMasterSliderNotBeyondTheMargin();
           this.makeSureSelectedIntervalMoreThanTwo();

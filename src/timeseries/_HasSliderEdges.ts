@@ -30,21 +30,32 @@ export const _HasSliderEdges = defineMixin(
         return this.getWidth() - OVERVIEW_MARGINS.r - 1;
       }
 
-      /** Puts the slider on a window of the data; without `both` it keeps its width. */
+      /** Puts the slider on a window of the data; without `both` it keeps its width, unless that is the least. */
       calculateSXP(start: number, end: number, both?: boolean): void {
         const width = this.SRXP - this.SLXP;
         const xOf = (point: number) => Math.round(OVERVIEW_MARGINS.l + this.MRTX * point);
         this.SLXP = xOf(start);
-        this.SRXP = both ? xOf(end - 1) : this.SLXP + width;
+        this.SRXP = both || width <= HANDLE ? xOf(end - 1) : this.SLXP + width;
       }
 
-      /** The window under the slider, or with `span` the one of so many points that ends with it. */
+      /** How far the slider has come on its way from the left end to the right one, from 0 to 1. */
+      shareOfWay(): number {
+        const start = OVERVIEW_MARGINS.l;
+        const way = this.lastEdge() - start - (this.SRXP - this.SLXP);
+        return way > 0 ? (this.SLXP - start) / way : 0;
+      }
+
+      /**
+       * The window under the slider, or with `span` the one of so many points that has come as far: the slider may be wider
+       * than its window, and both reach both ends.
+       */
       windowOfSlider(span?: number): { rns: number; rne: number } {
         const pointAt = (x: number) => Math.round((x - OVERVIEW_MARGINS.l) / this.MRTX);
-        const rne = Math.min(pointAt(this.SRXP) + 1, this.windowSize);
-        if (span === undefined) return { rns: pointAt(this.SLXP), rne };
-        // The edges lie between points: at the left end the window may be too wide for what is left.
-        return rne < span ? { rns: 0, rne: span } : { rns: rne - span, rne };
+        if (span === undefined) {
+          return { rns: pointAt(this.SLXP), rne: Math.min(pointAt(this.SRXP) + 1, this.windowSize) };
+        }
+        const rns = Math.round(this.shareOfWay() * (this.windowSize - span));
+        return { rns, rne: rns + span };
       }
 
       makeSureMasterSliderNotBeyondTheMargin(keepWidth?: boolean): void {
@@ -60,11 +71,13 @@ export const _HasSliderEdges = defineMixin(
         }
       }
 
-      /** Makes room for both handles; `side` names the edge that stays. */
-      makeSureMasterSliderNoOverlap(side: "L" | "R" = this.SRXP === this.lastEdge() ? "R" : "L"): void {
-        if (this.SRXP - this.SLXP >= HANDLE) return;
-        if (side === "L") this.SRXP = this.SLXP + HANDLE;
-        else this.SLXP = this.SRXP - HANDLE;
+      /** Makes room for both handles; `side` names the edge that stays, else the slider stays around its window. */
+      makeSureMasterSliderNoOverlap(side?: "L" | "R"): void {
+        const missing = HANDLE - (this.SRXP - this.SLXP);
+        if (missing <= 0) return;
+        const share = side ? Number(side === "R") : this.shareOfWay();
+        this.SLXP = Math.round(this.SLXP - missing * share);
+        this.SRXP = this.SLXP + HANDLE;
         this.makeSureMasterSliderNotBeyondTheMargin(true);
       }
 

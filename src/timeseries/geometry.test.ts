@@ -33,15 +33,17 @@ describe("the slider", () => {
   const make = (windowSize: number, edges: Partial<InstanceType<typeof Slider>>) =>
     Object.assign(new Slider(), { windowSize, MRTX: 320 / (windowSize - 1) }, edges);
 
-  test("stands over its window, and has room for its handles", () => {
+  test.each([
+    // [start of a window of two points, its slider]
+    [0, 10],
+    [499, 160],
+    [998, 310],
+  ])("stands around the window at %i, and has room for its handles", (start, left) => {
     const slider = make(1000, {});
-    slider.calculateSXP(500, 502, true);
+    slider.calculateSXP(start, start + 2, true);
     slider.makeSureMasterSliderNoOverlap();
-    const { rns, rne } = slider.windowOfSlider();
-    expect([slider.SRXP - slider.SLXP, rne - rns]).toEqual([20, 63]);
-    slider.calculateSXP(998, 1000, true);
-    slider.makeSureMasterSliderNoOverlap();
-    expect([slider.SLXP, slider.SRXP, slider.windowOfSlider().rne]).toEqual([310, 330, 1000]);
+    expect([slider.SLXP, slider.SRXP]).toEqual([left, left + 20]);
+    expect(slider.windowOfSlider(2)).toEqual({ rns: start, rne: start + 2 });
   });
 
   test("stays within the overview", () => {
