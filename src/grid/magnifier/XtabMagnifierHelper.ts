@@ -147,6 +147,10 @@ export class XtabMagnifierHelper extends Obj {
       const menu = add(node, "actionMenu hide");
       for (const [index, { n = "" }] of paths.entries()) add(menu, name, n).setAttribute("lnk", `${index}`);
     }
+    // "See all..." takes the place of what is behind the first rows.
+    for (const row of node.querySelectorAll(`:is(tr, .linkTo):nth-child(n + ${this.mostRows + 1})`)) {
+      css.addClass(row, "more");
+    }
     add(node, "showAll", desc(8995, "See all..."));
   }
 

@@ -1,8 +1,10 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/xtab.css";
+import { gridData } from "../../../simulator/reports/gridData";
 import { METRICS, type Shape } from "../../../simulator/reports/pivot";
 import { ref } from "../../core/registry";
-import { dataOf, showGrid } from "../grid.fixture";
+import type { GridData } from "../../models/gridData";
+import { cities, dataOf, showGrid } from "../grid.fixture";
 import { NativeMobileXtab } from "../NativeMobileXtab";
 
 const page = globalThis as any;
@@ -41,9 +43,10 @@ const shape = {
   actions: { S: { links }, C: { drillsTo: ["R"] } },
 };
 
-function show(lhv: number, hides: Shape["hides"] = []) {
+function show(lhv: number, hides: Shape["hides"] = [], more?: Partial<GridData>) {
   const controller = { onLink: vi.fn(), onDrill: vi.fn() };
-  const grid = showGrid(NativeMobileXtab, dataOf({ ...shape, hides }, { lhv, rh: 30 }), { width: "500px", controller });
+  const data = dataOf({ ...shape, hides }, { lhv, rh: 30, ...more });
+  const grid = showGrid(NativeMobileXtab, data, { width: "500px", controller });
   const td = (text: string) => [...grid.domNode!.querySelectorAll("td[ei]")].find((one) => one.textContent === text)!;
   const hold = (text: string) => {
     const { left, top } = td(text).getBoundingClientRect();
@@ -81,6 +84,25 @@ it.each([0, 1, 2, 3])("without names a held cell tells its own value, lock-heade
   const { hold, rows } = show(lhv, ["rows"]);
   hold("-5");
   expect(rows()).toEqual([["Cost", "-5"]]);
+});
+
+it("shows a number whole beside a long word, and leads on from the first rows to all", () => {
+  page.zorvApp.getScreenDimensions = () => ({ w: 240, h: 500 });
+  const attributes = ["R", "S", "T", "U", "V"].map((id) => ({ id, name: id, key: "region" }));
+  const metrics = [{ id: "P", name: "Durchschnittspreis", source: () => 1234567.89, format: "0.00" }];
+  const table = { ...cities, attributes, metrics };
+  const { grid, hold } = show(3, [], gridData(table, { rows: attributes.map(({ id }) => id), metrics: ["P"] }));
+  hold("4938271.56");
+  const { editorNode, containerNode } = grid.magnifier!;
+  const find = (selector: string) => containerNode!.querySelector<HTMLElement>(selector)!;
+  const number = find(".value");
+  expect([number.textContent, number.scrollWidth]).toEqual(["4938271.56", number.clientWidth]);
+  expect(number.getBoundingClientRect().right).toBeLessThanOrEqual(editorNode!.getBoundingClientRect().right);
+  const rows = () => [...containerNode!.querySelectorAll("tr")].filter(({ offsetHeight }) => offsetHeight).length;
+  expect([rows(), find(".showAll").offsetHeight > 0]).toEqual([3, true]);
+  expect(containerNode!.scrollHeight).toBe(containerNode!.clientHeight);
+  grid.magnifier!.touchTap({ target: find(".showAll") } as any);
+  expect([rows(), find(".showAll").offsetHeight]).toEqual([6, 0]);
 });
 
 it("drills and links of the cell are offered in tabs", () => {
