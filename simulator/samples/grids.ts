@@ -6,6 +6,7 @@ import { METRICS } from "../reports/pivot";
 import { reportsOf } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
 import { carName, population, unemployment } from "./tables";
+import { cities } from "./timeSeries";
 import { worldGoods } from "./worldGoods";
 
 const IN_2005 = ["h2005;year"];
@@ -248,6 +249,13 @@ export const grids = reportsOf("InteractiveGridAjaxVisualizationStyle", {
     isReport: true,
     table: unemployment,
     shape: { rows: ["industry"], columns: ["month", METRICS], metrics: ["latest", "people"], merged: true },
+    grid: { lhv: 3, rh: 30 },
+  },
+  gridDays: {
+    title: "Load test: the weather of 1,461 days",
+    isReport: true,
+    table: cities,
+    shape: { rows: ["city", METRICS], columns: ["day"], metrics: ["warmest", "rain"], merged: true },
     grid: { lhv: 3, rh: 30 },
   },
   gridNone: {

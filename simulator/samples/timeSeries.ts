@@ -55,12 +55,15 @@ const prices: Table = {
   metrics: [{ id: "price", name: "", source: "price", format: "$#,##0.00" }],
 };
 
-const cities: Table = {
+export const cities: Table = {
   get rows() {
     return rowsOf(weather);
   },
   attributes: [day, { id: "city", name: "City", key: "location" }],
-  metrics: [{ id: "warmest", name: "°C", source: "temp_max", format: "0.0" }],
+  metrics: [
+    { id: "warmest", name: "°C", source: "temp_max", format: "0.0" },
+    { id: "rain", name: "mm of rain", source: "precipitation", format: "0.0" },
+  ],
 };
 
 const rain: Table = {

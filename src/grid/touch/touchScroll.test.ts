@@ -1,8 +1,9 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/xtab.css";
+import { gridData } from "../../../simulator/reports/gridData";
 import { mix, scriptClass } from "../../core/classes";
 import type { GridData } from "../../models/gridData";
-import { crossed, dataOf, plain, showGrid } from "../grid.fixture";
+import { cities, crossed, dataOf, plain, showGrid } from "../grid.fixture";
 import { NativeAndroidXtab } from "../NativeAndroidXtab";
 import { _XtabSeamlessIncrementalFetch } from "./_XtabSeamlessIncrementalFetch";
 
@@ -115,23 +116,26 @@ it("a box that the page scrolls for an input goes back, so that headers and rows
   await expect.poll(() => grid.viewport!.scrollTop).toBe(0);
 });
 
-it("columns of a wide grid are written as they come into view, as they would have been at once", () => {
+// No cell of a table spans more than 1000 columns.
+it.each([24, 1200])("%i columns are written as they come into view, as they would have been at once", (count) => {
   const cells = (grid: Grid) => {
     const { posMap, tableNode } = grid.zones!._BR!;
     const texts = [...tableNode!.rows].map((row) => [...row.cells].map(({ outerHTML }) => outerHTML));
     return { texts, posMap };
   };
   const written = (grid: Grid) => grid.zones!._BR!.tableNode!.rows[0]!.querySelectorAll("[ei]").length;
-  const data = () => dataOf({ ...crossed, metrics: ["S", "K"] }, { lhv: 3, rh: 60 });
-  const whole = show(data(), "4000px");
+  const rows = Array.from({ length: count / 2 }, (_, at) => ({ ...cities.rows[at % 12], city: at }));
+  const shape = { ...crossed, metrics: ["S", "K"] };
+  const data = () => dataOf(shape, { ...gridData({ ...cities, rows }, shape), lhv: 3, rh: 60 });
+  const whole = show(data(), "200000px");
   const grid = show(data(), "300px");
-  expect([written(whole), written(grid) < 12]).toEqual([24, true]);
+  expect([written(whole), written(grid) < 12]).toEqual([count, true]);
   const { height } = grid.zones!._BR!.tableNode!.getBoundingClientRect();
-  const counts = [400, 1000, 3000].map((x) => {
+  const counts = [400, 1000, 100 * count].map((x) => {
     for (const scroller of grid._scroller!.x) scroller.scrollTo(x, 0);
     return written(grid);
   });
-  expect([counts, grid.zones!._BR!.tableNode!.getBoundingClientRect().height]).toEqual([[13, 19, 24], height]);
+  expect([counts, grid.zones!._BR!.tableNode!.getBoundingClientRect().height]).toEqual([[13, 19, count], height]);
   expect(cells(grid)).toEqual(cells(whole));
 });
 

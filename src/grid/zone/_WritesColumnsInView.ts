@@ -85,7 +85,8 @@ export const _WritesColumnsInView = defineMixin(
         for (const rest of rests) {
           const row = Number(rest.getAttribute("r"));
           const cells = this.cp.getRowCells(row) ?? [];
-          const from = cells.length - rest.colSpan;
+          // The property ends at 1000.
+          const from = cells.length - Number(rest.getAttribute("colSpan"));
           pieces.push("<tr>");
           this.writeCells(pieces, cells, row, from, rest.cellIndex - from);
           pieces.push("</tr>");
