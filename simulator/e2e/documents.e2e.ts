@@ -156,6 +156,28 @@ test("a button offers its links, and a note fills the page and comes back", asyn
   await expect.poll(text).toContain("Argentina");
 });
 
+test("an address in a grid opens outside the page, which stays as it is", async () => {
+  await open("Deliveries", "At work");
+  const link = phone.web.locator("td a").first();
+  const opened = () => phone.calls("openLink");
+  // Who scrolls by it opens nothing.
+  const { x, y } = (await link.boundingBox())!;
+  await fingers.swipe([x + 9, y + 2], [x + 9, y - 40]);
+  await fingers.swipe([x + 9, y], [x + 9, y + 60]);
+  expect(await opened()).toEqual([]);
+  await fingers.press(link);
+  await expect.poll(opened).toEqual([["https://example.com/ash", ""]]);
+  // One of the app's own does what it says, and one without an address nothing.
+  for (const address of ["", "#", "zorvWeb?evt=4001&reportID=plain"]) {
+    await link.evaluate((node: HTMLAnchorElement, address) => {
+      node.setAttribute("href", address);
+      node.click();
+    }, address);
+  }
+  await expect.poll(text).toContain("Argentina");
+  expect(await opened()).toHaveLength(1);
+});
+
 test("a graph makes room for its grid, and maps tell of their places", async () => {
   await open("Maps and graphs");
   await fingers.swipe([180, 500], [180, 150]);

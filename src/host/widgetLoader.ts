@@ -2,6 +2,8 @@
 import { mobileApp, mobileTransport } from "../core/bridges";
 import { DynamicClassFactory } from "../core/classes";
 import { now, publish, walk, zorvquib } from "../core/root";
+import { isScript } from "../core/util/url";
+import { dom } from "../widgets/dom";
 import { withLetters } from "./cellStyles";
 import { page, type VisStyle, type WidgetConfiguration } from "./page";
 
@@ -215,7 +217,23 @@ function fillPage(): void {
   widget.set("height", size.height);
 }
 
+/** A link opens as other addresses do: in its own place the page would go, and with it what wasn't submitted. */
+function openLink(event: MouseEvent): void {
+  const link = (event.target as Element).closest?.<HTMLAnchorElement>(":any-link");
+  const written = link?.getAttribute("href")?.trim();
+  // An author's script, or a place on this page.
+  if (!link || event.defaultPrevented || isScript(link.href) || written?.startsWith("#")) return;
+  event.preventDefault();
+  // Without an address it would load the page anew.
+  if (!written) return;
+  const { href: url, target } = link;
+  const controller = page.zorvApp.rootController?.getCurrent();
+  if (controller) controller.onLink(link, { url, target, src: dom.findWidget(link) });
+  else page.zorvApp.openPage(url, target);
+}
+
 window.addEventListener("resize", fillPage);
+window.addEventListener("click", openLink);
 document.addEventListener("visibilitychange", () => {
   if (document.hidden) finishInput();
 });
