@@ -60,12 +60,15 @@ const yard = [
   field("card-title", [20, 252, 320, 22], "All bins today", {}, { font: "bold 16px Arial", color: "#ffffff" }),
   list("all-today", [20, 280, 320, 92], ["bin"]),
   panel("hours", [8, 388, 344, 88], NIGHT, [
-    field("hours-title", [12, 8, 320, 22], "Opening hours", {}, { font: "bold 16px Arial" }),
+    field("hours-title", [12, 8, 220, 22], "Opening hours", {}, { font: "bold 16px Arial" }),
+    field("hours-call", [260, 8, 72, 22], "Call us", { url: "tel:+49301234567" }, { "text-decoration": "underline" }),
     {
       ...{ k: "hours-page", t: T.HTMLCONTAINER, at: [12, 36, 320, 44], defn: { ht: 0 } },
       data: { v: `data:text/html,${encodeURIComponent(hours)}` },
     },
   ]),
+  // It lies over the panel that it frames.
+  { k: "hours-frame", t: T.RECTANGLE, at: [8, 388, 340, 84], look: { border: "2px solid #ffc107" } },
 ] satisfies AuthoredUnit[];
 
 const counted = [field("counted-title", [8, 8, 344, 22], "Pieces in each bin", {}, { font: "bold 16px Arial" })];
