@@ -2,10 +2,12 @@
 import type { Triple } from "../core/util/color";
 import type { DocModel } from "../models/DocModel";
 import type { LayoutDefinition, UnitDefinition } from "../models/document";
-import { isLight, readColor, seenBackground } from "../widgets/ground";
+import { readColor, seenBackground } from "../widgets/ground";
 import type { Chart } from "./chart";
 
 const WHITE: Triple = [255, 255, 255];
+/** A luma above it is light to charts. */
+const MIDDLE_LUMA = 150;
 
 /** Empty when the components are not three. */
 export function rgb2rgbStr(rgb?: readonly (number | string)[] | null, alpha?: number | string | null): string {
@@ -29,6 +31,8 @@ export function getRGBWithOpacity(under: Triple, opacity: number, over: Triple =
 /** Black or white, whichever shows on the chart's background. Its red part decides. */
 export const getColor = ({ themeColor }: Pick<Chart, "themeColor">): string =>
   Number.parseInt(themeColor.replace("#", ""), 16) > 0x7fffff ? "#000000" : "#ffffff";
+
+export const isLight = ([r, g, b]: readonly number[]): boolean => (299 * r! + 587 * g! + 114 * b!) / 1000 > MIDDLE_LUMA;
 
 /** Reads "#rgb", "#rrggbb", "rgb(…)" and "rgba(…)"; any other text is not light. */
 export function isLightColor(text?: string | null): boolean {

@@ -1,6 +1,6 @@
 /** The colours of a micro chart: those of two fixed themes, or its own on whatever it stands on. */
-import { getRGBWithOpacity, groundOf, isLightColor, rgb2rgbStr, type Standing } from "../charts/colors";
-import { isLight, setGround } from "../widgets/ground";
+import { getRGBWithOpacity, groundOf, isLight, isLightColor, rgb2rgbStr, type Standing } from "../charts/colors";
+import { setGround } from "../widgets/ground";
 import { type BulletProps, type SavedMicroChart, toTriple } from "./properties";
 
 export const THEME = { automatic: 0, dark: 1, light: 2, onDark: 3, onLight: 4 } as const;

@@ -1,6 +1,6 @@
 import { contextOf, sizeCanvas } from "../charts/canvas";
 import type { ChartModel, ColumnLevel } from "../charts/chart";
-import { getRGBWithOpacity } from "../charts/colors";
+import { getRGBWithOpacity, isLight } from "../charts/colors";
 import { LABEL_CLASS } from "../charts/labels";
 import { VisChartLine } from "../charts/VisChartLine";
 import { mix, type Props, scriptClass } from "../core/classes";
@@ -9,7 +9,6 @@ import { desc, localeText } from "../core/locale/descriptors";
 import { page } from "../host/page";
 import type { DocModel } from "../models/DocModel";
 import { getComputedFontStyle, newRuler, type Ruler } from "../vis/util/textSize";
-import { isLight } from "../widgets/ground";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { _HasTimeSeriesMarkup } from "./_HasTimeSeriesMarkup";

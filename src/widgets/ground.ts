@@ -2,8 +2,6 @@
 import { color, type Triple } from "../core/util/color";
 import { _HasUITheme } from "./mixins/_HasUITheme";
 
-/** A luma above it is light. */
-const MIDDLE_LUMA = 150;
 const { LIGHT_THEME, DARK_THEME } = _HasUITheme.EnumThemeNames;
 const COLORS = /rgba?\s*\([^)]*\)?|#([\da-f]{3}){1,2}\b/gi;
 
@@ -15,8 +13,6 @@ const FORMATTED = "-webkit-gradient";
 
 /** Red, green and blue, and how much they cover of what lies behind, from 0 to 1. */
 type Layer = [...Triple, cover: number];
-
-export const isLight = ([r, g, b]: readonly number[]): boolean => (299 * r! + 587 * g! + 114 * b!) / 1000 > MIDDLE_LUMA;
 
 function readLayer(text: string): Layer {
   if (text.startsWith("#")) return [...color.hex2rgb(text), 1];
@@ -36,8 +32,8 @@ export function readColor(text = ""): Layer | undefined {
 
 /** Whether a colour is light, or the middle of several. There is none where most of what lies behind is seen. */
 export function lightness(text?: string): boolean | undefined {
-  const seen = readColor(text);
-  return seen && seen[3] >= 0.5 ? isLight(seen) : undefined;
+  const [r, g, b, cover] = readColor(text) ?? [0, 0, 0, 0];
+  return cover >= 0.5 ? color.getContrastingColor(color.rgb2hex(r, g, b), false, true) : undefined;
 }
 
 /** The colour that is seen behind the element's content; none where the page has none, or isn't there yet. */
