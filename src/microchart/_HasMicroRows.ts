@@ -125,13 +125,19 @@ export const _HasMicroRows = defineMixin(
         const layout: Layout = { ...parts, isTree, isKPI, isSplit, props };
         const chartPadding = Math.round(3 * plainPixel());
         const order = findColumnOrder(layout, model!.vp);
-        Object.assign(this, buildColumnInfos({ ...layout, data: model!, styles: this, chartPadding, ...order }));
+        const source = { ...layout, data: model!, styles: this, inheritsStyles: this.inheritsStyles, chartPadding };
+        Object.assign(this, buildColumnInfos({ ...source, ...order }));
+      }
+
+      /** The grid's letters can't be read on the colours of a fixed theme. */
+      private get inheritsStyles(): boolean {
+        return this.otherProps.mbInheritFromGridGraph && !isFixed(this.theme);
       }
 
       /** Takes over the classes of the grid's headers and values. */
       private inheritStyles(): void {
         this.headerCssClass = this.valueCssClass = "";
-        if (!this.otherProps.mbInheritFromGridGraph || isFixed(this.theme)) return;
+        if (!this.inheritsStyles) return;
         const { css: classes = [], headercni, valuecni } = this.model!;
         this.headerCssClass = classes[headercni || 0]?.n ?? "";
         this.valueCssClass = classes[valuecni || classes.length - 1]?.n ?? "";

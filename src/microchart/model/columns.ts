@@ -65,6 +65,8 @@ export interface Columns {
 export interface ColumnSource extends Layout {
   data: GridData;
   styles: Styles;
+  /** Names and values have the styles of their grid. */
+  inheritsStyles: boolean;
   order: readonly string[];
   widths: readonly number[];
   /** Pixels beside a chart. */
@@ -90,8 +92,7 @@ export const plainColumn = (type: number, order: string, { headerCssClass }: Sty
 export function buildColumnInfos(source: ColumnSource): Columns {
   const { titles, metrics, isTree, isKPI, isSplit, props, data, styles, order, widths, chartPadding } = source;
   const { sparklineProps, barProps, bulletProps, otherProps } = props;
-  const inherits = otherProps.mbInheritFromGridGraph;
-  const styleOf = (cni?: number) => (inherits && cni !== undefined ? data.css?.[cni]?.n : undefined);
+  const styleOf = (cni?: number) => (source.inheritsStyles && cni !== undefined ? data.css?.[cni]?.n : undefined);
   const showGauge = order.includes(TOKEN.bullet);
   const built: Columns = {
     ...{ colInfos: [], showGauge, isAllAttrSelectable: true },
