@@ -6,6 +6,7 @@ import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { Table } from "../reports/table";
 import { field, newLayout } from "./forms";
+import { grids, layout } from "./grids";
 
 const NIGHT = "#202830";
 
@@ -73,7 +74,30 @@ const yard = [
 
 const counted = [field("counted-title", [8, 8, 344, 22], "Pieces in each bin", {}, { font: "bold 16px Arial" })];
 
+/** Each bin has its row in a colour of the author's. */
+const binByBin: AuthoredUnit[] = [
+  { k: "bins-card", t: T.RECTANGLE, at: [8, 8, 344, 200], look: { "background-color": NIGHT } },
+  {
+    ...{ k: "bins", at: [20, 20, 320, 176], t: T.QUIBVISUALIZATION },
+    report: {
+      ...{ k: "bins", title: "Bin by bin", visName: grids.grid.visName, table: materials, grid: { lhv: 2 } },
+      shape: { rows: ["bin", "material"], metrics: ["tonnes"] },
+      vp: layout(
+        [
+          { w: 70, forms: [1], toggles: true },
+          { w: 30, metrics: [0], toggles: true },
+        ],
+        { gr: "1", ct: "2", gb: "7a4d10" },
+      ),
+    },
+  },
+];
+
 export const recyclingYard: AuthoredDocument = {
   title: "The recycling yard",
-  layouts: [newLayout("L1", "Today", yard, 484), newLayout("L2", "Counted", counted)],
+  layouts: [
+    newLayout("L1", "Today", yard, 484),
+    newLayout("L2", "Counted", counted),
+    newLayout("L3", "Bin by bin", binByBin, 216),
+  ],
 };

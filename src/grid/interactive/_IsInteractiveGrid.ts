@@ -152,7 +152,7 @@ export const _IsInteractiveGrid = defineMixin(
         if (isTransparentTheme) this.coverValues(shownBgColor);
         if (!ss?.domNode || !this.isGrouped()) return result;
         if (isTransparentTheme && shownBgColor) ss.domNode.style.backgroundColor = shownBgColor;
-        else if (saved!.gb) ss.titleNode.style.setProperty("background-color", `#${saved!.gb}`, "important");
+        if (saved!.gb) ss.titleNode.style.setProperty("background-color", `#${saved!.gb}`, "important");
         return result;
       }
 
