@@ -2,7 +2,7 @@
 import type { Triple } from "../core/util/color";
 import type { DocModel } from "../models/DocModel";
 import type { LayoutDefinition, UnitDefinition } from "../models/document";
-import { readColor, seenBackground } from "../widgets/ground";
+import { findGround, readColor, seenBackground } from "../widgets/ground";
 import type { Chart } from "./chart";
 
 const WHITE: Triple = [255, 255, 255];
@@ -78,4 +78,4 @@ export function getAncestorBgColor(visualization: Standing): string | undefined 
 
 /** The same as it is seen. A page of the visualization's own shows nothing of its document: there the definition tells. */
 export const groundOf = (visualization: Standing & { domNode?: HTMLElement }): string | undefined =>
-  seenBackground(visualization.domNode?.parentElement) ?? getAncestorBgColor(visualization);
+  seenBackground(findGround(visualization.domNode)) ?? getAncestorBgColor(visualization);

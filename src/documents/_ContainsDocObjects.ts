@@ -2,6 +2,7 @@
 import { type Class, defineMixin } from "../core/classes";
 import type { Container } from "../widgets/Container";
 import type { Formats } from "../widgets/mixins/_Formattable";
+import { findCard } from "./cards";
 
 /** What `_Formattable` brings. */
 interface FormattedContainer extends Container {
@@ -31,6 +32,11 @@ export const _ContainsDocObjects = defineMixin(
       getMaxZIndex(): number {
         const indices = (this.children ?? []).map((child) => Number.parseInt(child.getFormats?.()?.["z-index"], 10));
         return Math.max(0, ...indices.filter((index) => !Number.isNaN(index)));
+      }
+
+      /** What the unit lies on, though it isn't inside. */
+      getCardBelow(unit: any): any {
+        return findCard(this.children ?? [], unit);
       }
 
       private measure(

@@ -1,4 +1,5 @@
 /** What things in the page stand on: how it is seen behind them, and which theme can be read there. */
+import { all } from "../core/registry";
 import { color, type Triple } from "../core/util/color";
 import { _HasUITheme } from "./mixins/_HasUITheme";
 
@@ -36,11 +37,17 @@ export function lightness(text?: string): boolean | undefined {
   return cover >= 0.5 ? color.getContrastingColor(color.rgb2hex(r, g, b), false, true) : undefined;
 }
 
+/** What the element lies on: in a document a card may be below it, which isn't around it. */
+export function findGround(element?: any): Element | null | undefined {
+  const unit = all[element?.zorvquibId];
+  return unit?.parent?.getCardBelow?.(unit)?.domNode ?? element?.parentElement;
+}
+
 /** The colour that is seen behind the element's content; none where the page has none, or isn't there yet. */
 export function seenBackground(element?: Element | null): string | undefined {
   const seen = [0, 0, 0];
   let open = 1;
-  for (let at = element; at && open > 0; at = at.parentElement) {
+  for (let at = element; at && open > 0; at = findGround(at)) {
     const { backgroundImage, backgroundColor } = getComputedStyle(at);
     // Those of style sheets draw lines and signs.
     const gradient = backgroundImage.startsWith(FORMATTED) ? backgroundImage : "";

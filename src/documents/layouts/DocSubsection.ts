@@ -2,6 +2,7 @@
 
 import { mix, scriptClass } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
+import type { UnitNode } from "../../models/document";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { boxmodel } from "../../widgets/boxmodel";
@@ -11,6 +12,7 @@ import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { _CanGrowOrShrink } from "../_CanGrowOrShrink";
 import { _ContainsDocObjects, pixelsOf } from "../_ContainsDocObjects";
+import { cardsFirst } from "../cards";
 import { _IsFilledOnScroll } from "./DocSection";
 
 /** What "adjustSize" tells those who raised it. */
@@ -37,6 +39,10 @@ export class RwDocSubsection extends mix(Container, _Formattable, _ContainsDocOb
   override update(node?: any): boolean {
     this.takeThreshold(node);
     return super.update(node);
+  }
+
+  override getChildren(): UnitNode[] {
+    return cardsFirst(super.getChildren());
   }
 
   performCanGrowCanShrink(_units?: any[], _growsOnly?: boolean): void {}

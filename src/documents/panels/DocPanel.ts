@@ -21,6 +21,7 @@ import { _HasEllipsis } from "../../widgets/mixins/_HasEllipsis";
 import { _SupportsEllipsisText } from "../../widgets/mixins/_SupportsEllipsisText";
 import { slot } from "../../widgets/slot";
 import { _ContainsDocObjects, pixelsOf } from "../_ContainsDocObjects";
+import { cardsFirst } from "../cards";
 
 /** Pixels around the filters of a filter panel, and from one to the next. */
 const MARGIN = 2 * plainPixel();
@@ -112,7 +113,7 @@ export class DocPanel extends mix(
 
   /** With `skipsCache`, as the last answer has them. */
   override getChildren(skipsCache = false): UnitNode[] {
-    const nodes: UnitNode[] = this.model.getChildren(this.node, skipsCache);
+    const nodes = cardsFirst(this.model.getChildren(this.node, skipsCache));
     const [isFilter, isSummary] = [this._isFP(), this._isFSP()];
     return nodes.filter(({ defn }) => {
       if (isFilter && defn) defn["iifp"] = true;

@@ -121,6 +121,7 @@ export class DocResizablePortlet extends DocPortlet {
     if (unit) Object.assign(unit.style, { height, width });
     const { height: frameHeight, width: frameWidth, top, left, "z-index": zIndex } = this.getFormats() ?? {};
     this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
+    this.followGround();
     this.coverOthers();
     showButtons(this.rightToolbar, this.getState());
     if (height) {

@@ -6,7 +6,7 @@ import { ACTION, type GridData } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { dom } from "../../widgets/dom";
-import { seenBackground, setGround } from "../../widgets/ground";
+import { lightness, seenBackground, setGround } from "../../widgets/ground";
 import { StickySections } from "../../widgets/StickySections";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { type GridSession, listingOf } from "../base/session";
@@ -133,7 +133,7 @@ export const _IsInteractiveGrid = defineMixin(
           const data: Parameters<typeof colorAround>[0] = this.gridData;
           this.ancesterBgColor = data?.parent && colorAround(data, this.model?.docModel?.defn?.layouts);
           this.shownBgColor = seenBackground(this.findPlace()) ?? this.ancesterBgColor ?? "#ffffff";
-          names.push(this.utils.isLightColor(this.shownBgColor) ? "light" : "dark");
+          names.push(lightness(this.shownBgColor) ? "light" : "dark");
         }
         this.cssClass = names.join(" ");
       }
@@ -141,6 +141,8 @@ export const _IsInteractiveGrid = defineMixin(
       /** The element of the page that will hold the grid. */
       private findPlace(): Element {
         const { placeholder, parent } = this;
+        const card = parent?.getCardBelow?.(this)?.domNode;
+        if (card) return card;
         const place = typeof placeholder === "string" ? document.getElementById(placeholder) : placeholder;
         return place?.parentElement ?? parent?.slotFor?.(this) ?? parent?.domNode ?? document.body;
       }

@@ -102,11 +102,17 @@ export const _Formattable = defineMixin(
         return true;
       }
 
-      /** What the system writes on the unit's colour can be read there. */
       override postBuildDom(): void {
         super.postBuildDom?.();
+        this.followGround();
+      }
+
+      /** What the system writes on the unit's colour can be read there, or on that of the card below it. */
+      followGround(): void {
         const formats = this.paintsBackground() && this.getFormats();
-        if (formats) setGround(this.domNode, lightnessOf(formats));
+        if (!formats) return;
+        const isLight = lightnessOf(formats) ?? lightnessOf(this.parent?.getCardBelow?.(this)?.getFormats() ?? {});
+        setGround(this.domNode, isLight);
       }
 
       private paintsBackground(): boolean {
