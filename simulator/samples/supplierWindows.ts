@@ -2,9 +2,10 @@
 import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
-import type { Shape } from "../reports/pivot";
+import { METRICS, type Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
+import type { Table } from "../reports/table";
 import { buttons, field, newLayout, TITLE } from "./forms";
 import { articles, counting } from "./suppliers";
 
@@ -102,6 +103,54 @@ const newChooser = (
   return { k, t, at, look: LOOK, defn: { ttl: title }, report };
 };
 
+const MONTHS = 24;
+const byMonth: Table = {
+  rows: articles.rows
+    .filter(({ id }) => !id)
+    .flatMap(({ supplier, count }, line) =>
+      Array.from({ length: MONTHS }, (_, month) => ({
+        supplier,
+        day: new Date(2025, month, 1).getTime(),
+        count: count + 20 + ((month * (5 + line)) % 17),
+      })),
+    ),
+  attributes: [
+    articles.attributes[0]!,
+    { id: "month", name: "Month", key: "day", forms: [{ id: "first", name: "Month", source: "day", type: 8 }] },
+  ],
+  metrics: [{ ...articles.metrics[0]!, name: "" }],
+};
+
+/** A line for each supplier. What is chosen shows below it as well. */
+function newLines(prefix: string): AuthoredUnit[] {
+  const chooser = newChooser(
+    prefix,
+    T.QUIBVISUALIZATION,
+    "Counted",
+    "TimeSeriesAjaxVisualizationStyle",
+    [8, 56, 344, 370],
+  );
+  const report = chooser.report!;
+  const { selector } = report.shape.actions!["supplier"]!;
+  const k = `${prefix}-sum`;
+  const sum: SampleReport = {
+    ...{ k, title: "In all", visName: "", table: articles },
+    shape: { rows: ["supplier"], metrics: ["count"], merged: true },
+  };
+  const shape: Shape = {
+    ...{ rows: ["month"], columns: ["supplier", METRICS], metrics: ["count"] },
+    actions: { supplier: { selector: { ...selector!, tks: [selector!.tks, k].join(SEPARATOR) } } },
+  };
+  const rl = [
+    { n: "1 year", rs: "12", sr: "month" },
+    { n: "All", rs: String(MONTHS), sr: "month" },
+  ];
+  return [
+    { ...chooser, report: { ...report, table: byMonth, shape, vp: { rl } } },
+    { k, t: T.GRID, at: [8, 436, 344, 110], look: LOOK, defn: { ttl: sum.title }, report: sum },
+  ];
+}
+
 const newPage = (prefix: string, name: string, choosers: AuthoredUnit[], window = newArticles(prefix)) =>
   newLayout(prefix, name, [
     ...buttons(prefix, [`${prefix}-window`]),
@@ -147,5 +196,6 @@ export const supplierWindows: AuthoredDocument = {
       ),
     ]),
     newPage("L5", "Search", [searchBox], found),
+    newPage("L6", "By month", newLines("L6")),
   ],
 };

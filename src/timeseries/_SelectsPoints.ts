@@ -54,7 +54,9 @@ export const _SelectsPoints = defineMixin(
         const action = tappedPoint(this.model!, point, toAll);
         if (!action) return undefined;
         const cell = { ...action, k: this.getModelK() };
-        return [action.scObjList ? { ...cell, anchor: this.placeAnchor(point) } : cell];
+        // What selects nothing opens no window.
+        const opensWindow = !!action.scObjList && !toAll;
+        return [opensWindow ? { ...cell, anchor: this.placeAnchor(point) } : cell];
       }
 
       placeAnchor({ point }: ChartPoint): HTMLElement {

@@ -86,5 +86,6 @@ export function placeBeside(query: AnchorQuery): AnchoredPlace {
   // The end of one that is too large may be out of reach, but never its title.
   const top = Math.max(Math.min(place.top, originY + boundary.h - popup.h), originY);
   const hasRoomForTip = top === place.top;
-  return { ...place, left: Math.max(place.left, 0), top, tipSide: hasRoomForTip ? place.tipSide : "" };
+  const left = Math.max(Math.min(place.left, boundary.w - popup.w), 0);
+  return { ...place, left, top, tipSide: hasRoomForTip ? place.tipSide : "" };
 }
