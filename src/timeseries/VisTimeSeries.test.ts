@@ -291,7 +291,11 @@ describe("a finger", () => {
     await drag(chart.SLXP + 10, 200, 420);
     const [start, end] = windowOf(chart) as [number, number];
     expect([start > 2300 && start < 2700, end - start]).toEqual([true, 20]);
-    // A handle that can't give way changes nothing, nor does a line that is emphasised.
+    // A handle says where its end is. One that can't give way changes nothing, nor does a line that is emphasised.
+    await finger.press(chart.SLXP, 455);
+    const day = new Date(2023, 0, 1 + start).toLocaleDateString("en-US", { dateStyle: "long" });
+    expect(textsOf(".timeseries-slider-tooltip")).toEqual([day]);
+    await finger.lift();
     await drag(chart.SLXP, chart.SLXP + 40, 455);
     chart._legend!.handleLegendItemTap(1);
     chart.setDimensions("500px", "300px");

@@ -28,7 +28,7 @@ export const _HasSliderDrag = defineMixin(
     class extends Super {
       /** Where the finger was at the last step. */
       lastDragPageX = 0;
-      /** Where the handle stood that is dragged. */
+      /** Where the dragged handle stood at first. */
       _handleWas = 0;
       /** A handle has changed the slider, and the detail chart is still to follow. */
       handleResized = false;
@@ -130,8 +130,12 @@ export const _HasSliderDrag = defineMixin(
 
       renderSliderTooltip(x: number): void {
         const { sliderTooltip, sliderTooltipText, sliderTooltipPointer, model } = this;
-        const { items, tp } = model!.categories;
-        const name = items[Math.round((x - OVERVIEW_MARGINS.l) / this.MRTX)] ?? "";
+        const { categories, rns = 0, rne = 0 } = model!;
+        const { items, tp } = categories;
+        // Until it moves, a handle may stand beside its end of the window.
+        const end = this.sliderDragMode === "L" ? rns : rne - 1;
+        const point = x === this._handleWas ? end : Math.round((x - OVERVIEW_MARGINS.l) / this.MRTX);
+        const name = items[point] ?? "";
         const text = tp === this.TZL_XML_BASE_FORM_DATE ? getFormattedDate(name, true) : name;
         sliderTooltipText.textContent = text || "--";
         const { offsetWidth, offsetHeight } = sliderTooltipText;
