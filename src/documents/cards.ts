@@ -8,14 +8,6 @@ const isCard = ({ t }: Partial<UnitDefinition> = {}): boolean =>
 const levelOf = (formats?: Formats): number => Number.parseInt(formats?.["z-index"], 10) || 0;
 const levelOfNode = ({ defn }: UnitNode): number => levelOf(defn?.fmts?.["p_fmts"] ?? defn?.fmts);
 
-/** Pixels. A share of the container counts as all of it. */
-const sizeOf = (size = ""): number => (size.endsWith("%") ? Number.POSITIVE_INFINITY : Number.parseFloat(size) || 0);
-const placeOf = ({ left, top, width, height }: Formats) =>
-  [sizeOf(left), sizeOf(top), sizeOf(width), sizeOf(height)] as const;
-
-const shared = (a: number, aSize: number, b: number, bSize: number): number =>
-  Math.max(0, Math.min(a + aSize, b + bSize) - Math.max(a, b));
-
 /** The same units. A card that was sent below others comes before them: they look for it when they are drawn. */
 export function cardsFirst(nodes: readonly UnitNode[]): UnitNode[] {
   const sorted: UnitNode[] = [];
@@ -27,22 +19,28 @@ export function cardsFirst(nodes: readonly UnitNode[]): UnitNode[] {
   return sorted;
 }
 
+/** Pixels. A share of the container counts as all of it. */
+const sizeOf = (size = ""): number => (size.endsWith("%") ? Number.POSITIVE_INFINITY : Number.parseFloat(size) || 0);
+
+/** What two units share along one side. */
+function shared(one: Formats, other: Formats, start: "left" | "top", size: "width" | "height"): number {
+  const [a, b] = [sizeOf(one[start]), sizeOf(other[start])];
+  return Math.max(0, Math.min(a + sizeOf(one[size]), b + sizeOf(other[size])) - Math.max(a, b));
+}
+
 /** The topmost card that holds most of the unit. Their formats tell, so that the page has nothing to lay out. */
 export function findCard(units: readonly any[], unit: any): any {
   const own: Formats = unit.getFormats?.() ?? {};
-  const [left, top, width, height] = placeOf(own);
+  const most = (sizeOf(own["width"]) * sizeOf(own["height"])) / 2;
   let found: any;
-  let highest = Number.NEGATIVE_INFINITY;
   for (const card of units) {
     if (card === unit) break;
-    if (!isCard(card.defn) || !card.visible || card.invisible) continue;
-    const formats: Formats = card.getFormats() ?? {};
-    const level = levelOf(formats);
-    if (level < highest || level > levelOf(own) || lightnessOf(formats) === undefined) continue;
-    const [x, y, w, h] = placeOf(formats);
-    if (shared(x, w, left, width) * shared(y, h, top, height) <= (width * height) / 2) continue;
-    found = card;
-    highest = level;
+    const place: Formats | undefined = isCard(card.defn) && card.defn.fmts;
+    const height = place && shared(place, own, "top", "height");
+    if (!height || height * shared(place, own, "left", "width") <= most || !card.visible || card.invisible) continue;
+    const level = levelOf(place);
+    if (level > levelOf(own) || (found && level < levelOf(found.defn.fmts))) continue;
+    if (lightnessOf(card.getFormats()) !== undefined) found = card;
   }
   return found;
 }

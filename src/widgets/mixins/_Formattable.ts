@@ -109,10 +109,10 @@ export const _Formattable = defineMixin(
 
       /** What the system writes on the unit's colour can be read there, or on that of the card below it. */
       followGround(): void {
-        const formats = this.paintsBackground() && this.getFormats();
-        if (!formats) return;
-        const isLight = lightnessOf(formats) ?? lightnessOf(this.parent?.getCardBelow?.(this)?.getFormats() ?? {});
-        setGround(this.domNode, isLight);
+        const formats = this.paintsBackground() ? this.getFormats() : undefined;
+        const own = lightnessOf(formats ?? {});
+        const card = own === undefined ? this.parent?.getCardBelow?.(this) : undefined;
+        if (formats || card) setGround(this.domNode, own ?? lightnessOf(card?.getFormats() ?? {}));
       }
 
       private paintsBackground(): boolean {
