@@ -45,6 +45,9 @@ const RECURSIVE = 3076;
 /** The subtype of a selector that filters a dataset. */
 const UC_ON_DS = 2;
 const DEFAULT_WIDTH = `${95 * plainPixel()}px`;
+/** The size as a style has it, where that is a length rather than a share of what lies around. */
+export const lengthOf = (size?: string): string | undefined =>
+  Number.parseFloat(size ?? "") > 0 && !size!.endsWith("%") ? size : undefined;
 /** Control types. */
 export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const;
 
@@ -226,6 +229,13 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   }
 
   // Rendering
+
+  /** The style sheet measures the unit's height, where it has one: a control of one line is no higher. */
+  override preBuildRendering(): boolean | void {
+    const result = super.preBuildRendering();
+    if (lengthOf(this.getFormats()?.["height"])) this.contentNodeCssText += "container-type:size;";
+    return result;
+  }
 
   override postBuildRendering(): boolean | void {
     this.handleActionInSyncPhase(() => super.postBuildRendering());

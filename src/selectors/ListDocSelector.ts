@@ -21,7 +21,7 @@ import { elementName } from "./controls/elementName";
 import { LinkBar } from "./controls/LinkBar";
 import { ListBox } from "./controls/ListBox";
 import { Slider } from "./controls/Slider";
-import { CONTROL, DocSelector, type SelectorNode } from "./DocSelector";
+import { CONTROL, DocSelector, lengthOf, type SelectorNode } from "./DocSelector";
 
 const { PULLDOWN, SCROLLER, LIST, RADIO, CHECKBOX, BUTTON, LINK } = SELECTOR_STYLES;
 const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
@@ -119,11 +119,10 @@ export class ListDocSelector extends DocSelector {
   /** The title has taken its part of the height by now. Without a length, a list shows all and nothing scrolls. */
   override preBuildRendering(): boolean | void {
     const { height, width } = this.getFormats() ?? {};
-    const pixels = (size?: string) => (Number.parseFloat(size ?? "") > 0 && !size!.endsWith("%") ? size : undefined);
     const { content } = this;
     if (content instanceof SimpleList) {
-      content.height = pixels(height);
-      if ((content as any).isHoriz) content.width = pixels(width);
+      content.height = lengthOf(height);
+      if ((content as any).isHoriz) content.width = lengthOf(width);
     }
     return super.preBuildRendering();
   }
