@@ -125,7 +125,8 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
     /** The goods, from the first row on, each with the number beside it. */
     read: () => rows("_BL").map((row, at) => [row.textContent.trim(), inputOf(at)?.value] as const),
     /** The goods whose boxes are ticked. */
-    readMarks: () => rows("_BL").flatMap((row) => (row.querySelector(".checked") ? row.textContent.trim() : [])),
+    readMarks: () =>
+      rows("_BL").flatMap((row) => (row.querySelector(".checked") ? row.lastElementChild!.textContent.trim() : [])),
     async show(layout: string, itsUnit = unit) {
       shown = itsUnit;
       view.showLayout({ k: layout });
@@ -173,6 +174,11 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
       }
     },
     stop: () => phone.app.cancelRequests(),
+    /** Another unit has the server calculate. */
+    async calculateElsewhere() {
+      model.sendTransactionUpdates();
+      await phone.settle(600);
+    },
     /** The phone was turned, or has a network again. */
     reload: () => view.reloadLayout(),
     async sort(isAscending: boolean, time?: number) {
@@ -306,6 +312,20 @@ it("marks stay with their goods when counts move rows in blocks that are out of 
   await list.settle(20_000);
   await list.scrollTo(0);
   expect(list.readMarks().sort()).toEqual([goods[6], late].sort());
+  await list.submit();
+});
+
+it("a request for something else ticks no other goods while rows that have moved wait for people to leave them", async () => {
+  const list = await openList(DOCUMENT, "markedBlocks", "goods-markedBlocks");
+  const goods = list.read().map(([name]) => name);
+  await list.type(goods[5]!, "999", 60);
+  await list.type(goods[3]!, "98", 600);
+  await list.calculateElsewhere();
+  await list.type(goods[2]!, "97", 600);
+  await list.calculateElsewhere();
+  (document.activeElement as HTMLElement).blur();
+  await list.settle();
+  expect(list.readMarks().sort()).toEqual([goods[5], goods[3], goods[2]].sort());
   await list.submit();
 });
 

@@ -119,10 +119,10 @@ export const _IsAndroidEditableXtab = defineMixin(
         return writePlace(this.kc[key]);
       }
 
-      getUpdates(edits?: readonly Edit[]): string {
+      getUpdates(edits?: readonly Edit[], repeats?: boolean): string {
         const { shown, updatedCellsMap: held } = this;
         const entered = inTurn(edits ?? Object.values(held ?? {}));
-        const marks = shown.findMarks(entered, !!edits);
+        const marks = shown.findMarks(entered, repeats);
         for (const edit of marks.values()) if (edit) edit.held = undefined;
         return gridXml(
           shown,

@@ -181,6 +181,7 @@ it.each([
   ["tick 1, ask, renew 1, submit", "+1 | +1"],
   // Row 9 is in another block: nobody knows its goods.
   ["renew 9, count 1, submit", "1 +1"],
+  ["renew 1, count 3, leave 3, count 2, ask", "2 +2"],
 ])("a request tells the last mark of each row: %s", (story, expected) => {
   const { grid, docModel, enter, newData, render } = show({ tca: 2 });
   const told: string[] = [];
@@ -206,6 +207,10 @@ it.each([
     untick: (row) => tick(row, false),
     all: () => tick(-1, true),
     count: (row) => enter(row, "count", 7),
+    /** The row isn't among those that the server has, and its edits wait. */
+    leave(row) {
+      for (const edit of Object.values<any>(grid.updatedCellsMap)) edit.isAway = edit.context.o === row;
+    },
     /** All rows come anew, one of them marked. */
     renew(o) {
       const data = { ...newData(), marked: [{ o }] };

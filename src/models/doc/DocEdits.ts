@@ -132,8 +132,8 @@ export interface TransactionWidget {
   keepsRows?: boolean;
   /** What shows lacks the edits, and nobody knows when it will have them. */
   markOutdated?(): void;
-  /** All edits since the last `clear`, as XML; or the given ones, with all marks of rows. */
-  getUpdates(edits?: readonly Edit[]): string | undefined;
+  /** All edits since the last `clear`, as XML, or the given ones. A submit `repeats` the marks of rows that the server has. */
+  getUpdates(edits?: readonly Edit[], repeats?: boolean): string | undefined;
   /** Forgets all edits. */
   clear(): void;
   updatedCellsMap?: Edits | null;
@@ -561,7 +561,7 @@ export abstract class DocEdits extends DocSlices {
   /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
   private writeTransaction(widgets: readonly TransactionWidget[]): (string | undefined)[] {
     const writers = new Map(widgets.map((widget) => [widget.id, widget]));
-    return Array.from(writers.values(), (widget) => widget.getUpdates(withoutAway(this.transaction[widget.id])));
+    return Array.from(writers.values(), (widget) => widget.getUpdates(withoutAway(this.transaction[widget.id]), true));
   }
 
   /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
