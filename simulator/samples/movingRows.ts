@@ -165,6 +165,12 @@ const state = (k: string, top: number): AuthoredUnit => ({
   value: "state",
 });
 
+/** The server calculates with each of them. */
+const pack = (k: string, top: number): AuthoredUnit => {
+  const { txi, ...defn } = fieldControl(counter);
+  return field(k, [8, top, 228, 40], "10", { n: k, ...defn, txi: { ...txi, txar: true } });
+};
+
 /** What follows a submit, and who else is at the same goods. */
 export const afterSubmit: AuthoredDocument = {
   title: "Goods, and what comes after",
@@ -195,5 +201,10 @@ export const afterSubmit: AuthoredDocument = {
       ),
     ]),
     newLayout("state", "One state in two fields", [...buttons("state", []), state("above", 60), state("below", 112)]),
+    newLayout("packs", "Full and open packs", [
+      ...buttons("packs", []),
+      pack("packs-full", 60),
+      pack("packs-open", 112),
+    ]),
   ],
 };

@@ -614,10 +614,11 @@ export abstract class DocEdits extends DocSlices {
     }
   }
 
-  /** Sends the edits that wait, so that the server calculates with them. */
+  /** Sends the edits that wait, so that the server calculates with them. People are at the next field already. */
   sendTransactionUpdates(event: SelectionEvent = {}): void {
     const service = this.needService();
-    service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event));
+    const extras = { config: { isAwaited: () => false } };
+    service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event), extras);
   }
 
   /** Takes over the answer to a transaction. */
