@@ -135,6 +135,8 @@ export interface UnitDefinition extends Looked {
   /** Panel stack: key of the selected panel, and of the one being selected. */
   selKey?: string;
   newSelKey?: string;
+  /** Added: the one that people have chosen last, whatever has come since. */
+  lastChosen?: string;
   /** Panel: its contents were loaded once; the units in it whose data is out of date. */
   l?: boolean;
   dirtyKeys?: Record<string, unknown>;

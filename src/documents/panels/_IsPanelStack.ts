@@ -96,7 +96,8 @@ export const _IsPanelStack = defineMixin(
 
       /** Adds the selection to an update that goes out later. */
       selectPanelDeferred(update: Update, key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
-        if (key === this.selectedKey) return;
+        const { lastChosen = key } = this.defn;
+        if (key === this.selectedKey && key === lastChosen) return;
         const { length } = update.actions;
         const instance = this.node?.data.wid;
         this.model.selectPanelDeferred(update, this.k, key, instance, hasLoader, skipServerCall);
@@ -115,8 +116,7 @@ export const _IsPanelStack = defineMixin(
       endSelection(key: string): void {
         const { defn } = this;
         this.showWait(key, false);
-        if (this.destroyed || key === this.selectedKey) return;
-        if (defn.newSelKey !== undefined && defn.newSelKey !== key) return;
+        if (this.destroyed || key === this.selectedKey || (defn.lastChosen ?? key) !== key) return;
         delete defn.newSelKey;
         this.onSelectionFailed();
       }

@@ -87,6 +87,30 @@ test("a swipe leads to the next panel, a short one back, and a failed request to
   expect([stripAt(stack)[0], stack.containerNode!.offsetWidth]).toEqual([-200, 600]);
 });
 
+test.each([
+  ["back", ["b", "a"], [0, 1]],
+  ["back, and the answers come the other way round", ["b", "a"], [1, 0]],
+  ["on", ["b", "c"], [0, 1]],
+  ["on, and the answers come the other way round", ["b", "c"], [1, 0]],
+])("the panel shows to which people have gone last: %s", (_way, keys, order) => {
+  const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, three, { sw: true });
+  const last = keys.at(-1)!;
+  const swipe = (key: string) => {
+    const at = stack.getPanels().findIndex(({ k }) => k === key) * 200;
+    stack.touchSwipeEnd(touch(Math.sign(-stripAt(stack)[0]! - at) * 120, stack.domNode!));
+    stack.endAnimation();
+  };
+  for (const key of keys) swipe(key);
+  const requests = service.sent;
+  const seen = order.map((at) => {
+    service.sent = [requests[at]!];
+    service.answer();
+    stack.refresh();
+    return stripAt(stack)[0];
+  });
+  expect([stack.selectedKey, ...seen]).toEqual([last, ...seen.map(() => (last === "a" ? 0 : -400))]);
+});
+
 test("dots show the selected panel and lead to others; without swiping only they take touches", () => {
   (globalThis as any).zorvMobileApp = { getDeviceDPI: () => 240 };
   const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, { ...three, d: [] }, { dk: true });

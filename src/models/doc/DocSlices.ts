@@ -309,14 +309,18 @@ export abstract class DocSlices extends DocUnits {
     const panel = panelKey ? this.getLayoutUnitDefn(panelKey) : undefined;
     const stack = stackKey ? this.getLayoutUnitDefn(stackKey) : undefined;
     if (!panelKey || !stackKey || !panel || !stack) return;
-    const select = () => this.switchPanel(stack, stackKey, panelKey);
+    // Where people have gone on or back meanwhile, the one on show stays.
+    const select = () => {
+      const { selKey = panelKey, lastChosen } = stack;
+      this.switchPanel(stack, stackKey, lastChosen === panelKey ? panelKey : selKey);
+    };
     // The layout may have come anew meanwhile, with the panel that was on show, and perhaps without this one's contents.
     const isLost = () => {
       const isNew = this.getLayoutUnitDefn(stackKey) !== stack && this.currlaykey === stack._lkz;
       if (isNew) this.slice(event);
       return isNew;
     };
-    stack.newSelKey = panelKey;
+    stack.newSelKey = stack.lastChosen = panelKey;
     const wasLoaded = panel.l;
     const staleKeys = Object.keys(panel.dirtyKeys ?? {});
     if (wasLoaded && !staleKeys.length) {
