@@ -64,6 +64,17 @@ describe("edits", () => {
     expect([send().carried, sheet.getUpdates(), other.getUpdates()]).toEqual(["", "", ""]);
   });
 
+  it("of two lists with the same goods are told so that the last one counts", () => {
+    const below = new Sheet("t");
+    sheet.edit("bolts", "5 ");
+    below.edit("nails", "3 ");
+    sheet.edit("bolts", "6 ");
+    below.edit("bolts", "9 ");
+    expect(send().carried).toBe("6 3 9 ");
+    model.repeatTransactionUpdates();
+    expect(send().carried).toBe("6 3 9 ");
+  });
+
   it("that people have taken back themselves are none", () => {
     const change = (r: number, v: number) => model.noteEdit(sheet, "count", { r, v: { v, dv: v } });
     const heard = [change(5, 6), change(6, 7)].map(() => model.hasEdits());

@@ -169,6 +169,24 @@ export const inTurn = (edits: readonly Edit[]): Edit[] => edits.toSorted((a, b) 
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
 const withoutAway = (edits?: Edits | null): Edit[] => Object.values(edits ?? {}).filter(({ isAway }) => !isAway);
 
+/**
+ * Each goes as a whole. A field has one entry, and of a list the first one counts, but where another list has an entry in the
+ * same place the last such one does: both may show the same goods.
+ */
+function inTurnOfLists(entries: readonly [TransactionWidget, Edit[]][]): TransactionWidget[] {
+  const ids = new Map<string, string>();
+  const shared = new Set<string>();
+  for (const [{ id }, edits] of entries) {
+    for (const { place = "" } of edits) {
+      if ((ids.get(place) ?? id) !== id) shared.add(place);
+      ids.set(place, id);
+    }
+  }
+  const turnOf = (edits: Edit[]) => (edits.findLast(({ place = "" }) => shared.has(place)) ?? edits[0])?.nth ?? 0;
+  const turns = entries.map(([widget, edits]) => ({ widget, turn: turnOf(edits) }));
+  return turns.sort((a, b) => a.turn - b.turn).map(({ widget }) => widget);
+}
+
 /** The part of the document model that takes the user's edits to the server. */
 export abstract class DocEdits extends DocSlices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
@@ -355,11 +373,11 @@ export abstract class DocEdits extends DocSlices {
     const { delta, submitted } = this;
     this.submitted = undefined;
     if (this.txDiscardTargets) return "";
-    // A field has one entry. Of a list the first one counts: it goes as a whole.
-    const turnOf = ({ id, updatedCellsMap: held }: TransactionWidget) =>
-      inTurn(withoutAway(submitted ? this.transaction[id] : held))[0]?.nth ?? 0;
-    const turns = new Map(Array.from(submitted ?? delta, (widget) => [widget, turnOf(widget)]));
-    const widgets = [...turns.keys()].sort((a, b) => turns.get(a)! - turns.get(b)!);
+    const entries = Array.from(submitted ?? delta, (widget): [TransactionWidget, Edit[]] => {
+      const edits = submitted ? this.transaction[widget.id] : widget.updatedCellsMap;
+      return [widget, inTurn(withoutAway(edits))];
+    });
+    const widgets = inTurnOfLists(entries);
     if (!widgets.length) return "";
     const carried = new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)]));
     const updates = submitted ? this.writeTransaction(widgets) : [];
