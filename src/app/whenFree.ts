@@ -6,6 +6,13 @@ import { dom } from "../widgets/dom";
 
 /** Milliseconds until it looks again. */
 const PAUSE = 250;
+/** Milliseconds from the tap on a field to its first key. */
+const WAY_ON = 2000;
+
+let lastEntry = 0;
+// A tap doesn't move the focus where the field still has it.
+for (const name of ["focusin", "click"])
+  document.addEventListener(name, () => (lastEntry = Date.now()), { capture: true, passive: true });
 
 /** People have something open, or are typing. They turn the phone for a wider keyboard, for one. */
 export function isInUse(): boolean {
@@ -13,10 +20,11 @@ export function isInUse(): boolean {
   return !!(zorvApp?.hasOpenDialog?.() || zorvApp?.hasOpenMenu?.() || isTyping());
 }
 
-/** What was typed means nothing yet. A field keeps the focus when its keyboard has gone, so that alone says little. */
+/** What was typed means nothing yet. A field keeps the focus when its keyboard has gone, so after a while that says little. */
 function isTyping(): boolean {
   const field = document.activeElement as HTMLInputElement | null;
   if (!field?.matches(":read-write")) return false;
+  if (Date.now() - lastEntry < WAY_ON) return true;
   for (let at = dom.findWidget(field); at; at = at.parent) if (at.hasInput) return at.hasInput();
   return !!field.value;
 }

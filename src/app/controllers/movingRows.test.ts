@@ -356,6 +356,18 @@ it.each([
   },
 );
 
+it("what people type right after the network has come back stays, though the list was to come anew", async () => {
+  const list = await openList(DOCUMENT, "blocks", "goods-blocks");
+  await list.connect(false);
+  // Its row is about to move.
+  await list.count(1, 1);
+  await list.connect(true, 0);
+  await list.type(list.read()[1]![0], "64", 900);
+  (document.activeElement as HTMLElement).blur();
+  await list.settle();
+  await list.submit();
+});
+
 it("people type on after a submit that has failed, and nothing covers the page", async () => {
   const list = await openList(DOCUMENT, "most", "goods-most");
   const [, second, , , fifth] = list.read().map(([name]) => name);
