@@ -47,7 +47,8 @@ export class MobileDocTextfield extends mix(DocTextfield, _TouchGestures, _HasTo
     const { domNode: node, valueNode: value, scrollerConfig: config } = this;
     if (!node || !value) return config;
     node.style.overflow = "hidden";
-    value.style.display = "inline-block";
+    // A text that is narrower than its field still stands at its side, or in the middle.
+    Object.assign(value.style, { display: "inline-block", minWidth: "100%", boxSizing: "border-box" });
     return scrollOverflow(config, value, frameOf(node, this.getFormats()));
   }
 
