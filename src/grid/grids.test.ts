@@ -92,6 +92,21 @@ it("rows that nobody has written take as much room beside the names as beside th
   expect(names).toEqual(values);
 });
 
+it("a header over more columns than a cell of a table can span ends with the last of them", () => {
+  const rows = Array.from({ length: 2200 }, (_, at) => ({
+    region: at < 1100 ? "North" : "South",
+    city: at,
+    sales: at,
+  }));
+  const data = gridData({ ...cities, rows }, { rows: [METRICS], columns: ["R", "C"], metrics: ["S"] });
+  const headers = data.ghs!.chs!.items![0]!;
+  headers.items = [0, 1100].map((first) => ({ ...headers.items![first]!, cs: 1100 }));
+  const { _TR } = showGrid(AndroidXtabBase, dataOf(plain, { ...data, lhv: 3 })).zones!;
+  const leftOf = (text: string) =>
+    [..._TR!.tableNode!.querySelectorAll("td")].find(({ textContent }) => textContent === text)!.offsetLeft;
+  expect([leftOf("North"), leftOf("South")]).toEqual([leftOf("City 0"), leftOf("City 1100")]);
+});
+
 it("a grid without data shows its message, or nothing when that is empty", () => {
   const seen = ({ msgNode, zones }: AndroidXtabBase) => [msgNode!.offsetHeight ? msgNode!.textContent : "", !!zones];
   expect(seen(showGrid(AndroidXtabBase, dataOf(plain, { eg: "No <b>data</b>" })))).toEqual(["No <b>data</b>", false]);

@@ -17,6 +17,9 @@ const GOES_ON_BELOW = "fsbp_1";
 const GOES_ON = "fsbp_2";
 const ENDS_HERE = "fsbp_3";
 
+/** Browsers end a cell after so many columns. */
+const MOST_COLUMNS = 1000;
+
 const STACK_CLASSES: Record<number, string> = {
   [ROW.stackTop]: " stack-top",
   [ROW.stackMiddle]: " stack-middle",
@@ -241,7 +244,15 @@ export class GridTable extends Widget {
     const end = this.countToWrite(cells);
     for (let at = from; at < end; at++) {
       const cell = cells[at];
-      if (cell) pieces.push(this.writeCell(cell, row, at, at + shift, left, first));
+      if (!cell) continue;
+      pieces.push(this.writeCell(cell, row, at, at + shift, left, first));
+      // Others go on for it, so that what follows stands over its own columns.
+      for (let columns = (cell.cs ?? 1) - MOST_COLUMNS; columns > 0; columns -= MOST_COLUMNS) {
+        pieces.push(
+          this.writeTd(Math.min(cell.rs ?? 1, left), columns, `${cell.css} xtab-td`, cell._ei ?? "", "", row, ""),
+        );
+        shift++;
+      }
     }
     if (end < cells.length) pieces.push(this.writeRest(cells.length - end, row));
   }

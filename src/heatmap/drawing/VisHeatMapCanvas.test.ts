@@ -171,7 +171,7 @@ describe("labels", () => {
 
   test("wrap between the words of Thai, and go on in dots where the last lines have no room", () => {
     const name = "น้ำยาทำความสะอาดพื้นโรงงาน";
-    // Little more than its longest word takes: a font without these letters has wider signs for them, or narrower ones.
+    // Little more than its longest word has: fonts differ, those without these letters most of all.
     const width = 1.3 * boxOf(labelIn(400, 200, "ทำความ")!).w;
     const whole = labelIn(width, 200, name)!;
     const lines = boxOf(whole).h / Number.parseFloat(whole.style.lineHeight);
