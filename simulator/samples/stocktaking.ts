@@ -125,7 +125,8 @@ const common = {
   isReport: true,
   table: stock,
   shape,
-  grid: { lhv: 2, dcv: { suppliers: named(SUPPLIERS) } },
+  // Two of them have one name.
+  grid: { lhv: 2, dcv: { suppliers: named([...SUPPLIERS, "Brightwater"]) } },
 };
 /** More rows than a phone draws at once, each with a remark that is typed in its cell. */
 const long = {

@@ -73,8 +73,8 @@ export const _CanSupportTransaction = defineMixin(
       /** Every edited value with where it belongs. */
       getUpdatedValues(
         edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {}),
-      ): (Record<string, any> & { v: any })[] {
-        return edits.map(({ v, context }) => ({ ...context, v: v.v }));
+      ): (Record<string, any> & Pick<Change, "v" | "eid">)[] {
+        return edits.map(({ v: { v, eid }, context }) => ({ ...context, v, eid }));
       }
 
       clear(): void {

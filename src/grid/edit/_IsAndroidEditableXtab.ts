@@ -111,7 +111,8 @@ export const _IsAndroidEditableXtab = defineMixin(
       getUpdateObject(): EditRecord {
         if (this.lmr) return markUpdate(this, this.lmr);
         const edit = this.updatedCellsMap?.[this.lastKey];
-        const value = edit && ({ ...(edit.context ?? this.kc[this.lastKey]), v: edit.v.v } as EditedValue);
+        const { v, eid } = edit?.v ?? {};
+        const value = edit && ({ ...(edit.context ?? this.kc[this.lastKey]), v, eid } as EditedValue);
         return changeUpdate(this, value, this.txar);
       }
 

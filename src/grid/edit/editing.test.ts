@@ -9,6 +9,7 @@ import { seeded } from "../../core/random.fixture";
 import { zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import "../../host/nativeDialogs";
 import { DocModel } from "../../models/DocModel";
 import { DocXtabModel } from "../../models/xtab/DocXtabModel";
 import { NativeAndroidInteractiveGridXtab } from "../NativeAndroidInteractiveGridXtab";
@@ -18,6 +19,7 @@ import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import { _IsEditableXtab } from "./_IsEditableXtab";
 import { statesOf } from "./_MarksRows";
 import { AndroidDICPopup } from "./controls/AndroidDICPopup";
+import { DICDialogFactory } from "./controls/DICDialogFactory";
 import { AndroidDICFactory } from "./controls/DICFactory";
 import "./controls/allControls";
 
@@ -46,11 +48,16 @@ const table = (texts: Record<string, string> = {}): Table => ({
 });
 
 /** The grid as the loader makes it, and what it tells the phone app. */
-function show(txi: object, mixin: any = _IsAndroidEditableXtab, shape = { rows: ["item"], columns: [] as string[] }) {
+function show(
+  txi: object,
+  mixin: any = _IsAndroidEditableXtab,
+  shape = { rows: ["item"], columns: [] as string[] },
+  places = ["Left", "Right"].map((v) => ({ v, n: v, eid: `h${v};places` })),
+) {
   const actions = { item: EDITABLE, count: EDITABLE, done: EDITABLE };
   const newData = (texts?: Record<string, string>, sort?: Sort[]): any => ({
     ...gridData(table(texts), { ...shape, metrics: ["count", "done"], actions, sort }),
-    ...{ k: "W1", sid: 7, lhv: 2, dcv: { places: ["Left", "Right"].map((v) => ({ v, n: v, eid: `h${v};places` })) } },
+    ...{ k: "W1", sid: 7, lhv: 2, dcv: { places } },
   });
   const Grid = DynamicClassFactory.newComponent(NativeAndroidInteractiveGridXtab, [_CanSupportTransaction, mixin]);
   const docModel = new DocModel({ defn: {}, data: {} });
@@ -383,6 +390,41 @@ it("what the server has locked is neither counted nor slid", () => {
     [3, false, true],
   ]);
   expect(told).toHaveLength(1);
+});
+
+it.each([
+  ["a list over the page", { st: 0 }, false],
+  ["a list of the phone app", { st: 0 }, true],
+  ["radio buttons", { st: 1 }, false],
+])("of two entries with one name the one that was tapped is told: %s", (_what, more, isNative) => {
+  page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);
+  page.zorvApp!["isNativeAndroid"] = !isNative;
+  let dialog: any;
+  vi.spyOn(DICDialogFactory, "showDialog").mockImplementation((config) => {
+    dialog = DICDialogFactory.createDICDialog(config);
+  });
+  const places = ["1", "2", "3"].map((id) => ({ v: id === "1" ? "Left" : "Right", n: "Right", eid: `h${id};places` }));
+  const place = { t: 3, ipt: 2, k: "places", dt: 9, ...more };
+  const { grid, told, cellAt, render } = show({ dic: { att: { item: { place } } } }, undefined, undefined, places);
+  const key = cellAt(1, "place");
+  const choose = (index: number) => {
+    const control = grid.controlOf(key);
+    if (isNative) dialog.onSelectionChange(index);
+    else control.select(index);
+    if (!control.popup) return;
+    control.popup.onApply();
+    control.popup.close();
+  };
+  const ids = [2, 1, 2].map((index) => {
+    if (!more.st) grid.showPopupDIC(grid.nm[key]);
+    if (grid.controlOf(key).popup) grid.controlOf(key).render();
+    choose(index);
+    const [update] = read(grid.getUpdates()).querySelectorAll("updt");
+    return [told.at(-1).cells[0].elementId, update!.getAttribute("element_id")];
+  });
+  expect(ids).toEqual(["h3;places", "h2;places", "h3;places"].map((id) => [id, id]));
+  render();
+  expect(grid.getUpdates()).toContain("h3;places");
 });
 
 it("what was given up in an editor is gone when it opens again", () => {

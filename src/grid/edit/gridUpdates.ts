@@ -1,5 +1,5 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
-import type { EditPlace, EditRecord } from "../../models/doc/DocEdits";
+import type { Change, EditPlace, EditRecord } from "../../models/doc/DocEdits";
 import type { Widget } from "../../widgets/Widget";
 import { element, findInList, type ListValue, toAttributeValue } from "./records";
 
@@ -24,7 +24,7 @@ export interface KeyContext extends EditPlace {
   k?: string;
 }
 
-export type EditedValue = KeyContext & { v: any };
+export type EditedValue = KeyContext & Pick<Change, "v" | "eid">;
 
 /** Kinds of records. */
 const TYPES = { attribute: 1, metric: 2, mark: 4, unmark: 5, unlistedAttribute: 6, unlistedMetric: 7 } as const;
@@ -73,7 +73,8 @@ export const markUpdate = ({ k, sid }: Grid, { r, v }: MarkChange): EditRecord =
 });
 
 /** The entry of the list that the value stands for. */
-const listedAs = ({ k, vls, v }: EditedValue): ListValue | undefined => (k && vls ? findInList(vls, v) : undefined);
+const listedAs = ({ k, vls, v, eid }: EditedValue): ListValue | undefined =>
+  k && vls ? findInList(vls, v, eid) : undefined;
 
 export function changeUpdate({ k, sid }: Grid, value: EditedValue | undefined, autoRefresh: boolean): EditRecord {
   return { manipulation: CHANGE, nodeKey: k, sliceId: sid, cells: value ? [cellUpdate(value)] : [], autoRefresh };

@@ -20,6 +20,8 @@ export function element(name: string, attributes: Record<string, unknown>, conte
   return content ? `${text}>${content}</${name}>` : `${text}/>`;
 }
 
-/** The entry with the value; a number equals the text that spells it. */
-export const findInList = (list: readonly ListValue[] | undefined, value: unknown): ListValue | undefined =>
-  list?.find(({ v }) => String(v) === String(value));
+/** The entry with the value, and with that id where one was chosen; a number equals the text that spells it. */
+export function findInList(list: readonly ListValue[] = [], value: unknown, eid?: string): ListValue | undefined {
+  const found = list.filter(({ v }) => String(v) === String(value));
+  return found.find((one) => one.eid === eid) ?? found[0];
+}

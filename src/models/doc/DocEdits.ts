@@ -47,6 +47,8 @@ import { childrenOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
 export interface Change {
   dv: any;
   v: any;
+  /** Id of the entry that was chosen from a list: others may have the same value. */
+  eid?: string | undefined;
 }
 
 /** What tells an edit at once. */

@@ -49,7 +49,7 @@ function newValidator({ vm, min, max, emin, emax, ml, mnl, rgx, dt, req }: Contr
   };
 }
 
-const DICDialogFactory = publish("zorvquib.android.nativedialog.DICDialogFactory", {
+export const DICDialogFactory = publish("zorvquib.android.nativedialog.DICDialogFactory", {
   /** Makes the dialog for the control in the configuration's `widget`. */
   createDICDialog(config: Props): any {
     const control = config.widget;
@@ -63,7 +63,7 @@ const DICDialogFactory = publish("zorvquib.android.nativedialog.DICDialogFactory
       control.selectedIndex = items.findIndex(({ v }: { v: unknown }) => String(v) === String(control.value));
       delete full.buttons;
       full.onSelectionChange = function (this: any, index: number) {
-        control.set("value", items[index]?.v);
+        control.chooseItem(items[index] ?? {});
         control.applyChanges();
         this.close();
       };

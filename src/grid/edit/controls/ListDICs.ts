@@ -6,6 +6,7 @@ import { MobileCheckList } from "../../../ui/lists/MobileCheckList";
 import { TableLayoutList } from "../../../ui/lists/TableLayoutList";
 import { css } from "../../../widgets/css";
 import { _TapsClick } from "../../../widgets/mixins/_TapsClick";
+import { findInList } from "../records";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsAndroidInputControl, type ControlItem, isSame } from "./_IsInputControl";
 import { _IsTableLayoutListDIC } from "./_IsTableLayoutListDIC";
@@ -14,8 +15,9 @@ import { _IsTableLayoutListDIC } from "./_IsTableLayoutListDIC";
 const GROW_DELAY = 50;
 
 /** The names of values are markup, as the cells show them. The lists encode what they show. */
-const decoded = ({ v, n }: ControlItem): ControlItem => ({
+const decoded = ({ v, n, eid }: ControlItem): ControlItem => ({
   v,
+  eid,
   n: string.decodeHtmlString(`${n ?? ""}`).replaceAll("\u00a0", " "),
 });
 
@@ -34,7 +36,7 @@ export class PullDownDIC extends mix(MobileCheckList, _IsAndroidInputControl, _H
 
   override preBuildRendering(): boolean | void {
     const { value } = this;
-    const index = this._items.findIndex(({ v }) => isSame(v, value));
+    const index = this._items.indexOf(this.findItem(value)!);
     // Only this list shows a value that the column's list lacks.
     this.items = index < 0 ? [{ n: this.dic.ust ?? "", v: value }, ...this._items] : this._items;
     this.singleSelect(Math.max(index, 0));
@@ -44,19 +46,19 @@ export class PullDownDIC extends mix(MobileCheckList, _IsAndroidInputControl, _H
   override _onselectionChange(event: SelectionEvent): void {
     super._onselectionChange(event);
     const [item] = this.getSelectedItems();
-    if (item && this.hasRendered) this.set("value", item.v);
+    if (item && this.hasRendered) this.chooseItem(item);
   }
 
-  private nameOf(value: any): string | undefined {
-    return this._items.find(({ v }) => isSame(v, value))?.n;
+  private findItem(value: any): ControlItem | undefined {
+    return findInList(this._items, value, this.eid) as ControlItem | undefined;
   }
 
   override getDisplayValue(value: any = this.value): string {
-    return string.toMarkup(this.nameOf(value) ?? this.dic.ust ?? `${value ?? ""}`);
+    return string.toMarkup(this.findItem(value)?.n ?? this.dic.ust ?? `${value ?? ""}`);
   }
 
   override renderPreview(): void {
-    const name = this.nameOf(this.value) ?? this.dic.ust;
+    const name = this.findItem(this.value)?.n ?? this.dic.ust;
     if (this.dicChanged && name !== undefined) this.renderPreviewButton(this.openerNode!, string.toMarkup(name));
     else super.renderPreview();
   }
@@ -76,6 +78,18 @@ export class RadioListDIC extends mix(TableLayoutList, _IsAndroidInputControl, _
     super.afterRender();
     const resize = () => findAncestor(this.owner, "performCanGrowCanShrink")?.performCanGrowCanShrink([this.owner]);
     this.later(resize, { after: GROW_DELAY });
+  }
+
+  override postBuildRendering(): boolean | void {
+    const result = super.postBuildRendering();
+    this.singleSelect(this.items.indexOf(findInList(this.items, this.value, this.eid)), true);
+    return result;
+  }
+
+  override _onselectionChange(event: SelectionEvent): void {
+    const [item] = this.getSelectedItems();
+    if (item && this.hasRendered) this.chooseItem(item);
+    super._onselectionChange(event);
   }
 
   protected override get fillsCell(): boolean {

@@ -12,6 +12,7 @@ import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";
 import { setInfoWindowLock } from "../../../widgets/popup/infoWindowLock";
 import type { Widget } from "../../../widgets/Widget";
+import { findInList } from "../records";
 import { type ControlConfig, DICConfig } from "./DICConfig";
 import { AndroidDICFactory, DICFactory, type Draft, type Selected } from "./DICFactory";
 
@@ -32,6 +33,7 @@ export interface OpenerSize {
 export interface ControlItem {
   v: any;
   n: string;
+  eid?: string | undefined;
 }
 
 const FONT = ["fontFamily", "fontSize", "fontStyle", "fontWeight", "fontVariant", "textAlign"] as const;
@@ -132,6 +134,9 @@ export const _IsAndroidInputControl = defineMixin(
       /** The value applied last, and what it shows as; markup. */
       lv: any = null;
       dv: any;
+      /** Id of the entry that people have chosen from a list, and the one applied last, where another has the same value. */
+      eid?: string | undefined;
+      private appliedId?: string | undefined;
       /** Another value holds than the one that the control began with. */
       dicChanged = false;
       popup?: any;
@@ -217,6 +222,13 @@ export const _IsAndroidInputControl = defineMixin(
 
       // The value
 
+      /** People have chosen that entry of the list. */
+      chooseItem({ v, eid }: ControlItem): void {
+        this.eid = findInList(this.dic.vls, v)?.eid === eid ? undefined : eid;
+        this.set("value", v);
+        if (this.showByDefault) this.applyChanges();
+      }
+
       /** What happens in the cell holds at once; a popup waits for OK. */
       override _onvalueChange(event?: any): void {
         super._onvalueChange?.(event);
@@ -233,10 +245,12 @@ export const _IsAndroidInputControl = defineMixin(
         const value = page.zorvApp?.useBinaryFormat ? this.inPhoneForm(current) : current;
         const shown = this.getDisplayValue ? this.getDisplayValue(current) : current;
         const before = this.lv;
+        const { eid } = this;
         this.lv = value;
         this.dv = shown;
+        this.appliedId = eid;
         this.dicChanged = true;
-        this.tellOwner(before, { dv: shown, v: value });
+        this.tellOwner(before, { dv: shown, v: value, ...(eid !== undefined && { eid }) });
         return true;
       }
 
@@ -248,7 +262,8 @@ export const _IsAndroidInputControl = defineMixin(
 
       /** The value applied last may stand there in the phone's form. */
       private isApplied(value: any): boolean {
-        return [value, this.inPhoneForm(value)].some((one) => `${one}` === `${this.lv}`);
+        const isHeld = [value, this.inPhoneForm(value)].some((one) => `${one}` === `${this.lv}`);
+        return isHeld && this.eid === this.appliedId;
       }
 
       /** Its widget stands alone in the page: nothing asks later for what is being typed. */
@@ -271,6 +286,7 @@ export const _IsAndroidInputControl = defineMixin(
       }
 
       cancelChanges(): void {
+        this.eid = this.appliedId;
         this.set("value", this.lv);
       }
 

@@ -77,6 +77,8 @@ export const _IsEditableTextfield = defineMixin(
       value: any = "";
       v: any;
       rv: any;
+      /** Id of the entry that people have chosen from a list. */
+      eid?: string | undefined;
       dt?: number;
       key = "";
       cls = "";
@@ -255,6 +257,7 @@ export const _IsEditableTextfield = defineMixin(
 
       private showValue(change: Change): void {
         const { dicWidget: control } = this;
+        this.eid = change.eid;
         if (control && `${control.lv}` !== `${change.v}`) {
           // Others may set it: a link of the document, or the field that stood here before.
           control.lv = change.v;
@@ -312,8 +315,8 @@ export const _IsEditableTextfield = defineMixin(
       }
 
       getUpdateObject(): EditRecord {
-        const { dk, vls, rv } = this;
-        const listed = dk !== undefined && { controlKey: dk, elementId: findInList(vls, rv)?.eid ?? "" };
+        const { dk, vls, rv, eid } = this;
+        const listed = dk !== undefined && { controlKey: dk, elementId: findInList(vls, rv, eid)?.eid ?? "" };
         const cell = { fieldKey: this.k, wid: this.wid, newValue: toAttributeValue(rv), dataType: this.dt, ...listed };
         return { nodeKey: this.fgk, cells: [cell], retrieveData: false, autoRefresh: false };
       }
@@ -322,9 +325,9 @@ export const _IsEditableTextfield = defineMixin(
         return edits.map((edit) => this.writeEdit(edit)).join("");
       }
 
-      private writeEdit({ v: { v }, context }: Edit): string {
+      private writeEdit({ v: { v, eid }, context }: Edit): string {
         const { dt, k: control, key, columns, vls } = context as FieldContext;
-        const listed = findInList(vls, v);
+        const listed = findInList(vls, v, eid);
         const isUnlisted = this.ddic && !listed;
         const place = {
           rw_tree_type: this.tt,
