@@ -85,6 +85,9 @@ it("names the request that a link would send", () => {
     ],
   ];
   for (const [action, request] of cases) expect(controller.getLinkRequest(action)).toEqual(request);
+  // Both projects have that name: the one in which people are is meant.
+  page.zorvApp.getCurrentProjectId = () => "P2";
+  expect(controller.getLinkRequest({ Project: "Sales" })).toMatchObject({ projectID: "P2" });
 });
 
 it("fetches rows and sends edits for the widget's unit", () => {

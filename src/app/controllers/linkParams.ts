@@ -39,17 +39,22 @@ export function isInApp({ protocol, authority, path }: AnyMap): boolean {
 }
 
 /**
- * The id of a project that the link names, on the server that it names or on the current project's own. A copy of a project
- * keeps its links, which name the original: one that isn't found is the current one.
+ * The id of a project that the link names, on the server that it names or on the current project's own. Of several with that
+ * name the nearest is meant, and first of all the current one. A copy of a project keeps its links, which name the original: one
+ * that isn't found is the current one.
  */
 function findProject({ Project: name, Server, port, Port }: AnyMap): string | undefined {
   const app = page.zorvApp;
   const configuration = app.getConfiguration();
+  const current = app.getCurrentProjectId();
   const wanted = port ?? Port;
-  if (Server) return configuration.getProjectByServerAndProjectName(Server, wanted, name)?.pid;
-  const { pl = [] } = configuration.getServerByProjectId(app.getCurrentProjectId()) ?? {};
-  const isWanted = ({ pn, sp }: AnyMap) => pn === name && (!wanted || Number(sp) === Number.parseInt(wanted, 10));
-  return pl.find(isWanted)?.pid;
+  const { pl = [] } = configuration.getServerByProjectId(current) ?? {};
+  const near = pl.filter(
+    ({ pn, sp, sn }: AnyMap) =>
+      pn === name && (!Server || sn === Server) && (!wanted || Number(sp) === Number.parseInt(wanted, 10)),
+  );
+  const found = near.find(({ pid }: AnyMap) => pid === current) ?? near[0];
+  return (found ?? (Server && configuration.getProjectByServerAndProjectName(Server, wanted, name)))?.pid;
 }
 
 export function buildLinkParams(source: AnyMap): AnyMap {

@@ -13,11 +13,17 @@ export interface Section {
   rs: number;
 }
 
+/** The element that a group stands for: others may have the same name. */
+interface Group {
+  id: string;
+  name: string;
+}
+
 /** A block as it was mapped, and what it ends with. */
 interface Mapped {
   base: XtabCP["base"];
   lastRow: number;
-  lastSection: string | undefined;
+  lastGroup: Group | undefined;
 }
 
 export class SectionMap {
@@ -38,7 +44,7 @@ export class SectionMap {
   extend(blocks: readonly XtabCP[]): void {
     const { headers, sections, mapped } = this;
     let output = 0;
-    let name: string | undefined;
+    let group: Group | undefined;
     for (const [at, block] of blocks.entries()) {
       if (!mapped[at] || mapped[at].base !== block.base) {
         // Rows that have come anew may be in other groups, and so may all below them.
@@ -47,31 +53,31 @@ export class SectionMap {
         sections.length = headers.at(-1) ?? 0;
         this.cursor = 0;
         if (!block.isDataAvailable()) return;
-        mapped.push(this.map(block, output, name));
+        mapped.push(this.map(block, output, group));
       }
-      ({ lastRow: output, lastSection: name } = mapped[at]!);
+      ({ lastRow: output, lastGroup: group } = mapped[at]!);
     }
   }
 
-  private map(block: XtabCP, from: number, before: string | undefined): Mapped {
+  private map(block: XtabCP, from: number, before: Group | undefined): Mapped {
     const { headers, levels } = this;
     let count = headers[from - 1] ?? 0;
     let output = from;
-    let name = before;
+    let group = before;
     for (let row = 0; row < block.rc; row++) {
-      const section = sectionName(block, row, name);
-      if (section !== name) {
-        name = section;
+      const next = groupOf(block, row, group);
+      if (next.id !== group?.id) {
+        group = next;
         const stacks = (output - count) / levels;
         this.sections.push({
-          sn: safeMarkup(String(section)),
+          sn: safeMarkup(next.name),
           rs: this.headerHeight * count + this.stackHeight * stacks,
         });
         headers[output++] = ++count;
       }
       for (let level = 0; level < levels; level++) headers[output++] = count;
     }
-    return { base: block.base, lastRow: output, lastSection: name };
+    return { base: block.base, lastRow: output, lastGroup: group };
   }
 
   /** The group headers that are known. */
@@ -109,9 +115,11 @@ export class SectionMap {
   }
 }
 
-/** The name of the element in the row's first header; a row that an earlier row's header spans begins with another one. */
-function sectionName({ base, lookupBase }: XtabCP, row: number, before: string | undefined): string {
+/** That of the row's first header; a row that an earlier row's header spans begins with another one. */
+function groupOf({ base, lookupBase }: XtabCP, row: number, before: Group | undefined): Group {
   const cell = base?.items?.[row]?.items?.[0];
-  if (titleIndex(cell) && before !== undefined) return before;
-  return lookupBase?.[0]?.es?.[cell?.idx ?? -1]?.n ?? cell?.v ?? "";
+  if (titleIndex(cell) && before) return before;
+  const element = lookupBase?.[0]?.es?.[cell?.idx ?? -1];
+  const name = `${element?.n ?? cell?.v ?? ""}`;
+  return { id: element?.id ?? element?.oid ?? name, name };
 }

@@ -24,12 +24,12 @@ const layout = (...groups: object[]) => ({
   cg: { cgc: groups.length, ...groups },
 });
 
-/** Rows of a region, a store and two metrics. */
+/** Rows of a region, a store and two metrics. The first letter is the region's name. */
 function provide(regions: string[], vp: object, more: { missingFrom?: number; dataSource?: any; dpi?: number } = {}) {
   const names = [...new Set(regions)];
   const cells: Cell[] = [];
   const gts = {
-    row: [{ id: "R", fid: "1", n: "Region", es: names.map((n) => ({ n })) }, { n: "Store" }],
+    row: [{ id: "R", fid: "1", n: "Region", es: names.map((id) => ({ id, n: id[0] })) }, { n: "Store" }],
     cws: [{}, {}],
   };
   const gridData: any = { css: [{ n: "st" }], gts, vp };
@@ -105,6 +105,7 @@ test("groups have headers, and the one in view is found by its place", () => {
     return info.isNextRowNewSection ? `${info.sectionName}>${info.rowStart}` : info.sectionName;
   });
   expect(sections).toEqual(["A", "A", "A>133", "A>133", "B", "B", "A>133", "A"]);
+  expect(show(provide(["A1", "A2"], vp).provider)).toEqual(["A", "A|a0", "A", "A|a1"]);
 });
 
 test.each([
