@@ -22,8 +22,6 @@ export interface SampleReport {
   vp?: Record<string, unknown>;
   /** What else the server says of the grid: locked headers, the height of rows, the way it fits its place. */
   grid?: Pick<GridData, "lhv" | "rh" | "afw" | "afc" | "co" | "dcv">;
-  /** The colour of names and numbers in the formats of the grid. */
-  letters?: string;
   /** How its cells are edited. */
   txi?: TransactionInfo;
   /** How users have sorted a micro chart: by a metric or an attribute. */
@@ -49,14 +47,13 @@ export function reportsOf<Id extends string>(
  * in dots of the screen.
  */
 export function modelOf(
-  { k, visName, vp, grid, letters, table, shape, sorted }: SampleReport,
+  { k, visName, vp, grid, table, shape, sorted }: SampleReport,
   changed: Shape = shape,
   density = 1,
 ): GridData {
   const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
-  const data = write(table, changed) as GridData;
+  const data = write(table, changed);
   const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
-  if (letters) model.xtabStyles += `.report-header,.report-value{color:${letters}}`;
   if (sorted) return sortRows(model, sorted.id, sorted.isUp, sorted.isTree);
   return grid ? enlarge(model, density) : model;
 }

@@ -306,6 +306,7 @@ class GridWriter {
       nf: this.metrics.map(({ format }) => ({ nfs: format })),
       xtabStyles: [
         ".report-value,.report-threshold,.report-total,.report-figure{text-align:right}",
+        this.shape.letters ? `.report-header,.report-value{color:${this.shape.letters}}` : "",
         ...this.thresholds.map((threshold, at) => {
           const isNeeded = threshold.color && (!this.shape.block || this.held.has(threshold));
           const letters = threshold.isFillOnly ? "" : ";color:#1c2126";

@@ -38,6 +38,8 @@ export interface Shape {
   formTitles?: boolean;
   /** Parts of the grid that its author hides. */
   hides?: readonly ("titles" | "rows" | "columns")[];
+  /** The colour of names and numbers. */
+  letters?: string;
   /** The server says nothing of the columns' widths. */
   hasNoWidths?: boolean;
 }

@@ -112,9 +112,8 @@ export const microCharts = reportsOf("MicroChartsVisualizationStyle", {
   regions: {
     title: "On dark, over a grid with black letters: regions",
     table: population,
-    shape: { rows: ["region", "year"], metrics: ["population"], formCells: true },
+    shape: { rows: ["region", "year"], metrics: ["population"], formCells: true, letters: "#000" },
     vp: { ct: "1", igf: "true", bsg: "true", lh: "Since 1955", lam: "In 2005", bh: "Every 5 years", cw: "24,24,26,26" },
-    letters: "#000",
   },
   people: {
     title: "Large numbers: the people of each country",
