@@ -4,22 +4,23 @@
  */
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import { EDITABLE } from "../reports/gridData";
 import type { Table } from "../reports/table";
-import { field, newLayout } from "./forms";
+import { buttons, field, fieldControl, newLayout } from "./forms";
 import { grids, layout } from "./grids";
 
 const NIGHT = "#202830";
 
 const materials: Table = {
   rows: [
-    ["Glass", "Green glass", 14, 320600],
-    ["Glass", "Brown glass", 9, 172830],
-    ["Glass", "Clear glass", 22, 486415],
-    ["Paper", "Newspapers", 31, 94120],
-    ["Paper", "Boxes", 27, 61075],
-    ["Metal", "Cans", 6, 251900],
-    ["Metal", "Pans", 3, 1280],
-  ].map(([bin, name, tonnes, pieces], id) => ({ id, bin, name, tonnes, pieces })),
+    ["Glass", "Green glass", 14, 320600, 320000],
+    ["Glass", "Brown glass", 9, 172830, 170000],
+    ["Glass", "Clear glass", 22, 486415, 480000],
+    ["Paper", "Newspapers", 31, 94120, 90000],
+    ["Paper", "Boxes", 27, 61075, 60000],
+    ["Metal", "Cans", 6, 251900, 250000],
+    ["Metal", "Pans", 3, 1280, 0],
+  ].map(([bin, name, tonnes, pieces, planned], id) => ({ id, bin, name, tonnes, pieces, planned })),
   attributes: [
     { id: "bin", name: "Bin", key: "bin" },
     { id: "material", name: "Material", key: "id", forms: [{ id: "name", name: "Material", source: "name" }] },
@@ -27,6 +28,7 @@ const materials: Table = {
   metrics: [
     { id: "tonnes", name: "Tonnes", source: "tonnes", format: "0" },
     { id: "pieces", name: "Pieces", source: "pieces", format: "0" },
+    { id: "planned", name: "Planned", source: "planned", format: "0" },
   ],
 };
 
@@ -72,7 +74,28 @@ const yard = [
   { k: "hours-frame", t: T.RECTANGLE, at: [8, 388, 340, 84], look: { border: "2px solid #ffc107" } },
 ] satisfies AuthoredUnit[];
 
-const counted = [field("counted-title", [8, 8, 344, 22], "Pieces in each bin", {}, { font: "bold 16px Arial" })];
+const count = { t: 12, dt: 1, min: 0, max: 9_999_999, itv: 1, ikn: true };
+const plan = { t: 4, dm: 1, ipt: 0, dt: 1, min: 0, max: 500_000, itv: 10_000 };
+const txi = { sci: true, dic: { mtx: { pieces: count, planned: plan } } };
+const pieces = ["pieces", "planned"];
+
+/** Numbers as long as people have them, in columns and a field as narrow as a phone's. */
+const counted: AuthoredUnit[] = [
+  ...buttons("counted", ["pieces", "visitors"]),
+  field("counted-title", [8, 60, 344, 22], "Pieces in each bin", {}, { font: "bold 16px Arial" }),
+  {
+    ...{ k: "pieces", at: [8, 88, 344, 420], t: T.GRID, defn: { txi } },
+    report: {
+      ...{ k: "pieces", title: "Pieces", visName: "", table: materials, txi },
+      shape: {
+        ...{ rows: ["material"], metrics: pieces, merged: true },
+        actions: Object.fromEntries(pieces.map((id) => [id, { bits: EDITABLE }])),
+      },
+    },
+  },
+  field("visitors-title", [8, 528, 200, 22], "Visitors this year", {}),
+  field("visitors", [252, 516, 100, 40], "86415", { n: "Visitors", ...fieldControl(count) }),
+];
 
 /** Each bin has its row in a colour of the author's. */
 const binByBin: AuthoredUnit[] = [

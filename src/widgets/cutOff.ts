@@ -1,6 +1,11 @@
 /** Hebrew, Arabic and their relatives. */
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 
+/** The style sheet makes the letters of a long number smaller, and can't count them. */
+export function countLetters(node: HTMLElement | undefined, text: string): void {
+  node?.style.setProperty("--letters", `${text.length}`);
+}
+
 /**
  * Whether an element has no room for its text. `scrollWidth` doesn't count what sticks out on the left, nor the paddings of an
  * element that cuts its text at its side alone: there the text ends in dots before it has reached them.

@@ -7,6 +7,7 @@ import type { ObjEvent } from "../../core/Obj";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
+import { countLetters } from "../../widgets/cutOff";
 import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 import { Slider } from "./Slider";
@@ -86,7 +87,9 @@ export class SliderBox extends Container {
       this.domNode!.querySelector(".maxText")!.textContent = num.toLocaleString(this.max);
     },
     onvalueTextChange(this: SliderBox) {
-      this.valuePart.lastElementChild!.textContent = `${this.valueText ?? ""}`;
+      const [node, text] = [this.valuePart.lastElementChild as HTMLElement, `${this.valueText ?? ""}`];
+      node.textContent = text;
+      countLetters(node, text);
     },
     onunsetChange(this: SliderBox) {
       css.toggleClass(this.sliderBar?.domNode, "unset", this.unset);

@@ -62,7 +62,7 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
     if (this.showByDefault && this.openerStyle) {
       const { iw, ih } = this.openerStyle;
       const label = (iw * (this.dic.ldw ?? LABEL_SHARE)) / 100;
-      this.valueCssText = `left:${-label}px;width:${label}px;`;
+      this.valueCssText = `--label:${label}px;left:${-label}px;width:${label}px;`;
       this.cssText = `${this.cssText};width:${iw - label}px`;
       if (this.openerNode) this.alignSlider(this.openerNode, ih);
     }

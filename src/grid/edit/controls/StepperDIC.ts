@@ -12,6 +12,7 @@ import { Button } from "../../../widgets/Button";
 import { HBox } from "../../../widgets/boxes";
 import { Container } from "../../../widgets/Container";
 import { css } from "../../../widgets/css";
+import { countLetters } from "../../../widgets/cutOff";
 import { onPagePress, onWindowResize } from "../../../widgets/popup/pageListener";
 import { slot } from "../../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
@@ -96,6 +97,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             oninput() {
               stepper.standIn = undefined;
             },
+            onvalueChange() {
+              countLetters(stepper.inputNode, `${this.value}`);
+            },
             onValid() {
               const typed = num.parseNumeric(this.value);
               if (!Number.isNaN(typed)) stepper.numericValue = typed;
@@ -126,7 +130,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** In a cell with any height at all the buttons can be as high as its row. */
   override preBuildRendering(): boolean | void {
     if (this.group?.openerType === CELL && this.openerNode) this.openerNode.style.height ||= "1px";
-    return super.preBuildRendering();
+    const result = super.preBuildRendering();
+    if (this.openerStyle?.iw) this.cssText = `${this.cssText};--cell:${this.openerStyle.iw}px`;
+    return result;
   }
 
   /**
@@ -136,6 +142,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   override afterRender(): void {
     super.afterRender();
     const input = this.inputNode!;
+    countLetters(input, input.value);
     input.addEventListener("mousedown", () => {
       const isInText = document.activeElement === input && innerHeight <= this.leastHeight;
       if (!isInText) input.addEventListener("click", () => input.select(), { once: true });

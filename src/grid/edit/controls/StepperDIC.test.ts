@@ -1,0 +1,31 @@
+import "../../../../css/android/all.css";
+import { expect, test } from "vitest";
+import { middleOf } from "../../../widgets/show.fixture";
+import { CELL, FIELD } from "./DICFactory";
+import { StepperDIC } from "./StepperDIC";
+
+const WIDTH = 110;
+const style = `width:${WIDTH}px;font:16px sans-serif`;
+
+test.for([
+  ["cell", CELL, `<table class="zorvquib-XtabZone"><tr><td style="box-sizing:content-box;${style}"></td></tr></table>`],
+  ["field", FIELD, `<div class="editable-field" style="position:absolute;${style}"></div>`],
+] as const)(
+  "a count in a narrow %s is whole, or people see that it isn't, and plus has its place",
+  ([, openerType, markup]) => {
+    document.body.innerHTML = markup;
+    const openerNode = document.querySelector<HTMLElement>("[style]")!;
+    const dic = { t: 12, min: 0, max: 1e12 };
+    const control = new StepperDIC({ dic, value: 9999, openerNode, openerType, showByDefault: true });
+    control.render();
+    const input = control.inputNode!;
+    const isWhole = () => input.scrollWidth <= input.clientWidth;
+    expect(isWhole()).toBe(true);
+    control.stepBy(1);
+    expect([input.value, isWhole()]).toEqual(["10000", true]);
+    control.set("value", 123456789);
+    expect([isWhole(), getComputedStyle(input).textOverflow]).toEqual([false, "ellipsis"]);
+    expect(Number.parseFloat(getComputedStyle(input).fontSize)).toBe(12);
+    expect(middleOf(control.hBox.plus.domNode!)[0]).toBeLessThan(openerNode.getBoundingClientRect().right);
+  },
+);
