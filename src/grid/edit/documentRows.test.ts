@@ -30,8 +30,12 @@ function readRows(grid: any): string[] {
     (td) => ({ td, box: td.getBoundingClientRect() }),
   );
   const cities = cells.filter(({ td }) => td.textContent!.startsWith("City "));
+  // The titles stay, and lie over rows that have been scrolled away.
+  const isTitle = (td: HTMLElement) => /Region|Sales/.test(td.parentElement!.textContent!);
   return cities.map(({ box }) => {
-    const beside = cells.filter((cell) => cell.box.top === box.top && cell.box.bottom === box.bottom);
+    const beside = cells.filter(
+      ({ td, box: { top, bottom } }) => top === box.top && bottom === box.bottom && !isTitle(td),
+    );
     beside.sort((a, b) => a.box.left - b.box.left);
     const texts = beside.map(({ td }) => td.querySelector("input")?.value ?? (td.textContent!.trim() || "box"));
     return texts.join();
