@@ -2,9 +2,11 @@
  * A recycling yard, in which each material has its colour: units that say nothing of theirs stand on green, teal and grey
  * panels, on a dark card that only lies below them, and in a dark panel. Its second layout has long numbers.
  */
-import { EnumRWUnitType as T } from "../../src/models/document";
+import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
+import type { SampleReport } from "../reports/SampleReport";
+import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
 import { buttons, field, fieldControl, newLayout } from "./forms";
 import { grids, layout } from "./grids";
@@ -79,20 +81,28 @@ const plan = { t: 4, dm: 1, ipt: 0, dt: 1, min: 0, max: 500_000, itv: 10_000 };
 const txi = { sci: true, dic: { mtx: { pieces: count, planned: plan } } };
 const pieces = ["pieces", "planned"];
 
+const oneBin: SampleSelector = {
+  ...{ k: "one-bin", ckey: "one-bin", title: "Bin", style: STYLE.PULLDOWN, attribute: "bin" },
+  more: { showall: true, ttl: undefined },
+};
+const piecesCounted: SampleReport = {
+  ...{ k: "pieces", title: "Pieces", visName: "", table: materials, txi, selectors: [oneBin] },
+  shape: {
+    ...{ rows: ["material"], metrics: pieces, merged: true },
+    actions: Object.fromEntries(pieces.map((id) => [id, { bits: EDITABLE }])),
+  },
+};
+
 /** Numbers as long as people have them, in columns and a field as narrow as a phone's. */
 const counted: AuthoredUnit[] = [
   ...buttons("counted", ["pieces", "visitors"]),
-  field("counted-title", [8, 60, 344, 22], "Pieces in each bin", {}, { font: "bold 16px Arial" }),
+  field("counted-title", [8, 60, 200, 22], "Pieces in each bin", {}, { font: "bold 16px Arial" }),
+  // As low as a line of text.
   {
-    ...{ k: "pieces", at: [8, 88, 344, 420], t: T.GRID, defn: { txi } },
-    report: {
-      ...{ k: "pieces", title: "Pieces", visName: "", table: materials, txi },
-      shape: {
-        ...{ rows: ["material"], metrics: pieces, merged: true },
-        actions: Object.fromEntries(pieces.map((id) => [id, { bits: EDITABLE }])),
-      },
-    },
+    ...{ k: oneBin.k, at: [232, 58, 120, 24], t: T.SELECTOR, look: { font: "14px Arial" } },
+    selector: [piecesCounted, oneBin],
   },
+  { k: "pieces", at: [8, 88, 344, 420], t: T.GRID, defn: { txi }, report: piecesCounted },
   field("visitors-title", [8, 528, 200, 22], "Visitors this year", {}),
   field("visitors", [252, 516, 100, 40], "86415", { n: "Visitors", ...fieldControl(count) }),
 ];
