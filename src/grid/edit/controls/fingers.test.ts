@@ -36,7 +36,7 @@ test.for([
   };
   await drag();
   await finger.cancel();
-  expect([look(), control.value]).toEqual([before, value]);
+  await expect.poll(() => [look(), control.value]).toEqual([before, value]);
   await drag();
   await finger.lift();
   expect(control.value).not.toBe(value);
