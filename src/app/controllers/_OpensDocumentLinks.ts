@@ -75,13 +75,13 @@ export const _OpensDocumentLinks = defineMixin(
         return this.getLayoutData()?.gbys?.groupbys ?? [];
       }
 
-      /**
-       * Unit → its group: that of the widget which has these elements, or the one on show. A layout without groups, and what
-       * a link opens, keep those that people come from.
-       */
+      /** Unit → its group: that of the widget which has these elements, or the one on show. */
       private getDesiredUnits(elements: string[] = []): Record<string, string> {
-        const { model, desiredUnits } = this;
-        const units = { ...desiredUnits, ...model?.choices.groups, ...groupsOf(this.getLayoutData()) };
+        const { model } = this;
+        // A layout without groups keeps those that people come from, and so does a newer version that begins with one.
+        const shown = { ...this.desiredUnits, ...model?.choices.groups, ...groupsOf(this.getLayoutData()) };
+        this.desiredUnits = shown;
+        const units = { ...shown };
         this.getGroupBys().forEach(({ unit }, index) => {
           if (unit?.target && elements[index] !== undefined) units[unit.target.did] = elements[index];
         });

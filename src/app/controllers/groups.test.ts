@@ -90,6 +90,18 @@ it("the group on show goes along, whatever people do, until they choose another 
   expect([document.model.hasEdits(), group(), shown()]).toEqual([false, [groupOf("Calder")], counted]);
 });
 
+it("a newer version shows the group that people were at, also where its first layout has another one", async () => {
+  const document: any = await open("regionByRegion");
+  document.view.showLayout({ k: "L2" });
+  await phone.settle();
+  document.onPageBy([{ id: "year", tp: 12, v: "h1965;year" }], () => {});
+  await phone.settle();
+  phone.server.server.settings.version = "newer";
+  document.checkCache();
+  await phone.settle();
+  expect(groupsOf(document.model.getLayoutDataNode("L2"))).toEqual({ year: "h1965;year" });
+});
+
 it("after a link to a group, the bar marks that one, and people can choose the former", async () => {
   const document: any = await open();
   await choose("Calder", true);

@@ -201,7 +201,7 @@ export abstract class DocChoices extends DocEdits {
 
   private wait(request: Waiting): void {
     // The back key stops what people wait for, also a request that was silent so far.
-    for (const { record } of this.underWay) if (record) record.config.isAwaited ??= () => this.isAwaited();
+    for (const { record } of this.underWay) if (record) record.config.isAwaited = () => this.isAwaited();
     if (request.isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
     this.waiting.push(request);
     this.goOn();

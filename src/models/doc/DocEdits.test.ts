@@ -64,15 +64,21 @@ describe("edits", () => {
     expect([send().carried, sheet.getUpdates(), other.getUpdates()]).toEqual(["", "", ""]);
   });
 
-  it("of two lists with the same goods are told so that the last one counts", () => {
+  it("of two lists with the same goods are told in their order", () => {
     const below = new Sheet("t");
-    sheet.edit("bolts", "5 ");
-    below.edit("nails", "3 ");
-    sheet.edit("bolts", "6 ");
-    below.edit("bolts", "9 ");
-    expect(send().carried).toBe("6 3 9 ");
+    const count = (list: Sheet, goods: string, v: string) => {
+      list.edit(goods, v);
+      list.updatedCellsMap[goods]!.context = { row: { id: goods, text: goods, columns: [] } };
+    };
+    count(sheet, "bolts", "5 ");
+    count(below, "nails", "3 ");
+    count(sheet, "nails", "7 ");
+    count(sheet, "bolts", "6 ");
+    count(below, "bolts", "9 ");
+    count(sheet, "rope", "2 ");
+    expect(send().carried).toBe("3 7 6 9 2 ");
     model.repeatTransactionUpdates();
-    expect(send().carried).toBe("6 3 9 ");
+    expect(send().carried).toBe("3 7 6 9 2 ");
   });
 
   it("that people have taken back themselves are none", () => {

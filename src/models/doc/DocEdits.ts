@@ -171,22 +171,32 @@ export const inTurn = (edits: readonly Edit[]): Edit[] => edits.toSorted((a, b) 
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
 const withoutAway = (edits?: Edits | null): Edit[] => Object.values(edits ?? {}).filter(({ isAway }) => !isAway);
 
+/** What is told of a widget at once. */
+interface Turn {
+  widget: TransactionWidget;
+  edits: Edit[];
+}
+
 /**
- * Each goes as a whole. A field has one entry, and of a list the first one counts, but where another list has an entry in the
- * same place the last such one does: both may show the same goods.
+ * A field has one entry, and of a list the first one counts: it goes as a whole. But two lists may show the same goods: where
+ * people have counted these in both, all entries are told in their order, and a list has several turns.
  */
-function inTurnOfLists(entries: readonly [TransactionWidget, Edit[]][]): TransactionWidget[] {
-  const ids = new Map<string, string>();
-  const shared = new Set<string>();
-  for (const [{ id }, edits] of entries) {
-    for (const { place = "" } of edits) {
-      if ((ids.get(place) ?? id) !== id) shared.add(place);
-      ids.set(place, id);
-    }
+function findTurns(entries: Turn[]): Turn[] {
+  const all = entries.flatMap(({ widget, edits }) => edits.map((edit) => ({ widget, edit })));
+  const lists = new Map<string, string>();
+  const areBoth = all.some(({ widget: { id }, edit: { place = "", context } }) => {
+    const other = context?.row && lists.get(place);
+    if (context?.row) lists.set(place, id);
+    return other && other !== id;
+  });
+  const turnOf = ({ edits }: Turn) => inTurn(edits)[0]?.nth ?? 0;
+  if (!areBoth) return entries.sort((a, b) => turnOf(a) - turnOf(b));
+  const turns = entries.filter(({ edits }) => !edits.length);
+  for (const { widget, edit } of all.sort((a, b) => (a.edit.nth ?? 0) - (b.edit.nth ?? 0))) {
+    if (turns.at(-1)?.widget !== widget) turns.push({ widget, edits: [] });
+    turns.at(-1)!.edits.push(edit);
   }
-  const turnOf = (edits: Edit[]) => (edits.findLast(({ place = "" }) => shared.has(place)) ?? edits[0])?.nth ?? 0;
-  const turns = entries.map(([widget, edits]) => ({ widget, turn: turnOf(edits) }));
-  return turns.sort((a, b) => a.turn - b.turn).map(({ widget }) => widget);
+  return turns;
 }
 
 /** The part of the document model that takes the user's edits to the server. */
@@ -375,19 +385,21 @@ export abstract class DocEdits extends DocSlices {
     const { delta, submitted } = this;
     this.submitted = undefined;
     if (this.txDiscardTargets) return "";
-    const entries = Array.from(submitted ?? delta, (widget): [TransactionWidget, Edit[]] => {
-      const edits = submitted ? this.transaction[widget.id] : widget.updatedCellsMap;
-      return [widget, inTurn(withoutAway(edits))];
-    });
-    const widgets = inTurnOfLists(entries);
+    const widgets = [...(submitted ?? delta)];
     if (!widgets.length) return "";
-    const carried = new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)]));
-    const updates = submitted ? this.writeTransaction(widgets) : [];
-    this.pendingUpdate.set(request, carried);
-    for (const [widget, edits] of carried) {
-      const isWhole = edits.length === Object.keys(widget.updatedCellsMap ?? {}).length;
-      if (!submitted) updates.push(widget.getUpdates(isWhole ? undefined : edits));
-      if (isWhole) delta.delete(widget);
+    // Each value once: of the widgets that a unit has had, the last one tells for all of them.
+    const writers = submitted ? new Map(widgets.map((widget) => [widget.id, widget])).values() : widgets;
+    const entries = Array.from(writers, (widget) => {
+      const edits = submitted ? this.transaction[widget.id] : widget.updatedCellsMap;
+      return { widget, edits: withoutAway(edits) };
+    });
+    const updates = findTurns(entries).map(({ widget, edits }) => {
+      const isWhole = !submitted && edits.length === Object.keys(widget.updatedCellsMap ?? {}).length;
+      return widget.getUpdates(isWhole ? undefined : edits, !!submitted);
+    });
+    this.pendingUpdate.set(request, new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)])));
+    for (const widget of widgets) {
+      if (!Object.values(widget.updatedCellsMap ?? {}).some(({ isAway }) => isAway)) delta.delete(widget);
     }
     const text = updates.join("");
     return text && `<updates>${text}</updates>`;
@@ -576,12 +588,6 @@ export abstract class DocEdits extends DocSlices {
     this.submitted = this.findTargets(keyContext);
     const edits = this.submitted.flatMap((widget) => this.editsOf(widget));
     if (!this.leavesEdits(keyContext)) this.dropLateEdits((edit) => edits.includes(edit));
-  }
-
-  /** Each value once: the last one of the widgets that a unit has had tells for all of them. */
-  private writeTransaction(widgets: readonly TransactionWidget[]): (string | undefined)[] {
-    const writers = new Map(widgets.map((widget) => [widget.id, widget]));
-    return Array.from(writers.values(), (widget) => widget.getUpdates(withoutAway(this.transaction[widget.id]), true));
   }
 
   /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
