@@ -71,7 +71,8 @@ export const _HasDocLink = defineMixin(
 
       override _onclick(event?: DomEvent): boolean | void {
         if (super._onclick?.(event) === false) return false;
-        if (isFollowing) return;
+        // An address in the unit's text leads elsewhere, and is followed by itself.
+        if (isFollowing || event?.e?.target?.closest?.(":any-link")) return;
         isFollowing = true;
         // Not tied to this unit: should it go meanwhile, the other links must work again.
         setTimeout(() => {

@@ -77,6 +77,17 @@ test("one link of the page is followed at a time, and one that fails or goes kee
   expect(model.executeLink.mock.calls.map(([address]) => address)).toEqual(["1", "2", "2"]);
 });
 
+test("an address in the text of a link is followed alone", () => {
+  const unit = newLink({ url: "a" });
+  const address = unit.domNode!.appendChild(document.createElement("a"));
+  address.href = "#b";
+  address.click();
+  follow(unit);
+  address.click();
+  vi.advanceTimersByTime(200);
+  expect(model.executeLink.mock.calls.map(([url]) => url)).toEqual(["a"]);
+});
+
 test("a link that is off has one mask over it, also when it renders again, and goes nowhere", () => {
   const unit = newLink({}, { ifw: "stack" });
   const masks = () => unit.domNode!.querySelectorAll(".zorvquib-DocLinkMask").length;
