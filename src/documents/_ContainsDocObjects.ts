@@ -2,7 +2,7 @@
 import { type Class, defineMixin } from "../core/classes";
 import type { Container } from "../widgets/Container";
 import type { Formats } from "../widgets/mixins/_Formattable";
-import { findCard } from "./cards";
+import { findCard, followCard } from "./cards";
 
 /** What `_Formattable` brings. */
 interface FormattedContainer extends Container {
@@ -37,6 +37,13 @@ export const _ContainsDocObjects = defineMixin(
       /** What the unit lies on, though it isn't inside. */
       getCardBelow(unit: any): any {
         return findCard(this.children ?? [], unit);
+      }
+
+      /** The card has another colour, or is gone: that holds for what lies on it, too. */
+      followCard(card: any): void {
+        if (!this.hasRendered) return;
+        card.refresh();
+        followCard(this.children ?? [], card);
       }
 
       private measure(

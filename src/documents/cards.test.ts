@@ -6,7 +6,9 @@ import { _Formattable, type Formats } from "../widgets/mixins/_Formattable";
 import { slot } from "../widgets/slot";
 import { _ContainsDocObjects } from "./_ContainsDocObjects";
 import { cardsFirst } from "./cards";
+import { DocResizablePortlet } from "./panels/DocResizablePortlet";
 import { DocRectangle } from "./units/DocRectangle";
+import { DocTextfield } from "./units/texts/DocTextfield";
 
 @scriptClass("test.Panel")
 class Panel extends mix(Container, _Formattable, _ContainsDocObjects) {
@@ -14,26 +16,65 @@ class Panel extends mix(Container, _Formattable, _ContainsDocObjects) {
   override markupSlots = { containerNode: slot() };
 }
 
+const THEME = /quib-theme-\w+/;
+const themeOf = ({ domNode }: { domNode?: Element }) => THEME.exec(domNode!.className)?.[0];
 const at = (left: number, top: number, width: number, height: number, more: Formats = {}): UnitNode["defn"] => ({
   t: T.RECTANGLE,
   fmts: { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px`, ...more },
 });
 const [dark, light] = [{ "background-color": "#202830" }, { "background-color": "#ffffff" }];
-const unit = at(10, 10, 100, 100, { "z-index": 2 });
+const unit = { ...at(10, 10, 100, 100, { "z-index": 2 }), t: T.TEXTFIELD };
+const other = { ...at(200, 0, 9, 9), t: T.TEXTFIELD };
+
+/** The text, and the panel around it. */
+function show(defns: UnitNode["defn"][]): { panel: Panel; text: DocTextfield } {
+  const nodes = cardsFirst(defns.map((defn) => ({ defn }) as UnitNode));
+  const units = nodes.map(({ defn }) => (defn === unit ? new DocTextfield({ defn }) : new DocRectangle({ defn })));
+  const panel = new Panel({ children: units });
+  panel.render();
+  return { panel, text: units.find((one) => one instanceof DocTextfield)! };
+}
 
 it.each([
   ["on a dark card", [at(0, 0, 120, 120, dark), unit], "quib-theme-dark"],
   ["as large as its container", [at(0, 0, 0, 0, { ...dark, width: "100%", height: "100%" }), unit], "quib-theme-dark"],
   ["on the upper of two", [at(0, 0, 120, 120, light), at(0, 0, 120, 70, dark), unit], "quib-theme-dark"],
   ["on one that was sent below it", [unit, at(0, 0, 120, 120, { ...dark, "z-index": 1 })], "quib-theme-dark"],
-  ["below one", [unit, at(0, 0, 120, 120, { ...dark, "z-index": 2 })], ""],
-  ["beside one, and over a strip", [at(100, 0, 90, 120, dark), at(0, 0, 120, 30, dark), unit], ""],
-  ["on one that is hardly seen", [at(0, 0, 120, 120, { "background-color": "rgba(0,0,0,0.2)" }), unit], ""],
+  ["on one that lies over others", [unit, other, at(0, 0, 120, 120, { ...dark, "z-index": 1 })], "quib-theme-dark"],
+  ["below one", [unit, at(0, 0, 120, 120, { ...dark, "z-index": 2 })], undefined],
+  ["beside one, and over a strip", [at(100, 0, 90, 120, dark), at(0, 0, 120, 30, dark), unit], undefined],
+  ["on one that is hardly seen", [at(0, 0, 120, 120, { "background-color": "rgba(0,0,0,0.2)" }), unit], undefined],
 ])("a unit without a colour: %s", (_, defns, theme) => {
-  const nodes = cardsFirst(defns.map((defn) => ({ defn }) as UnitNode));
-  const panel = new Panel({ children: nodes.map(({ defn }) => new DocRectangle({ defn })) });
+  expect(themeOf(show(defns).text)).toBe(theme);
+});
+
+it("what lies on a card follows when that gets another colour, goes or comes back", () => {
+  const card = { ...at(0, 0, 120, 120, dark), thresholds: { good: light } };
+  const { panel, text } = show([card, unit]);
+  const themes = [{ tid: "good" }, {}, { hidden: true }, {}].map((data) => {
+    panel.children![0].update({ data, defn: card });
+    return themeOf(text);
+  });
+  expect(themes).toEqual(["quib-theme-light", "quib-theme-dark", undefined, "quib-theme-dark"]);
+});
+
+it("a unit that fills its section looks as it does on its card", () => {
+  const norms = { normLeft: "10px", normTop: "10px", normWidth: "100px", normHeight: "100px", normZIndex: 2 };
+  const defn = { ...at(0, 0, 900, 900, { ...norms, "z-index": 3 }), ds: 2 };
+  const panel = new Panel({
+    placeholder: document.body.appendChild(document.createElement("i")),
+    children: [
+      new DocRectangle({ defn: at(0, 0, 120, 120, dark) }),
+      new DocResizablePortlet({ defn, children: [new DocRectangle()] }),
+    ],
+  });
   panel.render();
-  expect(panel.children!.find(({ defn }) => defn === unit).domNode.className).toBe(
-    `zorvquib-DocRectangle ${theme}`.trim(),
-  );
+  expect(panel.children!.map(themeOf)).toEqual(["quib-theme-dark", "quib-theme-dark"]);
+  expect(getComputedStyle(panel.children![1].portletContainerNode).backgroundColor).toBe("rgb(32, 40, 48)");
+});
+
+it("through a frame without a colour people touch what lies on the card below", () => {
+  const frame = at(10, 10, 100, 100, { border: "1px solid red" });
+  const { panel } = show([at(0, 0, 120, 120, dark), frame]);
+  expect(panel.children!.map(themeOf)).toEqual(["quib-theme-dark", undefined]);
 });

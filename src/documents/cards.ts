@@ -11,10 +11,15 @@ const levelOfNode = ({ defn }: UnitNode): number => levelOf(defn?.fmts?.["p_fmts
 /** The same units. A card that was sent below others comes before them: they look for it when they are drawn. */
 export function cardsFirst(nodes: readonly UnitNode[]): UnitNode[] {
   const sorted: UnitNode[] = [];
+  let highest = Number.NEGATIVE_INFINITY;
   for (const node of nodes) {
-    let at = sorted.length;
-    if (isCard(node.defn)) while (at && levelOfNode(sorted[at - 1]!) > levelOfNode(node)) at--;
-    sorted.splice(at, 0, node);
+    const level = levelOfNode(node);
+    const isBelow = isCard(node.defn) && level < highest;
+    const others = isBelow ? sorted.splice(sorted.findIndex((other) => levelOfNode(other) > level)) : [];
+    // Of units with one level, the last one lies over the others.
+    const isCovered = (other: UnitNode) => levelOfNode(other) === level;
+    sorted.push(...others.filter(isCovered), node, ...others.filter((other) => !isCovered(other)));
+    highest = Math.max(highest, level);
   }
   return sorted;
 }
@@ -28,19 +33,41 @@ function shared(one: Formats, other: Formats, start: "left" | "top", size: "widt
   return Math.max(0, Math.min(a + sizeOf(one[size]), b + sizeOf(other[size])) - Math.max(a, b));
 }
 
-/** The topmost card that holds most of the unit. Their formats tell, so that the page has nothing to lay out. */
+/** Where the unit stands in its container, also while it fills that or shows its title alone. */
+const placeOf = (unit: any): Formats => ({ ...unit.getFormats?.(), ...unit.getNorms?.() });
+
+/** Whether most of the unit lies within the card. Their formats tell, so that the page has nothing to lay out. */
+function isOn(card: Formats, unit: Formats): boolean {
+  const height = shared(card, unit, "top", "height");
+  return (
+    !!height && height * shared(card, unit, "left", "width") > (sizeOf(unit["width"]) * sizeOf(unit["height"])) / 2
+  );
+}
+
+/** The topmost card that holds most of the unit. */
 export function findCard(units: readonly any[], unit: any): any {
-  const own: Formats = unit.getFormats?.() ?? {};
-  const most = (sizeOf(own["width"]) * sizeOf(own["height"])) / 2;
+  const own = placeOf(unit);
   let found: any;
   for (const card of units) {
     if (card === unit) break;
     const place: Formats | undefined = isCard(card.defn) && card.defn.fmts;
-    const height = place && shared(place, own, "top", "height");
-    if (!height || height * shared(place, own, "left", "width") <= most || !card.visible || card.invisible) continue;
+    if (!place || !isOn(place, own) || !card.visible || card.invisible) continue;
     const level = levelOf(place);
     if (level > levelOf(own) || (found && level < levelOf(found.defn.fmts))) continue;
     if (lightnessOf(card.getFormats()) !== undefined) found = card;
   }
   return found;
+}
+
+/** They are drawn for what is seen behind them. */
+const DRAWN = new Set<number>([T.GRID, T.GRIDGRAPH, T.QUIBVISUALIZATION]);
+
+/** What lies on the card takes the theme for its present colour. */
+export function followCard(units: readonly any[], card: any): void {
+  const follow = (unit: any) => {
+    unit.followGround?.();
+    if (DRAWN.has(Number(unit.defn?.t))) unit.later("refresh", { name: "followCard" });
+    else unit.children?.forEach(follow);
+  };
+  for (const unit of units) if (unit !== card && isOn(card.defn.fmts, placeOf(unit))) follow(unit);
 }

@@ -121,7 +121,6 @@ export class DocResizablePortlet extends DocPortlet {
     if (unit) Object.assign(unit.style, { height, width });
     const { height: frameHeight, width: frameWidth, top, left, "z-index": zIndex } = this.getFormats() ?? {};
     this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
-    this.followGround();
     this.coverOthers();
     showButtons(this.rightToolbar, this.getState());
     if (height) {
@@ -135,6 +134,11 @@ export class DocResizablePortlet extends DocPortlet {
       this.fc = true;
       this.updateContentHeight();
     }
+  }
+
+  override followGround(): void {
+    super.followGround();
+    if (this.hasRendered) this.coverOthers();
   }
 
   /** A title that stands alone has nothing over it, whatever its unit draws there. */
@@ -174,7 +178,8 @@ export class DocResizablePortlet extends DocPortlet {
     for (const name of names) if (formats[name] !== undefined) formats[NORMS[name]] ??= formats[name];
   }
 
-  private getNorms(): Geometry {
+  /** The geometry of the restored frame. */
+  getNorms(): Geometry {
     const formats = this.getFormats() ?? {};
     const names = Object.keys(NORMS) as (keyof Geometry)[];
     return Object.fromEntries(names.flatMap((name) => (NORMS[name] in formats ? [[name, formats[NORMS[name]]]] : [])));

@@ -2,7 +2,8 @@
 import { mix, scriptClass } from "../../core/classes";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
-import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
+import { setGround } from "../../widgets/ground";
+import { _Formattable, type FormatHandler, type Formats, lightnessOf } from "../../widgets/mixins/_Formattable";
 import { Widget } from "../../widgets/Widget";
 import { _FollowsData } from "./_FollowsData";
 
@@ -23,6 +24,19 @@ export class DocRectangle extends mix(Widget, _Formattable, _FollowsData) {
     onheightChange: sizeMethod("height"),
     onwidthChange: sizeMethod("width"),
   };
+
+  override update(node?: any): boolean {
+    const { thresholdId, visible, invisible } = this;
+    const result = super.update(node);
+    const isSame = thresholdId === this.thresholdId && visible === this.visible && invisible === this.invisible;
+    if (!isSame) this.parent?.followCard?.(this);
+    return result;
+  }
+
+  /** Nothing is written on it: only a colour of its own gives it a theme, and with that touches. */
+  override followGround(): void {
+    setGround(this.domNode, lightnessOf(this.getFormats() ?? {}));
+  }
 
   override preBuildRendering(): boolean | void {
     if (super.preBuildRendering() === false) return false;
