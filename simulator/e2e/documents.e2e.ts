@@ -302,3 +302,23 @@ test("what has no colour of its own shows the dark layout or panel that it stand
     if (part === "layout") await fingers.swipe([330, 100], [40, 100]);
   }
 });
+
+test("what lies on a card can be read when a choice gives the card another colour", async () => {
+  await open("The night shift", "At work");
+  await phone.web.evaluate(`zorvApp.rootController.getCurrent().view.showLayout({ k: "L4" })`);
+  await tap('[k="signal-gate"] >> text="South gate"');
+  /** In both grids the colour of a name, and of what hides the values that slide under it. */
+  const look = () =>
+    phone.web.evaluate(() =>
+      [...document.querySelectorAll(".zorvquib-XtabZone")].flatMap((zone) =>
+        [...zone.querySelectorAll("td")]
+          .filter(({ textContent }) => textContent === "South gate")
+          .map((name) => [getComputedStyle(name).color, getComputedStyle(zone).backgroundColor]),
+      ),
+    );
+  const dark = "rgb(37, 48, 59)";
+  await expect.poll(look).toEqual([
+    [dark, "rgba(0, 0, 0, 0)"],
+    [dark, "rgb(191, 227, 198)"],
+  ]);
+});

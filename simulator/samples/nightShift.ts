@@ -188,6 +188,34 @@ const grounds = newStack(
   { sw: true, dk: 1 },
 );
 
+const signalled = hourGrid("signal", 294);
+const signalChoice: SampleSelector = {
+  ...{ k: "signal-gate", ckey: "signal-gate", title: "Gate", style: SELECTOR_STYLES.BUTTON, attribute: "gate" },
+  more: { showall: true, horiz: true },
+};
+signalled.report!.selectors = [signalChoice];
+
+/** A card below the other units is light while a quick gate is chosen. */
+const signal: AuthoredUnit[] = [
+  {
+    k: signalChoice.k,
+    t: T.SELECTOR,
+    at: [8, 8, 344, 40],
+    look: { font: FONT },
+    selector: [signalled.report!, signalChoice],
+  },
+  {
+    ...{ k: "signal-card", t: T.RECTANGLE, at: [8, 56, 344, 384], look: NIGHT },
+    defn: { thresholds: { quick: { "background-color": "#bfe3c6" } } },
+    follows: [
+      signalled.report!,
+      ({ choices }) => ({ tid: choices?.[signalChoice.ckey]?.elements?.[0]?.includes("South") ? "quick" : "" }),
+    ],
+  },
+  gateGrid("signal", 64),
+  signalled,
+];
+
 const inPanel = newLayout(
   "L2",
   "In a dark panel",
@@ -218,5 +246,6 @@ export const nightShift: AuthoredDocument = {
       ],
     },
     newLayout("L3", "From evening to morning", [grounds], 456),
+    newLayout("L4", "Gate by gate", signal, 448),
   ],
 };
