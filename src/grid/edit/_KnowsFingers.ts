@@ -50,9 +50,10 @@ export const _KnowsFingers = defineMixin(
         return { ...super.getSession(), tapped };
       }
 
-      /** Their order, and the room for them. */
+      /** Their order, as far as they have come, and the room for them. */
       private describeRows(): string {
-        return `${this.widthLimit} ${this.heightLimit} ${orderOf(this.gridData)}`;
+        const orders = (this.dataBlocks ?? [this.gridData]).map((block) => block && orderOf(block));
+        return `${this.widthLimit} ${this.heightLimit} ${orders}`;
       }
 
       /** Spot → value. */
