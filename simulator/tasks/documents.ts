@@ -38,6 +38,7 @@ import {
   openedObject,
   openedUnits,
   pageOf,
+  readDesired,
   toPromptId,
 } from "./reports";
 import { choose, findInGraph, markChosen, readFilter } from "./selectors";
@@ -341,10 +342,9 @@ function groupAll(document: OpenDocument, groups: readonly Group[]): void {
 
 /** The page wants a layout for the groups that it names, which may be those on show. */
 function groupFor(document: OpenDocument, layoutKey: string, elements: string): void {
-  const fields = elements.split("\u001F");
-  const { groupBy } = document.authored?.layouts.find(({ k }) => k === layoutKey) ?? {};
-  const at = fields.findIndex((text, index) => index % 2 === 0 && text === groupBy);
-  if (at >= 0) groupAll(document, [{ key: groupBy!, value: fields[at + 1]! }]);
+  const { groupBy: key } = document.authored?.layouts.find(({ k }) => k === layoutKey) ?? {};
+  const value = readDesired(elements, key);
+  if (key && value) groupAll(document, [{ key, value }]);
 }
 
 /** Actions that leave the units as they are; the answer shows what there is. */

@@ -350,7 +350,7 @@ const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shap
 const readPage = (keys: unknown) => String(keys).split("\u001F").at(-1);
 
 /** The element that the page wants to see of what the report is grouped by, in a list of attributes and elements. */
-function readDesired(elements: unknown, attribute?: string): string | undefined {
+export function readDesired(elements: unknown, attribute?: string): string | undefined {
   const list = String(elements ?? "").split("\u001F");
   const at = list.findIndex((text, index) => index % 2 === 0 && text === attribute);
   return at < 0 ? undefined : list[at + 1];

@@ -99,8 +99,6 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (rows.size() < 3 && !columns.size()) return this.refuse("Incorrect grid template structure!");
     if (reader.getTotalRows() < MOST) return this.refuse(`At least ${MOST} rows required!`);
     this.cellInfo = this.findCells();
-    // People may have chosen other rows.
-    this.heldPhotos = undefined;
     const { taken } = this;
     // A transaction that has ended makes room, unless the rows go on showing its photos.
     taken.photos = taken.waiting;
@@ -141,13 +139,13 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
 
   /** Each group has rows of its own, with the same numbers. */
   private get unit(): string {
-    const { controller, k, sid, defn, txModel } = this;
-    const groups = Object.values(groupsOf(txModel?.getLayoutDataNode?.(defn?._lkz)));
+    const { controller, k, sid, node, txModel } = this;
+    const groups = Object.values(groupsOf(txModel?.getLayoutDataNode?.(node?.defn?._lkz)));
     return [controller?.pid, controller?.did, k, sid, ...groups].join();
   }
 
   private get taken(): TakenPhotos {
-    return (this.heldPhotos ??= takenPhotosOf(this.unit, this.txModel?.id ?? this.id, this.choice));
+    return (this.heldPhotos ??= takenPhotosOf(this.unit, this.txModel?.id ?? this.id));
   }
 
   private addressIn(row: number): string {

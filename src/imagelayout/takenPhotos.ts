@@ -25,8 +25,6 @@ export class TakenPhotos {
     readonly unit: string,
     /** Id of the model that came with the document when it was opened. */
     readonly opening: string,
-    /** The number of the choices from which its rows come. */
-    readonly choice?: number,
   ) {}
 
   /** The row of the next photo, and the number of those before it. */
@@ -58,11 +56,11 @@ export class TakenPhotos {
 
 let known: TakenPhotos[] = [];
 
-export function takenPhotosOf(unit: string, opening: string, choice?: number): TakenPhotos {
+export function takenPhotosOf(unit: string, opening: string): TakenPhotos {
   known = known.filter(({ isOpen, isAwaited, waiting }) => isOpen || isAwaited || waiting.length);
-  const found = known.find((one) => one.unit === unit && one.opening === opening && one.choice === choice);
+  const found = known.find((one) => one.unit === unit && one.opening === opening);
   if (found) return found;
-  const made = new TakenPhotos(unit, opening, choice);
+  const made = new TakenPhotos(unit, opening);
   known.push(made);
   return made;
 }

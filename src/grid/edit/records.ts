@@ -22,6 +22,6 @@ export function element(name: string, attributes: Record<string, unknown>, conte
 
 /** The entry with the value, and with that id where one was chosen; a number equals the text that spells it. */
 export function findInList(list: readonly ListValue[] = [], value: unknown, eid?: string): ListValue | undefined {
-  const found = list.filter(({ v }) => String(v) === String(value));
-  return found.find((one) => one.eid === eid) ?? found[0];
+  const isMeant = ({ v }: ListValue) => String(v) === String(value);
+  return (eid && list.find((one) => one.eid === eid && isMeant(one))) || list.find(isMeant);
 }

@@ -82,7 +82,8 @@ export class RadioListDIC extends mix(TableLayoutList, _IsAndroidInputControl, _
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
-    this.singleSelect(this.items.indexOf(findInList(this.items, this.value, this.eid)), true);
+    // The list itself finds the first entry with the value.
+    if (this.eid) this.singleSelect(this.items.indexOf(findInList(this.items, this.value, this.eid)), true);
     return result;
   }
 

@@ -130,9 +130,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** In a cell with any height at all the buttons can be as high as its row. */
   override preBuildRendering(): boolean | void {
     if (this.group?.openerType === CELL && this.openerNode) this.openerNode.style.height ||= "1px";
-    const result = super.preBuildRendering();
-    if (this.openerStyle?.iw) this.cssText = `${this.cssText};--cell:${this.openerStyle.iw}px`;
-    return result;
+    return super.preBuildRendering();
   }
 
   /**
@@ -141,6 +139,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
    */
   override afterRender(): void {
     super.afterRender();
+    if (this.openerStyle?.iw) this.domNode!.style.setProperty("--cell", `${this.openerStyle.iw}px`);
     const input = this.inputNode!;
     countLetters(input, input.value);
     input.addEventListener("mousedown", () => {
