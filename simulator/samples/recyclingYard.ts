@@ -107,9 +107,11 @@ const counted: AuthoredUnit[] = [
   field("visitors", [252, 516, 100, 40], "86415", { n: "Visitors", ...fieldControl(count) }),
 ];
 
-/** Each bin has its row in a colour of the author's. */
+const PAPER = { "background-color": "#fff8d6" };
+
+/** Each bin has its row in a colour of the author's. Below them, notes lie on light papers, on a panel and on a photo. */
 const binByBin: AuthoredUnit[] = [
-  { k: "bins-card", t: T.RECTANGLE, at: [8, 8, 344, 200], look: { "background-color": NIGHT } },
+  { k: "bins-card", t: T.RECTANGLE, at: [8, 8, 344, 372], look: { "background-color": NIGHT } },
   {
     ...{ k: "bins", at: [20, 20, 320, 176], t: T.QUIBVISUALIZATION },
     report: {
@@ -124,6 +126,14 @@ const binByBin: AuthoredUnit[] = [
       ),
     },
   },
+  field("paper", [20, 208, 210, 76], "", {}, PAPER),
+  field("paper-note", [28, 236, 194, 20], "Lids go to the metal", {}),
+  { k: "photo", t: T.IMAGE, at: [238, 208, 102, 76], data: { v: `${location.origin}/pictures/photo.svg` } },
+  field("photo-note", [242, 212, 70, 20], "Our yard", {}),
+  panel("board", [20, 292, 156, 76], PAPER["background-color"], []),
+  field("board-note", [28, 320, 140, 20], "Closed on Sundays", {}),
+  field("list-paper", [184, 292, 156, 76], "", {}, PAPER),
+  list("metal-today", [188, 296, 148, 68], ["material"], ["hMetal;bin"]),
 ];
 
 export const recyclingYard: AuthoredDocument = {
@@ -131,6 +141,6 @@ export const recyclingYard: AuthoredDocument = {
   layouts: [
     newLayout("L1", "Today", yard, 484),
     newLayout("L2", "Counted", counted),
-    newLayout("L3", "Bin by bin", binByBin, 216),
+    newLayout("L3", "Bin by bin", binByBin, 388),
   ],
 };

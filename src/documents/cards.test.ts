@@ -1,12 +1,14 @@
 import { expect, it } from "vitest";
-import { mix, scriptClass } from "../core/classes";
+import { type Class, mix, scriptClass } from "../core/classes";
 import { EnumRWUnitType as T, type UnitNode } from "../models/document";
 import { Container } from "../widgets/Container";
+import { findGround, seenBackground } from "../widgets/ground";
 import { _Formattable, type Formats } from "../widgets/mixins/_Formattable";
 import { slot } from "../widgets/slot";
 import { _ContainsDocObjects } from "./_ContainsDocObjects";
 import { cardsFirst } from "./cards";
 import { DocResizablePortlet } from "./panels/DocResizablePortlet";
+import { DocImage } from "./units/DocImage";
 import { DocRectangle } from "./units/DocRectangle";
 import { DocTextfield } from "./units/texts/DocTextfield";
 
@@ -24,15 +26,32 @@ const at = (left: number, top: number, width: number, height: number, more: Form
 });
 const [dark, light] = [{ "background-color": "#202830" }, { "background-color": "#ffffff" }];
 const unit = { ...at(10, 10, 100, 100, { "z-index": 2 }), t: T.TEXTFIELD };
+const text = (look?: Formats) => ({ ...at(0, 0, 120, 120, look), t: T.TEXTFIELD });
 const other = { ...at(200, 0, 9, 9), t: T.TEXTFIELD };
+
+/** Its formats are those of its only panel. */
+@scriptClass("test.Stack")
+class Stack extends Container {
+  defn?: UnitNode["defn"];
+  getSelectedPanel() {
+    return new DocTextfield({ defn: this.defn });
+  }
+}
+
+const CLASSES: Record<string, Class<any>> = {
+  [T.RECTANGLE]: DocRectangle,
+  [T.TEXTFIELD]: DocTextfield,
+  [T.IMAGE]: DocImage,
+  [T.PANELSTACK]: Stack,
+};
 
 /** The text, and the panel around it. */
 function show(defns: UnitNode["defn"][]): { panel: Panel; text: DocTextfield } {
   const nodes = cardsFirst(defns.map((defn) => ({ defn }) as UnitNode));
-  const units = nodes.map(({ defn }) => (defn === unit ? new DocTextfield({ defn }) : new DocRectangle({ defn })));
+  const units = nodes.map(({ defn }) => new CLASSES[defn!.t!]!({ defn }));
   const panel = new Panel({ children: units });
   panel.render();
-  return { panel, text: units.find((one) => one instanceof DocTextfield)! };
+  return { panel, text: units.find(({ defn }) => defn === unit) };
 }
 
 it.each([
@@ -43,6 +62,19 @@ it.each([
   ["on one that lies over others", [unit, other, at(0, 0, 120, 120, { ...dark, "z-index": 1 })], "quib-theme-dark"],
   ["below one", [unit, at(0, 0, 120, 120, { ...dark, "z-index": 2 })], undefined],
   ["beside one, and over a strip", [at(100, 0, 90, 120, dark), at(0, 0, 120, 30, dark), unit], undefined],
+  ["on a light text on a card", [at(0, 0, 120, 120, dark), text(light), unit], "quib-theme-light"],
+  ["on a text that has no colour either", [at(0, 0, 120, 120, dark), text(), unit], "quib-theme-dark"],
+  [
+    "on a light text that comes later",
+    [at(0, 0, 120, 120, dark), unit, text({ ...light, "z-index": 1 })],
+    "quib-theme-light",
+  ],
+  [
+    "on a light panel on a card",
+    [at(0, 0, 120, 120, dark), { ...at(0, 0, 120, 120, light), t: T.PANELSTACK }, unit],
+    "quib-theme-light",
+  ],
+  ["on a picture on a card", [at(0, 0, 120, 120, dark), { ...at(0, 0, 120, 120), t: T.IMAGE }, unit], undefined],
   ["on one that is hardly seen", [at(0, 0, 120, 120, { "background-color": "rgba(0,0,0,0.2)" }), unit], undefined],
 ])("a unit without a colour: %s", (_, defns, theme) => {
   expect(themeOf(show(defns).text)).toBe(theme);
@@ -56,6 +88,12 @@ it("what lies on a card follows when that gets another colour, goes or comes bac
     return themeOf(text);
   });
   expect(themes).toEqual(["quib-theme-light", "quib-theme-dark", undefined, "quib-theme-dark"]);
+});
+
+it("what is drawn on a light text sees its colour, not that of the card below", () => {
+  const { text: drawn } = show([at(0, 0, 120, 120, dark), text(light), unit]);
+  document.body.append(drawn.parent.domNode);
+  expect(seenBackground(findGround(drawn.domNode))).toBe("rgb(255, 255, 255)");
 });
 
 it("a unit that fills its section looks as it does on its card", () => {

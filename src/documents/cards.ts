@@ -1,6 +1,6 @@
-/** Cards: rectangles that authors lay below other units, to give these a ground without being around them. */
+/** Cards: what authors lay below other units, to give these a ground without being around them. Most are rectangles. */
 import { EnumRWUnitType as T, type UnitDefinition, type UnitNode } from "../models/document";
-import { type Formats, lightnessOf } from "../widgets/mixins/_Formattable";
+import type { Formats } from "../widgets/mixins/_Formattable";
 
 const isCard = ({ t }: Partial<UnitDefinition> = {}): boolean =>
   Number(t) === T.RECTANGLE || Number(t) === T.ROUNDEDRECTANGLE;
@@ -44,17 +44,37 @@ function isOn(card: Formats, unit: Formats): boolean {
   );
 }
 
-/** The topmost card that holds most of the unit. */
+/** Their own formats don't tell what is seen there. */
+const FILLED = new Set<number>([T.IMAGE, T.PANELSTACK]);
+
+/** Most units have nothing that could hide what lies below them. */
+const mayHide = ({ t, fmts, thresholds }: Partial<UnitDefinition> = {}): boolean =>
+  !!(fmts?.["background-color"] || fmts?.["fx"] || thresholds) || FILLED.has(Number(t));
+
+/** What has the colour of the unit, if there is one. Of a stack one panel is seen, in a frame or without. */
+const coloredOf = (unit: any): any =>
+  [(unit.content ?? unit).getSelectedPanel?.(), unit].find((one) => one?.getLightness?.() !== undefined);
+
+/** The topmost unit whose colour is seen behind most of the given one. There is none on a picture. */
 export function findCard(units: readonly any[], unit: any): any {
   const own = placeOf(unit);
+  let highest = levelOf(own);
+  let lowest = Number.NEGATIVE_INFINITY;
   let found: any;
-  for (const card of units) {
-    if (card === unit) break;
-    const place: Formats | undefined = isCard(card.defn) && card.defn.fmts;
-    if (!place || !isOn(place, own) || !card.visible || card.invisible) continue;
+  for (const other of units) {
+    if (other === unit) {
+      // Of units with one level, the last one lies over the others.
+      highest--;
+      continue;
+    }
+    const place: Formats | undefined = mayHide(other.defn) && other.defn.fmts;
+    if (!place || !isOn(place, own) || !other.visible || other.invisible) continue;
     const level = levelOf(place);
-    if (level > levelOf(own) || (found && level < levelOf(found.defn.fmts))) continue;
-    if (lightnessOf(card.getFormats()) !== undefined) found = card;
+    if (level > highest || level < lowest) continue;
+    const colored = coloredOf(other);
+    if (!colored && Number(other.defn.t) !== T.IMAGE) continue;
+    found = colored;
+    lowest = level;
   }
   return found;
 }

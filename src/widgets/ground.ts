@@ -40,7 +40,7 @@ export function lightness(text?: string): boolean | undefined {
 /** What the element lies on: in a document a card may be below it, which isn't around it. */
 export function findGround(element?: any): Element | null | undefined {
   const unit = all[element?.zorvquibId];
-  return unit?.parent?.getCardBelow?.(unit)?.domNode ?? element?.parentElement;
+  return unit?.parent?.getCardBelow?.(unit)?.getColoredNode() ?? element?.parentElement;
 }
 
 /** The colour that is seen behind the element's content; none where the page has none, or isn't there yet. */

@@ -141,7 +141,7 @@ export const _IsInteractiveGrid = defineMixin(
       /** The element of the page that will hold the grid. */
       private findPlace(): Element {
         const { placeholder, parent } = this;
-        const card = parent?.getCardBelow?.(this)?.domNode;
+        const card = parent?.getCardBelow?.(this)?.getColoredNode();
         if (card) return card;
         const place = typeof placeholder === "string" ? document.getElementById(placeholder) : placeholder;
         return place?.parentElement ?? parent?.slotFor?.(this) ?? parent?.domNode ?? document.body;

@@ -107,18 +107,28 @@ export const _Formattable = defineMixin(
         this.followGround();
       }
 
-      /** What the system writes on the unit's colour can be read there, or on that of the card below it. */
+      /** What the system writes on the unit's colour can be read there, or on that of what lies below it. */
       followGround(): void {
-        const formats = this.paintsBackground() ? this.getFormats() : undefined;
-        const own = lightnessOf(formats ?? {});
+        const formats = this.findColored() ? this.getFormats() : undefined;
+        const own = this.getLightness();
         const card = own === undefined ? this.parent?.getCardBelow?.(this) : undefined;
-        if (formats || card) setGround(this.domNode, own ?? lightnessOf(card?.getFormats() ?? {}));
+        if (formats || card) setGround(this.domNode, own ?? card?.getLightness());
       }
 
-      private paintsBackground(): boolean {
-        return Object.values(this.formatHandlers ?? {}).some(
-          (handler) => !("props" in handler) && handler.some((name) => name === BACKGROUND || name === "BG"),
-        );
+      /** Whether the unit's own colour is light, where it has one. */
+      getLightness(): boolean | undefined {
+        return this.findColored() ? lightnessOf(this.getFormats() ?? {}) : undefined;
+      }
+
+      /** The element with the unit's own colour. */
+      getColoredNode(): HTMLElement | undefined {
+        return (this as any)[this.findColored() ?? ""];
+      }
+
+      private findColored(): string | undefined {
+        return Object.entries(this.formatHandlers ?? {}).find(
+          ([, handler]) => !("props" in handler) && handler.some((name) => name === BACKGROUND || name === "BG"),
+        )?.[0];
       }
 
       override unrender(keepDom?: boolean): void {
