@@ -60,9 +60,9 @@ export class LabelText {
 
   /**
    * The number of lines in a box, of the whole text or of its first lines. A word that is wider than the box has a line of
-   * its own.
+   * its own. `shown` takes up the lines.
    */
-  linesAt(size: number, width: number, first = this.lines.length): number {
+  linesAt(size: number, width: number, first = this.lines.length, shown?: string[]): number {
     const most = width / size;
     let count = 0;
     for (const pieces of first < this.lines.length ? this.lines.slice(0, first) : this.lines) {
@@ -74,6 +74,7 @@ export class LabelText {
           at = 0;
         }
         at += piece.advance;
+        if (shown) shown[count - 1] = (shown[count - 1] ?? "") + piece.text;
       }
     }
     return count;
@@ -81,24 +82,10 @@ export class LabelText {
 
   /** The markup of the first lines in a box, which go on in dots. */
   cutAt(size: number, width: number, count: number): string {
-    const most = width / size;
     const shown: string[] = [];
-    for (const pieces of this.lines) {
-      let at = 0;
-      shown.push("");
-      for (const piece of pieces) {
-        if (at && at + piece.width > most) {
-          shown.push("");
-          at = 0;
-        }
-        shown[shown.length - 1] += piece.text;
-        at += piece.advance;
-      }
-    }
-    return `${shown
-      .slice(0, count)
-      .map((line) => string.toMarkup(line.trimEnd()))
-      .join("<br>")}…`;
+    this.linesAt(size, width, undefined, shown);
+    const lines = shown.slice(0, count).map((line) => string.toMarkup(line.trimEnd()));
+    return `${lines.join("<br>")}…`;
   }
 
   /** How many of the text's own lines such a number of lines in a box holds whole. */
