@@ -133,9 +133,11 @@ export class XtabMagnifierHelper extends Obj {
       row.style.height = `${this.rowHeight}px`;
       for (const name of ["title", "value"] as const) {
         const box = add(row.insertCell(), name);
-        const isHalf = name === "value" && !this.isTablet;
-        box.style.lineHeight = `${isHalf ? this.rowHeight / 2 : this.rowHeight}px`;
+        const lines = name === "value" && !this.isTablet ? 2 : 1;
+        box.style.lineHeight = `${this.rowHeight / lines}px`;
         box.style.maxHeight = `${this.rowHeight}px`;
+        // What has more lines ends in dots.
+        box.style.webkitLineClamp = `${lines}`;
         this.fill(box, info[name]);
       }
     }

@@ -3,6 +3,7 @@ import { ACTION, type GridTitle } from "../../models/gridData";
 import type { XtabCell } from "../../models/xtab/cell";
 import type { Xtab } from "../base/Xtab";
 import { LOCKED } from "../base/XtabLayout";
+import type { OwnCell } from "../edit/_IsEditableGridCP";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 
 export interface InfoRow {
@@ -59,6 +60,8 @@ export function collectCellInfo(xtab: Xtab, td: HTMLTableCellElement, zone: Andr
     selected ??= { value };
   }
   for (const [at, cell] of headers.entries()) {
+    // The box that marks the row tells nothing.
+    if ((cell as OwnCell | undefined)?.mark) continue;
     const info = { title: titleOf(cell), value: cell };
     if (!value && at === position) {
       selected = info;
