@@ -14,10 +14,10 @@ interface Year {
   n: number;
 }
 
-/** How many years a fetch brings, and how many stay. */
+/** How many years a fetch brings, and how many stay in a strip without limits. */
 const BLOCK = 50;
 const KEPT = BLOCK + 20;
-/** The item that stands in the middle after a fetch at either end. */
+/** The item that stands in its middle after a fetch at either end. */
 const AFTER_START = BLOCK;
 const AFTER_END = 17;
 /** Milliseconds. */
@@ -62,8 +62,11 @@ export class CalendarYearList extends mix(YearStrip, _IsIncFetchTouchList) {
 
   override init(props?: Props): void {
     super.init(props);
-    const last = this.end ?? new Date(date.now()).getFullYear() + 5;
-    this.items = years(this.start ?? new Date(0).getFullYear(), Math.max(last, this.start ?? last));
+    const thisYear = new Date(date.now()).getFullYear();
+    const { initialYear = thisYear } = this;
+    const first = this.start ?? Math.min(new Date(0).getFullYear(), initialYear);
+    const last = this.end ?? Math.max(thisYear, initialYear) + 5;
+    this.items = years(first, Math.max(first, last));
     this.supportedEdges = (this.start == null ? AT_START : 0) | (this.end == null ? AT_END : 0);
     this.supportsIncFetch = this.supportedEdges > 0;
     this.ifDataHelper = { totalSize: -1, next: (callbacks, edge) => this.fetchYears(callbacks, edge) };
@@ -83,6 +86,14 @@ export class CalendarYearList extends mix(YearStrip, _IsIncFetchTouchList) {
     this.itemWidth = (this.itemsContainerNode?.querySelector(".item") as HTMLElement | null)?.offsetWidth ?? 0;
     this.updateScroller();
     this.choose(this.items.findIndex(({ n }: Year) => n === this.initialYear));
+  }
+
+  /** The chosen year stays in the middle. */
+  _onwidthChange(): void {
+    if (!this.domNode) return;
+    this.domNode.style.width = this.width!;
+    this.updateScroller();
+    this.bringToMiddle(this.selectedIndex, 0);
   }
 
   /** The item that a scroll to that place has brought to the middle. */
@@ -120,20 +131,21 @@ export class CalendarYearList extends mix(YearStrip, _IsIncFetchTouchList) {
     this._scroller?.scrollTo(index * this.itemWidth - this.middle(), 0, duration);
   }
 
-  /** Puts the years before the first or behind the last one, and lets those at the other end go. */
+  /** Puts the years before the first or behind the last one. Those at the other end go if they can be fetched again. */
   private fetchYears(callbacks: FetchCallbacks, edge: number): void {
     const isStart = edge === AT_START;
+    const isEndless = this.supportedEdges === (AT_START | AT_END);
     const items: Year[] = this.items;
     const [first, last] = [items[0]!.n, items.at(-1)!.n];
-    const next = isStart
-      ? [...years(first - BLOCK, first - 1), ...items].slice(0, KEPT)
-      : [...items, ...years(last + 1, last + BLOCK)].slice(-KEPT);
+    const all = isStart ? [...years(first - BLOCK, first - 1), ...items] : [...items, ...years(last + 1, last + BLOCK)];
+    const kept = isStart ? all.slice(0, KEPT) : all.slice(-KEPT);
+    const next = isEndless ? kept : all;
+    const atEnd = isEndless ? AFTER_END : items.length - 1;
     callbacks.success({ items: [] });
     this.later(() => {
-      this.clearSelect(true);
+      // The rendering brings it to the middle.
+      this.initialYear = next[isStart ? AFTER_START : atEnd]!.n;
       this.set("items", next);
-      this.refresh();
-      this.choose(isStart ? AFTER_START : AFTER_END);
     });
   }
 }

@@ -83,3 +83,26 @@ test("the strip of years goes on at both ends without a gap", async () => {
   const years = shown();
   expect(years).toEqual(years.map((_, n) => years[0]! + n));
 });
+
+test.each([
+  ["first", { min: march(1) }, 2],
+  ["last", { max: march(1) }, 1],
+])("with a %s day the strip goes on at its other end, from the year that people are at", async (_, limits, edge) => {
+  const { yearWidget } = show(limits);
+  const before = yearWidget.items;
+  const at = edge === 1 ? 0 : before.length - 1;
+  yearWidget.singleSelect(at);
+  yearWidget._onincFetch({ edge } as any);
+  await expect.poll(() => yearWidget.items.length).toBe(before.length + 50);
+  expect(yearWidget.items.slice(edge === 1 ? 50 : 0).slice(0, before.length)).toMatchObject(
+    before.map(({ n }) => ({ n })),
+  );
+  expect(yearWidget.selectedItem.n).toBe(before[at].n);
+});
+
+test("a strip without limits shows a chosen day beyond its years", () => {
+  for (const year of [1950, 2100]) {
+    const { yearWidget } = show({ selectedDates: [{ ...march(7), year }] });
+    expect(yearWidget.selectedItem.n).toBe(year);
+  }
+});
