@@ -10,7 +10,7 @@ import { elementHelper } from "../../src/models/elementIds";
 import { type GridData, OBJECT_TYPE } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
 import { writeField } from "./fieldValues";
-import type { Shape } from "./pivot";
+import { type Shape, slice } from "./pivot";
 import { modelOf, type SampleReport } from "./SampleReport";
 import { elementsOf, type SampleSelector, selectorData, selectorDefinition } from "./selectorUnits";
 import { attributeOf } from "./table";
@@ -32,6 +32,10 @@ export interface AuthoredUnit {
   report?: SampleReport;
   /** A selector that stands beside a report, perhaps in another part of the layout. */
   selector?: readonly [SampleReport, SampleSelector];
+  /** Each group has a value of its own: the attributes of these groups, with the first values by the last one's element. */
+  ownBy?: { by: string[]; first?: Record<string, string> };
+  /** A part that stands there once for each of these elements. */
+  repeats?: string[];
   /** What it says of a report, such as its text and address, follows what is chosen there. */
   follows?: readonly [SampleReport, (shape: Shape) => object];
   units?: AuthoredUnit[];
@@ -49,6 +53,10 @@ export interface AuthoredLayout {
   sections: AuthoredUnit[];
   /** The attribute of which the layout shows one element at a time. */
   groupBy?: string;
+  /** What each of its groups has groups of. */
+  thenBy?: string;
+  /** People can see all of them at once: the first entry stands for that. */
+  hasAll?: boolean;
 }
 
 export interface AuthoredDocument {
@@ -75,6 +83,10 @@ export interface DocumentState {
   /** Text field → the value that users gave it, and those of the last submit. */
   texts: ReadonlyMap<string, string>;
   submittedTexts: ReadonlyMap<string, string>;
+  /** What is grouped by → the group on show. */
+  groups?: Record<string, string>;
+  /** The part that is written: its number among those of its kind, and its element. */
+  part?: { wid: number; element: string };
   /** Unit → the window that users made of its frame, unless that was restored. */
   windows: ReadonlyMap<string, WindowFormat>;
   /** Filter panel → whether its filters apply at once, where users have changed that. */
@@ -220,18 +232,38 @@ export function* sentUnits(units: readonly AuthoredUnit[], state: Panels, isAnsw
   }
 }
 
+/** All of a unit that stands there several times. */
+function allOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?: Wanted): DataNode[] {
+  if (!unit.repeats) return [dataOf(unit, state, zoom, wanted) ?? []].flat();
+  return unit.repeats.flatMap(
+    (element, at) => dataOf(unit, { ...state, part: { wid: at + 1, element } }, zoom, wanted) ?? [],
+  );
+}
+
 /** The unit's data with that of the units inside it; nothing when none of them is wanted. */
 function dataOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?: Wanted): DataNode | undefined {
   const { k, t, at, defn, data, report, selector, follows } = unit;
   const isWanted = !wanted || wanted.has(k);
-  const children = unitsIn(unit, state, !!wanted)?.flatMap(
-    (one) => dataOf(one, state, zoom, wanted && isWanted ? ALL : wanted) ?? [],
+  const children = unitsIn(unit, state, !!wanted)?.flatMap((one) =>
+    allOf(one, state, zoom, wanted && isWanted ? ALL : wanted),
   );
   if (!isWanted && !children?.length) return undefined;
   const [beside, control] = selector ?? [];
   const { texts, submittedTexts } = state;
   const dic = t === T.TEXTFIELD && defn?.txi?.dic;
-  const model = report && modelOf(state.reports.get(report.k) ?? report, undefined, report.visName ? zoom : 1);
+  const { by, first } = unit.ownBy ?? {};
+  const { part } = state;
+  const key = by
+    ?.map((one) => (part && attributeOf(part.element) === one ? part.element : state.groups?.[one]))
+    .join(", ");
+  const own = key === undefined ? k : `${k} ${key}`;
+  const begin = first?.[key?.split(", ").at(-1) ?? ""] ?? (data as { v: string } | undefined)?.v;
+  const whole = report && (state.reports.get(report.k) ?? report);
+  const shape = part && whole ? slice(whole.shape, attributeOf(part.element), [part.element]) : whole?.shape;
+  const model = whole && {
+    ...modelOf({ ...whole, shape: shape! }, undefined, report!.visName ? zoom : 1),
+    sid: part?.wid ?? 1,
+  };
   const shown = model && fitColumns(model, (at?.[2] ?? 0) * zoom, zoom);
   return {
     ...(t === T.GRIDGRAPH ? { children: [{ ...shown, k: undefined }, { sid: 1 }] } : shown),
@@ -240,12 +272,13 @@ function dataOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?:
     ...data,
     ...follows?.[1]((state.reports.get(follows[0].k) ?? follows[0]).shape),
     ...chosenPanel(unit, state),
-    ...(dic && writeField(dic, texts.get(k) ?? (data as { v: string }).v)),
-    ...(texts.get(k) !== submittedTexts.get(k) && { mdf: 1 }),
+    ...(dic ? writeField(dic, texts.get(own) ?? begin!) : by && { v: begin }),
+    ...(key !== undefined && { key }),
+    ...(texts.get(own) !== submittedTexts.get(own) && { mdf: 1 }),
     ...(children && { [childrenName(unit)]: children }),
     k,
-    wid: 1,
-  };
+    wid: part?.wid ?? 1,
+  } as DataNode;
 }
 
 /** All tables name their styles alike: those of a unit hold inside it. They are those of all its rows. */
@@ -264,19 +297,29 @@ export function groupOnShow({ groupBy, sections }: AuthoredLayout, reports: Docu
 /** The key of the control that chooses the layout's group. */
 export const groupKeyOf = ({ k, groupBy }: AuthoredLayout): string => `${k}-${groupBy}`;
 
-/** What the layout is grouped by, with all its elements. */
-export function groupsOf({ groupBy: attribute, sections }: AuthoredLayout) {
+export const ALL_GROUPS = { v: elementHelper.ELEM_ALL_ID, n: "(All)" };
+
+/** What the layout is grouped by, with all its elements, or those that belong to the given ones. */
+export function groupsOf({ groupBy: attribute, sections, hasAll }: AuthoredLayout, within: string[] = []) {
   for (const { report } of allUnits(sections)) {
     const { name: n } = report?.table.attributes.find(({ id }) => id === attribute) ?? {};
-    if (n) return { n, elms: elementsOf({ ...report!, shape: { ...report!.shape, only: [] } }, { attribute }) };
+    const elms = n
+      ? elementsOf({ ...report!, shape: { ...report!.shape, only: within, choices: {} } }, { attribute })
+      : [];
+    if (n) return { n, elms: hasAll ? [ALL_GROUPS, ...elms] : elms };
   }
   return { n: "", elms: [] };
 }
 
-function groupByOf(layout: AuthoredLayout, { reports }: DocumentState) {
+/** The layout as one that is grouped by each of its levels. */
+export const levelsOf = (layout: AuthoredLayout): AuthoredLayout[] =>
+  [layout.groupBy, layout.thenBy].flatMap((groupBy) => (groupBy ? { ...layout, groupBy } : []));
+
+function groupByOf(layout: AuthoredLayout, { reports }: DocumentState, at: number, levels: AuthoredLayout[]) {
   const { groupBy: did = "" } = layout;
-  const { n, elms } = groupsOf(layout);
-  const chosen = groupOnShow(layout, reports);
+  const above = at ? groupOnShow(levels[0]!, reports) : undefined;
+  const { n, elms } = groupsOf(layout, above ? [above] : []);
+  const chosen = groupOnShow(layout, reports) ?? ALL_GROUPS.v;
   const idx = elms.findIndex(({ v }) => v === chosen);
   return { k: groupKeyOf(layout), unit: { target: { did, t: OBJECT_TYPE.attribute, n }, elms, idx } };
 }
@@ -290,6 +333,11 @@ export function writeDocument(
 ) {
   const isShown = ({ k }: AuthoredLayout) => k === state.layout;
   const reports = unitsOf({ title, layouts }).flatMap(({ report }) => report ?? []);
+  const onShow = layouts.find(isShown);
+  const groups = Object.fromEntries(
+    (onShow ? levelsOf(onShow) : []).map((one) => [one.groupBy!, groupOnShow(one, state.reports) ?? ALL_GROUPS.v]),
+  );
+  state = { ...state, groups };
   return {
     n: title,
     defn: {
@@ -322,8 +370,10 @@ export function writeDocument(
       layouts: layouts.map((layout) => ({
         k: layout.k,
         loaded: isShown(layout),
-        ...(layout.groupBy && { gbys: { groupbys: [groupByOf(layout, state)] } }),
-        sections: isShown(layout) ? layout.sections.flatMap((one) => dataOf(one, state, zoom, wanted) ?? []) : [],
+        ...(layout.groupBy && {
+          gbys: { groupbys: levelsOf(layout).map((one, at, all) => groupByOf(one, state, at, all)) },
+        }),
+        sections: isShown(layout) ? layout.sections.flatMap((one) => allOf(one, state, zoom, wanted)) : [],
         xtabStyles: [`.zorvquib-DocLayout .xtab-td{font-size:${TEXT_SIZE * zoom}px}`, ...reports.map(stylesOf)].join(
           "",
         ),

@@ -1,16 +1,18 @@
 /** Documents that are open: the page changes them, writes into their grids and takes its changes back. */
 import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
-import { splitKeys } from "../../src/models/elementIds";
+import { elementHelper, splitKeys } from "../../src/models/elementIds";
 import type { Settings } from "../phone/settings";
 import {
   type AuthoredDocument,
+  type AuthoredLayout,
   type AuthoredUnit,
   allUnits,
   followersOf,
   groupKeyOf,
   groupOnShow,
   groupsOf,
+  levelsOf,
   sentUnits,
   unitsOf,
   type WindowFormat,
@@ -27,7 +29,7 @@ import { type Shape, slice } from "../reports/pivot";
 import { days } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
-import { datasetOf } from "../reports/table";
+import { attributeOf, datasetOf } from "../reports/table";
 import { reports } from "../samples";
 import {
   choosePage,
@@ -165,17 +167,54 @@ const toEdit = ({ rowOrdinal: row, colOrdinal: column, attId: attribute, formId:
 /** The phone shows an edit of a report at once, whatever time the server takes. */
 export function enterOnPhone(key: string, cells: object[]): void {
   const unit = findUnit(Object.values(reports), key);
+  // The server hears of it later: it knows the row by its place before the edit.
+  find({ messageID: SAMPLES }).edits.calculate([unit]);
   for (const cell of cells) editsOnPhone.enterValue(unit, toEdit(cell));
 }
 
 export const markOnPhone = (key: string, row: number, isMarked: boolean): void =>
   editsOnPhone.markRow(findUnit(Object.values(reports), key), row, isMarked);
 
-function fillIn({ authored, edits }: OpenDocument, field: string, text: string): void {
+function fillIn(document: OpenDocument, field: string, text: string, key = keyNow(document, field)): void {
+  const { authored, edits } = document;
   const units = unitsOf(authored!);
+  if (key !== undefined) {
+    edits.fillIn([`${field} ${key}`], readEdited(units.find(({ k }) => k === field)?.defn?.txi?.dic, text));
+    return;
+  }
   const { value, defn } = units.find(({ k }) => k === field) ?? {};
   const others = units.filter((one) => value && one.value === value && one.k !== field).map(({ k }) => k);
   edits.fillIn([field, ...others], readEdited(defn?.txi?.dic, text));
+}
+
+function partElement({ authored }: OpenDocument, key: string, wid: number): string | undefined {
+  const around =
+    authored &&
+    unitsOf(authored).find(
+      ({ repeats, units = [] }) => repeats && Array.from(allUnits(units)).some(({ k }) => k === key),
+    );
+  return around?.repeats?.[wid - 1];
+}
+
+/** A unit that stands there several times has rows of its own in each part. */
+function partOf(document: OpenDocument, key: string, wid: number): SampleReport {
+  const unit = findUnit(stateOf(document), key);
+  const element = partElement(document, key, wid);
+  return element ? { ...unit, shape: slice(unit.shape, attributeOf(element), [element]) } : unit;
+}
+
+/** The group to which the field's value belongs. */
+function keyNow(document: OpenDocument, field: string, wid = 1): string | undefined {
+  const around = unitsOf(document.authored!).find(
+    ({ repeats, units = [] }) => repeats && Array.from(allUnits(units)).some(({ k }) => k === field),
+  );
+  if (around) return around.repeats?.[wid - 1];
+  const { ownBy } = unitsOf(document.authored!).find(({ k }) => k === field) ?? {};
+  const layout = document.authored!.layouts.find(({ k }) => k === document.layout)!;
+  const reports = new Map(stateOf(document).map((unit) => [unit.k, unit]));
+  return ownBy?.by
+    .map((groupBy) => groupOnShow({ ...layout, groupBy }, reports) ?? elementHelper.ELEM_ALL_ID)
+    .join(", ");
 }
 
 function readEdit(update: Element): Edit {
@@ -194,10 +233,11 @@ function findEdited(parameters: Record<string, any>): OpenDocument {
   // In their order: one may set another.
   for (const update of updates.querySelectorAll("gr, rwf[value]")) {
     if (update.matches("rwf")) {
-      fillIn(document, update.getAttribute("rw_field_key")!, update.getAttribute("value")!);
+      const key = update.getAttribute("key") || undefined;
+      fillIn(document, update.getAttribute("rw_field_key")!, update.getAttribute("value")!, key);
       continue;
     }
-    const unit = findUnit(stateOf(document), update.getAttribute("rw_node_key")!);
+    const unit = partOf(document, update.getAttribute("rw_node_key")!, Number(update.getAttribute("slice_id")) || 1);
     for (const cell of update.querySelectorAll("cli > updt")) document.edits.enterValue(unit, readEdit(cell));
     for (const mark of update.querySelectorAll("mark")) {
       document.edits.markRow(unit, Number(mark.getAttribute("rordinal")), mark.getAttribute("types") === "4");
@@ -219,7 +259,7 @@ function entriesFor({ authored, edits }: OpenDocument, control = ""): readonly E
   if (!targets.length) return edits.entries;
   const named = units.filter(({ k }) => targets.includes(k));
   const keys = new Set(Array.from(allUnits(named), ({ k }) => k));
-  return edits.entries.filter(({ unit }) => keys.has(unit));
+  return edits.entries.filter(({ unit }) => keys.has(unit.split(" ")[0]!));
 }
 
 type Choices = Pick<OpenDocument, "states" | "chosen"> & Pick<Edits, "calculated"> & { page?: string };
@@ -321,7 +361,7 @@ type Group = { key: string; value: string };
 /** The group that a control of a layout chooses, or those that are named by their attributes. */
 function groupsIn({ authored }: OpenDocument, { gbKey, elemId, gbUnits }: ManipulationAction): Group[] {
   if (!gbKey) return gbUnits;
-  const layout = authored?.layouts.find((one) => groupKeyOf(one) === gbKey);
+  const layout = authored?.layouts.flatMap(levelsOf).find((one) => groupKeyOf(one) === gbKey);
   if (!layout) throw new TaskError(`The document has no group "${gbKey}".`, 0);
   if (!groupsOf(layout).elms.some(({ v }) => v === elemId)) throw new TaskError(`There is no group "${elemId}".`, 0);
   return [{ key: layout.groupBy!, value: elemId }];
@@ -330,21 +370,43 @@ function groupsIn({ authored }: OpenDocument, { gbKey, elemId, gbUnits }: Manipu
 /** Shows in all layouts that are grouped by these attributes the given element alone. */
 function groupAll(document: OpenDocument, groups: readonly Group[]): void {
   for (const { key, value } of groups) {
-    choosePage(document.id, value);
-    const grouped = document.authored?.layouts.filter(({ groupBy }) => groupBy === key);
+    choosePage(document.id, value, key);
+    const grouped = document.authored?.layouts.filter((one) => levelsOf(one).some(({ groupBy }) => groupBy === key));
     const keys = grouped && new Set(grouped.flatMap(({ sections }) => Array.from(allUnits(sections), ({ k }) => k)));
     const units = stateOf(document).map((unit) =>
       keys && !keys.has(unit.k) ? unit : { ...unit, shape: slice(unit.shape, key, [value]) },
     );
     document.stid = document.states.push(units) - 1;
   }
+  for (const layout of document.authored?.layouts ?? []) settle(document, layout);
+}
+
+/** Where the group above has no such group below it, the first one shows that it has. */
+function settle(document: OpenDocument, layout: AuthoredLayout): void {
+  const [above, below] = levelsOf(layout);
+  if (!below) return;
+  const reports = new Map(stateOf(document).map((unit) => [unit.k, unit]));
+  const [first, second] = [above!, below].map((one) => groupOnShow(one, reports));
+  const { elms } = groupsOf(below, first ? [first] : []);
+  if (!second || elms.some(({ v }) => v === second)) return;
+  const keys = new Set(Array.from(allUnits(layout.sections), ({ k }) => k));
+  const units = stateOf(document).map((unit) =>
+    keys.has(unit.k) ? { ...unit, shape: slice(unit.shape, below.groupBy!, [elms[0]!.v]) } : unit,
+  );
+  document.states[document.stid] = units;
 }
 
 /** The page wants a layout for the groups that it names, which may be those on show. */
 function groupFor(document: OpenDocument, layoutKey: string, elements: string): void {
-  const { groupBy: key } = document.authored?.layouts.find(({ k }) => k === layoutKey) ?? {};
-  const value = readDesired(elements, key);
-  if (key && value) groupAll(document, [{ key, value }]);
+  const layout = document.authored?.layouts.find(({ k }) => k === layoutKey);
+  const named = (layout ? levelsOf(layout) : []).map(({ groupBy: key }) => ({
+    key: key!,
+    value: readDesired(elements, key)!,
+  }));
+  groupAll(
+    document,
+    named.filter(({ value }) => value),
+  );
 }
 
 /** Actions that leave the units as they are; the answer shows what there is. */
@@ -381,7 +443,8 @@ function groupBy(document: OpenDocument, layoutKey: string, grouping: string): v
 function tellPages({ id, authored, layout: shown, states, stid }: OpenDocument): void {
   const layout = authored?.layouts.find(({ k }) => k === shown);
   const reports = new Map(states[stid]!.map((unit) => [unit.k, unit]));
-  if (layout?.groupBy) choosePage(id, groupOnShow(layout, reports), layout.groupBy);
+  for (const one of layout ? levelsOf(layout) : [])
+    choosePage(id, groupOnShow(one, reports) ?? elementHelper.ELEM_ALL_ID, one.groupBy, layout!.k);
 }
 
 function selectPanel(document: AuthoredDocument, panels: Map<string, string>, key: string): void {
@@ -630,10 +693,11 @@ export const documentTasks: Record<string, Task> = {
     const document = findEdited(parameters);
     const cells: any[] = JSON.parse(parameters.cells);
     const [{ fieldKey, newValue }] = cells;
-    if (fieldKey) fillIn(document, fieldKey, decode(newValue));
+    if (fieldKey) fillIn(document, fieldKey, decode(newValue), keyNow(document, fieldKey, Number(cells[0].wid) || 1));
     else {
-      const unit = findUnit(stateOf(document), parameters.nodeKey);
+      const unit = partOf(document, parameters.nodeKey, Number(parameters.sliceId) || 1);
       for (const cell of cells) document.edits.enterValue(unit, toEdit(cell));
+      if (document.id === SAMPLES) document.edits.calculated.delete(unit.k);
     }
   },
 
@@ -655,7 +719,9 @@ export const documentTasks: Record<string, Task> = {
   getRWGraphImage(parameters, { settings }) {
     const { nodeKey, width, height, taskContentEncoding, __ts__: isForPicture } = parameters;
     const document = find(parameters);
-    const { table, shape } = markChosen(findUnit(shownBy(document), nodeKey), document.chosen);
+    const element = partElement(document, nodeKey, Number(parameters.sliceID) || 1);
+    const { table, shape: whole } = markChosen(findUnit(shownBy(document), nodeKey), document.chosen);
+    const shape = element ? slice(whole, attributeOf(element), [element]) : whole;
     const scale = zoomOf(document, settings) ?? densityOf(settings);
     const { picture, areas, instructions } = drawBars(table, shape, Number(width), Number(height), scale);
     keepAreas(document.id, nodeKey, areas);

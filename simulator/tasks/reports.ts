@@ -3,7 +3,7 @@ import { string } from "../../src/core/util/string";
 import { OBJECT_TYPE } from "../../src/models/gridData";
 import { subscriptions } from "../app/project";
 import type { Settings } from "../phone/settings";
-import { type AuthoredDocument, allUnits, unitsOf } from "../reports/authored";
+import { ALL_GROUPS, type AuthoredDocument, allUnits, groupsOf, levelsOf, unitsOf } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
 import type { Room } from "../reports/document";
 import { densityOf } from "../reports/enlarge";
@@ -151,6 +151,10 @@ interface Execution {
   shape: Shape;
   /** The chosen page. */
   page?: string;
+  /** Of a document: attribute → the group that shows. */
+  pages?: Record<string, string>;
+  /** The layout on show. */
+  layout?: string;
   /** What the layout on show is grouped by, once people have chosen one. */
   pageBy?: string;
   /** The room for a graph, in pixels: pages of a graph get pictures. */
@@ -295,18 +299,28 @@ export function openedUnits(messageID: string): SampleReport[] {
     return beside ? choose(first, beside, brought) : [first];
   }
   // The page of a document is the group that it shows, in the layouts that are grouped by it.
-  const units = document.layouts.flatMap(({ sections, groupBy }) =>
-    Array.from(allUnits(sections)).flatMap(({ report: unit }) => {
-      const isPaged = unit && page && groupBy === attributeOf(page);
-      return isPaged ? { ...unit, shape: slice(unit.shape, attributeOf(page), [page]) } : (unit ?? []);
+  const pages = { ...(page && { [report.pageBy ?? attributeOf(page)]: page }), ...execution.pages };
+  const units = document.layouts.flatMap((layout) =>
+    Array.from(allUnits(layout.sections)).flatMap(({ report: unit }) => {
+      if (!unit) return [];
+      let made = unit;
+      for (const { groupBy = "" } of levelsOf(layout)) {
+        const chosen = pages[groupBy];
+        if (chosen) made = { ...made, shape: slice(made.shape, groupBy, [chosen]) };
+      }
+      return made;
     }),
   );
   return asks ? units.map((unit) => ({ ...unit, shape: slice(unit.shape, asks, shape.only ?? []) })) : units;
 }
 
 /** The page on show, for the next one who asks for all pages. Each layout may have its own. */
-export function choosePage(messageID: string, page?: string, pageBy?: string): void {
-  Object.assign(find(messageID), { page, ...(pageBy && { pageBy }) });
+export function choosePage(messageID: string, page?: string, pageBy?: string, layout?: string): void {
+  const execution = find(messageID);
+  if (pageBy && page) execution.pages = { ...execution.pages, [pageBy]: page };
+  if (layout) execution.layout = layout;
+  if (!execution.report.document) Object.assign(execution, { page, ...(pageBy && { pageBy }) });
+  else if (page && (!pageBy || pageBy === execution.report.pageBy)) execution.page = page;
 }
 
 export const pageOf = (messageID: string): string | undefined => executions.get(messageID)?.page;
@@ -340,8 +354,8 @@ export function removeCopies(project: string): void {
 
 export const isCopy = (messageID: string): boolean => !!executions.get(messageID)?.isCopy;
 
-export const openCopy = ({ report, shape, page, origin, brought }: Execution) =>
-  tell(start(report, shape, { page, origin, brought, isCopy: true, isLate: false }));
+export const openCopy = ({ report, shape, page, pages, origin, brought }: Execution) =>
+  tell(start(report, shape, { page, pages, origin, brought, isCopy: true, isLate: false }));
 
 const change = ({ report, shape, page }: Execution, make: (shape: Shape) => Shape) =>
   tell(start(report, make(shape), { page }));
@@ -369,6 +383,12 @@ function execute(id: string, parameters: Record<string, any>, server: Server) {
     origin,
     brought: answers,
     page: readDesired(parameters["desiredElements"], report.pageBy),
+    pages: Object.fromEntries(
+      (report.document?.layouts ?? []).flatMap(levelsOf).flatMap(({ groupBy = "" }) => {
+        const wanted = readDesired(parameters["desiredElements"], groupBy);
+        return wanted ? [[groupBy, wanted]] : [];
+      }),
+    ),
   });
   execution.waitsForAnswers = !!asks && !answers.length;
   return tell(execution);
@@ -441,8 +461,9 @@ export const reportTasks: Record<string, Task> = {
   },
 
   /** The drill starts from a unit of a document and opens a report of its own. */
-  RWGridDrillToReport({ nodeKey, drillPathKey, elementList }) {
-    const report = Object.values(reports).find(({ k }) => k === nodeKey);
+  RWGridDrillToReport({ msgID, nodeKey, drillPathKey, elementList }) {
+    const own = executions.get(String(msgID))?.report.document ? openedUnits(msgID) : [];
+    const report = own.find(({ k }) => k === nodeKey) ?? Object.values(reports).find(({ k }) => k === nodeKey);
     if (!report) throw new TaskError(`The document has no unit "${nodeKey}".`, 0);
     const { table, shape } = report;
     return tell(start({ ...plain, table }, drillDown(table, shape, drillPathKey, elementList)));
@@ -450,10 +471,36 @@ export const reportTasks: Record<string, Task> = {
 
   getPageByTree({ msgID }) {
     const execution = find(msgID);
+    const { document } = execution.report;
+    const onShow = document?.layouts.find(({ k }) => k === execution.layout) ?? document?.layouts[0];
+    if (onShow?.groupBy) {
+      const es: { en: string; ei: string }[] = [];
+      const levels = levelsOf(onShow);
+      const units = openedUnits(msgID);
+      const levelAt = (at: number, within: string[]): object | undefined => {
+        const level = levels[at];
+        if (!level) return undefined;
+        const { n, elms } = groupsOf(level, within);
+        const keys = new Set(Array.from(allUnits(level.sections), ({ k }) => k));
+        const shown = units.filter(({ k }) => keys.has(k)).flatMap(({ shape }) => shape.only ?? []);
+        const current = shown.find((id) => attributeOf(id) === level.groupBy) ?? ALL_GROUPS.v;
+        const h = elms.map((element) => {
+          const known = es.findIndex(({ ei }) => ei === element.v);
+          const ix = known < 0 ? es.push({ en: string.decodeHtmlString(element.n), ei: element.v }) - 1 : known;
+          const ph = levelAt(at + 1, element.v === ALL_GROUPS.v ? [] : [element.v]);
+          return { ix, ...(element.v === current && { cet: 1 }), ...(ph && { ph }) };
+        });
+        return { n, id: level.groupBy, tp: OBJECT_TYPE.attribute, h };
+      };
+      const ph = levelAt(0, []);
+      return { es, ph };
+    }
     const { table } = execution.report;
     const { pageBy = execution.report.pageBy } = execution;
     if (!pageBy) return {};
-    const { id, name, list } = elementsOf(table, pageBy);
+    const { id, name, list: groups } = elementsOf(table, pageBy);
+    const hasAll = execution.report.document?.layouts.some((one) => one.groupBy === pageBy && one.hasAll);
+    const list = hasAll ? [{ id: ALL_GROUPS.v, n: ALL_GROUPS.n }, ...groups] : groups;
     const { page = list[0]?.id } = execution;
     return {
       es: list.map((element) => ({ en: string.decodeHtmlString(element.n), ei: element.id })),
