@@ -546,6 +546,30 @@ it("of two fields with one value the last entry is stored", async () => {
   expect([find("above").value, find("below").value]).toEqual(["Best", "Best"]);
 });
 
+it("of two lists with the same goods the last count is stored, also when its row isn't on show any more", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: "afterSubmit", st: 14081, pid: PROJECT } });
+  const { model, view } = (phone.app.rootController as any).getCurrent();
+  const show = async (k: string) => {
+    view.showLayout({ k });
+    await phone.settle();
+  };
+  const countAdhesive = (k: string, value: string) => {
+    const grid = findGrid(k);
+    const { o } = Object.values<any>(grid.kc).find(({ isMv, row }) => isMv && row.text === "Adhesive");
+    count(grid, o, value);
+  };
+  await show("both");
+  countAdhesive("both-above", "3");
+  await show("one");
+  countAdhesive("shelf-list", "8");
+  model.slice({ type: 2, ctlKey: "shelf", tks: "shelf-list", eid: "hB;shelf" });
+  await phone.settle();
+  await show("both");
+  model.sendTransactionActions("", SUBMIT);
+  await phone.settle();
+  expect((await readStored(phone.server, "afterSubmit", "again-list")).get("Adhesive")).toBe("8");
+});
+
 /** Each count is another one: the server keeps those of former openings. */
 let counted = 0;
 const nextCount = () => `${--counted}`;

@@ -3,7 +3,7 @@
  * 1. Its widget keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
  * 2. The next request, whatever it asks, takes it along. Answered: the edit has arrived. Failed: the widget waits again.
  * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once. One may set another, as
- *    a total and its rows do: what people have entered last is told last (`inTurn`).
+ *    a total and its rows do: what people have entered last is told last (`inTurn`), and nothing again before what can't be told.
  *
  * In a grid that the server calculates (`txar`) the edit doesn't wait for others: 250 ms later the grid asks for its rows
  * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. Only `news` let it
@@ -134,8 +134,8 @@ export interface TransactionWidget {
   keepsRows?: boolean;
   /** What shows lacks the edits, and nobody knows when it will have them. */
   markOutdated?(): void;
-  /** All edits since the last `clear`, as XML, or the given ones. A submit `repeats` the marks of rows that the server has. */
-  getUpdates(edits?: readonly Edit[], repeats?: boolean): string | undefined;
+  /** The edits as XML. A submit `repeats` the marks of rows that the server has. */
+  getUpdates(edits: readonly Edit[], repeats?: boolean): string | undefined;
   /** Forgets all edits. */
   clear(): void;
   updatedCellsMap?: Edits | null;
@@ -178,20 +178,15 @@ interface Turn {
 }
 
 /**
- * A field has one entry, and of a list the first one counts: it goes as a whole. But two lists may show the same goods: where
- * people have counted these in both, all entries are told in their order, and a list has several turns.
+ * A field has one entry, and of a list the first one counts: it goes as a whole. But two lists may show the same goods, each
+ * under a name of its own: where people have counted in both, all entries are told in their order, and a list has several turns.
  */
 function findTurns(entries: Turn[]): Turn[] {
-  const all = entries.flatMap(({ widget, edits }) => edits.map((edit) => ({ widget, edit })));
-  const lists = new Map<string, string>();
-  const areBoth = all.some(({ widget: { id }, edit: { place = "", context } }) => {
-    const other = context?.row && lists.get(place);
-    if (context?.row) lists.set(place, id);
-    return other && other !== id;
-  });
   const turnOf = ({ edits }: Turn) => inTurn(edits)[0]?.nth ?? 0;
-  if (!areBoth) return entries.sort((a, b) => turnOf(a) - turnOf(b));
+  const counted = entries.filter(({ edits }) => edits.some(({ context }) => context?.row));
+  if (new Set(counted.map(({ widget }) => widget.id)).size < 2) return entries.sort((a, b) => turnOf(a) - turnOf(b));
   const turns = entries.filter(({ edits }) => !edits.length);
+  const all = entries.flatMap(({ widget, edits }) => edits.map((edit) => ({ widget, edit })));
   for (const { widget, edit } of all.sort((a, b) => (a.edit.nth ?? 0) - (b.edit.nth ?? 0))) {
     if (turns.at(-1)?.widget !== widget) turns.push({ widget, edits: [] });
     turns.at(-1)!.edits.push(edit);
@@ -380,6 +375,17 @@ export abstract class DocEdits extends DocSlices {
 
   // Its request
 
+  /**
+   * What a submit doesn't tell once more: edits of rows without a number, and what the server has got before these, since it
+   * would take their place. Without a network the phone needs all that it can have.
+   */
+  private findUntold(): Set<Edit> {
+    const edits = this.allEdits;
+    const last = edits.reduce((nth, edit) => (edit.isAway ? Math.max(nth, edit.nth!) : nth), 0);
+    const isBefore = ({ hasArrived, nth }: Edit) => hasArrived && !isOffline() && nth! < last;
+    return new Set(edits.filter((edit) => edit.isAway || isBefore(edit)));
+  }
+
   /** The edits that go with a request. Numbers grow from request to request. */
   getTransactionUpdates(request: number): string {
     const { delta, submitted } = this;
@@ -389,14 +395,15 @@ export abstract class DocEdits extends DocSlices {
     if (!widgets.length) return "";
     // Each value once: of the widgets that a unit has had, the last one tells for all of them.
     const writers = submitted ? new Map(widgets.map((widget) => [widget.id, widget])).values() : widgets;
+    const untold = submitted && this.findUntold();
     const entries = Array.from(writers, (widget) => {
-      const edits = submitted ? this.transaction[widget.id] : widget.updatedCellsMap;
-      return { widget, edits: withoutAway(edits) };
+      const { updatedCellsMap } = widget;
+      return {
+        widget,
+        edits: untold ? this.lastOf(widget).filter((edit) => !untold.has(edit)) : withoutAway(updatedCellsMap),
+      };
     });
-    const updates = findTurns(entries).map(({ widget, edits }) => {
-      const isWhole = !submitted && edits.length === Object.keys(widget.updatedCellsMap ?? {}).length;
-      return widget.getUpdates(isWhole ? undefined : edits, !!submitted);
-    });
+    const updates = findTurns(entries).map(({ widget, edits }) => widget.getUpdates(edits, !!submitted));
     this.pendingUpdate.set(request, new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)])));
     for (const widget of widgets) {
       if (!Object.values(widget.updatedCellsMap ?? {}).some(({ isAway }) => isAway)) delta.delete(widget);
@@ -605,14 +612,14 @@ export abstract class DocEdits extends DocSlices {
     // The phone may bring more before the answer is here.
     const discarded = new Set(targets && this.allEdits);
     // Its answer may place them: it was written without them all the same.
-    const away = new Set(this.allEdits.filter(({ isAway }) => isAway));
+    const untold = this.findUntold();
     const success = (answer?: DocumentAnswer) => {
       if (targets)
         this.endTransaction([...this.edited.keys()].filter(isDiscarded), false, (edit) => discarded.has(edit));
       else if (actions !== RECALCULATE) {
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
         // Those of other rows don't wait on the phone.
-        const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || away.has(edit));
+        const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || untold.has(edit));
         const isOver = (edit: Edit) => !!edit.hasArrived && !isLeft(edit);
         this.endTransaction(submitted, true, isOver);
       }
