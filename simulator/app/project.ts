@@ -84,6 +84,12 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "supplierTasks", n: "One supplier at a time", desc: "Begins anew after each submit" },
     { ...DOCUMENT, did: "supplierGroups", n: "One supplier after the other", desc: "The same articles in groups" },
     { ...DOCUMENT, did: "supplierOrders", n: "Orders of a supplier", desc: "Opens for the supplier of a link" },
+    {
+      ...DOCUMENT,
+      did: "supplierHalls",
+      n: "Halls of a supplier",
+      desc: "Asks for the articles, in groups of two levels",
+    },
     { ...DOCUMENT, did: "shifts", n: "Packed in a day", desc: "Each shift has a column" },
     { ...DOCUMENT, did: "nightShift", n: "The night shift", desc: "Charts and grids on dark grounds" },
     { ...DOCUMENT, did: "recyclingYard", n: "The recycling yard", desc: "A colour for each material" },

@@ -38,7 +38,7 @@ const supplier: SampleSelector = {
 };
 
 /** The articles of one supplier at a time. */
-const sheet = (k: string, top: number, shape: Partial<Shape>, selectors?: SampleSelector[]): AuthoredUnit => ({
+export const sheet = (k: string, top: number, shape: Partial<Shape>, selectors?: SampleSelector[]): AuthoredUnit => ({
   k,
   t: T.GRID,
   at: [8, top, 344, 572 - top],
@@ -181,17 +181,29 @@ export const supplierGroups: AuthoredDocument = {
       ...newLayout("L3", "To read", [{ ...sheet("read-articles", 8, { only: BRIGHT, actions: {} }), defn: titled }]),
       groupBy: "supplier",
     },
+    {
+      ...newLayout("L4", "On to the orders", [
+        ...buttons("further", ["further-articles"], { sac: 16, rsid: "supplierOrders", rst: 55 }),
+        sheet("further-articles", 60, { only: BRIGHT }),
+      ]),
+      groupBy: "supplier",
+    },
   ],
 };
 
-/** Opens for the supplier from which people come, and leads back there. */
+const toCounts = { n: "Count", target: { did: "supplierGroups", t: 55, st: 14081, dvm: 2048 } };
+
+/** Opens for the supplier from which people come, and leads back there, also from each article. */
 export const supplierOrders: AuthoredDocument = {
   title: "Orders of a supplier",
   layouts: [
     {
       ...newLayout("L1", "Orders", [
         linkTo("ordered-to-counts", [8, 8, 344, 20], "Count the articles", "supplierGroups"),
-        { ...sheet("ordered-articles", 40, { only: BRIGHT, actions: {} }), defn: titled },
+        {
+          ...sheet("ordered-articles", 40, { only: BRIGHT, actions: { article: { links: { links: [toCounts] } } } }),
+          defn: titled,
+        },
       ]),
       groupBy: "supplier",
     },

@@ -20,6 +20,7 @@ import { grids } from "../samples/grids";
 import { cityMap } from "../samples/maps";
 import { pictures } from "../samples/pictures";
 import { stockForms } from "../samples/stocktaking";
+import { halls, supplierHalls } from "../samples/supplierHalls";
 import { type Server, type Task, TaskError } from "./task";
 
 interface ServedReport extends SampleReport {
@@ -95,6 +96,12 @@ const served = new Map<string, ServedReport>(
     cars: { ...grids.gridPictures, visName: "", vp: undefined, title: "Cars and where they come from" },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
     chosenGoods: { ...reports["stock"]!, title: chosenGoods.title, document: chosenGoods, asks: "goods" },
+    supplierHalls: {
+      ...plain,
+      ...{ title: supplierHalls.title, document: supplierHalls, table: halls },
+      asks: "article",
+      pageBy: "supplier",
+    },
     wall: { ...plain, title: "Countries on the wall", fillsScreen: true },
     questions: {
       ...plain,

@@ -55,6 +55,8 @@ export class DocumentController extends mix(
   _previousOr = UNCHANGED;
   /** The user comes back to the document. */
   isBack = false;
+  /** Unit → the group that people were at when they answered the prompts. */
+  private formerGroups: Record<string, string> = {};
   /** Tells what still waits to be sent, as long as the document is behind the server's. */
   private queue?: Subscription | undefined;
   private question?: { close(): void };
@@ -91,6 +93,16 @@ export class DocumentController extends mix(
     this.view?.unloadLayouts(undefined, false);
     this.model.loadLayout(data, true);
     super.afterReprompt(data);
+  }
+
+  /** Answers name no group: what they bring begins with the first one, wherever people have been or come from. */
+  override answerPrompts(): void {
+    this.formerGroups = this.getDesiredUnits();
+    super.answerPrompts();
+  }
+
+  protected override afterAnswers(): void {
+    this.chooseGroups(this.formerGroups);
   }
 
   override destroy(owner?: boolean): void {
@@ -197,7 +209,7 @@ export class DocumentController extends mix(
       // A link doesn't mark its choice in the pages.
       if (!groupBy["gbUnits"]) this.set("pageByData", undefined);
     };
-    this.model.needService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>(callbacks, { success }), {
+    this.model.needService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}), {
       ...options,
       showWait: true,
       hideWait: true,

@@ -72,6 +72,9 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     this.getPageByTree(true);
   }
 
+  /** What answers have brought is on show, for the first time or anew. */
+  protected afterAnswers(): void {}
+
   // Start
 
   override start(params: AnyMap): void {
@@ -243,6 +246,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
         try {
           if (this.repromptFlag) this.showNewAnswer(answer);
           else this.showResult(answer ?? this.model, this._startParams);
+          this.afterAnswers();
         } catch (error) {
           if (!this.repromptFlag) this.dropView();
           this.viewFailed(error);
@@ -339,9 +343,9 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   }
 
   /** A widget asks for another object. */
-  onExecuteNewObject(_source: unknown, parameters: AnyMap): void {
+  onExecuteNewObject(source: unknown, parameters: AnyMap): void {
     const st = parameters.objType === REPORT_TYPE ? GRID_REPORT : DOCUMENT;
-    this.leadTo(st, parameters);
+    this.leadTo(st, parameters, source);
   }
 
   onDrill(_widget: unknown, action: AnyMap): void {

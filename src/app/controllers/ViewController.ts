@@ -342,12 +342,12 @@ export class ViewController extends Obj {
   }
 
   /** Follows a link: an address with what it stands in (`src`), or the parameters of an action. */
-  onLink(_source: unknown, link: AnyMap): void {
-    const { url, target = "", src } = link;
+  onLink(source: unknown, link: AnyMap): void {
+    const { url, target = "", src = source } = link;
     const uri = url && string.parseUri(url);
-    if (!uri) this.openLinkTarget(link);
+    if (!uri) this.openLinkTarget(link, src);
     else if (uri.protocol === "zorv") this.handleSpecialLink(uri, link);
-    else if (isInApp(uri)) this.openLinkTarget(this.getInAppParams(uri, src));
+    else if (isInApp(uri)) this.openLinkTarget(this.getInAppParams(uri, src), src);
     else if (isScript(url)) page.zorvApp.onerror({ message: "This link can't be opened." });
     else {
       const message = mobileApp()?.openLink(url, target);
@@ -363,7 +363,7 @@ export class ViewController extends Obj {
   }
 
   /** Shows the target of a link in a controller of its own. */
-  private openLinkTarget(link: AnyMap): void {
+  private openLinkTarget(link: AnyMap, source: unknown): void {
     const params: AnyMap = { ...this.buildLinkParams(link), ttl: link.linkInfo?.n, action: "linkToObject" };
     const event = Number.parseInt(link.evt, 10);
     let st = GRID_REPORT;
@@ -372,11 +372,11 @@ export class ViewController extends Obj {
       params.styleName = "AndroidMessageResultStyle";
     } else if (DOCUMENT_LINKS.includes(event)) st = DOCUMENT;
     const key = event === HTML_DOCUMENT_LINK ? "HTMLDoc" : this.getViewKey(st);
-    this.leadTo(st, params, key);
+    this.leadTo(st, params, source, key);
   }
 
   /** Opens what a link or a submit leads to, or leads back to it: a second copy would lack what was entered there. */
-  protected leadTo(st: number, params: AnyMap, key = this.getViewKey(st)): void {
+  protected leadTo(st: number, params: AnyMap, _source?: unknown, key = this.getViewKey(st)): void {
     const did = params.did ?? params.objectID ?? params.reportID;
     const { projectID } = params;
     const isWanted = ({ model }: DocumentController) => !choosesIn(params, this.model, model);

@@ -10,7 +10,7 @@ import type { _IsDocController, DocumentWidget } from "./_IsDocController";
 import { chooseFromList } from "./chooseFromList";
 import { isInApp } from "./linkParams";
 import type { ResultSetController } from "./ResultSetController";
-import { DOCUMENT_LINKS, REPORT_LINK } from "./ViewController";
+import { DOCUMENT, DOCUMENT_LINKS, REPORT_LINK } from "./ViewController";
 
 /** A link of a unit: an address, or the parameters of a grid's action. */
 interface DocumentLink extends AnyMap {
@@ -64,6 +64,12 @@ export const _OpensDocumentLinks = defineMixin(
         return { desiredUnits, ...super.getInAppParams(uri, source) };
       }
 
+      /** Whatever leads to another document takes the groups along: an address has told them, a cell or a submit hasn't. */
+      protected override leadTo(st: number, params: AnyMap, source?: DocumentWidget, key?: string): void {
+        const groups = st === DOCUMENT && { desiredUnits: this.getDesiredUnits(this.getGroupByElements(source)) };
+        super.leadTo(st, { ...groups, ...params }, source, key);
+      }
+
       // What the layout is grouped by
 
       private getLayoutData(): LayoutData | undefined {
@@ -76,7 +82,7 @@ export const _OpensDocumentLinks = defineMixin(
       }
 
       /** Unit → its group: that of the widget which has these elements, or the one on show. */
-      private getDesiredUnits(elements: string[] = []): Record<string, string> {
+      protected getDesiredUnits(elements: string[] = []): Record<string, string> {
         const { model } = this;
         // A layout without groups keeps those that people come from, and so does a newer version that begins with one.
         const shown = { ...this.desiredUnits, ...model?.choices.groups, ...groupsOf(this.getLayoutData()) };
@@ -86,6 +92,20 @@ export const _OpensDocumentLinks = defineMixin(
           if (unit?.target && elements[index] !== undefined) units[unit.target.did] = elements[index];
         });
         return units;
+      }
+
+      /** Shows these groups where they are still there, one level after the other: each group may have others below it. */
+      protected chooseGroups(units: Record<string, string>, level = 0): void {
+        if (this.destroyed) return;
+        const groupbys = this.getGroupBys();
+        const wanted = groupbys.map(({ unit }) => units[unit?.target?.did ?? ""]);
+        const at = groupbys.findIndex(({ unit: { elms = [], idx = -1 } = {} }, index) => {
+          const isThere = elms.some(({ v }) => v === wanted[index]);
+          return index >= level && isThere && elms[idx]?.v !== wanted[index];
+        });
+        if (at < 0) return;
+        const success = () => this.chooseGroups(units, at + 1);
+        this.onGroupBy({ groupbyKey: groupbys[at]!.k, elementId: wanted[at] }, { success });
       }
 
       /** The elements for which a layout is to be fetched, as one text. */

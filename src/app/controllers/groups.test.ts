@@ -90,6 +90,43 @@ it("the group on show goes along, whatever people do, until they choose another 
   expect([document.model.hasEdits(), group(), shown()]).toEqual([false, [groupOf("Calder")], counted]);
 });
 
+it("what a submit or a cell opens shows the same supplier", async () => {
+  await open();
+  await choose("Calder");
+  const group = () => [current().did, ...Object.values(groupsOf(current().model.getLayoutDataNode("L1")))];
+  current().onExecuteNewObject({}, { did: "supplierOrders", objType: 55 });
+  await phone.settle();
+  expect(group()).toEqual(["supplierOrders", groupOf("Calder")]);
+  const list = findGrid("ordered-articles");
+  list.controller.onLink(list, list.model.getLinkAction(list.gridData.ghs.rhs.items[0].items[0]));
+  await phone.settle();
+  expect(group()).toEqual(["supplierGroups", groupOf("Calder")]);
+});
+
+it("who answers questions stays at the group, at each level, and who comes by a link at that one, too", async () => {
+  await open();
+  await choose("Calder");
+  await follow("supplierHalls");
+  const group = () => groupsOf(current().model.getLayoutDataNode("L1"));
+  const answer = async () => {
+    const prompt = current().prompts.get(0);
+    prompt.setAnswerValue(prompt.suggestion.items.slice(0, 2));
+    current().answerPrompts();
+    await phone.settle();
+  };
+  await answer();
+  expect(group()).toEqual({ supplier: "hCalder;supplier", hall: "hNorth;hall" });
+  current().onPageBy(
+    ["hDunmore;supplier", "hWest;hall"].map((v) => ({ id: v.split(";")[1], tp: 12, v })),
+    () => {},
+  );
+  await phone.settle();
+  expect(group()).toEqual({ supplier: "hDunmore;supplier", hall: "hWest;hall" });
+  current().reprompt();
+  await answer();
+  expect(group()).toEqual({ supplier: "hDunmore;supplier", hall: "hWest;hall" });
+});
+
 it("a newer version shows the group that people were at, also where its first layout has another one", async () => {
   const document: any = await open("regionByRegion");
   document.view.showLayout({ k: "L2" });
