@@ -1,6 +1,6 @@
 /** Each supplier opens a window with its articles to count in; another window explains it, and leads on and back. */
 import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
-import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import type { AuthoredDocument, AuthoredLayout, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import { METRICS, type Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
@@ -177,6 +177,41 @@ const searchBox: AuthoredUnit = {
   selector: [found.units![0]!.units!.at(-1)!.report!, search],
 };
 
+const names = { "hBright;supplier": "Bright", "hCalder;supplier": "Calder", "hDunmore;supplier": "Dunmore" };
+const namePart = (k: string, at: Place): AuthoredUnit => ({
+  ...field(k, at, "", {}, { font: "bold 15px Arial" }),
+  ownBy: { by: ["supplier"], first: names },
+});
+
+/** A card for each supplier, each with a window of its own. */
+function newCards(prefix: string, name: string): AuthoredLayout {
+  const list: SampleReport = {
+    ...{ k: `${prefix}-articles`, title: "Articles", visName: "", table: articles, grid: { lhv: 1 } },
+    shape: { rows: ["article"], metrics: ["count"], merged: true, actions: { count: { bits: EDITABLE } } },
+  };
+  const window = newWindow(
+    `${prefix}-window`,
+    "Articles",
+    [300, 440],
+    [
+      namePart(`${prefix}-whose`, [8, 8, 200, 20]),
+      { k: list.k, t: T.GRID, at: [0, 36, 300, 374], defn: counting, report: list },
+    ],
+  );
+  const head = newLayout(prefix, name, buttons(prefix, [`${prefix}-window`]), 60);
+  const card: AuthoredUnit = {
+    ...{ k: `${prefix}-card`, t: T.SUBSECTION, repeats: Object.keys(names) },
+    look: { width: "360px", height: "72px" },
+    units: [
+      { k: `${prefix}-ground`, t: T.RECTANGLE, at: [8, 4, 344, 64], look: { "background-color": "#eef2f6" } },
+      namePart(`${prefix}-name`, [20, 26, 200, 20]),
+      field(`${prefix}-count`, [292, 26, 50, 20], "Count", { ifw: window.k }, LINK),
+      window,
+    ],
+  };
+  return { ...head, sections: [...head.sections, { k: `${prefix}-cards`, t: T.DETAILS, units: [card] }] };
+}
+
 export const supplierWindows: AuthoredDocument = {
   title: "Goods in windows",
   layouts: [
@@ -197,5 +232,6 @@ export const supplierWindows: AuthoredDocument = {
     ]),
     newPage("L5", "Search", [searchBox], found),
     newPage("L6", "By month", newLines("L6")),
+    newCards("L7", "Cards"),
   ],
 };

@@ -10,11 +10,10 @@ import type { UnitDefinition, UnitNode } from "../models/document";
 import type { ViewerDocModel } from "../models/ViewerDocModel";
 import { _HasBuilder } from "../widgets/_HasBuilder";
 import { css } from "../widgets/css";
-import { dom } from "../widgets/dom";
 import { _HasPopup } from "../widgets/mixins/_HasPopup";
 import { _IsAnchorable } from "../widgets/popup/_IsAnchorable";
 import { infoWindowAround } from "../widgets/popup/_IsPopup";
-import { PLACEMENT } from "../widgets/popup/anchoring";
+import { anchorOwner, PLACEMENT } from "../widgets/popup/anchoring";
 import { Popup } from "../widgets/popup/Popup";
 import { listenFor } from "../widgets/popup/pageListener";
 import { EDGE_GAP } from "../widgets/popup/placing";
@@ -153,7 +152,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     }
     this.settings = undefined;
     this.showFirstPanel();
-    super.open(opener, { ...settings, lockIW: this.getAnchorOwner(settings?.["anchor"]) });
+    super.open(opener, { ...settings, lockIW: anchorOwner(settings?.["anchor"]) });
     this.domNode!.style.setProperty("--layer", `${chainFrom(this.lockIW).length}`);
     this.hideWhileAwaited();
     refreshFilterPanels(this);
@@ -190,7 +189,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
 
   /** Whether the anchor lies in this window or in one that was opened through it: people come back, and the others close. */
   comeBack(anchor: any): boolean {
-    const isHere = chainFrom(this.getAnchorOwner(anchor)).includes(this);
+    const isHere = chainFrom(anchorOwner(anchor)).includes(this);
     if (isHere) this.closeOpened();
     return isHere;
   }
@@ -209,7 +208,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
 
   /** The widget that the window points at lights up what was touched on it. */
   clearAnchorHilites(): void {
-    const owner = this.getAnchorOwner();
+    const owner = anchorOwner(this.anchor);
     if (!owner?.clearHilites) return;
     owner.clearHilites(owner.hiliteKey);
     owner.hiliteKey = undefined;
@@ -259,13 +258,6 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     this.anchor ??= this.boundary;
     if (!isElement(this.anchor)) this.anchorPosition ??= rectangleOf(this.anchor);
     this.positionDialog(measuresAnchor);
-  }
-
-  /** The widget that the window points at; graphs have their width in `w`, where others have the widget. */
-  private getAnchorOwner(anchor = this.anchor): any {
-    if (isElement(anchor)) return dom.findWidget(anchor);
-    const { widget, w, lockInfoWinId } = anchor ?? {};
-    return widget ?? (w?.id ? w : all[lockInfoWinId]);
   }
 
   // What holds the window open

@@ -208,7 +208,7 @@ export class ImageLayoutSelections extends ImageLayoutParams {
     const { docModel } = this;
     const title = this.modelData?.gts?.row?.[this.areaBubbleAttrIndex];
     const [key] = docModel?.getTargetInfoWin?.(title?.sc?.tks) ?? [];
-    const definition = key && docModel?.infoWinByKey?.[key];
+    const definition = key && docModel?.findInfoWindow?.(key, this);
     if (definition) this.infowindow ??= all[`${definition.id}_ifw`];
   }
 

@@ -7,6 +7,7 @@ import { page } from "../host/page";
 import type { RequestCallbacks } from "../host/request";
 import { form } from "../host/web/form";
 import { boxmodel } from "../widgets/boxmodel";
+import { anchorOwner } from "../widgets/popup/anchoring";
 import { colorOf, DEFAULT_PALETTE, forgetAssignedColors, readManualColors } from "./doc/colors";
 import { DocChoices } from "./doc/DocChoices";
 import type { Edit, TransactionWidget } from "./doc/DocEdits";
@@ -143,7 +144,7 @@ export class DocModel extends DocChoices {
     invalidate?: boolean,
     anchorPosition?: unknown,
   ): void {
-    const node = this.infoWinByKey?.[key];
+    const node = this.findInfoWindow(key, anchorOwner(anchor));
     if (!node) return;
     const { id: psId, k: psKey } = node;
     this.raiseEvent({ name: "showInfoWin", psId, psKey, anchor, anchorOrientation, anchorPosition, invalidate });

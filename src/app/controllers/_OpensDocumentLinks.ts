@@ -132,7 +132,8 @@ export const _OpensDocumentLinks = defineMixin(
         const read = (name: string) => decodePart(queryKey[name] ?? "");
         switch (queryKey.evt) {
           case "2048500": {
-            const found = this.model.getInfoWindow(read("panelName"));
+            const named = this.model.getInfoWindow(read("panelName"));
+            const found = named && this.model.findInfoWindow(named.k, link.src);
             if (found) this.view?.showInfoWindow(found.id, found.k, { anchor: link.src?.domNode });
             break;
           }

@@ -72,6 +72,29 @@ it("a window opens beside its anchor, and closes when something else is touched"
   expect([isShown(window), told.mock.calls.length]).toEqual([false, 1]);
 });
 
+it("of several cards each opens its own window, or the one that all of them share", () => {
+  const card = (k: string, wid: number, ...windows: string[]) => {
+    const name = (unit: TestUnit) => ({ ...unit, data: { ...unit.data, wid } });
+    const ownWindow = (key: string) => {
+      const panels = [{ k: `${key}P`, wid, objects: [{ k: `${key}T`, wid, v: `${key} of ${k}` }] }];
+      return { ...windowUnit(key), data: { selKey: `${key}P`, panels, wid } };
+    };
+    return subsection(k, 100, [name(text("link", 10)), ...windows.map(ownWindow)]);
+  };
+  const { model } = show({}, {}, [card("A", 1, "W", "V"), card("B", 2, "W"), card("C", 3, "W")]);
+  Object.assign(model.getLayoutDefn("L1")!.units!, {
+    VP: { t: PANEL, l: true, fmts: {} },
+    VT: { ...text("VT", 0).defn },
+  });
+  const read = (key: string, at: number) => {
+    model.showInfoWin(key, document.querySelectorAll('[k="link"]')[at]);
+    const window = Object.values(all).find(({ psKey, visible }) => psKey === key && visible);
+    window.close();
+    return window.domNode.textContent;
+  };
+  expect([read("W", 1), read("W", 2), read("V", 1), read("W", 0)]).toEqual(["W of B", "W of C", "V of A", "W of A"]);
+});
+
 it("a window that is higher than the page ends with it, and scrolls the rest", async () => {
   const { view, open } = show({}, { height: "900px" });
   const [window, page] = [open().infoNode, view.domNode!].map((node) => node.getBoundingClientRect());

@@ -43,7 +43,7 @@ export const _HasHeatMapTaps = defineMixin(
       getFirstInfowindow(): { domNode?: HTMLElement } | undefined {
         const docModel = this.xtabModel?.docModel;
         const [key] = docModel?.getTargetInfoWin?.(this.model?.gts?.row?.[0]?.sc?.tks) ?? [];
-        const window = key && docModel?.infoWinByKey?.[key];
+        const window = key && docModel?.findInfoWindow?.(key, this);
         return window && all[`${window.id}_ifw`];
       }
 

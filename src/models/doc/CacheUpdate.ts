@@ -110,6 +110,6 @@ export class CacheUpdate {
     if (instance != null && String(node.data.wid) !== String(instance)) return;
     this.store(node);
     const known = model.infoWinByKey?.[node.k];
-    if (known && !isInTarget) this.ids.ifws[node.k] = known.id;
+    if (known && !isInTarget) this.ids.ifws[node.k] = instance == null ? known.id : node.id;
   }
 }

@@ -246,6 +246,19 @@ export abstract class DocUnits extends DocDefinitions {
     return typeOf(defn) === PANELSTACK && !!defn!.ifw;
   }
 
+  /**
+   * The information window with that key. Where a part of the layout stands several times, each may have one of its own: the one
+   * in the part around that widget is meant.
+   */
+  findInfoWindow(key: string, widget?: any): UnitNode | undefined {
+    let at = widget;
+    while (at && at.node?.data?.wid === undefined) at = at.parent;
+    const { currlaykey } = this;
+    const own =
+      at && this.getLayoutDataCache(currlaykey)?.[this.buildId({ k: key, wid: at.node.data.wid }, currlaykey)];
+    return own ?? this.infoWinByKey?.[key];
+  }
+
   /** Keeps a unit node under its id. A grid without values gets blank ones; what can be edited keeps its choices. */
   storeNode(node: UnitNode, cache: LayoutCache): void {
     const { defn, data, k } = node;

@@ -1,6 +1,7 @@
 /** The sums of placing a popup beside an anchor, with a tip between them. */
 
-import type { Rect } from "../dom";
+import { all } from "../../core/registry";
+import { dom, type Rect } from "../dom";
 import { EDGE_GAP } from "./placing";
 
 export const PLACEMENT = { AUTO: 1, FIXED: 2, ABOVE: 3, BELOW: 4, LEFT: 5, RIGHT: 6 } as const;
@@ -30,6 +31,13 @@ export interface AnchorQuery {
   offset: number;
   placement: number;
   sidesFirst: boolean;
+}
+
+/** The widget that a popup points at; graphs have their width in `w`, where others have the widget. */
+export function anchorOwner(anchor: any): any {
+  if (anchor instanceof Element) return dom.findWidget(anchor);
+  const { widget, w, lockInfoWinId } = anchor ?? {};
+  return widget ?? (w?.id ? w : all[lockInfoWinId]);
 }
 
 /** The upper bound wins, but never puts a thing before the start. */
