@@ -146,6 +146,13 @@ const groupedPanels: AuthoredUnit = {
   ],
 };
 
+/** One of the suppliers is never late. */
+const late: AuthoredUnit = { ...sheet("late-articles", 8, { only: BRIGHT, actions: {} }), defn: titled };
+late.report!.table = {
+  ...articles,
+  rows: articles.rows.filter(({ supplier, id }) => supplier !== "Calder" && Number(id) % 3 === 0),
+};
+
 const LINK = { color: "#2768a2", "text-decoration": "underline" };
 const linkTo = (k: string, at: Place, v: string, documentID: string): AuthoredUnit =>
   field(k, at, v, { url: `zorvWeb?evt=2048001&documentID=${documentID}` }, LINK);
@@ -181,8 +188,9 @@ export const supplierGroups: AuthoredDocument = {
       ...newLayout("L3", "To read", [{ ...sheet("read-articles", 8, { only: BRIGHT, actions: {} }), defn: titled }]),
       groupBy: "supplier",
     },
+    { ...newLayout("L4", "What is late", [late]), groupBy: "supplier" },
     {
-      ...newLayout("L4", "On to the orders", [
+      ...newLayout("L5", "On to the orders", [
         ...buttons("further", ["further-articles"], { sac: 16, rsid: "supplierOrders", rst: 55 }),
         sheet("further-articles", 60, { only: BRIGHT }),
       ]),

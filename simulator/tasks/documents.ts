@@ -105,6 +105,7 @@ function find({ messageID, msgID, rwb }: Record<string, any>): OpenDocument {
     // Numbers of rows are those of the order in which it begins, whoever has heard of that.
     if (id !== SAMPLES) edits.calculate(units);
     documents.set(id, found);
+    for (const one of authored?.layouts ?? []) settle(found, one);
   }
   return found;
 }
@@ -381,19 +382,20 @@ function groupAll(document: OpenDocument, groups: readonly Group[]): void {
   for (const layout of document.authored?.layouts ?? []) settle(document, layout);
 }
 
-/** Where the group above has no such group below it, the first one shows that it has. */
+/** Where a layout has no such group, or the group above has none like that below it, the first one shows that there is. */
 function settle(document: OpenDocument, layout: AuthoredLayout): void {
-  const [above, below] = levelsOf(layout);
-  if (!below) return;
-  const reports = new Map(stateOf(document).map((unit) => [unit.k, unit]));
-  const [first, second] = [above!, below].map((one) => groupOnShow(one, reports));
-  const { elms } = groupsOf(below, first ? [first] : []);
-  if (!second || elms.some(({ v }) => v === second)) return;
   const keys = new Set(Array.from(allUnits(layout.sections), ({ k }) => k));
-  const units = stateOf(document).map((unit) =>
-    keys.has(unit.k) ? { ...unit, shape: slice(unit.shape, below.groupBy!, [elms[0]!.v]) } : unit,
-  );
-  document.states[document.stid] = units;
+  const above: string[] = [];
+  for (const level of levelsOf(layout)) {
+    const group = groupOnShow(level, new Map(stateOf(document).map((unit) => [unit.k, unit])));
+    const { elms } = groupsOf(level, above);
+    const shown = !group || elms.some(({ v }) => v === group) ? group : elms[0]!.v;
+    if (shown) above.push(shown);
+    if (shown === group) continue;
+    document.states[document.stid] = stateOf(document).map((unit) =>
+      keys.has(unit.k) ? { ...unit, shape: slice(unit.shape, level.groupBy!, [shown!]) } : unit,
+    );
+  }
 }
 
 /** The page wants a layout for the groups that it names, which may be those on show. */

@@ -97,7 +97,7 @@ export class DocumentController extends mix(
 
   /** Answers name no group: what they bring begins with the first one, wherever people have been or come from. */
   override answerPrompts(): void {
-    this.formerGroups = this.getDesiredUnits();
+    this.formerGroups = this.getChosenUnits();
     super.answerPrompts();
   }
 

@@ -82,16 +82,22 @@ export const _OpensDocumentLinks = defineMixin(
       }
 
       /** Unit → its group: that of the widget which has these elements, or the one on show. */
-      protected getDesiredUnits(elements: string[] = []): Record<string, string> {
-        const { model } = this;
-        // A layout without groups keeps those that people come from, and so does a newer version that begins with one.
-        const shown = { ...this.desiredUnits, ...model?.choices.groups, ...groupsOf(this.getLayoutData()) };
-        this.desiredUnits = shown;
-        const units = { ...shown };
+      private getDesiredUnits(elements: string[] = []): Record<string, string> {
+        const units = { ...this.getChosenUnits(), ...groupsOf(this.getLayoutData()) };
         this.getGroupBys().forEach(({ unit }, index) => {
           if (unit?.target && elements[index] !== undefined) units[unit.target.did] = elements[index];
         });
         return units;
+      }
+
+      /**
+       * Unit → the group that people are at. A layout that has no groups, or lacks this one, changes nothing of that, nor does a
+       * newer version that begins with such a layout.
+       */
+      protected getChosenUnits(): Record<string, string> {
+        const shown = groupsOf(this.getLayoutData());
+        this.desiredUnits = { ...shown, ...this.desiredUnits, ...this.model?.choices.groups };
+        return { ...this.desiredUnits };
       }
 
       /** Shows these groups where they are still there, one level after the other: each group may have others below it. */
@@ -111,7 +117,7 @@ export const _OpensDocumentLinks = defineMixin(
       /** The elements for which a layout is to be fetched, as one text. */
       override getDesiredElements(elements?: string[]): string {
         const { gbElements } = this.model;
-        if (!gbElements) return join(this.getDesiredUnits(elements));
+        if (!gbElements) return join(elements ? this.getDesiredUnits(elements) : this.getChosenUnits());
         const fields = String(gbElements).split(";");
         return fields.filter((_, index) => index % 3 !== 1).join(SEPARATOR);
       }

@@ -1,5 +1,5 @@
 /** Documents that show one supplier at a time: all suppliers have the same articles, and a count belongs to one of them. */
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../imagelayout/PhotoUploader";
@@ -88,6 +88,19 @@ it("the group on show goes along, whatever people do, until they choose another 
   document.onReExecute();
   await phone.settle();
   expect([document.model.hasEdits(), group(), shown()]).toEqual([false, [groupOf("Calder")], counted]);
+});
+
+it("people count on for their supplier after a look at a layout that lacks it", async () => {
+  await open();
+  await choose("Calder");
+  const counted = shown().replace("14", "8");
+  for (const k of ["L4", "L1"]) {
+    current().view.showLayout({ k });
+    await phone.settle();
+  }
+  count(findGrid("grouped-articles"), 1, "8");
+  await submit();
+  expect([vi.mocked(window.alert).mock.calls, shown()]).toEqual([[], counted]);
 });
 
 it("what a submit or a cell opens shows the same supplier", async () => {

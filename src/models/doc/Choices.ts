@@ -3,9 +3,10 @@
  * articles. So the data of a unit keep the number of the choices under which they came, and an edit that of its rows.
  */
 import { string } from "../../core/util/string";
+import type { LayoutData } from "../document";
 import { elementHelper, type SelectorElement, splitKeys, unionKeys } from "../elementIds";
 import type { ManipulationAction } from "./service";
-import { nodeKeyOf } from "./tree";
+import { groupsOf, nodeKeyOf } from "./tree";
 
 interface Choice {
   action: ManipulationAction;
@@ -15,12 +16,13 @@ interface Choice {
   targets(): ReadonlySet<string>;
 }
 
-/** What shows of a unit that layouts are grouped by. */
+/** What was chosen of a unit that layouts are grouped by. */
 interface Group {
   element: string;
   /** The element with which the document began. */
   first: string;
-  layouts: Set<string>;
+  /** Layout → the element that it shows. */
+  shown: Map<string, string>;
 }
 
 /** The targets of a selector in all layouts, by the key of its unit, joined. */
@@ -107,17 +109,28 @@ export class Choices {
     );
   }
 
-  /** That layout has come with these groups: unit → element. */
-  takeGroups(groups: Record<string, string>, layout: string): void {
-    for (const [unit, element] of Object.entries(groups)) {
-      const held = this.grouped.get(unit) ?? { element, first: element, layouts: new Set() };
-      held.element = element;
-      held.layouts.add(layout);
+  /**
+   * That layout has come after these changes. A group that they have chosen is the one of all layouts, with others that came
+   * along. But a layout that lacks this one shows another, which nobody has chosen.
+   */
+  takeGroups(layout: LayoutData, actions: readonly ManipulationAction[] = []): void {
+    const isChosen = actions.some((action) => kindOf(action) && !isSort(action));
+    const named = actions.flatMap(({ gbKey, gbUnits = [] }) => [
+      gbKey,
+      ...gbUnits.map(({ key }: { key: string }) => key),
+    ]);
+    const keys = new Map(layout.gbys?.groupbys?.map(({ k, unit }) => [unit?.target?.did, k]));
+    for (const [unit, element] of Object.entries(groupsOf(layout))) {
+      const held = this.grouped.get(unit) ?? { element, first: element, shown: new Map() };
+      const former = held.shown.get(layout.k) ?? element;
+      const isMeant = named.includes(unit) || named.includes(keys.get(unit));
+      if (isMeant || (isChosen && former !== element)) held.element = element;
+      held.shown.set(layout.k, element);
       this.grouped.set(unit, held);
     }
   }
 
-  /** Unit → the element that shows of it. */
+  /** Unit → the element that was chosen of it. */
   get groups(): Record<string, string> {
     return Object.fromEntries(Array.from(this.grouped, ([unit, { element }]) => [unit, element]));
   }
@@ -148,8 +161,8 @@ export class Choices {
     const isMeant = ([control, { targets, action }]: [string, Choice]) =>
       [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.includes(action.elemList);
     const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
-    for (const [unit, { element, first, layouts }] of this.grouped) {
-      if (element !== first && path.some((key) => layouts.has(key))) texts.push(`${unit} ${element}`);
+    for (const [unit, { element, first, shown }] of this.grouped) {
+      if (element !== first && path.some((key) => shown.has(key))) texts.push(`${unit} ${element}`);
     }
     const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);

@@ -9,7 +9,7 @@ import { withoutTimeouts } from "./answerStatus";
 import { Choices } from "./Choices";
 import { DocEdits, type TransactionWidget } from "./DocEdits";
 import { loadingConfig, type ManipulationAction, progressConfig } from "./service";
-import { groupsOf, nodeKeyOf } from "./tree";
+import { nodeKeyOf } from "./tree";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -303,7 +303,7 @@ export abstract class DocChoices extends DocEdits {
         this.leaveHidden();
       }
       if (makesUp && this.lost === lost) this.lost = [];
-      this.takeGroups(answer);
+      this.takeGroups(answer, actions);
       this.takeRows(answer, !!change.isFurther);
     };
     return withoutTimeouts({
@@ -328,9 +328,9 @@ export abstract class DocChoices extends DocEdits {
     });
   }
 
-  /** The layouts that have come tell which groups show: a choice of one may lead to another one below it. */
-  protected takeGroups({ data }: DocumentAnswer): void {
-    for (const layout of data?.layouts ?? []) if (layout.loaded) this.choices.takeGroups(groupsOf(layout), layout.k);
+  /** The layouts that have come after these changes tell which groups show: a choice of one may lead to another one below it. */
+  protected takeGroups({ data }: DocumentAnswer, actions?: Actions): void {
+    for (const layout of data?.layouts ?? []) if (layout.loaded) this.choices.takeGroups(layout, actions);
   }
 
   /** The page stays at its rows, though the server may be at others: the next request leads it back. */
