@@ -115,19 +115,16 @@ export const bothSides: AuthoredDocument = {
 };
 
 /** Two lists of the same goods. Without targets the buttons are for both. */
-const two = (k: string, ttl: string, isCalculated: boolean, targets: string[] = []): AuthoredLayout =>
-  newLayout(k, ttl, [
-    ...buttons(k, targets),
-    newList(`${k}-above`, "Most first", { sort: most, metrics: ["count", "running"] }, { txar: isCalculated }, 60, 256),
-    newList(
-      `${k}-below`,
-      "Least first",
-      { sort: [{ by: "count" }], metrics: ["count", "share"] },
-      { txar: isCalculated },
-      324,
-      256,
-    ),
-  ]);
+const two = (k: string, ttl: string, isCalculated: boolean, targets: string[] = []): AuthoredLayout => {
+  const above = { sort: most, metrics: ["count", "running"] };
+  const below = { sort: [{ by: "count" }], metrics: ["count", "share"] };
+  const lists = [
+    newList(`${k}-above`, "Most first", above, { txar: isCalculated }, 60, 256),
+    newList(`${k}-below`, "Least first", below, { txar: isCalculated }, 324, 256),
+  ];
+  // Each can take the whole page.
+  return newLayout(k, ttl, [...buttons(k, targets), ...lists.map((one) => ({ ...one, defn: { ...one.defn, eo: 2 } }))]);
+};
 
 /** A list whose button leads on once people have submitted. The remark belongs to no button. */
 const followed = (k: string, ttl: string, after: UnitDefinition): AuthoredLayout =>

@@ -30,6 +30,8 @@ const sizeOf = (value: unknown): number => pixelsOf(value) || 0;
 export class DocResizablePortlet extends DocPortlet {
   /** What the unit shows was drawn in the closed frame, where nothing can be measured. */
   private isDrawnUnseen = false;
+  /** Elements that lie under the frame while people are in it. */
+  private covered?: HTMLElement[] | undefined;
 
   override init(props?: Props): void {
     super.init(props);
@@ -97,7 +99,17 @@ export class DocResizablePortlet extends DocPortlet {
     this.coverOthers();
     if (this.isCollapsed()) this.content.set("visible", false);
     if (this.isInFilterPanel()) this.updateContentHeight();
+    const follow = ({ relatedTarget }: FocusEvent) => {
+      if (!this.domNode?.contains(relatedTarget as Node | null)) this.keepFocus();
+    };
+    this.domNode!.addEventListener("focusin", follow);
+    this.domNode!.addEventListener("focusout", follow);
     return result;
+  }
+
+  override unrender(keepDom?: boolean): void {
+    this.releaseOthers();
+    super.unrender(keepDom);
   }
 
   override _onchildRenderingChange(child: any): void {
@@ -122,6 +134,7 @@ export class DocResizablePortlet extends DocPortlet {
     const { height: frameHeight, width: frameWidth, top, left, "z-index": zIndex } = this.getFormats() ?? {};
     this.setFrame({ height: frameHeight, width: frameWidth, top, left, ...(zIndex !== undefined && { zIndex }) });
     this.coverOthers();
+    this.keepFocus();
     showButtons(this.rightToolbar, this.getState());
     if (height) {
       this.content.resize?.();
@@ -152,6 +165,28 @@ export class DocResizablePortlet extends DocPortlet {
     style.backgroundColor = this.getFormats()?.["background-color"] ?? "";
     if (this.getState() !== ST_MAX || this.isInFilterPanel()) return;
     style.backgroundColor = seenBackground(this.portletContainerNode) ?? "var(--surface)";
+  }
+
+  /** "Next" on the phone's keyboard leads from field to field, and mustn't lead into one that the frame covers. */
+  private keepFocus(): void {
+    this.releaseOthers();
+    if (this.getState() !== ST_MAX || this.isInFilterPanel() || !this.domNode!.contains(document.activeElement)) return;
+    // A frame's own element has no size.
+    const boxOf = ({ portletContainerNode, domNode }: Partial<DocPortlet>) =>
+      (portletContainerNode ?? domNode!).getBoundingClientRect();
+    const frame = boxOf(this);
+    const isCovered = (unit: DocPortlet) => {
+      if (!unit.domNode || unit === (this as DocPortlet)) return false;
+      const { left, right, top, bottom } = boxOf(unit);
+      return left < frame.right && right > frame.left && top < frame.bottom && bottom > frame.top;
+    };
+    this.covered = this.parent.children.filter(isCovered).map(({ domNode }: DocPortlet) => domNode);
+    for (const node of this.covered!) node.inert = true;
+  }
+
+  private releaseOthers(): void {
+    for (const node of this.covered ?? []) node.inert = false;
+    this.covered = undefined;
   }
 
   /** Not every definition tells of its changes. */

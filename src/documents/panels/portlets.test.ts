@@ -168,6 +168,37 @@ test.each([
   expect(placeOf(portlet)).toEqual([10, 20, 300, 200, "176px"]);
 });
 
+test("what a frame covers can't be reached while people are in it, and what stands beside it can", () => {
+  const portlet: DocResizablePortlet = show(build(101, {}));
+  const places = ["left:20px;top:250px", "left:20px;top:500px"];
+  const [covered, beside] = places.map((place) => {
+    const domNode = document.createElement("div");
+    domNode.style.cssText = `position:absolute;width:100px;height:40px;${place}`;
+    portlet.domNode!.after(domNode);
+    portlet.parent.children.push({ domNode });
+    return domNode;
+  });
+  const field = document.createElement("input");
+  portlet.contentNode!.append(field);
+  const readInert = () => [covered, beside].map((node) => node!.inert);
+  field.focus();
+  const before = readInert();
+  portlet.onmaximize();
+  sent.shift().callbacks.success({});
+  const within = readInert();
+  field.blur();
+  const after = readInert();
+  field.focus();
+  portlet.onrestore();
+  sent.shift().callbacks.success({});
+  expect([before, within, after, readInert()]).toEqual([
+    [false, false],
+    [true, false],
+    [false, false],
+    [false, false],
+  ]);
+});
+
 test("on a page that is lower than its section a unit shows as a whole, and the server hears of the section", () => {
   page.zorvApp.getContentDimensions = () => ({ h: 300, w: 500 });
   const portlet: DocResizablePortlet = show(build(101, {}));
