@@ -158,6 +158,16 @@ export const stocktaking = reportsOf("InteractiveGridAjaxVisualizationStyle", {
       { w: 25, metrics: [4], toggles: true },
     ]),
   },
+  stockStacked: {
+    ...common,
+    title: "Editable: two lines beside columns that take turns",
+    txi: { sci: true, tca: 0, txar: false, dic: controls },
+    vp: layout([
+      { w: 34, forms: [0, 4] },
+      { w: 33, metrics: [0, 7] },
+      { w: 33, metrics: [1, 3, 5, 6], toggles: true },
+    ]),
+  },
   stockUntitled: {
     ...common,
     title: "Editable: without titles, beside names that stay",

@@ -9,6 +9,8 @@ import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
 import type { Xtab } from "../base/Xtab";
+import { groupsOf } from "../interactive/columns";
+import { savedGrid } from "../interactive/properties";
 import { isPicture } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { safeMarkup } from "../zone/cellText";
@@ -305,6 +307,21 @@ export const _HasCellControls = defineMixin(
         css.addClass(td, isInPlace ? "igDIC sbd" : "igDIC");
         td.style.height = `${offsetHeight}px`;
         member.inlineExtraCssText = `position:absolute;top:${Math.trunc(stackedRh / 2 - offsetHeight / 2 + 1)}px;`;
+      }
+
+      /** Pixels of a cell. Of the columns that share a place only the one on show has a width, which the others get in turn. */
+      widthOf(td: HTMLElement): number {
+        const layout = savedGrid(this.gridData)?.cols;
+        if (td.clientWidth || !layout) return td.clientWidth;
+        const { cellIndex } = td as HTMLTableCellElement;
+        const { cells } = td.parentElement as HTMLTableRowElement;
+        let first = 0;
+        for (const { tg, cl, cc } of groupsOf(layout)) {
+          const next = first + (tg ? cl : 1);
+          if (cellIndex < next) return cells[first + (tg ? cc : 0)]!.clientWidth;
+          first = next;
+        }
+        return 0;
       }
 
       /** The rendered rows that the cell spans. Those of column headers are others: they are counted from -1 down. */

@@ -21,6 +21,8 @@ const HEIGHTS: SizesByDPI = { 160: 24, 213: 24, 240: 36, 320: 48 };
 const WAYS: SizesByDPI = { 160: 48, 213: 48, 240: 73, 320: 98 };
 /** The way of a button beside a text as high as 1. */
 const WAY_BY_TEXT = 3.4;
+/** The width of a switch whose button has a way of 1, as the style sheet has it. */
+const WIDTH_BY_WAY = 1.5;
 /** Milliseconds that the button takes for its whole way. */
 const SLIDE_TIME = 300;
 const MARK_HEIGHT = "1.875rem";
@@ -127,8 +129,10 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
     if (place && !this.cssText.includes("background-position")) this.cssText += `;background-position:${place}`;
     const result = super.preBuildRendering();
     if (this.isSwitchStyle) {
+      const { fs, iw } = this.openerStyle ?? { fs: 0, iw: 0 };
       // In documents that are enlarged the switch is as large as the text around it.
-      this.maxOffsetX = Math.max(this.maxOffsetX, Math.round((this.openerStyle?.fs ?? 0) * WAY_BY_TEXT));
+      const way = Math.max(this.maxOffsetX, Math.round(fs * WAY_BY_TEXT));
+      this.maxOffsetX = iw ? Math.min(way, Math.floor(iw / WIDTH_BY_WAY)) : way;
       this.minHeight = Math.max(this.minHeight, Math.round(this.maxOffsetX / 2));
       this.cssText = `--way:${this.maxOffsetX}px;${this.cssText}`;
     }

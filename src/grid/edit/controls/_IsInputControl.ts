@@ -81,7 +81,7 @@ function rangeItems(range: ControlConfig): ControlItem[] {
   return items;
 }
 
-function sizeOf(node: HTMLElement): OpenerSize {
+function sizeOf(node: HTMLElement, width: number): OpenerSize {
   const style = getComputedStyle(node);
   const [lp, rp, tp, bp] = (["paddingLeft", "paddingRight", "paddingTop", "paddingBottom"] as const).map(
     (name) => Number.parseFloat(style[name]) || 0,
@@ -96,7 +96,7 @@ function sizeOf(node: HTMLElement): OpenerSize {
     bp,
     hp,
     vp,
-    iw: Math.max(node.clientWidth - hp, 0),
+    iw: Math.max(width - hp, 0),
     ih: Math.max(node.clientHeight - vp, 0),
   };
 }
@@ -215,9 +215,14 @@ export const _IsAndroidInputControl = defineMixin(
       }
 
       getOpenerNodeStyle(): OpenerSize {
-        const size: OpenerSize = this.group?.ons ?? sizeOf(this.openerNode!);
+        const size: OpenerSize = this.group?.ons ?? sizeOf(this.openerNode!, this.getOpenerWidth());
         if (this.group) this.group.ons = size;
         return size;
+      }
+
+      /** Pixels. The column of a cell may not be on show. */
+      protected getOpenerWidth(): number {
+        return this.owner?.widthOf?.(this.openerNode) ?? this.openerNode!.clientWidth;
       }
 
       // The value

@@ -167,10 +167,9 @@ export class SignatureDIC extends mix(
     const cell = this.ownerCell ?? this.owner;
     this.hasSignature = !!cell?.mdf && /(png|jpg)$/.test(`${value ?? ""}`);
     if (!this.hasSignature) return "";
-    const { clientHeight, clientWidth } = openerNode!;
     const address = string.encodeXMLAttribute(`${value}`.replace(LOCAL, ""));
-    const width = Math.max(clientWidth - ROOM, 0);
-    const style = `max-height:${pictureLimit(clientHeight)};max-width:${pictureLimit(width)}`;
+    const width = Math.max(this.getOpenerWidth() - ROOM, 0);
+    const style = `max-height:${pictureLimit(openerNode!.clientHeight)};max-width:${pictureLimit(width)}`;
     return `<img src="${address}" style="${style}">&nbsp;`;
   }
 
