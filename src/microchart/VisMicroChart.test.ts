@@ -188,6 +188,9 @@ describe("a tree", () => {
     expect(names().slice(0, 5)).toEqual(["A", "B", "B1", "B2", "B3"]);
     await tap("B");
     expect(names()).toEqual(["A", "B", "C", "D"]);
+    // There is room for its children, and the rows stay where they are.
+    await tap("D");
+    expect(chart.lastScrollPosition.y).toBe(0);
   });
 
   test("keeps the rows around those in sight below the header", () => {

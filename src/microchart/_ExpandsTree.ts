@@ -22,7 +22,7 @@ export const _ExpandsTree = defineMixin(
       /** Below the last row in sight nobody would see that there are children now. */
       private showChildren({ rowIdx }: MicroRow): void {
         const { lastScrollPosition: at, rowOffsetHeight: height } = this;
-        const isLast = rowIdx >= this.rowAt(at.y + this.chartTableHeight - height);
+        const isLast = rowIdx >= this.rowAt(at.y + this.chartTableMaxHeight - height);
         this.reRenderChart(at);
         if (isLast) this.scrollRowsTo(this.lastScrollPosition.y + 2 * height);
       }
