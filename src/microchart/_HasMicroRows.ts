@@ -32,8 +32,10 @@ const MEASURED_ROWS = 50;
 /** Pixels that a bullet with a label below it needs. */
 const LABELLED_ROW = 36 * plainPixel();
 
-/** The node of each level, outermost first; a level may have none. */
-export type SelectedNodes = (TreeNode | undefined)[];
+/** A node that is selected. Of one that a filter has taken from the tree only the id is known. */
+export type SelectedNode = Pick<TreeNode, "id" | "n"> & { treePath?: string };
+/** The selected node of each level, outermost first; a level may have none. */
+export type SelectedNodes = (SelectedNode | undefined)[];
 
 export const _HasMicroRows = defineMixin(
   "zorvquib._HasMicroRows",
@@ -193,13 +195,14 @@ export const _HasMicroRows = defineMixin(
         return { expandToLevel: String(allExpanded) === "true" ? maxTreeLevel - 1 : -1, expandedEntry };
       }
 
-      /** The nodes of these ids, each below the one before. */
+      /** The nodes of these ids, each below the one before. Those that the tree doesn't have are selected all the same. */
       findNodes(ids: readonly (string | null | undefined)[]): SelectedNodes {
-        return findMarked(this.tree, (level) => {
+        const found = findMarked(this.tree, (level) => {
           const wanted = ids[level];
           if (level >= ids.length) return () => false;
           return wanted == null ? undefined : ({ id }) => id === wanted;
         });
+        return ids.map((id, level) => found[level] ?? (id == null ? undefined : { id }));
       }
 
       /** The background colour of a style class; each is asked for once. */

@@ -6,6 +6,7 @@ import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
 import { allowsAll, loadedUnits } from "../../vis/selectors";
 import type { _DocksHeaders } from "../_DocksHeaders";
+import type { SelectedNodes } from "../_HasMicroRows";
 import type { MicroRow } from "../model/rows";
 import type { RowTitle } from "../model/titles";
 import { findMarked, type TreeNode } from "../model/tree";
@@ -48,6 +49,8 @@ export const _SelectsElements = defineMixin(
       infoWindowsShown: Record<string, boolean> = {};
       /** The last action was for a unit that is always on show. */
       hasNonifwTarget = false;
+      /** Trees: what nothing marks any more since its information window has closed. The selectors still hold it. */
+      closedNodes: SelectedNodes = [];
       /** What was selected by the information window that has just closed: the tap that closed it does not select it. */
       closedIfwAttr?: string | number;
       /** The grid's class for selected cells, where the chart takes over its styles. */
@@ -91,7 +94,7 @@ export const _SelectsElements = defineMixin(
         const isSelected = lastSelectedObj[level]?.treePath === treePath;
         const selection = isSelected
           ? clearNodes(level, titles, currSelectedObj, lastSelectedObj)
-          : selectNode(treeNode!, titles, lastSelectedObj);
+          : selectNode(treeNode!, titles, lastSelectedObj, this.closedNodes);
         if (!selection) return { at: 0 };
         this.currSelectedObj = selection.nodes;
         const opensWindow = !isSelected && this.hasInfoWOnNode(titles[level]!);
@@ -170,7 +173,7 @@ export const _SelectsElements = defineMixin(
       }
 
       private findSelectedNodes(): void {
-        if (!this.currSelectedObj.length) {
+        if (!this.currSelectedObj.some((node) => node?.treePath)) {
           const titles = this.rowTitles;
           const found = findMarked(this.tree, (level) => {
             const matrix = titles[level]?.ctlMatrix;
@@ -178,7 +181,8 @@ export const _SelectsElements = defineMixin(
             return matrix && (({ attrElemIdx }) => attrElemIdx === last);
           });
           const opensWindowsOnly = found.every((_, level) => this.hasOnlyInfoWTarget(titles[level]!));
-          this.currSelectedObj = opensWindowsOnly ? [] : found;
+          if (!opensWindowsOnly) this.currSelectedObj = found;
+          else if (found.length) this.closedNodes = found;
         }
         this.lastSelectedObj = [...this.currSelectedObj];
       }
@@ -301,6 +305,7 @@ export const _SelectsElements = defineMixin(
           const path = this.lastSelectedObj.at(-1)?.treePath;
           if (path === undefined) return;
           this.closedIfwAttr = path;
+          this.closedNodes = this.lastSelectedObj;
           this.currSelectedObj = [];
           this.updateSelectedStatus();
           this.lastSelectedObj = [];

@@ -117,11 +117,11 @@ test.each<[string, Partial<FixtureOptions>, column: number, names: string[]]>([
 });
 
 describe("the nodes of a tree", () => {
-  const tree = (more: Partial<SelectorControl>[] = [{}, {}]) =>
-    open({
-      ...{ counts: [2, 2, 2], metrics: 1, vp: { itd: "true", exps: { tree: { allExpanded: "true" } } } },
-      selectors: more.map((one, n) => selector(`S${n}`, one)),
-    });
+  const options = (more: Partial<SelectorControl>[] = [{}, {}], regions = 2): FixtureOptions => ({
+    ...{ counts: [regions, 2, 2], metrics: 1, vp: { itd: "true", exps: { tree: { allExpanded: "true" } } } },
+    selectors: more.map((one, n) => selector(`S${n}`, one)),
+  });
+  const tree = (more?: Partial<SelectorControl>[]) => open(options(more));
 
   test("are selected with those around them", () => {
     tree();
@@ -138,6 +138,27 @@ describe("the nodes of a tree", () => {
     tap("A2", 1);
     expect(tap("A2", 1)).toEqual({ S1: ALL });
     expect([tap("A", 1), performed, marked()]).toEqual([undefined, [], ["A"]]);
+  });
+
+  test("stay selected while a filter hides them", () => {
+    tree();
+    tap("B2", 1);
+    const filter = (regions: number) => {
+      chart.update({ data: microData(options(undefined, regions)) });
+      chart.refresh();
+      return marked();
+    };
+    expect([filter(1), filter(2)]).toEqual([[], ["B", "B2", "11 u"]]);
+    filter(1);
+    expect(tap("A", 1)).toEqual({ S0: "hA;Att0", S1: "hA1;Att1" });
+  });
+
+  test("are taken back with the next tap once their information window has closed", async () => {
+    tree([{ tks: WINDOW_UNIT }, { tks: WINDOW_UNIT }]);
+    tap("B2", 1);
+    chart.closeInfoWindow({ psKey: WINDOW_UNIT });
+    await expect.poll(marked).toEqual([]);
+    expect([tap("A", 1), marked()]).toEqual([{ S0: "hA;Att0", S1: ALL }, ["A"]]);
   });
 
   test("open by a tap on their arrow, or by two anywhere", () => {

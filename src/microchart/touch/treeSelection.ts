@@ -2,7 +2,7 @@
 import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement } from "../../models/xtab/cell";
 import { allowsAll } from "../../vis/selectors";
-import type { SelectedNodes } from "../_HasMicroRows";
+import type { SelectedNode, SelectedNodes } from "../_HasMicroRows";
 import type { RowTitle } from "../model/titles";
 import { ancestorAt, type TreeNode } from "../model/tree";
 
@@ -11,7 +11,7 @@ export interface TreeSelection {
   entries: SelectedElement[];
 }
 
-const entryOf = ({ title }: RowTitle, { id, n }: TreeNode, eid = id): SelectedElement => ({
+const entryOf = ({ title }: RowTitle, { id, n }: SelectedNode, eid = id): SelectedElement => ({
   sc: title.sc!,
   es: n,
   eid,
@@ -21,9 +21,14 @@ const withoutEnd = (nodes: SelectedNodes): SelectedNodes => nodes.slice(0, nodes
 
 /**
  * Selects the node with those around it. What was selected in the levels below goes on as far as the node has the same
- * elements; from there on the first ones are selected.
+ * elements; from there on the first ones are selected. What an information window has left there is taken back.
  */
-export function selectNode(node: TreeNode, titles: readonly RowTitle[], last: SelectedNodes): TreeSelection {
+export function selectNode(
+  node: TreeNode,
+  titles: readonly RowTitle[],
+  last: SelectedNodes,
+  closed: SelectedNodes,
+): TreeSelection {
   const isSelectable = (level: number) => !!titles[level]!.ctlMatrix;
   const nodes: SelectedNodes = [];
   for (let level = 0; level <= node.level; level++) {
@@ -39,7 +44,11 @@ export function selectNode(node: TreeNode, titles: readonly RowTitle[], last: Se
     at = same ?? children[0]!;
     nodes[level] = before && at;
   }
-  const entries = nodes.flatMap((one, level) => (one ? entryOf(titles[level]!, one) : []));
+  const entries = titles.flatMap((title, level) => {
+    const [selected, left] = [nodes[level], closed[level]];
+    if (selected) return entryOf(title, selected);
+    return left && allowsAll(title.title.sc) ? entryOf(title, left, ALL_ELEMENTS) : [];
+  });
   return { nodes: withoutEnd(nodes), entries };
 }
 
