@@ -73,6 +73,7 @@ const over = (did: string, n: string, v: string) => ({
   fn: FN.GREATER,
   fnt: 1,
   cs: [{ v, dtp: 3 }],
+  dmt: 7,
 });
 const inAmerica = {
   et: ET.AE,

@@ -9,7 +9,7 @@ import type { NodeClick } from "../_IsExprNode";
 import type { ExprNode } from "../ExprNode";
 import { FilterExpr } from "../FilterExpr";
 import { refusesSet } from "./ConditionNode";
-import { keptOfSet } from "./sets";
+import { keptOnMetric } from "./sets";
 
 const EDITABLE = new Set<number | undefined>([ET.ANDOR, ET.MQ, ET.AQ, ET.AL, ET.AC, ET.MC, ET.AE]);
 
@@ -67,7 +67,7 @@ export class FilterExprTree extends FilterExpr {
   modifyConditionNode(node: any, content: ExprNode): void {
     const data: ExprNode = node.data;
     const wasNew = "isNew" in data;
-    const kept = keptOfSet(data, content);
+    const kept = keptOnMetric(data, content);
     hash.clear(data);
     Object.assign(data, kept, clone(content));
     delete data.isNew;

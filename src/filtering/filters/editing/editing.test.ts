@@ -131,6 +131,15 @@ test("a condition that is edited stays the same object and loses its mark as a n
   ]);
 });
 
+test("a metric condition keeps how its level counts when it is edited, until it is on something else", () => {
+  const data = { ...metric("m"), dmt: 7 };
+  show(group(19, data, named("b")));
+  tree.modifyConditionNode(find("m"), metric("n"));
+  expect({ ...data }).toEqual({ ...metric("n"), dmt: 7 });
+  tree.modifyConditionNode(find("n"), named("a"));
+  expect({ ...data }).toEqual(named("a"));
+});
+
 test("a click passes when the node allows it", () => {
   show(group(19, named("a"), { et: 13, f: { n: "Saved" }, n: "f" }, { et: 1, xml: "<x/>", n: "x" }));
   for (const name of ["a", "f", "x"]) find(name).textNode.click();

@@ -33,8 +33,8 @@ export function nodesOfSet(set: ExprNode): ExprNode[] {
 }
 
 /**
- * What a metric set keeps when its condition is edited, as long as that is still on a metric. The attributes are missing in
- * one that was something else in between.
+ * What a metric condition keeps when it is edited, as long as it is still on a metric: how its level counts, and all that
+ * makes a set of it. The attributes are missing in one that was something else in between.
  */
-export const keptOfSet = (set: ExprNode, content: ExprNode): ExprNode =>
-  isMetricSet(set) && isMetricCondition(content) ? hash.copyProps(MEMBERS, set) : {};
+export const keptOnMetric = (was: ExprNode, content: ExprNode): ExprNode =>
+  isMetricCondition(was) && isMetricCondition(content) ? hash.copyProps(isMetricSet(was) ? MEMBERS : ["dmt"], was) : {};
