@@ -62,6 +62,7 @@ it.each([
   ["on one that lies over others", [unit, other, at(0, 0, 120, 120, { ...dark, "z-index": 1 })], "quib-theme-dark"],
   ["below one", [unit, at(0, 0, 120, 120, { ...dark, "z-index": 2 })], undefined],
   ["beside one, and over a strip", [at(100, 0, 90, 120, dark), at(0, 0, 120, 30, dark), unit], undefined],
+  ["on a light text, whatever is around them", [text(light), unit], "quib-theme-light"],
   ["on a light text on a card", [at(0, 0, 120, 120, dark), text(light), unit], "quib-theme-light"],
   ["on a text that has no colour either", [at(0, 0, 120, 120, dark), text(), unit], "quib-theme-dark"],
   [
