@@ -4,6 +4,7 @@ import { zorvquib } from "../../core/root";
 import type { ServerError } from "../../host/request";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import type { _IsDocXtabModel } from "../../models/xtab/_IsDocXtabModel";
+import { COLUMNS, ROWS } from "../../models/xtab/cell";
 import type { XtabModel } from "../../models/xtab/XtabModel";
 import type { Point } from "../../widgets/dom";
 import { CONTENT, emptyRow } from "../rows/cell";
@@ -14,8 +15,6 @@ import { XtabTitlesCP } from "../rows/XtabTitlesCP";
 import { XtabVACP } from "../rows/XtabVACP";
 import { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { LOCKED, XtabLayout, type ZoneName } from "./XtabLayout";
-
-const AXIS = { rows: 1, columns: 2 } as const;
 
 /** The zones, each with the locked headers that it needs and its place in front of the others. */
 const ZONES: readonly [name: ZoneName, locked: number, zIndex: number][] = [
@@ -156,7 +155,7 @@ export abstract class XtabRows extends XtabLayout {
   getColumnHeadersCP(data: GridData, provider?: XtabCP): XtabCP {
     const base = emptyHeaders(data) ?? data.ghs?.chs;
     const titles = data.gts?.col;
-    return this.initCP(data, this.interactiveCellsArray!, CONTENT.columnHeaders, base, titles, AXIS.columns, provider);
+    return this.initCP(data, this.interactiveCellsArray!, CONTENT.columnHeaders, base, titles, COLUMNS, provider);
   }
 
   getRowHeadersCP(gridData: GridData): XtabCP {
@@ -171,18 +170,14 @@ export abstract class XtabRows extends XtabLayout {
 
   initRowHeaders(data: GridData, provider?: XtabCP): XtabCP {
     const { ghs, gts } = data;
-    return this.initCP(data, this.interactiveCellsArray!, CONTENT.rowHeaders, ghs?.rhs, gts?.row, AXIS.rows, provider);
+    return this.initCP(data, this.interactiveCellsArray!, CONTENT.rowHeaders, ghs?.rhs, gts?.row, ROWS, provider);
   }
 
   initValues(data: GridData, provider?: XtabCP): XtabCP {
-    this.takeHeaders(data);
-    return this.initCP(data, this.interactiveCellsArray!, CONTENT.values, data.gvs, undefined, undefined, provider);
-  }
-
-  /** Only the column headers on the page are ever written, and so know their elements: rows that come later take these. */
-  protected takeHeaders({ ghs }: GridData): void {
+    // Only the column headers on the page are ever written, and so know their elements: rows that come later take these.
     const written = this.chsCP?.gridData?.ghs?.chs;
-    if (ghs && written) ghs.chs = written;
+    if (data.ghs && written) data.ghs.chs = written;
+    return this.initCP(data, this.interactiveCellsArray!, CONTENT.values, data.gvs, undefined, undefined, provider);
   }
 
   /** Providers of the blocks that are still to be fetched, made once for a rendering. */

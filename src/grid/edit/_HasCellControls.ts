@@ -4,6 +4,7 @@ import { string } from "../../core/util/string";
 import type { Change, Edit } from "../../models/doc/DocEdits";
 import { nameRows, type RowName } from "../../models/grid/rowNames";
 import { ACTION } from "../../models/gridData";
+import { COLUMNS } from "../../models/xtab/cell";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
@@ -55,8 +56,6 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
 
 export type EditedCell = OwnCell & Record<string, any>;
 
-/** The axis of column headers. */
-export const COLUMNS = 2;
 const DYNAMIC_LIST = 2;
 const METRIC_TYPE = 2;
 const ATTRIBUTE_TYPE = 1;

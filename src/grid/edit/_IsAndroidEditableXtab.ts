@@ -3,12 +3,12 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { hash } from "../../core/util/hash";
 import { type Change, type Edit, type EditRecord, inTurn } from "../../models/doc/DocEdits";
+import { COLUMNS } from "../../models/xtab/cell";
 import { css } from "../../widgets/css";
 // The loader looks it up by name.
 import "./_CanSupportTransaction";
 import {
   _HasCellControls,
-  COLUMNS,
   type ControlledGrid,
   type EditedCell,
   enterValue,

@@ -303,7 +303,7 @@ export const _IsCalculated = defineMixin(
           this.refresh();
           return;
         }
-        this.pointHeadersAt(data, isCalculated);
+        if (isCalculated) this.pointHeadersAt(data);
         this.takeRows(node, memo);
         const { tc } = data.rw?.row ?? {};
         if (tc !== undefined && tc !== this.rw?.row?.tc) {
@@ -345,13 +345,12 @@ export const _IsCalculated = defineMixin(
         if (this.node) this.node.data = data;
       }
 
-      private pointHeadersAt(data: GridData, isCalculated: boolean): void {
+      private pointHeadersAt(data: GridData): void {
         const cells = this.interactiveCellsArray!;
         const { titlesCP, chsCP, zones } = this;
-        if (!isCalculated) this.takeHeaders(data);
         if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
         if (chsCP) this.getColumnHeadersCP(data, chsCP).initContent();
-        if (isCalculated) for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
+        for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
       }
 
       // Its failure

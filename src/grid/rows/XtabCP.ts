@@ -4,6 +4,7 @@ import { scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { Base } from "../../core/Obj";
 import { type ColumnWidth, type GridData, type GridTitle, titleIndex } from "../../models/gridData";
+import { COLUMNS, ROWS } from "../../models/xtab/cell";
 import { type Block, type Cell, styleOf, TOTAL_LABEL, widthsOf } from "./cell";
 
 /** Who fetches the rows of a block. */
@@ -21,7 +22,6 @@ export type RowSet = Record<number, true>;
 
 /** Pixels of a level of a tree. */
 const INDENT = 14 * plainPixel();
-const [ROWS, COLUMNS] = [1, 2];
 
 @scriptClass("zorvquib.XtabCP")
 export class XtabCP extends Base {

@@ -5,10 +5,10 @@
 import { scriptClass } from "../../core/classes";
 import { isMetricsTitle } from "../../models/grid/cells";
 import type { GridTitle } from "../../models/gridData";
+import { COLUMNS, ROWS } from "../../models/xtab/cell";
 import { type Cell, emptyRow, type Row, widthsOf } from "./cell";
 import { XtabCP } from "./XtabCP";
 
-const [ROWS, COLUMNS] = [1, 2];
 const spanOf = (size?: number): number => size || 1;
 
 @scriptClass("zorvquib.XtabTitlesCP")

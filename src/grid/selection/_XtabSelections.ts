@@ -1,13 +1,11 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { titleIndex } from "../../models/gridData";
-import type { TappedCell } from "../../models/xtab/cell";
+import { COLUMNS, isValueCell, ROWS, type TappedCell } from "../../models/xtab/cell";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { css } from "../../widgets/css";
 import type { CellNodes, Xtab } from "../base/Xtab";
 import { buildCopyText, offerForCopy } from "./copyText";
 
-const ROWS = 1;
-const COLUMNS = 2;
 const DIMMED = 50;
 
 type Cell = TappedCell & { _ei?: number };
@@ -17,7 +15,6 @@ const isSameUnit = (a: Cell, b?: Cell | null): boolean =>
 const isSameElement = (a: Cell, b?: Cell | null): boolean => isSameUnit(a, b) && a.o === b!.o;
 
 const isHeaderElement = ({ mix, o }: Cell): boolean => mix === undefined && o !== undefined;
-const isValue = ({ mix, _lp, _tp }: Cell): boolean => mix !== undefined && !!(_lp || _tp);
 
 const placeOf = (nodes: CellNodes, titleId: string): Record<string, HTMLElement[]> => (nodes[titleId] ??= {});
 const rowOf = (td: HTMLElement) => td.parentElement as HTMLTableRowElement;
@@ -44,7 +41,7 @@ export const _XtabSelections = defineMixin(
         const cell: Cell | null = this.getCellForNode(td);
         if (!cell) return;
         if (!event.ctrlKey) this.clearSelections();
-        if (!isHeaderElement(cell) && !isValue(cell)) this.singleSelectForCopy(td);
+        if (!isHeaderElement(cell) && !isValueCell(cell)) this.singleSelectForCopy(td);
         else if (event.shiftKey && this.lastSelectedTD) this.rangeSelect(this.lastSelectedTD, td);
         else {
           this.singleSelect(td, event.ctrlKey);
@@ -68,7 +65,7 @@ export const _XtabSelections = defineMixin(
         const isSame = (node: HTMLElement) => isSameElement(cell, this.getCellForNode(node));
         const forms = this.countForms(cell);
         let found = [td];
-        if (isValue(cell) || !forms) found = [td];
+        if (isValueCell(cell) || !forms) found = [td];
         else if (Number(cell.axis) === ROWS) found = cellsOf(rowOf(td)).filter(isSame).slice(0, forms);
         else if (Number(cell.axis) === COLUMNS) {
           const rows = rowsOf(td);
@@ -88,7 +85,7 @@ export const _XtabSelections = defineMixin(
         const between = rows.slice(rows.indexOf(rowOf(first)), rows.indexOf(rowOf(last)) + 1);
         const forms = this.countForms(start!);
         let found: HTMLElement[];
-        if (isValue(start!)) {
+        if (isValueCell(start!)) {
           found =
             between.length === 1
               ? cellsOf(between[0]!).slice((first as any).cellIndex, (last as any).cellIndex + 1)

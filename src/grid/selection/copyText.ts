@@ -1,7 +1,7 @@
 /** Writes selected cells as a table of texts, which the platform's copy command takes from a hidden field. */
 import { isMetricsTitle } from "../../models/grid/cells";
 import type { GridTitle } from "../../models/gridData";
-import type { XtabCell } from "../../models/xtab/cell";
+import { COLUMNS, type XtabCell } from "../../models/xtab/cell";
 
 const FIELD_ID = "_xtabSelectionsHiddenField";
 
@@ -16,7 +16,7 @@ const isMetric = ({ mix }: XtabCell) => mix !== undefined;
 /** A unit or metric names the row or the column in which its cells stand. */
 function labelsRow({ cell, title }: CopiedCell, rowTitles: readonly GridTitle[]): boolean {
   if (isMetric(cell)) return rowTitles.some(isMetricsTitle);
-  return Number(cell.axis) === 2 && !!title && !isMetricsTitle(title);
+  return Number(cell.axis) === COLUMNS && !!title && !isMetricsTitle(title);
 }
 
 const labelOf = ({ cell, title }: CopiedCell): string =>

@@ -4,6 +4,7 @@ import { mix, scriptClass } from "../../core/classes";
 import { toInteger } from "../../core/util/number";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
+import { ROWS } from "../../models/xtab/cell";
 import { dom } from "../../widgets/dom";
 import { type Cell, isPicture } from "../rows/cell";
 import { _RowRendTracker } from "./_RowRendTracker";
@@ -12,7 +13,6 @@ import { type CellParts, GridTable } from "./GridTable";
 
 const [TEXT, URL, TAG] = [3, 5, 7];
 const INDENT = "&nbsp;".repeat(4);
-const ROWS = 1;
 const isSingleTier = (): boolean => !!page.zorvApp?.isSingleTier;
 
 /** The text of a cell as markup, its links and its indent included. */

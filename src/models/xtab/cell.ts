@@ -1,6 +1,7 @@
 /** The cells that a widget asks its model about. */
 import type { GridData, GridTitle, Numeric, SelectorControl, TitleElement } from "../gridData";
 
+/** The axes of a grid. */
 export const ROWS = 1;
 export const COLUMNS = 2;
 
