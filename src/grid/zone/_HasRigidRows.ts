@@ -12,7 +12,7 @@ const BESIDE_TEXT: Record<number, number> = {
   [ROW.stackTop]: 0.375,
   [ROW.stackBottomLast]: 0.3125,
   [ROW.single]: 0.0625,
-  [ROW.title]: 0.8125,
+  [ROW.title]: 0.0625,
 };
 
 /** Cells get their widths by class: the engine works a style out once for all that are alike. */
@@ -51,8 +51,8 @@ export const _HasRigidRows = defineMixin(
 
       protected override styleOfRow(height: number, type = 0): string {
         if (!this.isRigid) return super.styleOfRow(height, type);
-        // A cell may hold more than a line.
-        return `min-height:${height}px;line-height:calc(${height}px - ${BESIDE_TEXT[type] ?? 0}rem)`;
+        // A cell may hold more than a line. One stands in the middle.
+        return `min-height:${height}px;--around:calc((${height}px - ${BESIDE_TEXT[type] ?? 0}rem - 1lh) / 2)`;
       }
 
       protected override ownClasses(cell: Cell, at: number): string {
