@@ -3,6 +3,7 @@ import "../../../css/xtab.css";
 import type { GridData } from "../../models/gridData";
 import { AndroidInteractiveGridXtab } from "../AndroidInteractiveGridXtab";
 import { dataOf, plain, showGrid } from "../grid.fixture";
+import "../zone/cleanMarkup";
 import { type ColumnLayout, defaultProperties, findPositions, valueHeaders } from "./columns";
 import { rowsOfStack } from "./stack";
 
@@ -90,19 +91,25 @@ it("a stack of rows is found from each of them, across the ends of pages", () =>
   expect(["a", "b", "c", "d"].map(stackOf).map((ids) => ids.sort().join(""))).toEqual(["a", "bcd", "bcd", "bcd"]);
 });
 
-it("the header of a group stays in view until the next group pushes it out", () => {
-  const vp = {
-    ct: "0",
-    gr: "1",
-    cols: layoutOf(toggled({ attForms: [{ idx: 1 }] }), toggled({ mix0: 0 })),
-  };
-  const grid = showGrid(AndroidInteractiveGridXtab, dataOf(plain, { lhv: 2, vp }));
-  vi.advanceTimersByTime(20);
-  const header = () => [grid.ss!.titleNode.textContent, grid.ss!.domNode!.offsetHeight];
-  expect(header()).toEqual(["North", 27]);
-  const [scroller] = grid._scroller!.y;
-  scroller!.scrollTo(0, 27 + 4 * 53 + 30);
-  expect(header()).toEqual(["South", 27]);
-  scroller!.scrollTo(0, 0);
-  expect(header()).toEqual(["North", 27]);
-});
+it.each(["A name", "A name<br>of several<br>lines<br>and more"])(
+  "the header of a group stays in view until the next group pushes it out: %s",
+  (n) => {
+    const vp = { ct: "0", gr: "1", cols: layoutOf(toggled({ attForms: [{ idx: 1 }] }), toggled({ mix0: 0 })) };
+    const data = dataOf(plain, { lhv: 2, vp });
+    for (const city of data.gts!.row![1]!.es!) city.n = n;
+    const grid = showGrid(AndroidInteractiveGridXtab, data);
+    vi.advanceTimersByTime(20);
+    const { titleNode, domNode } = grid.ss!;
+    expect([titleNode.textContent, domNode!.offsetHeight]).toEqual(["North", 27]);
+    const [scroller] = grid._scroller!.y;
+    const rows = [...grid.zones!._BR!.tableNode!.rows];
+    // Lines stand close together, however much room the row has for one.
+    expect(rows[1]!.offsetHeight).toBeLessThan(3 * 53);
+    const south = rows.find(({ textContent }) => textContent === "South")!.offsetTop;
+    const headers = [south - 1, south, south + 30, 0].map((y) => {
+      scroller!.scrollTo(0, y);
+      return titleNode.textContent;
+    });
+    expect(headers).toEqual(["North", "South", "South", "North"]);
+  },
+);

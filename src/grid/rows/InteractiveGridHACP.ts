@@ -115,7 +115,7 @@ export class InteractiveGridHACP extends XtabHACP {
     if (this.stackLevels > 1) {
       this.stackedRh = drawn - this.sizes.height(ROW.stackBottomLast) + this.sizes.height(ROW.stackBottom);
     }
-    if (this.groupEnabled) this.map = new SectionMap(this.stackLevels, this.srh, drawn);
+    if (this.groupEnabled) this.map = new SectionMap(this.stackLevels, this.srh);
     this.adjustCPMaps();
     for (const block of this.blocks) block.addCPListener(this);
   }
@@ -331,15 +331,13 @@ export class InteractiveGridHACP extends XtabHACP {
 
   // The header that stays in view
 
-  /** Which group a scroll position is in. */
-  getRowCellInfo(position: number): SectionInfo {
+  /** Which group a scroll position is in. `topOf` tells where rows stand that may be higher than the data say. */
+  getRowCellInfo(position: number, topOf = (output: number) => this.heightAbove(output)): SectionInfo {
     const { map } = this;
-    const section = map?.find(position + this.srh);
+    const rowStart = map?.find(position + this.srh, topOf);
     const at = map?.cursor ?? 0;
-    if (section) {
-      return { rowStart: section.rs, isNextRowNewSection: true, sectionName: map!.sections[at - 1]?.sn };
-    }
-    return { isNextRowNewSection: false, sectionName: map?.sections[at]?.sn };
+    if (rowStart === undefined) return { isNextRowNewSection: false, sectionName: map?.sections[at]?.sn };
+    return { rowStart, isNextRowNewSection: true, sectionName: map!.sections[at - 1]?.sn };
   }
 
   getResolvedGroupHeader(row: number, position: number): Cell {

@@ -9,8 +9,8 @@ import type { XtabCP } from "./XtabCP";
 export interface Section {
   /** The group's name; markup. */
   sn: string;
-  /** Pixels from the top to its header. */
-  rs: number;
+  /** The output row of its header. */
+  row: number;
 }
 
 /** The element that a group stands for: others may have the same name. */
@@ -37,7 +37,6 @@ export class SectionMap {
   constructor(
     private levels: number,
     private headerHeight: number,
-    private stackHeight: number,
   ) {}
 
   /** Takes over the blocks that have come, as far as there is no gap. */
@@ -68,11 +67,7 @@ export class SectionMap {
       const next = groupOf(block, row, group);
       if (next.id !== group?.id) {
         group = next;
-        const stacks = (output - count) / levels;
-        this.sections.push({
-          sn: safeMarkup(next.name),
-          rs: this.headerHeight * count + this.stackHeight * stacks,
-        });
+        this.sections.push({ sn: safeMarkup(next.name), row: output });
         headers[output++] = ++count;
       }
       for (let level = 0; level < levels; level++) headers[output++] = count;
@@ -102,16 +97,21 @@ export class SectionMap {
   }
 
   /**
-   * The section whose header covers the place, or none while the place lies within a section; `cursor` is that section
-   * then. Scrolling moves the cursor by few sections at a time.
+   * Where the header that covers the place begins, or nothing while the place lies within a section; `cursor` is the section
+   * in both cases. Scrolling moves the cursor by few sections at a time.
    */
-  find(place: number): Section | undefined {
+  find(place: number, topOf: (output: number) => number): number | undefined {
     const { sections, headerHeight } = this;
     if (!sections.length) return undefined;
-    while (this.cursor > 0 && place < sections[this.cursor]!.rs) this.cursor--;
-    while (this.cursor < sections.length - 1 && place >= sections[this.cursor + 1]!.rs) this.cursor++;
-    const at = sections[this.cursor]!;
-    return place >= at.rs && place < at.rs + headerHeight ? at : undefined;
+    let top = topOf(sections[this.cursor]!.row);
+    while (this.cursor > 0 && place < top) top = topOf(sections[--this.cursor]!.row);
+    while (this.cursor < sections.length - 1) {
+      const next = topOf(sections[this.cursor + 1]!.row);
+      if (place < next) break;
+      this.cursor++;
+      top = next;
+    }
+    return place >= top && place < top + headerHeight ? top : undefined;
   }
 }
 

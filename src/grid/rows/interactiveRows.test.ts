@@ -94,8 +94,8 @@ test("groups have headers, and the one in view is found by its place", () => {
   const { provider } = provide(["A", "A", "B"], vp);
   expect(show(provider)).toEqual(["A", "A|a0", "A|a1", "B", "B|a2"]);
   expect(provider.map!.sections).toEqual([
-    { sn: "A", rs: 0 },
-    { sn: "B", rs: 133 },
+    { sn: "A", row: 0 },
+    { sn: "B", row: 3 },
   ]);
   const header = provider.getRowCells(3)[0]!;
   expect([header.rowType, header.cs, header.css]).toEqual([7, 3, "st leftAlign iggroup"]);

@@ -271,6 +271,8 @@ export const _HasXtabTouchScroll = defineMixin(
           const answer = this.bubbleTouchEvent(touch);
           if (answer !== undefined) return answer;
         }
+        // A text that was entered meanwhile may have made its row higher.
+        this.zones!._BR!.pages?.forgetPlaces();
         for (const scroller of this.freeScrollers()) {
           scroller.stopDeceleration();
           scroller.follow(touch);

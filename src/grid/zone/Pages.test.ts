@@ -7,6 +7,7 @@ function make(rows: number, available = rows) {
   const pages = new Pages(10, {
     measure: (page) => measured[page] ?? 0,
     estimate: (first, last) => (last - first + 1) * 10,
+    place: () => undefined,
   });
   pages.update(rows, (_, last) => Math.min(last, rows - 1) < available);
   const at = (...places: number[]) => places.map((place) => pages.find(place));

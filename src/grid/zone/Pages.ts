@@ -17,6 +17,8 @@ export interface PageHeights {
   measure(page: number): number;
   /** Pixels that rows will take when they are written. */
   estimate(first: number, last: number): number;
+  /** Pixels above a row of the page, as long as that is written. */
+  place(page: number, row: number): number | undefined;
 }
 
 export class Pages {
@@ -27,6 +29,8 @@ export class Pages {
   private rows = 0;
   /** Page → pixels above it. Scrolling asks at every frame, so what is known is kept. */
   private tops = [0];
+  /** Row → pixels above it, for rows that somebody has asked for. */
+  private places = new Map<number, number>();
 
   constructor(
     readonly rowsPerPage: number,
@@ -52,6 +56,7 @@ export class Pages {
     this.rows = rows;
     this.totalPages = rowsPerPage ? Math.ceil(rows / rowsPerPage) : 0;
     this.tops.length = 1;
+    this.forgetPlaces();
     // A table without rows has a body, too.
     const bodies = Math.max(this.totalPages, 1);
     pageStatus.length = Math.min(pageStatus.length, bodies);
@@ -93,6 +98,7 @@ export class Pages {
     const changed = page === undefined ? pageStatus : pageStatus.slice(page, page + 1);
     for (const status of changed) status.height = undefined;
     tops.length = Math.min(tops.length, (page ?? 0) + 1);
+    this.forgetPlaces();
   }
 
   get isComplete(): boolean {
@@ -112,11 +118,36 @@ export class Pages {
     return height || heights.estimate(this.firstRow(page), this.lastRow(page));
   }
 
+  /** Pixels above a page. */
+  private topOf(page: number): number {
+    const { tops } = this;
+    while (tops.length <= page) tops.push(tops.at(-1)! + this.heightOf(tops.length - 1));
+    return tops[page]!;
+  }
+
+  /** Rows stand elsewhere. */
+  forgetPlaces(): void {
+    this.places.clear();
+  }
+
+  /** Pixels above a row, which may still have to be written. */
+  placeOf(row: number): number {
+    const { places, heights } = this;
+    let place = places.get(row);
+    if (place === undefined) {
+      const page = Math.floor(row / this.rowsPerPage);
+      const first = this.firstRow(page);
+      place = heights.place(page, row - first) ?? this.topOf(page) + heights.estimate(first, row - 1);
+      places.set(row, place);
+    }
+    return place;
+  }
+
   /** The page at a height; the last one for all below it. */
   find(place: number): number {
     const { tops } = this;
     const last = this.totalPages - 1;
-    while (tops.length <= last && tops.at(-1)! <= place) tops.push(tops.at(-1)! + this.heightOf(tops.length - 1));
+    while (tops.length <= last && tops.at(-1)! <= place) this.topOf(tops.length);
     let [low, high] = [0, Math.min(tops.length - 1, last)];
     while (low < high) {
       const middle = (low + high + 1) >> 1;

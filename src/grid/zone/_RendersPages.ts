@@ -102,6 +102,7 @@ export const _RendersPages = defineMixin(
           // The browser isn't made to lay out what is still being drawn, and the first page may lack rows.
           measure: (page: number) => (this.hasRendered && (page || !this._restFrom) ? this.getPageHeight(page) : 0),
           estimate: (first: number, last: number) => this.estimateHeight(first, last),
+          place: (page: number, row: number) => this.tableNode!.tBodies[page]?.rows[row]?.offsetTop,
         };
         const former = parent!.session?.pages;
         const before = former?.rowsPerPage === rowsPerPage ? former.heights : [];
@@ -612,7 +613,7 @@ export const _RendersPages = defineMixin(
       }
 
       getRowInfoByPosition(position: number): unknown {
-        return (this.cp as any).getRowCellInfo?.(position);
+        return (this.cp as any).getRowCellInfo?.(position, (row: number) => this.pages!.placeOf(row));
       }
 
       /** All parts of a header that is split among pages are marked. */
