@@ -236,6 +236,17 @@ describe("an answer", () => {
     expect(tgts).toEqual(idsOf(stack));
   });
 
+  it("with a part of what nobody has seen yet leaves the rest there", () => {
+    const [layout] = model.getChildren();
+    const panelOf = (tree: any) => tree.sections[0].subsections[0].objects[2].panels[0];
+    panelOf(model.data!.layouts![0]).objects.push({ k: "text" });
+    model.updateDataCache(sampleAnswer("new").data, { inner: 1 });
+    let [node] = model.getChildren(layout);
+    for (const k of ["row", "stack", "p1"]) node = model.getChildren(node).find((one) => one.k === k);
+    const units = model.getChildren(node);
+    expect([units.map(({ k }) => k), units[0]!.data["value"]]).toEqual([["inner", "text"], "new"]);
+  });
+
   it("gives the document what it didn't hold yet, in a tree of its own", () => {
     const { data } = sampleAnswer("new");
     const row = data!.layouts![0]!.sections![0]!.subsections![0]!;

@@ -306,7 +306,8 @@ export abstract class DocUnits extends DocDefinitions {
       // Each layout lives in its own cache, which ends when the layout is replaced.
       const home = parent ? cache : this.getLayoutDataCache(k);
       const node = { k, id, defn, data: this.chooseData(child, reads ? home?.[id] : undefined, defn) };
-      if (home && !home[id]) this.storeNode(node, home);
+      // An answer may bring a part of it alone. What is wanted of that is taken over by itself.
+      if (home && !home[id] && !skipsCache) this.storeNode(node, home);
       nodes.push(node);
     }
     return { nodes, total: children.length };
