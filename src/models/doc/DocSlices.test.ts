@@ -184,7 +184,7 @@ describe("a selection", () => {
     const buffered = { tks: "grid", events: { one: { eid: "a" } } };
     for (const event of [{ eid: "a", tks: "grid" }, buffered]) {
       model.slice(event);
-      expect(sent!.extras.params).toEqual({ disablePU: true });
+      expect(sent!.extras).toMatchObject({ params: { disablePU: true }, style: { params: { treesToRender: 3 } } });
       sent!.callback.success!({ ...sampleAnswer("new") });
       expect(told.pop()).toMatchObject({ name: "rebuildLayout", unloadCache: false, restoreIW: true });
       model.getLayoutDataNode("L1")!.gbys = layout.gbys;

@@ -241,7 +241,7 @@ describe("an answer", () => {
     const panelOf = (tree: any) => tree.sections[0].subsections[0].objects[2].panels[0];
     panelOf(model.data!.layouts![0]).objects.push({ k: "text" });
     model.updateDataCache(sampleAnswer("new").data, { inner: 1 });
-    let [node] = model.getChildren(layout);
+    let node: UnitNode | undefined = model.getChildren(layout)[0];
     for (const k of ["row", "stack", "p1"]) node = model.getChildren(node).find((one) => one.k === k);
     const units = model.getChildren(node);
     expect([units.map(({ k }) => k), units[0]!.data["value"]]).toEqual([["inner", "text"], "new"]);

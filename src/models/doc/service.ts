@@ -16,6 +16,9 @@ export interface UpdateExtras {
   [member: string]: any;
 }
 
+/** For an answer with whole layouts: panels come with the definitions of their units, or nobody knows that these are missing. */
+export const WHOLE: UpdateExtras = { style: { params: { treesToRender: 3 } } };
+
 /** Shows the progress indicator while a request is under way. A new record each time: callers write into it. */
 export const loadingConfig = (): RequestConfig => ({
   showProgress: true,
