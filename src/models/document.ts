@@ -331,6 +331,13 @@ export interface SelectionEvent {
   [member: string]: any;
 }
 
+/** What waits in a filter panel, and the number of the choices for that: another group has other elements. */
+export interface WaitingFilters {
+  events: SelectionEvent[];
+  panel: string;
+  choice: number;
+}
+
 /** Asks for further rows or columns of a grid. */
 export interface GridFetch {
   /** Id of the grid's widget, and key of its unit. */

@@ -22,6 +22,7 @@ import {
   type SelectionEvent,
   type UnitDefinition,
   type UnitNode,
+  type WaitingFilters,
 } from "../models/document";
 import { elementHelper, type SelectorElement, unionKeys } from "../models/elementIds";
 import type { ViewerDocModel } from "../models/ViewerDocModel";
@@ -101,7 +102,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   _sent?: Partial<SelectorData>;
   _held: Partial<SelectorData> = {};
   /** A choice that waits in the filter panel, made in the selector before this one. */
-  session?: Pick<DocSelector, "oces" | "_data">;
+  session?: (Pick<DocSelector, "oces" | "_data"> & Pick<WaitingFilters, "panel" | "choice">) | undefined;
   /** The control. */
   content?: any;
   _cekSub?: Subscription;
@@ -146,10 +147,11 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     // The node may be in its place already.
     if (this._data && this.hasNewerChoice()) Object.assign(node.data, choiceOf(this._data));
     else if (this._data !== node.data) this._held = choiceOf(node.data);
-    if (this.session) {
-      this.oces = this.session.oces;
-      Object.assign(node.data, choiceOf(this.session._data!));
-      this.session = undefined;
+    const { session } = this;
+    this.session = undefined;
+    if (session && this.model.choiceFor(session.panel) === session.choice) {
+      this.oces = session.oces;
+      Object.assign(node.data, choiceOf(session._data!));
     }
     if (this.bGetElems && !node.data.elms?.length) node.data.elms = this._data?.elms;
     this._data = node.data;
@@ -174,8 +176,10 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   }
 
   leaveSession(): DocSelector["session"] {
-    const waiting = this.getFilterPanel()?.leaveSession() ?? [];
-    return this.hasWaitingChoice(waiting) ? { oces: this.oces, _data: this._data } : undefined;
+    const waiting: WaitingFilters | undefined = this.getFilterPanel()?.leaveSession();
+    return this.hasWaitingChoice(waiting?.events ?? [])
+      ? { ...waiting!, oces: this.oces, _data: this._data }
+      : undefined;
   }
 
   /** Brings the selector in line with its definition and finds out what is chosen. */

@@ -11,6 +11,7 @@ import { findParent } from "../../models/doc/tree";
 import type { LayoutDefinition, UnitNode } from "../../models/document";
 import type { Update } from "../../models/service/Update";
 import "../../documents/MobileDocBuilder";
+import type { DocInfoWindow } from "../../documents/DocInfoWindow";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import { css } from "../../widgets/css";
 import type { Rect } from "../../widgets/dom";
@@ -158,7 +159,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   override rebuildLayout(key: string): any {
     this.finishInput();
     // Only now: until the new layout is here, people go on in this one.
-    this.leaveSessions(this.getLayout(key));
+    const layout = this.getLayout(key);
+    this.leaveSessions((widget) => isDescendant(layout, widget) || isDescendant(this, widget));
     return super.rebuildLayout(key);
   }
 
@@ -413,12 +415,16 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   /** Those of the units in the layout, and in information windows. A window that isn't opened again before the next turn keeps its own. */
-  private leaveSessions(layout?: any): void {
+  private leaveSessions(isMeant: (widget: any) => boolean): void {
     for (const widget of Object.values(all)) {
-      const isHere = !!widget.leaveSession && (isDescendant(layout, widget) || isDescendant(this, widget));
-      const session = isHere && widget.leaveSession();
+      const session = widget.leaveSession && isMeant(widget) && widget.leaveSession();
       if (session) this.sessions[widget.id] = session;
     }
+  }
+
+  protected override leaveFilters(window: DocInfoWindow): void {
+    const isFilter = (widget: any) => !!(widget.applyBufferedSlices ?? widget.getFilterPanel?.());
+    this.leaveSessions((widget) => isFilter(widget) && isDescendant(window, widget));
   }
 
   /** What was begun in the widget that had this id before. */

@@ -21,6 +21,9 @@ export const _ShowsDocWindows = defineMixin(
       /** Another view is in front: the title and the device's turning are none of this one's business. */
       _stale = false;
 
+      /** The window ends with its dialog. What waits in its filters waits on. */
+      protected leaveFilters(_window: DocInfoWindow): void {}
+
       updateToolbar(): void {
         this.controller?.generateActionToolbar?.();
       }
@@ -77,6 +80,7 @@ export const _ShowsDocWindows = defineMixin(
           },
           onClose: () => {
             isOpen = false;
+            this.leaveFilters(window);
             // Another view has its own title there by now.
             if (title !== undefined && !this._stale) showTitle(title);
             this.fullScreenInfoWindow = false;

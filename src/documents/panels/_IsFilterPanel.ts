@@ -1,6 +1,6 @@
 /** A panel stack whose selectors can wait with their selections until the user applies all of them. */
 import { type Class, defineMixin } from "../../core/classes";
-import type { SelectionEvent } from "../../models/document";
+import type { SelectionEvent, WaitingFilters } from "../../models/document";
 import { elementHelper } from "../../models/elementIds";
 import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { Container } from "../../widgets/Container";
@@ -17,21 +17,21 @@ export const _IsFilterPanel = defineMixin(
       applyEnabled = false;
       clearEnabled = true;
       /** Those that waited in the panel before this one. */
-      session?: SelectionEvent[];
+      session?: WaitingFilters | undefined;
       /** The number of the choices for the panel, such as the group that it shows. */
-      private choice?: number;
+      private choice = 0;
 
       override afterRender(): void {
         super.afterRender();
         this.choice = this.model.choiceFor(this.k);
         const { session } = this;
         this.session = undefined;
-        if (session) this.restoreBuffer(session);
+        if (session?.choice === this.choice) this.restoreBuffer(session.events);
       }
 
-      /** Another group has other elements. */
-      leaveSession(): SelectionEvent[] | undefined {
-        return this.model.choiceFor(this.k) === this.choice ? this._bufferedSlices : undefined;
+      leaveSession(): WaitingFilters | undefined {
+        const { k: panel, choice, _bufferedSlices: events } = this;
+        return events && this.model.choiceFor(panel) === choice ? { events, panel, choice } : undefined;
       }
 
       /** Whether every unit has a valid choice. */
