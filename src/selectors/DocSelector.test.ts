@@ -240,6 +240,28 @@ test("a filter panel collects the choices, or tells the user at once which one c
   expect([slices.length, selector.err, zorvquib.alert.mock.calls.length]).toEqual([1, true, 1]);
 });
 
+test("what waits in a filter panel ends when none of its elements is there any more", () => {
+  const ended: (string | undefined)[] = [];
+  const stack = {
+    ...{ isAutoApply: () => false, bufferSlice: (event: SelectionEvent) => stack._bufferedSlices.push(event) },
+    _bufferedSlices: [] as SelectionEvent[],
+    endWaiting(key?: string) {
+      ended.push(key);
+      stack._bufferedSlices = [];
+    },
+  };
+  const portlet = { isInFilterPanel: () => true, getFilterPanel: () => stack, isHorizFP: () => false };
+  const selector = make(list, { elms: elements(4), ces: [] }, portlet);
+  tap(selector, 0);
+  tap(selector, 1);
+  const narrow = (from: number) =>
+    selector.update({ ...selector.node, data: { elms: elements(4).slice(from), ces: [] } });
+  narrow(1);
+  expect([ended, chosen(selector)]).toEqual([[], [0]]);
+  narrow(2);
+  expect([ended, chosen(selector)]).toEqual([[selector.ckey], []]);
+});
+
 test("targets that follow a group-by stay with the selector, each once", () => {
   const selector = make({ ...list, cgb: "G" }, { elms: elements(2), ces: [] });
   expect(selector.tks).toBe(joined("W1", "grid"));

@@ -30,7 +30,7 @@ import type { Indices } from "../ui/lists/_ListSelections";
 import type { MarkupMethods } from "../widgets/_HasMarkup";
 import { Container } from "../widgets/Container";
 import { css } from "../widgets/css";
-import { dom } from "../widgets/dom";
+import { dom, type Point } from "../widgets/dom";
 import { Label } from "../widgets/Label";
 import { _Formattable, type FormatHandler } from "../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../widgets/mixins/_IsSelectorTarget";
@@ -61,6 +61,13 @@ export interface SelectorNode extends UnitNode {
   /** `ifw` are the keys of the information windows that it opens. */
   defn?: UnitDefinition & { ifw?: string };
   data: DataNode & SelectorData;
+}
+
+interface SelectorSession extends Pick<DocSelector, "oces" | "_data"> {
+  /** Where its list was. */
+  place?: Point;
+  /** Its choice waits in the filter panel. */
+  waiting?: WaitingFilters | undefined;
 }
 
 @scriptClass("zorvquib.DocSelector")
@@ -101,8 +108,8 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   /** The last choice that was sent, until the server has taken it, and the one that the server holds. */
   _sent?: Partial<SelectorData>;
   _held: Partial<SelectorData> = {};
-  /** A choice that waits in the filter panel, made in the selector before this one. */
-  session?: (Pick<DocSelector, "oces" | "_data"> & Pick<WaitingFilters, "panel" | "choice">) | undefined;
+  /** What people had begun in the selector before this one. */
+  session?: SelectorSession | undefined;
   /** The control. */
   content?: any;
   _cekSub?: Subscription;
@@ -149,9 +156,10 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     else if (this._data !== node.data) this._held = choiceOf(node.data);
     const { session } = this;
     this.session = undefined;
-    if (session && this.model.choiceFor(session.panel) === session.choice) {
-      this.oces = session.oces;
-      Object.assign(node.data, choiceOf(session._data!));
+    const { waiting } = session ?? {};
+    if (waiting && this.model.choiceFor(waiting.panel) === waiting.choice) {
+      this.oces = session!.oces;
+      Object.assign(node.data, choiceOf(session!._data!));
     }
     if (this.bGetElems && !node.data.elms?.length) node.data.elms = this._data?.elms;
     this._data = node.data;
@@ -175,11 +183,11 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     return waiting.some(({ ctlKey }) => ctlKey === this.ckey);
   }
 
-  leaveSession(): DocSelector["session"] {
+  leaveSession(): SelectorSession | undefined {
+    const { oces, _data, content } = this;
     const waiting: WaitingFilters | undefined = this.getFilterPanel()?.leaveSession();
-    return this.hasWaitingChoice(waiting?.events ?? [])
-      ? { ...waiting!, oces: this.oces, _data: this._data }
-      : undefined;
+    const isWaiting = this.hasWaitingChoice(waiting?.events ?? []);
+    return { oces, _data, place: content?.hasRendered && content.getScrollPos?.(), ...(isWaiting && { waiting }) };
   }
 
   /** Brings the selector in line with its definition and finds out what is chosen. */

@@ -12,7 +12,7 @@ import { MultiSelectPulldown } from "../ui/pulldowns/MultiSelectPulldown";
 import { Pulldown } from "../ui/pulldowns/Pulldown";
 import type { MarkupMethods } from "../widgets/_HasMarkup";
 import { css } from "../widgets/css";
-import { dom } from "../widgets/dom";
+import { dom, type Point } from "../widgets/dom";
 import type { Widget } from "../widgets/Widget";
 import { findAll, indicesOf, isAll, styleOf } from "./choice";
 import { ButtonBar } from "./controls/ButtonBar";
@@ -62,6 +62,9 @@ export class ListDocSelector extends DocSelector {
   declare content?: ChoiceControl;
   /** None of the elements is chosen by itself. */
   isWhole = false;
+  private hasLostChoice = false;
+  /** Where the list of the selector before this one was, with the same elements. */
+  private place?: Point | undefined;
   override markupMethods: MarkupMethods = {
     ...DocSelector.prototype.markupMethods,
     onisWholeChange(this: ListDocSelector) {
@@ -70,8 +73,29 @@ export class ListDocSelector extends DocSelector {
   };
 
   override update(node: SelectorNode): boolean {
+    const { session } = this;
     this.takeAllOut(node);
+    if (session && isSame(session._data?.elms ?? [], node.data.elms ?? [])) this.place = session.place;
+    this.endLostChoice(node);
     return super.update(node);
+  }
+
+  /** What waits to be applied ends when its elements are gone: it would leave nothing to show. */
+  private endLostChoice({ data: { elms } }: SelectorNode): void {
+    const { ces } = (this.session ?? this)._data ?? {};
+    const ids = new Set(elms?.map(({ v }) => v));
+    if (!ids.size || !ces?.length || ces.some((one) => isAll(one) || ids.has(one.v))) return;
+    this.session = undefined;
+    this.hasLostChoice = true;
+    this.tellLostChoice();
+  }
+
+  /** The panel isn't around the selector before that stands in the page. */
+  private tellLostChoice(): void {
+    const panel = this.hasLostChoice && this.getFilterPanel();
+    if (!panel) return;
+    this.hasLostChoice = false;
+    panel.endWaiting(this.ckey);
   }
 
   /** A range of elements can't hold the one that stands for all. */
@@ -121,6 +145,7 @@ export class ListDocSelector extends DocSelector {
     const { height, width } = this.getFormats() ?? {};
     const { content } = this;
     if (content instanceof SimpleList) {
+      if (this.place) content.scrollerConfig.origin = this.place;
       content.height = lengthOf(height);
       if ((content as any).isHoriz) content.width = lengthOf(width);
     }
@@ -169,16 +194,18 @@ export class ListDocSelector extends DocSelector {
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
+    this.tellLostChoice();
     if (toInteger(this.type) === CONTROL.PANEL && this.content) this.followPanels();
     return result;
   }
 
-  /** A new list begins where something is chosen. */
+  /** A list begins where people were, and a new one where something is chosen. */
   override afterRender(): void {
     super.afterRender();
-    const { content, selIdx } = this;
+    const { content, selIdx, place } = this;
     const [first] = Object.keys(selIdx);
-    if (first && content instanceof SimpleList) content.showItem(Number(first));
+    if (first && !place && content instanceof SimpleList) content.showItem(Number(first));
+    this.place = undefined;
   }
 
   /** The panel stack itself may come later, or have gone on to another panel before this selector was there. */

@@ -26,7 +26,7 @@ export const _IsFilterPanel = defineMixin(
         this.choice = this.model.choiceFor(this.k);
         const { session } = this;
         this.session = undefined;
-        if (session?.choice === this.choice) this.restoreBuffer(session.events);
+        if (session?.events.length && session.choice === this.choice) this.restoreBuffer(session.events);
       }
 
       leaveSession(): WaitingFilters | undefined {
@@ -63,6 +63,15 @@ export const _IsFilterPanel = defineMixin(
         update.add([], { success, failure: restore, canceled: restore });
         service.addSuppressData(update.extras);
         update.submit();
+      }
+
+      /** What was chosen in that selector doesn't count any more. */
+      endWaiting(controlKey?: string): void {
+        const isLeft = ({ ctlKey }: SelectionEvent) => ctlKey !== controlKey;
+        if (this.session) this.session.events = this.session.events.filter(isLeft);
+        const left = this._bufferedSlices?.filter(isLeft);
+        this._bufferedSlices = left?.length ? left : undefined;
+        this.set("applyEnabled", !!left?.length && this.canApply());
       }
 
       clearBuffSlices(): void {
