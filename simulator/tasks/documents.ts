@@ -699,6 +699,7 @@ export const documentTasks: Record<string, Task> = {
     else {
       const unit = partOf(document, parameters.nodeKey, Number(parameters.sliceId) || 1);
       for (const cell of cells) document.edits.enterValue(unit, toEdit(cell));
+      // The phone draws a report anew with each edit: the next one names its rows as they stand then.
       if (document.id === SAMPLES) document.edits.calculated.delete(unit.k);
     }
   },

@@ -228,8 +228,8 @@ export class RootController extends ViewController {
     else if (act === EnumHSButtonType.SUBSCRIPTIONS) this.open("Subscriptions", { hsc: true });
   }
 
-  /** It has the edits made there, which a second copy of it would lack. */
-  override leadBack(
+  /** Shows an object that is open with edits once more, since a second copy would lack these. Answers whether there is one. */
+  leadBack(
     { did, projectID = page.zorvApp.getCurrentProjectId() }: AnyMap,
     isWanted: (open: DocumentController) => boolean = () => true,
   ): boolean {

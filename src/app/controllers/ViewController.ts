@@ -237,11 +237,6 @@ export class ViewController extends Obj {
     this.nextController?.finishInput();
   }
 
-  /** Shows an object that is open with edits once more. Answers whether there is one. */
-  leadBack(_target: AnyMap, _isWanted?: (open: DocumentController) => boolean): boolean {
-    return false;
-  }
-
   /** This controller and those below it that hold edits which were neither submitted nor discarded, in their order. */
   findEdited(): DocumentController[] {
     return this.nextController?.findEdited() ?? [];
