@@ -64,6 +64,7 @@ function newDocument() {
     ...{ id: "model", mid: "M1", currlaykey: "K1", buildTime: 5, submit },
     getTargetDefn: () => ({ W2: { fmts: { width: "200px", height: "100px" } } }),
     getTargetInfoWin: (keys: string[]) => keys.filter((key) => key === "W2"),
+    findInfoWindow: () => undefined,
     getCurrentLayoutKey: () => "K1",
     getLayoutDataCache: () => ({}),
     updateDataCache: () => ({ upd: {}, ifws: { W2: "id" } }),
