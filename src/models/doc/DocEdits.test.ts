@@ -64,17 +64,17 @@ describe("edits", () => {
     expect([send().carried, sheet.getUpdates(), other.getUpdates()]).toEqual(["", "", ""]);
   });
 
-  it("of two lists with the same goods are told in their order", () => {
+  it("of two lists are told in their order: the same goods may have other names there", () => {
     const below = new Sheet("t");
     const count = (list: Sheet, goods: string, v: string) => {
       list.edit(goods, v);
       list.updatedCellsMap[goods]!.context = { row: { id: goods, text: goods, columns: [] } };
     };
     count(sheet, "bolts", "5 ");
-    count(below, "nails", "3 ");
+    count(below, "their nails", "3 ");
     count(sheet, "nails", "7 ");
     count(sheet, "bolts", "6 ");
-    count(below, "bolts", "9 ");
+    count(below, "their bolts", "9 ");
     count(sheet, "rope", "2 ");
     expect(send().carried).toBe("3 7 6 9 2 ");
     model.repeatTransactionUpdates();
