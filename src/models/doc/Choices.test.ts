@@ -84,3 +84,27 @@ it.each([
   choices.begin("supplier", first);
   expect([rowsAfter("hCalder;supplier;Calder"), rowsAfter(elemList)]).toEqual([1, 0]);
 });
+
+it("one group shows in all layouts, but for those that lack it", () => {
+  const choices = new Choices();
+  const suppliers = ["Bright", "Calder", "Dunmore"];
+  const show = (k: string, supplier: string, ...actions: any[]) => {
+    const elms = suppliers.map((v) => ({ v, n: v }));
+    const unit = { elms, idx: suppliers.indexOf(supplier), target: { did: "supplier", t: 12, n: "Supplier" } };
+    choices.takeGroups({ k, gbys: { groupbys: [{ k: "G", unit }] } }, actions);
+    return choices.groups["supplier"];
+  };
+  const choosing = { act: "changeDocGroupBy", gbKey: "G" };
+  expect([
+    show("L1", "Bright"),
+    show("L1", "Calder", choosing),
+    show("L2", "Bright"),
+    show("L1", "Calder"),
+    // People go on with the one that they see there.
+    show("L2", "Bright", choosing),
+    show("L1", "Bright"),
+    show("L1", "Calder", choosing),
+    // It is gone.
+    show("L1", "Dunmore"),
+  ]).toEqual(["Bright", "Calder", "Calder", "Calder", "Bright", "Bright", "Calder", "Dunmore"]);
+});

@@ -111,7 +111,8 @@ export class Choices {
 
   /**
    * That layout has come after these changes. A group that they have chosen is the one of all layouts, with others that came
-   * along. But a layout that lacks this one shows another, which nobody has chosen.
+   * along, and so is one that has taken its place since the layout last showed it. But a layout that never had this group
+   * shows another, which nobody has chosen.
    */
   takeGroups(layout: LayoutData, actions: readonly ManipulationAction[] = []): void {
     const isChosen = actions.some((action) => kindOf(action) && !isSort(action));
@@ -124,7 +125,8 @@ export class Choices {
       const held = this.grouped.get(unit) ?? { element, first: element, shown: new Map() };
       const former = held.shown.get(layout.k) ?? element;
       const isMeant = named.includes(unit) || named.includes(keys.get(unit));
-      if (isMeant || (isChosen && former !== element)) held.element = element;
+      const isNew = former !== element && (isChosen || former === held.element);
+      if (isMeant || isNew) held.element = element;
       held.shown.set(layout.k, element);
       this.grouped.set(unit, held);
     }
