@@ -70,9 +70,9 @@ export const standsInRow = ({ axis }: EditedCell): boolean => axis !== COLUMNS;
 export const isSubtotal = (cell: EditedCell): boolean => Number(cell.stt ?? 0) > 0;
 
 /** The cell holds what was entered, as a text. The picture of a metric stood for the value before. */
-export function enterValue(cell: EditedCell, { v: rv, dv }: Change): void {
+export function enterValue(cell: EditedCell, { v: rv, dv, eid }: Change): void {
   if (cell.mix !== undefined && isPicture(cell)) cell.ts = undefined;
-  Object.assign(cell, { rv, v: `${dv ?? ""}`, mdf: 1 });
+  Object.assign(cell, { rv, v: `${dv ?? ""}`, eid, mdf: 1 });
 }
 
 /** Names a value, whatever the numbers of its row and its column. */
@@ -263,6 +263,7 @@ export const _HasCellControls = defineMixin(
         const member: Member = {
           value: rv === undefined ? (cell.v ?? cell.n) : typeof rv === "string" ? string.decodeHtmlString(rv) : rv,
           dv: isPicture(cell) ? cell.rv : (cell.v ?? cell.n),
+          eid: cell.eid,
           ts: cell.ts,
           markAll: cell.markAll,
           openerNode: td,
@@ -284,7 +285,7 @@ export const _HasCellControls = defineMixin(
       private showEditUnderWay(cell: EditedCell, index: number, td: HTMLElement): void {
         if (cell.mark) return;
         const edit: Edit | undefined = this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[index]));
-        if (!edit || cell.rv === edit.v.v) return;
+        if (!edit || (cell.rv === edit.v.v && cell.eid === edit.v.eid)) return;
         enterValue(cell, edit.v);
         td.innerHTML = safeMarkup(cell.v as string);
       }

@@ -17,6 +17,8 @@ export interface OwnCell extends Cell {
   /** The cell marks its row, or all. */
   mark?: boolean;
   markAll?: boolean;
+  /** Id of the entry that people have chosen from a list. */
+  eid?: string;
 }
 
 /** The columns of the layout make room for the marks. */
@@ -132,4 +134,4 @@ export const _IsEditableGridCP = defineMixin(
     },
 );
 
-const pick = ({ v, rv, mdf }: Cell) => ({ v, rv, mdf });
+const pick = ({ v, rv, eid, mdf }: OwnCell) => ({ v, rv, eid, mdf });

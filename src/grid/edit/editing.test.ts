@@ -396,36 +396,52 @@ it.each([
   ["a list over the page", { st: 0 }, false],
   ["a list of the phone app", { st: 0 }, true],
   ["radio buttons", { st: 1 }, false],
-])("of two entries with one name the one that was tapped is told: %s", (_what, more, isNative) => {
-  page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);
-  page.zorvApp!["isNativeAndroid"] = !isNative;
-  let dialog: any;
-  vi.spyOn(DICDialogFactory, "showDialog").mockImplementation((config) => {
-    dialog = DICDialogFactory.createDICDialog(config);
-  });
-  const places = ["1", "2", "3"].map((id) => ({ v: id === "1" ? "Left" : "Right", n: "Right", eid: `h${id};places` }));
-  const place = { t: 3, ipt: 2, k: "places", dt: 9, ...more };
-  const { grid, told, cellAt, render } = show({ dic: { att: { item: { place } } } }, undefined, undefined, places);
-  const key = cellAt(1, "place");
-  const choose = (index: number) => {
-    const control = grid.controlOf(key);
-    if (isNative) dialog.onSelectionChange(index);
-    else control.select(index);
-    if (!control.popup) return;
-    control.popup.onApply();
-    control.popup.close();
-  };
-  const ids = [2, 1, 2].map((index) => {
-    if (!more.st) grid.showPopupDIC(grid.nm[key]);
-    if (grid.controlOf(key).popup) grid.controlOf(key).render();
-    choose(index);
-    const [update] = read(grid.getUpdates()).querySelectorAll("updt");
-    return [told.at(-1).cells[0].elementId, update!.getAttribute("element_id")];
-  });
-  expect(ids).toEqual(["h3;places", "h2;places", "h3;places"].map((id) => [id, id]));
-  render();
-  expect(grid.getUpdates()).toContain("h3;places");
-});
+])(
+  "of two entries with one name the one that was tapped is told, and marked from then on: %s",
+  (_what, more, isNative) => {
+    page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);
+    page.zorvApp!["isNativeAndroid"] = !isNative;
+    let dialog: any;
+    vi.spyOn(DICDialogFactory, "showDialog").mockImplementation((config) => {
+      dialog = DICDialogFactory.createDICDialog(config);
+    });
+    const places = ["1", "2", "3"].map((id) => ({
+      v: id === "1" ? "Left" : "Right",
+      n: "Right",
+      eid: `h${id};places`,
+    }));
+    const place = { t: 3, ipt: 2, k: "places", dt: 9, ...more };
+    const { grid, told, cellAt, render } = show({ dic: { att: { item: { place } } } }, undefined, undefined, places);
+    const choose = (index: number) => {
+      const control = grid.controlOf(cellAt(1, "place"));
+      if (isNative) dialog.onSelectionChange(index);
+      else control.select(index);
+      if (!control.popup) return;
+      control.popup.onApply();
+      control.popup.close();
+    };
+    const open = () => {
+      const key = cellAt(1, "place");
+      if (!more.st) grid.showPopupDIC(grid.nm[key]);
+      const control = grid.controlOf(key);
+      if (control.popup) control.render();
+      return (isNative ? control.items[control.selectedIndex] : control.getSelectedItems()[0]).eid;
+    };
+    expect(open()).toBe("h1;places");
+    for (const [index, isDrawnAnew] of [
+      [2, false],
+      [1, false],
+      [2, true],
+      [1, true],
+    ] as const) {
+      choose(index);
+      const [update] = read(grid.getUpdates()).querySelectorAll("updt");
+      const ids = [told.at(-1).cells[0].elementId, update!.getAttribute("element_id")];
+      if (isDrawnAnew) render();
+      expect([...ids, open()]).toEqual(Array(3).fill(`h${index + 1};places`));
+    }
+  },
+);
 
 it("what was given up in an editor is gone when it opens again", () => {
   page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);

@@ -3,6 +3,7 @@ import type { Props } from "../../../core/classes";
 import { ref } from "../../../core/registry";
 import { publish } from "../../../core/root";
 import { string } from "../../../core/util/string";
+import { findInList } from "../records";
 import type { ControlConfig } from "./DICConfig";
 
 type Apply = (control: any, answer: any) => void;
@@ -60,7 +61,7 @@ export const DICDialogFactory = publish("zorvquib.android.nativedialog.DICDialog
     if (dic.t === 3) {
       const items = control._items ?? control.items;
       control.items = items;
-      control.selectedIndex = items.findIndex(({ v }: { v: unknown }) => String(v) === String(control.value));
+      control.selectedIndex = items.indexOf(findInList(items, control.value, control.eid));
       delete full.buttons;
       full.onSelectionChange = function (this: any, index: number) {
         control.chooseItem(items[index] ?? {});

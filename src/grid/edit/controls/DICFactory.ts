@@ -15,6 +15,8 @@ export interface Member {
   /** The raw value, and the text that the cell shows; markup. */
   value: any;
   dv: any;
+  /** Id of the entry that people have chosen from a list. */
+  eid?: string | undefined;
   /** Index of the cell in its grid. */
   k: number;
   openerNode: HTMLElement;

@@ -16,10 +16,14 @@ test.for([
     document.body.innerHTML = markup;
     const openerNode = document.querySelector<HTMLElement>("[style]")!;
     const dic = { t: 12, min: 0, max: 1e12 };
-    const control = new StepperDIC({ dic, value: 9999, openerNode, openerType, showByDefault: true });
-    control.render();
+    const newControl = (value: number) => {
+      const made = new StepperDIC({ dic, value, openerNode, openerType, showByDefault: true });
+      made.render();
+      return made;
+    };
+    const control = newControl(9999);
     const input = control.inputNode!;
-    const isWhole = () => input.scrollWidth <= input.clientWidth;
+    const isWhole = ({ scrollWidth, clientWidth } = input) => scrollWidth <= clientWidth;
     expect(isWhole()).toBe(true);
     control.stepBy(1);
     expect([input.value, isWhole()]).toEqual(["10000", true]);
@@ -27,5 +31,7 @@ test.for([
     expect([isWhole(), getComputedStyle(input).textOverflow]).toEqual([false, "ellipsis"]);
     expect(Number.parseFloat(getComputedStyle(input).fontSize)).toBe(12);
     expect(middleOf(control.hBox.plus.domNode!)[0]).toBeLessThan(openerNode.getBoundingClientRect().right);
+    openerNode.style.width = `${2 * WIDTH}px`;
+    expect(isWhole(newControl(123456789).inputNode)).toBe(true);
   },
 );

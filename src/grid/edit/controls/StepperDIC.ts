@@ -98,7 +98,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               stepper.standIn = undefined;
             },
             onvalueChange() {
-              countLetters(stepper.inputNode, `${this.value}`);
+              countLetters(stepper.domNode, `${this.value}`);
             },
             onValid() {
               const typed = num.parseNumeric(this.value);
@@ -141,7 +141,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     super.afterRender();
     if (this.openerStyle?.iw) this.domNode!.style.setProperty("--cell", `${this.openerStyle.iw}px`);
     const input = this.inputNode!;
-    countLetters(input, input.value);
+    countLetters(this.domNode, input.value);
     input.addEventListener("mousedown", () => {
       const isInText = document.activeElement === input && innerHeight <= this.leastHeight;
       if (!isInText) input.addEventListener("click", () => input.select(), { once: true });

@@ -158,6 +158,7 @@ export const _IsAndroidInputControl = defineMixin(
         const { dic } = this;
         if (page.zorvApp?.useBinaryFormat) this.value = this.inLocaleForm(this.value);
         this.lv = this.value;
+        this.appliedId = this.eid;
         if (dic.wm && !dic.w) dic.wm = 0;
       }
 

@@ -106,6 +106,7 @@ export const _IsEditableTextfield = defineMixin(
         this.vls = data.vls;
         this.value = data.v ?? "";
         this.rv = data.rv ?? this.value;
+        this.eid = data.eid;
         this.dt = data.dt;
         this.key = data.key ?? "";
         this.cls = data.cls ?? "";
@@ -146,6 +147,7 @@ export const _IsEditableTextfield = defineMixin(
           k: KEY,
           dv: this.psw ? MASK : this.value,
           value: dic.psw ? "" : this.rv === "" ? this.value : this.rv,
+          eid: this.eid,
           openerType: FIELD,
           popupTitle: this.defn?.n,
         });
@@ -235,10 +237,12 @@ export const _IsEditableTextfield = defineMixin(
         super.updateValue(key, change);
         this.showValue(change);
         // The field may be built anew from what the document holds.
-        const { value: v, rv, mdf, psw } = this;
+        const { value: v, rv, eid, mdf, psw } = this;
         const data = this.node?.data;
-        if (data && !psw)
-          Object.assign(data, { before: data.before ?? { v: data.v, rv: data.rv, mdf: data.mdf }, v, rv, mdf });
+        if (data && !psw) {
+          data.before ??= { v: data.v, rv: data.rv, eid: data.eid, mdf: data.mdf };
+          Object.assign(data, { v, rv, eid, mdf });
+        }
         return this.txar;
       }
 

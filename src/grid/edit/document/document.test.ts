@@ -75,6 +75,21 @@ it("a text field tells its value, and whether its list has it", () => {
   expect([list.getUpdates(), list.mdf, list.dicWidget.value]).toEqual([`<rwf ${place} types="8" dt="1"/>`, 0, 5]);
 });
 
+it("of two entries with one value a list has the one that was chosen, also when its field is drawn anew", () => {
+  const vls = ["1", "2"].map((id) => ({ v: "Right", n: "Right", eid: `h${id}` }));
+  const field = newField({ t: 3, st: 1, ipt: 2, k: "list", dt: 9 }, { v: "Right", vls });
+  const chosen = () => field.dicWidget.getSelectedItems()[0].eid;
+  for (const [at, eid] of [
+    [1, "h2"],
+    [0, "h1"],
+  ] as const) {
+    field.dicWidget.select(at);
+    field.update(field.node);
+    field.refresh();
+    expect([told.at(-1).cells[0].elementId, chosen()]).toEqual([eid, eid]);
+  }
+});
+
 it("a text that the server has still to get shows as it was typed", () => {
   const field = newField({ t: 1, dt: 8 }, { v: "Remark" });
   field.txModel = { getEditUnderWay: () => ({ v: { v: "Tom & Jerry's", dv: "Tom &amp; Jerry&#39;s" } }) };
