@@ -7,6 +7,7 @@ import { finger } from "../../../widgets/touch/fingers.fixture";
 import { MobileCheckBoxDIC } from "./CheckBoxDIC";
 import { CELL } from "./DICFactory";
 import { MobileRatingDIC } from "./RatingDIC";
+import { StepperDIC } from "./StepperDIC";
 
 beforeEach(() => {
   page.zorvApp = { isTouchApp: () => true, isMobile: true } as any;
@@ -40,4 +41,23 @@ test.for([
   await drag();
   await finger.lift();
   expect(control.value).not.toBe(value);
+});
+
+test("a finger on plus or minus, close to the number, doesn't go into the number", async () => {
+  const openerNode = document.querySelector("td")!;
+  const control = new StepperDIC({
+    dic: { t: 12, min: 7 },
+    value: 7,
+    openerNode,
+    openerType: CELL,
+    showByDefault: true,
+  });
+  control.render();
+  const [minus, plus] = [control.hBox.minus, control.hBox.plus].map(({ domNode }) => domNode!.getBoundingClientRect());
+  const y = middleOf(control.domNode!)[1];
+  // There is nothing to take away.
+  await finger.tap(minus!.right - 4, y);
+  await finger.tap(plus!.left + 4, y);
+  await expect.poll(() => control.numericValue).toBe(8);
+  expect(document.activeElement).not.toBe(control.inputNode);
 });
