@@ -57,6 +57,11 @@ const CHOICE = ["ces", "vs", "cs", "f", "ft", "fid", "qt", "unset"] as const;
 const choiceOf = (data: SelectorData) =>
   Object.fromEntries(CHOICE.flatMap((name) => (name in data ? [[name, data[name]]] : [])));
 
+function setChoice(data: SelectorData, choice: Partial<SelectorData>): void {
+  for (const name of CHOICE) delete data[name];
+  Object.assign(data, choice);
+}
+
 export interface SelectorNode extends UnitNode {
   /** `ifw` are the keys of the information windows that it opens. */
   defn?: UnitDefinition & { ifw?: string };
@@ -66,8 +71,8 @@ export interface SelectorNode extends UnitNode {
 interface SelectorSession extends Pick<DocSelector, "oces" | "_data"> {
   /** Where its list was. */
   place?: Point;
-  /** Its choice waits in the filter panel. */
-  waiting?: WaitingFilters | undefined;
+  /** Its choice waits in the filter panel, and the server holds another one. */
+  waiting?: (WaitingFilters & { chosen: Partial<SelectorData>; held: Partial<SelectorData> }) | undefined;
 }
 
 @scriptClass("zorvquib.DocSelector")
@@ -151,15 +156,16 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     super.update(node);
     const { elms, ces } = node.data;
     readMarkupNames([...(elms ?? []), ...(ces ?? [])], node.defn?.srcid, this.model?.datasets);
+    const { oces, _data, waiting } = this.session ?? {};
+    this.session = undefined;
+    // They may still say what only waits.
+    if (waiting && _data === node.data) setChoice(node.data, waiting.held);
     // The node may be in its place already.
     if (this._data && this.hasNewerChoice()) Object.assign(node.data, choiceOf(this._data));
     else if (this._data !== node.data) this._held = choiceOf(node.data);
-    const { session } = this;
-    this.session = undefined;
-    const { waiting } = session ?? {};
     if (waiting && this.model.choiceFor(waiting.panel) === waiting.choice) {
-      this.oces = session!.oces;
-      Object.assign(node.data, choiceOf(session!._data!));
+      this.oces = oces;
+      setChoice(node.data, waiting.chosen);
     }
     if (this.bGetElems && !node.data.elms?.length) node.data.elms = this._data?.elms;
     this._data = node.data;
@@ -184,10 +190,13 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   }
 
   leaveSession(): SelectorSession | undefined {
-    const { oces, _data, content } = this;
+    const { oces, _data, _held: held, content } = this;
     const waiting: WaitingFilters | undefined = this.getFilterPanel()?.leaveSession();
     const isWaiting = this.hasWaitingChoice(waiting?.events ?? []);
-    return { oces, _data, place: content?.hasRendered && content.getScrollPos?.(), ...(isWaiting && { waiting }) };
+    return {
+      ...{ oces, _data, place: content?.hasRendered && content.getScrollPos?.() },
+      ...(isWaiting && { waiting: { ...waiting!, chosen: choiceOf(_data!), held } }),
+    };
   }
 
   /** Brings the selector in line with its definition and finds out what is chosen. */
@@ -462,8 +471,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     this._sent = undefined;
     if (this.destroyed) return;
     const { defn, data } = this.node;
-    for (const name of CHOICE) delete data[name];
-    Object.assign(data, this._held);
+    setChoice(data, this._held);
     defn!.set!("cek", undefined);
   }
 

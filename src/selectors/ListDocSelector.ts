@@ -82,7 +82,7 @@ export class ListDocSelector extends DocSelector {
 
   /** What waits to be applied ends when its elements are gone: it would leave nothing to show. */
   private endLostChoice({ data: { elms } }: SelectorNode): void {
-    const { ces } = (this.session ?? this)._data ?? {};
+    const { ces } = (this.session ? this.session.waiting?.chosen : this._data) ?? {};
     const ids = new Set(elms?.map(({ v }) => v));
     if (!ids.size || !ces?.length || ces.some((one) => isAll(one) || ids.has(one.v))) return;
     this.session = undefined;

@@ -18,20 +18,21 @@ export const _IsFilterPanel = defineMixin(
       clearEnabled = true;
       /** Those that waited in the panel before this one. */
       session?: WaitingFilters | undefined;
-      /** The number of the choices for the panel, such as the group that it shows. */
+      /** The number of the choices for the panel, such as the group that it shows, under which these were made. */
       private choice = 0;
 
       override afterRender(): void {
         super.afterRender();
-        this.choice = this.model.choiceFor(this.k);
         const { session } = this;
         this.session = undefined;
-        if (session?.events.length && session.choice === this.choice) this.restoreBuffer(session.events);
+        if (!session?.events.length || this.model.choiceFor(this.k) !== session.choice) return;
+        this.choice = session.choice;
+        this.restoreBuffer(session.events);
       }
 
       leaveSession(): WaitingFilters | undefined {
         const { k: panel, choice, _bufferedSlices: events } = this;
-        return events && this.model.choiceFor(panel) === choice ? { events, panel, choice } : undefined;
+        return events && { events, panel, choice };
       }
 
       /** Whether every unit has a valid choice. */
@@ -41,6 +42,7 @@ export const _IsFilterPanel = defineMixin(
 
       bufferSlice(event: SelectionEvent): void {
         this._bufferedSlices = [...(this._bufferedSlices ?? []), event];
+        this.choice = this.model.choiceFor(this.k);
         this.set("applyEnabled", this.canApply());
       }
 
