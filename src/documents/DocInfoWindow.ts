@@ -152,7 +152,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
     }
     this.settings = undefined;
     this.showFirstPanel();
-    super.open(opener, { ...settings, lockIW: anchorOwner(settings?.["anchor"]) });
+    super.open(opener, { ...settings, lockIW: anchorOwner(settings?.["anchor"] ?? this.anchor) });
     this.domNode!.style.setProperty("--layer", `${chainFrom(this.lockIW).length}`);
     this.hideWhileAwaited();
     refreshFilterPanels(this);
