@@ -36,7 +36,8 @@ beforeEach(() => {
     onerror: vi.fn(),
   };
   page.zorvquib.android.controllers.XtabController = Step;
-  root = step({ exitFullScreen: vi.fn(), restartIfOutdated: () => false, getRoot: () => root });
+  const members = { exitFullScreen: vi.fn(), restartIfOutdated: () => false, leadBack: () => false };
+  root = step({ ...members, getRoot: () => root });
 });
 
 it("hangs a new step below the home screen and in place of what was opened from there", () => {
