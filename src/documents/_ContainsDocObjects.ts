@@ -41,8 +41,6 @@ export const _ContainsDocObjects = defineMixin(
 
       /** The card has another colour, or is gone: that holds for what lies on it, too. */
       followCard(card: any): void {
-        if (!this.hasRendered) return;
-        card.refresh();
         followCard(this.children ?? [], card);
       }
 

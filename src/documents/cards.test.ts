@@ -7,6 +7,7 @@ import { _Formattable, type Formats } from "../widgets/mixins/_Formattable";
 import { slot } from "../widgets/slot";
 import { _ContainsDocObjects } from "./_ContainsDocObjects";
 import { cardsFirst } from "./cards";
+import { _IsPanelStack } from "./panels/_IsPanelStack";
 import { DocResizablePortlet } from "./panels/DocResizablePortlet";
 import { DocImage } from "./units/DocImage";
 import { DocRectangle } from "./units/DocRectangle";
@@ -29,12 +30,16 @@ const unit = { ...at(10, 10, 100, 100, { "z-index": 2 }), t: T.TEXTFIELD };
 const text = (look?: Formats) => ({ ...at(0, 0, 120, 120, look), t: T.TEXTFIELD });
 const other = { ...at(200, 0, 9, 9), t: T.TEXTFIELD };
 
-/** Its formats are those of its only panel. */
+/** Its first panel has the formats of the stack, and the second one is dark. The panels come with the first rendering. */
 @scriptClass("test.Stack")
-class Stack extends Container {
-  defn?: UnitNode["defn"];
-  getSelectedPanel() {
-    return new DocTextfield({ defn: this.defn });
+class Stack extends mix(mix(Container, _Formattable), _IsPanelStack) {
+  override markupString = `<div id="{@id}"></div>`;
+  override markupSlots = { containerNode: slot() };
+  override selectedKey = "first";
+  override renderChildren(): void {
+    const looks = { first: this.defn, second: { fmts: dark } };
+    if (!this.children) this.addChildren(Object.entries(looks).map(([k, defn]) => new DocTextfield({ k, defn })));
+    super.renderChildren();
   }
 }
 
@@ -48,7 +53,10 @@ const CLASSES: Record<string, Class<any>> = {
 /** The text, and the panel around it. */
 function show(defns: UnitNode["defn"][]): { panel: Panel; text: DocTextfield } {
   const nodes = cardsFirst(defns.map((defn) => ({ defn }) as UnitNode));
-  const units = nodes.map(({ defn }) => new CLASSES[defn!.t!]!({ defn }));
+  const units = nodes.map(({ defn }) => {
+    const made = new CLASSES[defn!.t!]!({ defn });
+    return defn!["ttl"] ? new DocResizablePortlet({ defn, children: [made] }) : made;
+  });
   const panel = new Panel({ children: units });
   panel.render();
   return { panel, text: units.find(({ defn }) => defn === unit) };
@@ -75,20 +83,42 @@ it.each([
     [at(0, 0, 120, 120, dark), { ...at(0, 0, 120, 120, light), t: T.PANELSTACK }, unit],
     "quib-theme-light",
   ],
+  [
+    "on a light panel that comes later",
+    [at(0, 0, 120, 120, dark), unit, { ...at(0, 0, 120, 120, { ...light, "z-index": 1 }), t: T.PANELSTACK }],
+    "quib-theme-light",
+  ],
+  [
+    "on a light text in a frame on a card",
+    [at(0, 0, 120, 120, dark), { ...text(light)!, ttl: "In a frame" }, unit],
+    "quib-theme-light",
+  ],
   ["on a picture on a card", [at(0, 0, 120, 120, dark), { ...at(0, 0, 120, 120), t: T.IMAGE }, unit], undefined],
   ["on one that is hardly seen", [at(0, 0, 120, 120, { "background-color": "rgba(0,0,0,0.2)" }), unit], undefined],
 ])("a unit without a colour: %s", (_, defns, theme) => {
   expect(themeOf(show(defns).text)).toBe(theme);
 });
 
-it("what lies on a card follows when that gets another colour, goes or comes back", () => {
-  const card = { ...at(0, 0, 120, 120, dark), thresholds: { good: light } };
-  const { panel, text } = show([card, unit]);
-  const themes = [{ tid: "good" }, {}, { hidden: true }, {}].map((data) => {
-    panel.children![0].update({ data, defn: card });
+it.each([T.RECTANGLE, T.TEXTFIELD])(
+  "what lies on a unit follows when that gets another colour, goes or comes back",
+  (t) => {
+    const card = { ...at(0, 0, 120, 120, dark), t, thresholds: { good: light } };
+    const { panel, text } = show([card, unit]);
+    const themes = [{ tid: "good" }, {}, { hidden: true }, {}].map((data) => {
+      panel.children![0].update({ data, defn: card });
+      return themeOf(text);
+    });
+    expect(themes).toEqual(["quib-theme-light", "quib-theme-dark", undefined, "quib-theme-dark"]);
+  },
+);
+
+it("what lies on panels follows when another one is selected", () => {
+  const { panel, text } = show([{ ...at(0, 0, 120, 120, light), t: T.PANELSTACK }, unit]);
+  const themes = ["second", "first"].map((key) => {
+    panel.children![0].set("selectedKey", key);
     return themeOf(text);
   });
-  expect(themes).toEqual(["quib-theme-light", "quib-theme-dark", undefined, "quib-theme-dark"]);
+  expect(themes).toEqual(["quib-theme-dark", "quib-theme-light"]);
 });
 
 it("what is drawn on a light text sees its colour, not that of the card below", () => {

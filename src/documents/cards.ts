@@ -5,8 +5,10 @@ import type { Formats } from "../widgets/mixins/_Formattable";
 const isCard = ({ t }: Partial<UnitDefinition> = {}): boolean =>
   Number(t) === T.RECTANGLE || Number(t) === T.ROUNDEDRECTANGLE;
 
+/** Those of the frame around the unit, where it has one. */
+const formatsOf = ({ fmts }: Partial<UnitDefinition> = {}): Formats | undefined => fmts?.["p_fmts"] ?? fmts;
 const levelOf = (formats?: Formats): number => Number.parseInt(formats?.["z-index"], 10) || 0;
-const levelOfNode = ({ defn }: UnitNode): number => levelOf(defn?.fmts?.["p_fmts"] ?? defn?.fmts);
+const levelOfNode = ({ defn }: UnitNode): number => levelOf(formatsOf(defn));
 
 /** The same units. A card that was sent below others comes before them: they look for it when they are drawn. */
 export function cardsFirst(nodes: readonly UnitNode[]): UnitNode[] {
@@ -48,12 +50,16 @@ function isOn(card: Formats, unit: Formats): boolean {
 const FILLED = new Set<number>([T.IMAGE, T.PANELSTACK]);
 
 /** Most units have nothing that could hide what lies below them. */
-const mayHide = ({ t, fmts, thresholds }: Partial<UnitDefinition> = {}): boolean =>
-  !!(fmts?.["background-color"] || fmts?.["fx"] || thresholds) || FILLED.has(Number(t));
+function mayHide(defn: Partial<UnitDefinition> = {}): boolean {
+  const formats = formatsOf(defn);
+  return !!(formats?.["background-color"] || formats?.fx || defn["thresholds"]) || FILLED.has(Number(defn.t));
+}
 
-/** What has the colour of the unit, if there is one. Of a stack one panel is seen, in a frame or without. */
-const coloredOf = (unit: any): any =>
-  [(unit.content ?? unit).getSelectedPanel?.(), unit].find((one) => one?.getLightness?.() !== undefined);
+/** What has the colour of the unit, if there is one: of a stack its selected panel, of a frame what it holds. */
+function coloredOf(unit: any): any {
+  const { content = unit } = unit;
+  return [content.getSelectedPanel?.(), content, unit].find((one) => one?.getLightness?.() !== undefined);
+}
 
 /** The topmost unit whose colour is seen behind most of the given one. There is none on a picture. */
 export function findCard(units: readonly any[], unit: any): any {
@@ -67,8 +73,9 @@ export function findCard(units: readonly any[], unit: any): any {
       highest--;
       continue;
     }
-    const place: Formats | undefined = mayHide(other.defn) && other.defn.fmts;
-    if (!place || !isOn(place, own) || !other.visible || other.invisible) continue;
+    if (!other.visible || other.invisible || !mayHide(other.defn)) continue;
+    const place = placeOf(other);
+    if (!isOn(place, own)) continue;
     const level = levelOf(place);
     if (level > highest || level < lowest) continue;
     const colored = coloredOf(other);
@@ -82,12 +89,15 @@ export function findCard(units: readonly any[], unit: any): any {
 /** They are drawn for what is seen behind them. */
 const DRAWN = new Set<number>([T.GRID, T.GRIDGRAPH, T.QUIBVISUALIZATION]);
 
-/** What lies on the card takes the theme for its present colour. */
+/** What has been drawn and lies on the card takes the theme for its present colour. */
 export function followCard(units: readonly any[], card: any): void {
+  // Texts and panels are drawn anew by themselves.
+  if (isCard(card.defn)) card.refresh();
+  const place = placeOf(card);
   const follow = (unit: any) => {
     unit.followGround?.();
     if (DRAWN.has(Number(unit.defn?.t))) unit.later("refresh", { name: "followCard" });
     else unit.children?.forEach(follow);
   };
-  for (const unit of units) if (unit !== card && isOn(card.defn.fmts, placeOf(unit))) follow(unit);
+  for (const unit of units) if (unit !== card && unit.hasRendered && isOn(place, placeOf(unit))) follow(unit);
 }

@@ -163,6 +163,11 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     return this.defn?.fmts?.p_fmts;
   }
 
+  /** What lies on the unit lies on its frame. */
+  followCard(): void {
+    this.parent?.followCard?.(this);
+  }
+
   override getCacheKey(): string {
     return `${this.content?.getCacheKey?.() ?? super.getCacheKey()}-portlet`;
   }

@@ -58,6 +58,13 @@ export const _IsPanelStack = defineMixin(
         this.set("selectedKey", value);
       }
 
+      /** What lies on the stack may have been drawn before there were panels. */
+      override postBuildRendering(): boolean | void {
+        const result = super.postBuildRendering();
+        this.parent?.followCard?.(this);
+        return result;
+      }
+
       override addChildren(given: any, position?: number, silent?: boolean): any {
         for (const panel of Array.isArray(given) ? given : given ? [given] : []) this.preparePanel(panel);
         return super.addChildren(given, position, silent);
@@ -140,6 +147,7 @@ export const _IsPanelStack = defineMixin(
         }
         this.prevSelectIdx = panels.indexOf(off);
         this.set("selectedIdx", Math.max(0, panels.indexOf(on)));
+        this.parent?.followCard?.(this);
         this.raiseEvent({ name: "panelSelected", key: on?.k });
         return { on, off };
       }

@@ -25,14 +25,6 @@ export class DocRectangle extends mix(Widget, _Formattable, _FollowsData) {
     onwidthChange: sizeMethod("width"),
   };
 
-  override update(node?: any): boolean {
-    const { thresholdId, visible, invisible } = this;
-    const result = super.update(node);
-    const isSame = thresholdId === this.thresholdId && visible === this.visible && invisible === this.invisible;
-    if (!isSame) this.parent?.followCard?.(this);
-    return result;
-  }
-
   /** Nothing is written on it: only a colour of its own gives it a theme, and with that touches. */
   override followGround(): void {
     setGround(this.domNode, lightnessOf(this.getFormats() ?? {}));

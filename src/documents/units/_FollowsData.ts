@@ -15,9 +15,13 @@ export const _FollowsData = defineMixin(
       declare model: ViewerDocModel;
 
       override update(node?: any): boolean {
+        const { thresholdId, visible, invisible } = this;
         this.takeThreshold(node);
         this.set("visible", !node?.data?.hidden);
-        return super.update(node);
+        const result = super.update(node);
+        const isSame = thresholdId === this.thresholdId && visible === this.visible && invisible === this.invisible;
+        if (!isSame) this.parent?.followCard?.(this);
+        return result;
       }
     },
 );
