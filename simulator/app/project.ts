@@ -84,6 +84,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "supplierTasks", n: "One supplier at a time", desc: "Begins anew after each submit" },
     { ...DOCUMENT, did: "supplierGroups", n: "One supplier after the other", desc: "The same articles in groups" },
     { ...DOCUMENT, did: "supplierOrders", n: "Orders of a supplier", desc: "Opens for the supplier of a link" },
+    { ...DOCUMENT, did: "supplierDelays", n: "Delays of a supplier", desc: "Begins with those that are late" },
     {
       ...DOCUMENT,
       did: "supplierHalls",

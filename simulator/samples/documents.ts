@@ -22,7 +22,7 @@ import { photoDocument } from "./photos";
 import { recyclingYard } from "./recyclingYard";
 import { shifts } from "./shifts";
 import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
-import { supplierGroups, supplierOrders, suppliers, supplierTasks } from "./suppliers";
+import { supplierDelays, supplierGroups, supplierOrders, suppliers, supplierTasks } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
@@ -558,6 +558,7 @@ export const documents: Record<string, AuthoredDocument> = {
   recyclingYard,
   shifts,
   suppliers,
+  supplierDelays,
   supplierGroups,
   supplierOrders,
   supplierTasks,

@@ -147,11 +147,15 @@ const groupedPanels: AuthoredUnit = {
 };
 
 /** One of the suppliers is never late. */
-const late: AuthoredUnit = { ...sheet("late-articles", 8, { only: BRIGHT, actions: {} }), defn: titled };
-late.report!.table = {
+const delays: Table = {
   ...articles,
   rows: articles.rows.filter(({ supplier, id }) => supplier !== "Calder" && Number(id) % 3 === 0),
 };
+function late(k: string): AuthoredUnit {
+  const unit = { ...sheet(k, 8, { only: BRIGHT, actions: {} }), defn: titled };
+  unit.report!.table = delays;
+  return unit;
+}
 
 const LINK = { color: "#2768a2", "text-decoration": "underline" };
 const linkTo = (k: string, at: Place, v: string, documentID: string): AuthoredUnit =>
@@ -188,7 +192,7 @@ export const supplierGroups: AuthoredDocument = {
       ...newLayout("L3", "To read", [{ ...sheet("read-articles", 8, { only: BRIGHT, actions: {} }), defn: titled }]),
       groupBy: "supplier",
     },
-    { ...newLayout("L4", "What is late", [late]), groupBy: "supplier" },
+    { ...newLayout("L4", "What is late", [late("late-articles")]), groupBy: "supplier" },
     {
       ...newLayout("L5", "On to the orders", [
         ...buttons("further", ["further-articles"], { sac: 16, rsid: "supplierOrders", rst: 55 }),
@@ -201,13 +205,29 @@ export const supplierGroups: AuthoredDocument = {
 
 const toCounts = { n: "Count", target: { did: "supplierGroups", t: 55, st: 14081, dvm: 2048 } };
 
+/** Begins with a layout that lacks one of the suppliers. */
+export const supplierDelays: AuthoredDocument = {
+  title: "Delays of a supplier",
+  layouts: [
+    { ...newLayout("L1", "What is late", [late("delayed-articles")]), groupBy: "supplier" },
+    {
+      ...newLayout("L2", "Articles", [
+        ...buttons("kept", ["kept-articles"]),
+        sheet("kept-articles", 60, { only: BRIGHT }),
+      ]),
+      groupBy: "supplier",
+    },
+  ],
+};
+
 /** Opens for the supplier from which people come, and leads back there, also from each article. */
 export const supplierOrders: AuthoredDocument = {
   title: "Orders of a supplier",
   layouts: [
     {
       ...newLayout("L1", "Orders", [
-        linkTo("ordered-to-counts", [8, 8, 344, 20], "Count the articles", "supplierGroups"),
+        linkTo("ordered-to-counts", [8, 8, 168, 20], "Count the articles", "supplierGroups"),
+        linkTo("ordered-to-delays", [184, 8, 168, 20], "What is late", "supplierDelays"),
         {
           ...sheet("ordered-articles", 40, { only: BRIGHT, actions: { article: { links: { links: [toCounts] } } } }),
           defn: titled,

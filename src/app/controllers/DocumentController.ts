@@ -6,6 +6,7 @@ import { type AnyMap, zorvquib } from "../../core/root";
 import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../../host/request";
+import { Choices } from "../../models/doc/Choices";
 import type { EditRecord, TransactionWidget } from "../../models/doc/DocEdits";
 import type { DocumentAnswer, GridFetch } from "../../models/document";
 import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
@@ -62,7 +63,8 @@ export class DocumentController extends mix(
   private question?: { close(): void };
 
   override initModel(): ResultSetDocumentModel {
-    return page.zorvApp.modelFactory.newModel("Document", { ...this._startParams, controller: this });
+    const choices = new Choices(this.desiredUnits);
+    return page.zorvApp.modelFactory.newModel("Document", { ...this._startParams, choices, controller: this });
   }
 
   override start(params: AnyMap): void {

@@ -103,6 +103,28 @@ it("people count on for their supplier after a look at a layout that lacks it", 
   expect([vi.mocked(window.alert).mock.calls, shown()]).toEqual([[], counted]);
 });
 
+it("whoever comes to a layout that lacks the supplier finds it in the next one, also in a newer version", async () => {
+  await open();
+  await choose("Calder");
+  await follow("supplierDelays");
+  const document = current();
+  const groups = async () => {
+    const shown = [];
+    for (const k of ["L1", "L2"]) {
+      document.view.showLayout({ k });
+      await phone.settle();
+      shown.push(...Object.values(groupsOf(document.model.getLayoutDataNode(k))));
+    }
+    return shown;
+  };
+  const expected = ["Bright", "Calder"].map(groupOf);
+  expect(await groups()).toEqual(expected);
+  phone.server.server.settings.version = "newer";
+  document.checkCache();
+  await phone.settle();
+  expect(await groups()).toEqual(expected);
+});
+
 it("what a submit or a cell opens shows the same supplier", async () => {
   await open();
   await choose("Calder");

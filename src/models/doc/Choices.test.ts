@@ -85,6 +85,27 @@ it.each([
   expect([rowsAfter("hCalder;supplier;Calder"), rowsAfter(elemList)]).toEqual([1, 0]);
 });
 
+it("a count in a layout that lacks the group belongs to the one on show there", () => {
+  const choices = new Choices({ supplier: "Calder" });
+  const show = (k: string, idx: number, elements: string[], ...actions: any[]) => {
+    const unit = { elms: elements.map((v) => ({ v, n: v })), idx, target: { did: "supplier", t: 12, n: "Supplier" } };
+    choices.takeGroups({ k, gbys: { groupbys: [{ k: "G", unit }] } }, actions);
+    return [choices.groups["supplier"], choices.of([k])];
+  };
+  const choosing = { act: "changeDocGroupBy", gbKey: "G" };
+  expect([
+    show("L1", 0, ["Bright", "Dunmore"]),
+    show("L2", 1, ["Bright", "Calder", "Dunmore"]),
+    show("L1", 1, ["Bright", "Dunmore"], choosing),
+    show("L1", 0, ["Bright", "Dunmore"], choosing),
+  ]).toEqual([
+    ["Calder", 0],
+    ["Calder", 1],
+    ["Dunmore", 2],
+    ["Bright", 0],
+  ]);
+});
+
 it("one group shows in all layouts, but for those that lack it", () => {
   const choices = new Choices();
   const suppliers = ["Bright", "Calder", "Dunmore"];

@@ -21,8 +21,8 @@ interface Group {
   element: string;
   /** The element with which the document began. */
   first: string;
-  /** Layout → the element that it shows. */
-  shown: Map<string, string>;
+  /** Layout → the element that it shows, and all that it has. */
+  shown: Map<string, { element: string; all: ReadonlySet<string | undefined> }>;
 }
 
 /** The targets of a selector in all layouts, by the key of its unit, joined. */
@@ -96,6 +96,14 @@ export class Choices {
   /** What was chosen for a unit → its number. */
   private readonly numbers = new Map([["", 0]]);
 
+  /** Unit → the group at which people come here, or were in the version before. */
+  constructor(private readonly start: Readonly<Record<string, string>> = {}) {}
+
+  /** For another version of the document: nothing is chosen in it, but people are still at their groups. */
+  renew(): Choices {
+    return new Choices({ ...this.start, ...this.groups });
+  }
+
   /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
   begin(control: string, elements: readonly SelectorElement[]): void {
     if (this.first.has(control) || this.made.has(control)) return;
@@ -120,14 +128,21 @@ export class Choices {
       gbKey,
       ...gbUnits.map(({ key }: { key: string }) => key),
     ]);
-    const keys = new Map(layout.gbys?.groupbys?.map(({ k, unit }) => [unit?.target?.did, k]));
+    const groupbys = new Map(layout.gbys?.groupbys?.map((groupby) => [groupby.unit?.target?.did, groupby]));
     for (const [unit, element] of Object.entries(groupsOf(layout))) {
-      const held = this.grouped.get(unit) ?? { element, first: element, shown: new Map() };
-      const former = held.shown.get(layout.k) ?? element;
-      const isMeant = named.includes(unit) || named.includes(keys.get(unit));
+      const groupby = groupbys.get(unit);
+      const all = new Set(groupby?.unit?.elms?.map(({ v }) => v));
+      const { [unit]: start = element } = this.start;
+      const held = this.grouped.get(unit) ?? {
+        element: all.has(start) ? element : start,
+        first: element,
+        shown: new Map(),
+      };
+      const former = held.shown.get(layout.k)?.element ?? element;
+      const isMeant = named.includes(unit) || named.includes(groupby?.k);
       const isNew = former !== element && (isChosen || former === held.element);
       if (isMeant || isNew) held.element = element;
-      held.shown.set(layout.k, element);
+      held.shown.set(layout.k, { element, all });
       this.grouped.set(unit, held);
     }
   }
@@ -164,7 +179,9 @@ export class Choices {
       [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.includes(action.elemList);
     const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
     for (const [unit, { element, first, shown }] of this.grouped) {
-      if (element !== first && path.some((key) => shown.has(key))) texts.push(`${unit} ${element}`);
+      const layout = shown.get(path.find((key) => shown.has(key)) ?? "");
+      const seen = layout?.all.has(element) ? element : layout?.element;
+      if (seen !== undefined && seen !== first) texts.push(`${unit} ${seen}`);
     }
     const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);

@@ -443,11 +443,11 @@ export abstract class DocChoices extends DocEdits {
     );
   }
 
-  /** Another document, or another version of it, has taken the place of this one: nothing is chosen in it. */
+  /** Another document, or another version of it, has taken the place of this one. */
   protected beginRows(): void {
     // An edit of the document before would count for the row of this one that has its number.
     super.dropEdits();
-    this.choices = new Choices();
+    this.choices = this.choices.renew();
     this.underWay.clear();
     this.lost = [];
   }
