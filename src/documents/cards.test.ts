@@ -43,10 +43,15 @@ class Stack extends mix(mix(Container, _Formattable), _IsPanelStack) {
   }
 }
 
+@scriptClass("test.Photo")
+class Photo extends DocImage {
+  override v = "data:,";
+}
+
 const CLASSES: Record<string, Class<any>> = {
   [T.RECTANGLE]: DocRectangle,
   [T.TEXTFIELD]: DocTextfield,
-  [T.IMAGE]: DocImage,
+  [T.IMAGE]: Photo,
   [T.PANELSTACK]: Stack,
 };
 

@@ -10,22 +10,6 @@ const formatsOf = ({ fmts }: Partial<UnitDefinition> = {}): Formats | undefined 
 const levelOf = (formats?: Formats): number => Number.parseInt(formats?.["z-index"], 10) || 0;
 const levelOfNode = ({ defn }: UnitNode): number => levelOf(formatsOf(defn));
 
-/** The same units. A card that was sent below others comes before them: they look for it when they are drawn. */
-export function cardsFirst(nodes: readonly UnitNode[]): UnitNode[] {
-  const sorted: UnitNode[] = [];
-  let highest = Number.NEGATIVE_INFINITY;
-  for (const node of nodes) {
-    const level = levelOfNode(node);
-    const isBelow = isCard(node.defn) && level < highest;
-    const others = isBelow ? sorted.splice(sorted.findIndex((other) => levelOfNode(other) > level)) : [];
-    // Of units with one level, the last one lies over the others.
-    const isCovered = (other: UnitNode) => levelOfNode(other) === level;
-    sorted.push(...others.filter(isCovered), node, ...others.filter((other) => !isCovered(other)));
-    highest = Math.max(highest, level);
-  }
-  return sorted;
-}
-
 /** Pixels. A share of the container counts as all of it. */
 const sizeOf = (size = ""): number => (size.endsWith("%") ? Number.POSITIVE_INFINITY : Number.parseFloat(size) || 0);
 
@@ -55,6 +39,29 @@ function mayHide(defn: Partial<UnitDefinition> = {}): boolean {
   return !!(formats?.["background-color"] || formats?.fx || defn["thresholds"]) || FILLED.has(Number(defn.t));
 }
 
+const PLAIN = new Set<number>([T.RECTANGLE, T.ROUNDEDRECTANGLE, T.TEXTFIELD, T.IMAGE, T.HTMLCONTAINER]);
+
+const isPlain = ({ t, txi }: Partial<UnitDefinition> = {}): boolean => PLAIN.has(Number(t)) && !txi;
+
+/**
+ * The same units. A plain one that was sent below others comes before them: they look for it when they are drawn. What people
+ * enter something in stays where it is, since the keyboard's "Next" follows this order.
+ */
+export function cardsFirst(nodes: readonly UnitNode[]): UnitNode[] {
+  const sorted: UnitNode[] = [];
+  let highest = Number.NEGATIVE_INFINITY;
+  for (const node of nodes) {
+    const level = levelOfNode(node);
+    const isBelow = level < highest && isPlain(node.defn) && mayHide(node.defn);
+    const others = isBelow ? sorted.splice(sorted.findIndex((other) => levelOfNode(other) > level)) : [];
+    // Of units with one level, the last one lies over the others.
+    const isCovered = (other: UnitNode) => levelOfNode(other) === level;
+    sorted.push(...others.filter(isCovered), node, ...others.filter((other) => !isCovered(other)));
+    highest = Math.max(highest, level);
+  }
+  return sorted;
+}
+
 /** What has the colour of the unit, if there is one: of a stack its selected panel, of a frame what it holds. */
 function coloredOf(unit: any): any {
   const { content = unit } = unit;
@@ -79,7 +86,7 @@ export function findCard(units: readonly any[], unit: any): any {
     const level = levelOf(place);
     if (level > highest || level < lowest) continue;
     const colored = coloredOf(other);
-    if (!colored && Number(other.defn.t) !== T.IMAGE) continue;
+    if (!colored && !(Number(other.defn.t) === T.IMAGE && other.v)) continue;
     found = colored;
     lowest = level;
   }
