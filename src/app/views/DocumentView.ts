@@ -151,16 +151,20 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     super.takeOut(layout);
   }
 
-  /** On a phone, information windows stand in dialogs. */
+  /** Whatever holds units. On a phone, information windows stand in dialogs. */
+  private get holders(): any[] {
+    return [this, ...Object.values(this.ifwMap)];
+  }
+
   finishInput(): void {
-    for (const around of [this, ...Object.values(this.ifwMap)]) finishInputIn(around);
+    for (const around of this.holders) finishInputIn(around);
   }
 
   override rebuildLayout(key: string): any {
     this.finishInput();
     // Only now: until the new layout is here, people go on in this one.
-    const layout = this.getLayout(key);
-    this.leaveSessions((widget) => isDescendant(layout, widget) || isDescendant(this, widget));
+    const holders = [this.getLayout(key), ...this.holders];
+    this.leaveSessions((widget) => holders.some((around) => isDescendant(around, widget)));
     return super.rebuildLayout(key);
   }
 
