@@ -51,8 +51,7 @@ export const _HasRigidRows = defineMixin(
 
       protected override styleOfRow(height: number, type = 0): string {
         if (!this.isRigid) return super.styleOfRow(height, type);
-        // A cell may hold more than a line. One stands in the middle.
-        return `min-height:${height}px;--around:calc((${height}px - ${BESIDE_TEXT[type] ?? 0}rem - 1lh) / 2)`;
+        return `min-height:${height}px;--line:calc(${height}px - ${BESIDE_TEXT[type] ?? 0}rem)`;
       }
 
       protected override ownClasses(cell: Cell, at: number): string {
