@@ -88,7 +88,13 @@ export const _HasXtabTouchScroll = defineMixin(
         return { ...super.getSession(), place: { x, y: y / this.zones!._BR!.effectiveRh } };
       }
 
+      /** A text that was entered meanwhile may have made its row higher. */
+      private forgetPlaces(): void {
+        this.zones!._BR!.pages?.forgetPlaces();
+      }
+
       private moveTo({ x, y }: PerAxis<number>): void {
+        this.forgetPlaces();
         for (const scroller of this.allScrollers()) scroller.scrollTo(x, y);
         this.restVertically();
       }
@@ -271,8 +277,7 @@ export const _HasXtabTouchScroll = defineMixin(
           const answer = this.bubbleTouchEvent(touch);
           if (answer !== undefined) return answer;
         }
-        // A text that was entered meanwhile may have made its row higher.
-        this.zones!._BR!.pages?.forgetPlaces();
+        this.forgetPlaces();
         for (const scroller of this.freeScrollers()) {
           scroller.stopDeceleration();
           scroller.follow(touch);
