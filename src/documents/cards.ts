@@ -2,7 +2,7 @@
 import { EnumRWUnitType as T, type UnitDefinition, type UnitNode } from "../models/document";
 import type { Formats } from "../widgets/mixins/_Formattable";
 
-const isCard = ({ t }: Partial<UnitDefinition> = {}): boolean =>
+const isRectangle = ({ t }: Partial<UnitDefinition> = {}): boolean =>
   Number(t) === T.RECTANGLE || Number(t) === T.ROUNDEDRECTANGLE;
 
 /** Those of the frame around the unit, where it has one. */
@@ -99,7 +99,7 @@ const DRAWN = new Set<number>([T.GRID, T.GRIDGRAPH, T.QUIBVISUALIZATION]);
 /** What has been drawn and lies on the card takes the theme for its present colour. */
 export function followCard(units: readonly any[], card: any): void {
   // Texts and panels are drawn anew by themselves.
-  if (isCard(card.defn)) card.refresh();
+  if (isRectangle(card.defn)) card.refresh();
   const place = placeOf(card);
   const follow = (unit: any) => {
     unit.followGround?.();
