@@ -167,10 +167,13 @@ export class DocResizablePortlet extends DocPortlet {
     style.backgroundColor = seenBackground(this.portletContainerNode) ?? "var(--surface)";
   }
 
-  /** "Next" on the phone's keyboard leads from field to field, and mustn't lead into one that the frame covers. */
+  /**
+   * "Next" on the phone's keyboard leads from field to field, and mustn't lead into one that the frame covers. A field also loses
+   * the focus when the frame goes.
+   */
   private keepFocus(): void {
     this.releaseOthers();
-    if (this.getState() !== ST_MAX || this.isInFilterPanel() || !this.domNode!.contains(document.activeElement)) return;
+    if (this.getState() !== ST_MAX || this.isInFilterPanel() || !this.domNode?.contains(document.activeElement)) return;
     // A frame's own element has no size.
     const boxOf = ({ portletContainerNode, domNode }: Partial<DocPortlet>) =>
       (portletContainerNode ?? domNode!).getBoundingClientRect();

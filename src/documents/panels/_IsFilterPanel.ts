@@ -31,8 +31,9 @@ export const _IsFilterPanel = defineMixin(
       }
 
       leaveSession(): WaitingFilters | undefined {
-        const { k: panel, choice, _bufferedSlices: events } = this;
-        return events && { events, panel, choice };
+        const { k: panel, choice, _bufferedSlices: events, session } = this;
+        // A panel that nobody has seen hands on what it was to take up.
+        return events ? { events, panel, choice } : session;
       }
 
       /** Whether every unit has a valid choice. */

@@ -191,9 +191,14 @@ test("what a frame covers can't be reached while people are in it, and what stan
   field.focus();
   portlet.onrestore();
   sent.shift().callbacks.success({});
-  expect([before, within, after, readInert()]).toEqual([
+  const restored = readInert();
+  portlet.onmaximize();
+  sent.shift().callbacks.success({});
+  portlet.destroy();
+  expect([before, within, after, restored, readInert()]).toEqual([
     [false, false],
     [true, false],
+    [false, false],
     [false, false],
     [false, false],
   ]);

@@ -108,8 +108,8 @@ export const _ServesDocument = defineMixin(
           const defn = psKey && docModel.getTargetDefn(psKey)?.[psKey];
           let anchor: HTMLElement | undefined;
           if (defn) {
-            const { wid = 1 } = docModel.findInfoWindow(psKey, this)?.data ?? {};
-            const psId = `*l${answer.currlaykey}*k${psKey}*x${wid}*t${docModel.buildTime}`;
+            const first = `*l${answer.currlaykey}*k${psKey}*x1*t${docModel.buildTime}`;
+            const psId = docModel.findInfoWindow(psKey, this)?.id ?? first;
             const formats = defn.fmts ?? {};
             const height = pixelsOf(formats.p_fmts?.height ?? formats.height) || 0;
             anchor = open({ psKey, psId, defn, width: pixelsOf(formats.width) || 0, height });
