@@ -33,27 +33,34 @@ function isOn(card: Formats, unit: Formats): boolean {
 /** Their own formats don't tell what is seen there. */
 const FILLED = new Set<number>([T.IMAGE, T.PANELSTACK]);
 
+const isColored = (formats?: Formats): boolean => !!(formats?.["background-color"] || formats?.fx);
+
 /** Most units have nothing that could hide what lies below them. */
 function mayHide(defn: Partial<UnitDefinition> = {}): boolean {
-  const formats = formatsOf(defn);
-  return !!(formats?.["background-color"] || formats?.fx || defn["thresholds"]) || FILLED.has(Number(defn.t));
+  const { thresholds = {}, t } = defn;
+  return isColored(formatsOf(defn)) || FILLED.has(Number(t)) || Object.values<Formats>(thresholds).some(isColored);
 }
 
-const PLAIN = new Set<number>([T.RECTANGLE, T.ROUNDEDRECTANGLE, T.TEXTFIELD, T.IMAGE, T.HTMLCONTAINER]);
+const PLAIN = new Set<number>([T.TEXTFIELD, T.IMAGE, T.HTMLCONTAINER]);
 
-const isPlain = ({ t, txi }: Partial<UnitDefinition> = {}): boolean => PLAIN.has(Number(t)) && !txi;
+/** Whether it is the ground of one of the others, which came before it. */
+function isBelow({ defn = {} }: UnitNode, others: readonly UnitNode[]): boolean {
+  const place = formatsOf(defn);
+  if (!place || !PLAIN.has(Number(defn.t)) || !mayHide(defn)) return false;
+  return others.some((other) => levelOfNode(other) > levelOf(place) && isOn(place, formatsOf(other.defn) ?? {}));
+}
 
 /**
- * The same units. A plain one that was sent below others comes before them: they look for it when they are drawn. What people
- * enter something in stays where it is, since the keyboard's "Next" follows this order.
+ * The same units. What was sent below others comes before them: they look for it when they are drawn. The keyboard's "Next"
+ * follows this order, too.
  */
 export function cardsFirst(nodes: readonly UnitNode[]): UnitNode[] {
   const sorted: UnitNode[] = [];
   let highest = Number.NEGATIVE_INFINITY;
   for (const node of nodes) {
     const level = levelOfNode(node);
-    const isBelow = level < highest && isPlain(node.defn) && mayHide(node.defn);
-    const others = isBelow ? sorted.splice(sorted.findIndex((other) => levelOfNode(other) > level)) : [];
+    const comesFirst = level < highest && (isRectangle(node.defn) || isBelow(node, sorted));
+    const others = comesFirst ? sorted.splice(sorted.findIndex((other) => levelOfNode(other) > level)) : [];
     // Of units with one level, the last one lies over the others.
     const isCovered = (other: UnitNode) => levelOfNode(other) === level;
     sorted.push(...others.filter(isCovered), node, ...others.filter((other) => !isCovered(other)));
@@ -100,11 +107,17 @@ const DRAWN = new Set<number>([T.GRID, T.GRIDGRAPH, T.QUIBVISUALIZATION]);
 export function followCard(units: readonly any[], card: any): void {
   // Texts and panels are drawn anew by themselves.
   if (isRectangle(card.defn)) card.refresh();
+  if (!mayHide(card.defn)) return;
   const place = placeOf(card);
   const follow = (unit: any) => {
     unit.followGround?.();
     if (DRAWN.has(Number(unit.defn?.t))) unit.later("refresh", { name: "followCard" });
     else unit.children?.forEach(follow);
   };
-  for (const unit of units) if (unit !== card && unit.hasRendered && isOn(place, placeOf(unit))) follow(unit);
+  let lowest = levelOf(place) + 1;
+  for (const unit of units) {
+    // Of units with one level, the last one lies over the others.
+    if (unit === card) lowest--;
+    else if (unit.hasRendered && levelOf(unit.getFormats?.()) >= lowest && isOn(place, placeOf(unit))) follow(unit);
+  }
 }

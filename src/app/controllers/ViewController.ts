@@ -341,7 +341,7 @@ export class ViewController extends Obj {
     const { url, target = "", src = source } = link;
     const uri = url && string.parseUri(url);
     if (!uri) this.openLinkTarget(link, src);
-    else if (uri.protocol === "zorv") this.handleSpecialLink(uri, link);
+    else if (uri.protocol === "zorv") this.handleSpecialLink(uri, { ...link, src });
     else if (isInApp(uri)) this.openLinkTarget(this.getInAppParams(uri, src), src);
     else if (isScript(url)) page.zorvApp.onerror({ message: "This link can't be opened." });
     else {

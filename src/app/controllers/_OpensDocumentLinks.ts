@@ -39,10 +39,16 @@ export const _OpensDocumentLinks = defineMixin(
 
       /** The request that following a link would send; nothing for one that leaves the app. */
       getLinkRequest(action: DocumentLink): AnyMap | undefined {
-        const request = action.url ? this.getAddressRequest(action) : this.buildLinkParams(action);
+        const request = action.url ? this.getAddressRequest(action) : this.getActionRequest(action);
         if (!request?.link) return request;
         const { link, ...others } = request;
         return { ...others, linkAnswers: link.toXml() };
+      }
+
+      private getActionRequest(action: DocumentLink): AnyMap {
+        const leadsToDocument = DOCUMENT_LINKS.includes(Number.parseInt(action["evt"], 10));
+        const desiredElements = leadsToDocument && join(this.getDesiredUnits(this.getGroupByElements(action.src)));
+        return this.buildLinkParams({ ...(desiredElements && { desiredElements }), ...action });
       }
 
       private getAddressRequest({ url, src }: DocumentLink): AnyMap | undefined {

@@ -10,7 +10,7 @@ import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
-import type { Formats } from "../../widgets/mixins/_Formattable";
+import { colorOf, type Formats } from "../../widgets/mixins/_Formattable";
 
 interface Stack extends Container, Pick<InstanceType<ReturnType<typeof _HasBuilder>>, "node" | "model"> {
   k?: string;
@@ -61,7 +61,7 @@ export const _IsPanelStack = defineMixin(
       /** What lies on the stack may have been drawn before there were panels. */
       override postBuildRendering(): boolean | void {
         const result = super.postBuildRendering();
-        this.parent?.followCard?.(this);
+        this.tellGround(this.getSelectedPanel());
         return result;
       }
 
@@ -147,9 +147,15 @@ export const _IsPanelStack = defineMixin(
         }
         this.prevSelectIdx = panels.indexOf(off);
         this.set("selectedIdx", Math.max(0, panels.indexOf(on)));
-        this.parent?.followCard?.(this);
+        this.tellGround(on, off);
         this.raiseEvent({ name: "panelSelected", key: on?.k });
         return { on, off };
+      }
+
+      /** What lies on the stack is seen on the panel's colour. */
+      private tellGround(panel: any, former?: any): void {
+        const [color, before] = [panel, former].map((one) => colorOf(one?.getFormats?.()));
+        if (color !== before) this.parent?.followCard?.(this);
       }
 
       showPanel(panel: any, isSelected: boolean): void {

@@ -61,7 +61,7 @@ export const _ChecksOfflineLinks = defineMixin(
           if (!(cell.at & ACTION.link)) continue;
           // Nothing happens yet: the model must not take the question for a tap.
           const action = model.peekAction?.(this.getActionCells(cell));
-          const request = action && controller.getLinkRequest(action.a);
+          const request = action && controller.getLinkRequest({ ...action.a, src: this });
           if (request) links.push({ td, request });
         }
         if (!links.length) return;

@@ -39,10 +39,12 @@ type EffectStyles = Map<string, string[]>;
 
 const BACKGROUND = "background-color";
 
+/** The colour, or both of a gradient. */
+export const colorOf = ({ fx, [BACKGROUND]: flat }: Formats = {}): string | undefined =>
+  fx?.gd ? `${fx.gd.sc} ${fx.gd.ec}` : flat;
+
 /** Whether what has these formats is light. It has no colour of its own where most of what lies behind is seen. */
-export function lightnessOf({ fx, [BACKGROUND]: flat }: Formats): boolean | undefined {
-  return lightness(fx?.gd ? `${fx.gd.sc} ${fx.gd.ec}` : flat);
-}
+export const lightnessOf = (formats: Formats): boolean | undefined => lightness(colorOf(formats));
 
 const add = (out: EffectStyles, name: string, value: string) => out.set(name, [...(out.get(name) ?? []), value]);
 const turnOf = ({ rt }: Effects) => Number.parseInt(String(rt), 10);
