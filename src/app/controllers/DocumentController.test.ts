@@ -69,6 +69,10 @@ it("names the request that a link would send", () => {
         objType: 55,
       },
     ],
+    [
+      { evt: 2048001, objectID: "D", srcMsgId: "M1", src: widget },
+      { objectID: "D", srcMsgId: "M1", desiredElements: "Region\u001FhNorth\u001FYear\u001Fh2005" },
+    ],
     [{ url: "http://elsewhere.example/page?evt=4001" }, undefined],
     [{ url: "zorv://zorvWeb?evt=4001" }, undefined],
     [
