@@ -101,14 +101,14 @@ function newDocument(
   title: string,
   top: number,
   filters: (report: SampleReport) => AuthoredUnit[],
-  groups: { groupBy?: string; only?: string[] } = {},
+  { only, ...groups }: { groupBy?: string; hasAll?: boolean; only?: string[] } = {},
 ) {
   const report: SampleReport = {
     k,
     title,
     visName: "",
     table: films,
-    shape: { rows: ["title"], metrics: ["gross", "rating"], block: { first: 1, count: 50 }, only: groups.only },
+    shape: { rows: ["title"], metrics: ["gross", "rating"], block: { first: 1, count: 50 }, only },
     selectors: [],
   };
   const at: Place = [GAP, top, WIDTH - 2 * GAP, 400];
@@ -117,7 +117,7 @@ function newDocument(
   const sections = [{ k: `${k}-part`, t: T.DETAILS, units: [{ k: `${k}-body`, t: T.SUBSECTION, look, units }] }];
   return {
     title,
-    layouts: [{ k: "L1", n: title, width: WIDTH, sections, groupBy: groups.groupBy }],
+    layouts: [{ k: "L1", n: title, width: WIDTH, sections, ...groups }],
   } satisfies AuthoredDocument;
 }
 
@@ -179,6 +179,33 @@ export const filmDocuments: Record<string, AuthoredDocument> = {
       return [{ k: "kinds-filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
     },
     { groupBy: "kind", only: ["hFantasy;kind"] },
+  ),
+  filmsOfAnyKind: newDocument(
+    "any",
+    "Films of any kind",
+    330,
+    (report) => {
+      const list = (by: string): AuthoredUnit => {
+        const one: SampleReport = {
+          ...report,
+          k: `any-${by}`,
+          shape: { rows: [by], metrics: ["gross"] },
+          selectors: [],
+        };
+        return { k: one.k, t: T.GRID, at: [0, 0, WIDTH - 2 * GAP, 170], report: one };
+      };
+      const [studios, audiences] = ["studio", "audience"].map(list);
+      const targets = [report.k, studios!.k, audiences!.k];
+      const genre: Sketch = { title: "Genre", style: STYLE.CHECKBOX, attribute: "genre", more: several, targets };
+      return [
+        newSelector(report, genre, [GAP, GAP, WIDTH - 2 * GAP, 100]),
+        {
+          ...{ k: "any-panels", t: T.PANELSTACK, at: [GAP, 116, WIDTH - 2 * GAP, 206], defn: { sw: true, dk: 1 } },
+          units: [studios!, audiences!].map((unit) => ({ k: `${unit.k}-panel`, t: T.PANEL, units: [unit] })),
+        },
+      ];
+    },
+    { groupBy: "kind", hasAll: true },
   ),
   filmsBesideFilters: newDocument("beside", "Films below their filters", 260, (report) => {
     const titles = ["Kind", "Genre", "Rating"];

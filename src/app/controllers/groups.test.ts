@@ -205,6 +205,23 @@ it("a photo belongs to the supplier for whom it was taken", async () => {
   expect(counts).toEqual([0, 1]);
 });
 
+it("at all groups at once, panels that people have seen show what is chosen next", async () => {
+  const document: any = await open("filmsOfAnyKind");
+  const { model } = document;
+  const goTo = async (eid: string) => {
+    model.slice({ type: 3, tks: "any-panels", eid });
+    await phone.settle();
+  };
+  await goTo("any-audience-panel");
+  await goTo("any-studio-panel");
+  const { ck, ckey: ctlKey, tks } = model.getLayoutUnitDefn("any-Genre", "L1");
+  model.slice({ type: 2, ck, ctlKey, tks, eid: "hDrama;genre" });
+  await phone.settle();
+  await goTo("any-audience-panel");
+  const shown = ["any-studio", "any-audience"].map((k) => !!findGrid(k));
+  expect(shown).toEqual([true, true]);
+});
+
 it('filters that wait for "Apply" belong to the group in which they were chosen', async () => {
   const document: any = await open("filmsOfKinds");
   const panel = () => Object.values<any>(all).find((one) => one.k === "kinds-filters" && one.isPanelStack);
