@@ -44,12 +44,16 @@ export class DocImage extends mix(Container, _Formattable, _FollowsData) {
 
   override update(node?: any): boolean {
     const { data = {}, defn = {} } = node ?? {};
+    const wasEmpty = !this.v;
     this.origV = data.v ?? "";
     this.v = Number(data.ut) === EMBEDDED ? "" : findDocImage(this.model, this.origV);
     this.oid = defn.oid;
     const [item] = data.dl?.items ?? defn.dl?.items ?? [];
     if (item) this.tooltip = item.n;
-    return super.update(node);
+    const result = super.update(node);
+    // Through an empty one people see what lies below.
+    if (wasEmpty !== !this.v) this.parent?.followCard?.(this);
+    return result;
   }
 
   override preBuildRendering(): boolean | void {

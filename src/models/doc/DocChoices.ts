@@ -8,7 +8,7 @@ import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { withoutTimeouts } from "./answerStatus";
 import { Choices } from "./Choices";
 import { DocEdits, type TransactionWidget } from "./DocEdits";
-import { loadingConfig, type ManipulationAction, progressConfig, WHOLE } from "./service";
+import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
 import { nodeKeyOf } from "./tree";
 
 /** A grid asks for rows. */
@@ -439,7 +439,7 @@ export abstract class DocChoices extends DocEdits {
     this.needService().submitUpdates(
       [{ ...first!, disablePU: true }, ...others.map((action) => ({ ...action, usePartialUpdate: "0" }))],
       wrapCallbacks(this.getSliceCallback(whole), callbacks),
-      { config, params: { disablePU: true }, ...WHOLE },
+      { config, params: { disablePU: true }, ...rendering(3) },
     );
   }
 

@@ -26,7 +26,7 @@ import { withoutTimeouts } from "./answerStatus";
 import { DocUnits } from "./DocUnits";
 import { gridFetchCallbacks } from "./gridFetch";
 import { markFresh, SliceAnswer } from "./SliceAnswer";
-import { type ManipulationAction, progressConfig, WHOLE } from "./service";
+import { type ManipulationAction, progressConfig, rendering } from "./service";
 
 const { GRID, GRAPH } = EnumRWUnitType;
 /** Type of a selection event that selects a panel. */
@@ -273,7 +273,7 @@ export abstract class DocSlices extends DocUnits {
   private addGraphSelection(update: Update, event: SelectionEvent): void {
     const { src, cks, sid, x, y, tty, showLoadingIcon } = event;
     const action = this.needService().getGraphSelectionAction(src, cks, sid, x, y, toInteger(tty) === 1);
-    update.add(action, this.getSliceCallback(event), toInteger(tty) === 1 ? WHOLE : undefined);
+    update.add(action, this.getSliceCallback(event), toInteger(tty) === 1 ? rendering(3) : undefined);
     if (showLoadingIcon) update.addExtras({ config: progressConfig() });
   }
 
@@ -294,7 +294,7 @@ export abstract class DocSlices extends DocUnits {
       }
       return this.newSelectorAction(service, one);
     });
-    const whole = event.disablePU ? WHOLE : undefined;
+    const whole = event.disablePU ? rendering(3) : undefined;
     update.add(actions, this.getSliceCallback(event), { config: progressConfig(), params, ...whole });
     this.onSelectionsAdded(update, events);
   }

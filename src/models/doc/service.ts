@@ -16,8 +16,11 @@ export interface UpdateExtras {
   [member: string]: any;
 }
 
-/** For an answer with whole layouts: panels come with the definitions of their units, or nobody knows that these are missing. */
-export const WHOLE: UpdateExtras = { style: { params: { treesToRender: 3 } } };
+/**
+ * Whether an answer brings definitions (1), data (2) or both: with whole layouts, panels come with the definitions of their
+ * units, or nobody knows that these are missing.
+ */
+export const rendering = (treesToRender: number): UpdateExtras => ({ style: { params: { treesToRender } } });
 
 /** Shows the progress indicator while a request is under way. A new record each time: callers write into it. */
 export const loadingConfig = (): RequestConfig => ({

@@ -3,7 +3,7 @@ import type { Props } from "../../core/classes";
 import { publisher, type Subscription } from "../../core/publisher";
 import { hash } from "../../core/util/hash";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
-import { loadingConfig, type ManipulationAction, progressConfig, type UpdateExtras } from "../doc/service";
+import { loadingConfig, type ManipulationAction, progressConfig, rendering, type UpdateExtras } from "../doc/service";
 import { findParent } from "../doc/tree";
 import type { GridFetch } from "../document";
 import type { Actions } from "./actions";
@@ -24,7 +24,6 @@ const FETCH_MEMBERS = ["nodeKey", "rowPosition", "maxRows", "colPosition", "slic
 const COLUMNS = 52;
 const FIT_CONTENTS = 2;
 
-export const rendering = (treesToRender: number): UpdateExtras => ({ style: { params: { treesToRender } } });
 const suppressingData = (): UpdateExtras => ({ params: { suppressData: true } });
 
 /** The part of the document's data service that sends a change at once, or adds it to a request that goes out later. */

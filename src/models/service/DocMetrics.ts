@@ -1,8 +1,9 @@
 import { array } from "../../core/util/array";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";
+import { rendering } from "../doc/service";
 import { OBJECT_TYPE, type UnitInfo } from "../gridData";
-import { DocChanges, rendering } from "./DocChanges";
+import { DocChanges } from "./DocChanges";
 import { PARTIAL_UPDATE_FLAGS } from "./UpdateKeysConfig";
 
 /** What the metric editor hands back, and what its opener knows; the former wins. */
