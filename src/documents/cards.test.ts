@@ -117,6 +117,12 @@ it.each([T.RECTANGLE, T.TEXTFIELD])(
   },
 );
 
+it("through a picture that can't be loaded people see the card below", () => {
+  const { panel, text } = show([at(0, 0, 120, 120, dark), { ...at(0, 0, 120, 120), t: T.IMAGE }, unit]);
+  panel.domNode!.querySelector("img")!.dispatchEvent(new Event("error"));
+  expect(themeOf(text)).toBe("quib-theme-dark");
+});
+
 it("what lies on panels follows when another one is selected", () => {
   const { panel, text } = show([{ ...at(0, 0, 120, 120, light), t: T.PANELSTACK }, unit]);
   const themes = ["second", "first"].map((key) => {

@@ -93,7 +93,7 @@ export function findCard(units: readonly any[], unit: any): any {
     const level = levelOf(place);
     if (level > highest || level < lowest) continue;
     const colored = coloredOf(other);
-    if (!colored && !(Number(other.defn.t) === T.IMAGE && other.v)) continue;
+    if (!colored && !other.isSeen?.()) continue;
     found = colored;
     lowest = level;
   }

@@ -22,6 +22,8 @@ export class DocImage extends mix(Container, _Formattable, _FollowsData) {
   v = "";
   /** What the data says. */
   origV = "";
+  /** It couldn't be loaded. */
+  private isMissing = false;
   oid?: string;
   imgNode?: HTMLElement;
   domNodeCssText?: string;
@@ -44,16 +46,31 @@ export class DocImage extends mix(Container, _Formattable, _FollowsData) {
 
   override update(node?: any): boolean {
     const { data = {}, defn = {} } = node ?? {};
-    const wasEmpty = !this.v;
+    const wasSeen = this.isSeen();
     this.origV = data.v ?? "";
     this.v = Number(data.ut) === EMBEDDED ? "" : findDocImage(this.model, this.origV);
     this.oid = defn.oid;
     const [item] = data.dl?.items ?? defn.dl?.items ?? [];
     if (item) this.tooltip = item.n;
+    this.isMissing = false;
     const result = super.update(node);
-    // Through an empty one people see what lies below.
-    if (wasEmpty !== !this.v) this.parent?.followCard?.(this);
+    if (wasSeen !== this.isSeen()) this.parent?.followCard?.(this);
     return result;
+  }
+
+  /** Whether there is a picture: otherwise people see what lies below. */
+  isSeen(): boolean {
+    return !!this.v && !this.isMissing;
+  }
+
+  override postBuildRendering(): boolean | void {
+    const miss = () => {
+      this.isMissing = true;
+      this.parent?.followCard?.(this);
+    };
+    // It doesn't bubble.
+    this.domNode!.addEventListener("error", miss, true);
+    return super.postBuildRendering();
   }
 
   override preBuildRendering(): boolean | void {
