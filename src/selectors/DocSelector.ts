@@ -115,6 +115,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   _held: Partial<SelectorData> = {};
   /** What people had begun in the selector before this one. */
   session?: SelectorSession | undefined;
+  private hasLostChoice = false;
   /** The control. */
   content?: any;
   _cekSub?: Subscription;
@@ -151,8 +152,27 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   // Data
 
+  /** What waits to be applied ends when its elements are gone: it would leave nothing to show. */
+  private endLostChoice({ defn, data: { elms } }: SelectorNode): void {
+    const { ces } = (this.session ? this.session.waiting?.chosen : this._data) ?? {};
+    const ids = new Set(elms?.map(({ v }) => v));
+    if (defn?.sos || !ids.size || !ces?.length || ces.some((one) => isAll(one) || ids.has(one.v))) return;
+    this.session = undefined;
+    this.hasLostChoice = true;
+    this.tellLostChoice();
+  }
+
+  /** The panel isn't around the selector before that stands in the page. */
+  private tellLostChoice(): void {
+    const panel = this.hasLostChoice && this.getFilterPanel();
+    if (!panel) return;
+    this.hasLostChoice = false;
+    panel.endWaiting(this.ckey);
+  }
+
   /** Takes the unit's node, after the building and whenever its data has changed. */
   override update(node: SelectorNode): boolean {
+    this.endLostChoice(node);
     super.update(node);
     const { elms, ces } = node.data;
     readMarkupNames([...(elms ?? []), ...(ces ?? [])], node.defn?.srcid, this.model?.datasets);
@@ -260,6 +280,7 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   override postBuildRendering(): boolean | void {
     this.handleActionInSyncPhase(() => super.postBuildRendering());
+    this.tellLostChoice();
     if (this.isInFilterPanel() && !this.isHorizFP()) {
       this.domNode!.style.width = this.contentNode.style.width = "100%";
       this.set("visible", !!this.content && !Number(this.node.defn!.ds));

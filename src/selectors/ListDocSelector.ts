@@ -62,7 +62,6 @@ export class ListDocSelector extends DocSelector {
   declare content?: ChoiceControl;
   /** None of the elements is chosen by itself. */
   isWhole = false;
-  private hasLostChoice = false;
   /** Where the list of the selector before this one was, with the same elements. */
   private place?: Point | undefined;
   override markupMethods: MarkupMethods = {
@@ -76,26 +75,7 @@ export class ListDocSelector extends DocSelector {
     const { session } = this;
     this.takeAllOut(node);
     if (session && isSame(session._data?.elms ?? [], node.data.elms ?? [])) this.place = session.place;
-    this.endLostChoice(node);
     return super.update(node);
-  }
-
-  /** What waits to be applied ends when its elements are gone: it would leave nothing to show. */
-  private endLostChoice({ data: { elms } }: SelectorNode): void {
-    const { ces } = (this.session ? this.session.waiting?.chosen : this._data) ?? {};
-    const ids = new Set(elms?.map(({ v }) => v));
-    if (!ids.size || !ces?.length || ces.some((one) => isAll(one) || ids.has(one.v))) return;
-    this.session = undefined;
-    this.hasLostChoice = true;
-    this.tellLostChoice();
-  }
-
-  /** The panel isn't around the selector before that stands in the page. */
-  private tellLostChoice(): void {
-    const panel = this.hasLostChoice && this.getFilterPanel();
-    if (!panel) return;
-    this.hasLostChoice = false;
-    panel.endWaiting(this.ckey);
   }
 
   /** A range of elements can't hold the one that stands for all. */
@@ -194,7 +174,6 @@ export class ListDocSelector extends DocSelector {
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
-    this.tellLostChoice();
     if (toInteger(this.type) === CONTROL.PANEL && this.content) this.followPanels();
     return result;
   }
