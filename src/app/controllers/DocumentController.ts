@@ -209,7 +209,10 @@ export class DocumentController extends mix(
       this.view?.unloadLayouts(undefined, true);
       this.model.loadLayout(answer);
       // A link doesn't mark its choice in the pages.
-      if (!groupBy["gbUnits"]) this.set("pageByData", undefined);
+      if (groupBy["gbUnits"]) return;
+      this.set("pageByData", undefined);
+      // Those that were asked for before are at the former group.
+      if (this.asked) this.getPageByTree(true);
     };
     this.model.needService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}), {
       ...options,

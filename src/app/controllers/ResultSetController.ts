@@ -53,7 +53,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   /** Key of the layout that these are the pages of: each may be grouped by something else. */
   private pagedLayout?: string | undefined;
   /** The last question for them, and what then shows them. */
-  private asked?: { layout: string | undefined; next: (() => void) | undefined } | undefined;
+  protected asked?: { layout: string | undefined; next: (() => void) | undefined } | undefined;
   /** The user answers the prompts of what is on show anew. */
   repromptFlag = false;
 
