@@ -46,6 +46,7 @@ class Stack extends mix(mix(Container, _Formattable), _IsPanelStack) {
 @scriptClass("test.Photo")
 class Photo extends DocImage {
   override v = "data:,";
+  override origV = "photo";
 }
 
 const CLASSES: Record<string, Class<any>> = {

@@ -152,11 +152,15 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   // Data
 
-  /** What waits to be applied ends when its elements are gone: it would leave nothing to show. */
+  /**
+   * What waits to be applied ends when its elements are gone: it would leave nothing to show. Where the server searches, nobody
+   * here knows all of them.
+   */
   private endLostChoice({ defn, data: { elms } }: SelectorNode): void {
     const { ces } = (this.session ? this.session.waiting?.chosen : this._data) ?? {};
-    const ids = new Set(elms?.map(({ v }) => v));
-    if (defn?.sos || !ids.size || !ces?.length || ces.some((one) => isAll(one) || ids.has(one.v))) return;
+    if (defn?.sos || !elms?.length || !ces?.length) return;
+    const ids = new Set(elms.map(({ v }) => v));
+    if (ces.some((one) => isAll(one) || ids.has(one.v))) return;
     this.session = undefined;
     this.hasLostChoice = true;
     this.tellLostChoice();

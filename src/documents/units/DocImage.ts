@@ -52,7 +52,6 @@ export class DocImage extends mix(Container, _Formattable, _FollowsData) {
     this.oid = defn.oid;
     const [item] = data.dl?.items ?? defn.dl?.items ?? [];
     if (item) this.tooltip = item.n;
-    this.isMissing = false;
     const result = super.update(node);
     if (wasSeen !== this.isSeen()) this.parent?.followCard?.(this);
     return result;
@@ -60,17 +59,21 @@ export class DocImage extends mix(Container, _Formattable, _FollowsData) {
 
   /** Whether there is a picture: otherwise people see what lies below. */
   isSeen(): boolean {
-    return !!this.v && !this.isMissing;
+    return !!this.origV && !this.isMissing;
   }
 
+  /** A picture that is drawn anew may come this time. */
   override postBuildRendering(): boolean | void {
-    const miss = () => {
-      this.isMissing = true;
-      this.parent?.followCard?.(this);
-    };
+    this.setMissing(false);
     // It doesn't bubble.
-    this.domNode!.addEventListener("error", miss, true);
+    this.domNode!.addEventListener("error", () => this.setMissing(true), true);
     return super.postBuildRendering();
+  }
+
+  private setMissing(isMissing: boolean): void {
+    if (isMissing === this.isMissing) return;
+    this.isMissing = isMissing;
+    this.parent?.followCard?.(this);
   }
 
   override preBuildRendering(): boolean | void {

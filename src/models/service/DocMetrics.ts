@@ -1,7 +1,6 @@
 import { array } from "../../core/util/array";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
-import type { ManipulationAction, UpdateExtras } from "../doc/service";
-import { rendering } from "../doc/service";
+import { type ManipulationAction, rendering, type UpdateExtras } from "../doc/service";
 import { OBJECT_TYPE, type UnitInfo } from "../gridData";
 import { DocChanges } from "./DocChanges";
 import { PARTIAL_UPDATE_FLAGS } from "./UpdateKeysConfig";
