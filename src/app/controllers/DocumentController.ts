@@ -56,8 +56,6 @@ export class DocumentController extends mix(
   _previousOr = UNCHANGED;
   /** The user comes back to the document. */
   isBack = false;
-  /** Unit → the group that people were at when they answered the prompts. */
-  private formerGroups: Record<string, string> = {};
   /** Tells what still waits to be sent, as long as the document is behind the server's. */
   private queue?: Subscription | undefined;
   private question?: { close(): void };
@@ -98,13 +96,8 @@ export class DocumentController extends mix(
   }
 
   /** Answers name no group: what they bring begins with the first one, wherever people have been or come from. */
-  override answerPrompts(): void {
-    this.formerGroups = this.getChosenUnits();
-    super.answerPrompts();
-  }
-
   protected override afterAnswers(): void {
-    this.chooseGroups(this.formerGroups);
+    this.chooseGroups(this.model.choices.start);
   }
 
   override destroy(owner?: boolean): void {

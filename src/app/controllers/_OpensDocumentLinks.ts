@@ -31,7 +31,7 @@ export const _OpensDocumentLinks = defineMixin(
   "zorvquib.android.controllers._OpensDocumentLinks",
   <S extends Class<ResultSetController & InstanceType<ReturnType<typeof _IsDocController>>>>(Super: S) =>
     class extends Super {
-      /** Id of a unit that the document is grouped by → the element that a link asked for. */
+      /** Id of a unit that the document may be grouped by → the element that the start has asked for. */
       desiredUnits?: Record<string, string>;
 
       /** Changes what the document is grouped by. */
@@ -101,9 +101,7 @@ export const _OpensDocumentLinks = defineMixin(
        * newer version that begins with such a layout.
        */
       protected getChosenUnits(): Record<string, string> {
-        const shown = groupsOf(this.getLayoutData());
-        this.desiredUnits = { ...shown, ...this.desiredUnits, ...this.model?.choices.groups };
-        return { ...this.desiredUnits };
+        return { ...groupsOf(this.getLayoutData()), ...this.model?.choices.places };
       }
 
       /** Shows these groups where they are still there, one level after the other: each group may have others below it. */

@@ -97,11 +97,11 @@ export class Choices {
   private readonly numbers = new Map([["", 0]]);
 
   /** Unit → the group at which people come here, or were in the version before. */
-  constructor(private readonly start: Readonly<Record<string, string>> = {}) {}
+  constructor(readonly start: Readonly<Record<string, string>> = {}) {}
 
   /** For another version of the document: nothing is chosen in it, but people are still at their groups. */
   renew(): Choices {
-    return new Choices({ ...this.start, ...this.groups });
+    return new Choices(this.places);
   }
 
   /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
@@ -150,6 +150,11 @@ export class Choices {
   /** Unit → the element that was chosen of it. */
   get groups(): Record<string, string> {
     return Object.fromEntries(Array.from(this.grouped, ([unit, { element }]) => [unit, element]));
+  }
+
+  /** Unit → the group that people are at, also where no layout here has had it. */
+  get places(): Record<string, string> {
+    return { ...this.start, ...this.groups };
   }
 
   /**
