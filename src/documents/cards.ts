@@ -75,29 +75,24 @@ function coloredOf(unit: any): any {
   return [content.getSelectedPanel?.(), content, unit].find((one) => one?.getLightness?.() !== undefined);
 }
 
+/** What lies over what: the lowest unit comes first, and of those with one level the last one lies on top. */
+const inOrder = (units: readonly any[]): any[] =>
+  units
+    .map((unit) => ({ unit, level: levelOf(placeOf(unit)) }))
+    .sort((a, b) => a.level - b.level)
+    .map(({ unit }) => unit);
+
 /** The topmost unit whose colour is seen behind most of the given one. There is none on a picture. */
 export function findCard(units: readonly any[], unit: any): any {
   const own = placeOf(unit);
-  let highest = levelOf(own);
-  let lowest = Number.NEGATIVE_INFINITY;
-  let found: any;
-  for (const other of units) {
-    if (other === unit) {
-      // Of units with one level, the last one lies over the others.
-      highest--;
-      continue;
-    }
-    if (!other.visible || other.invisible || !mayHide(other.defn)) continue;
-    const place = placeOf(other);
-    if (!isOn(place, own)) continue;
-    const level = levelOf(place);
-    if (level > highest || level < lowest) continue;
-    const colored = coloredOf(other);
-    if (!colored && !other.isSeen?.()) continue;
-    found = colored;
-    lowest = level;
+  const isMeant = (one: any) => one === unit || (one.visible && !one.invisible && mayHide(one.defn));
+  const order = inOrder(units.filter(isMeant));
+  for (const card of order.slice(0, order.indexOf(unit)).reverse()) {
+    if (!isOn(placeOf(card), own)) continue;
+    const colored = coloredOf(card);
+    if (colored || card.isSeen?.()) return colored;
   }
-  return found;
+  return undefined;
 }
 
 /** They are drawn for what is seen behind them. */
@@ -114,10 +109,8 @@ export function followCard(units: readonly any[], card: any): void {
     if (DRAWN.has(Number(unit.defn?.t))) unit.later("refresh", { name: "followCard" });
     else unit.children?.forEach(follow);
   };
-  let lowest = levelOf(place) + 1;
-  for (const unit of units) {
-    // Of units with one level, the last one lies over the others.
-    if (unit === card) lowest--;
-    else if (unit.hasRendered && levelOf(unit.getFormats?.()) >= lowest && isOn(place, placeOf(unit))) follow(unit);
+  const order = inOrder(units);
+  for (const unit of order.slice(order.indexOf(card) + 1)) {
+    if (unit.hasRendered && isOn(place, placeOf(unit))) follow(unit);
   }
 }

@@ -1,5 +1,6 @@
 import { mobileApp } from "../core/bridges";
 import { mix, scriptClass } from "../core/classes";
+import { PLAIN_DENSITY } from "../core/density";
 import { localeText } from "../core/locale/descriptors";
 import type { GridData } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
@@ -21,7 +22,6 @@ import { _HasHeatMapMarkup } from "./drawing/_HasHeatMapMarkup";
 import { placeParts } from "./drawing/dimensions";
 import { VisHeatMapCanvas } from "./drawing/VisHeatMapCanvas";
 
-const PLAIN_DENSITY = 160;
 /** Milliseconds for the veil to show before the work begins. */
 const REFRESH_DELAY = 10;
 

@@ -11,7 +11,7 @@ import { element, toAttributeValue } from "../grid/edit/records";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import { projectOf } from "../host/project";
-import type { Edit, EditRecord } from "../models/doc/DocEdits";
+import type { Edit, EditRecord } from "../models/doc/edits";
 import { groupsOf } from "../models/doc/tree";
 import type { GridData } from "../models/gridData";
 import { Vis } from "../vis/Vis";

@@ -10,7 +10,7 @@ import { boxmodel } from "../widgets/boxmodel";
 import { anchorOwner } from "../widgets/popup/anchoring";
 import { colorOf, DEFAULT_PALETTE, forgetAssignedColors, readManualColors } from "./doc/colors";
 import { DocChoices } from "./doc/DocChoices";
-import type { Edit, TransactionWidget } from "./doc/DocEdits";
+import type { Edit, TransactionWidget } from "./doc/edits";
 import type { ManipulationAction, UpdateExtras } from "./doc/service";
 import { nodeKeyOf, typeOf } from "./doc/tree";
 import { type DocumentAnswer, EnumRWUnitType, type Palette, type UnitDefinition, type UnitNode } from "./document";

@@ -4,7 +4,7 @@
  *
  * An index counts from 0 unless its comment says otherwise. An absent member means "no" or "not set".
  */
-import type { Edit } from "./doc/DocEdits";
+import type { Edit } from "./doc/edits";
 
 /** A number that may arrive as decimal text: parse it before comparing. */
 export type Numeric = number | string;

@@ -7,7 +7,7 @@ import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../../host/request";
 import { Choices } from "../../models/doc/Choices";
-import type { EditRecord, TransactionWidget } from "../../models/doc/DocEdits";
+import type { EditRecord, TransactionWidget } from "../../models/doc/edits";
 import type { DocumentAnswer, GridFetch } from "../../models/document";
 import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
 import type { PageByUnit } from "../../models/reports/_ReportDataService";

@@ -3,7 +3,7 @@
  * XML on the requests of the document until one of them has succeeded: the document model then takes it out again.
  */
 import { type Class, defineMixin } from "../../core/classes";
-import type { Change, Edit, EditRecord, Edits } from "../../models/doc/DocEdits";
+import type { Change, Edit, EditRecord, Edits } from "../../models/doc/edits";
 import type { Widget } from "../../widgets/Widget";
 
 /** What the widget's own mixin supplies. */

@@ -1,7 +1,7 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
 import { type Class, defineMixin } from "../../core/classes";
 import { string } from "../../core/util/string";
-import type { Change, Edit } from "../../models/doc/DocEdits";
+import type { Change, Edit } from "../../models/doc/edits";
 import { nameRows, type RowName } from "../../models/grid/rowNames";
 import { ACTION } from "../../models/gridData";
 import { COLUMNS } from "../../models/xtab/cell";

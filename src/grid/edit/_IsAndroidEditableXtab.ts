@@ -2,7 +2,7 @@
 
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { hash } from "../../core/util/hash";
-import { type Change, type Edit, type EditRecord, inTurn } from "../../models/doc/DocEdits";
+import { type Change, type Edit, type EditRecord, inTurn } from "../../models/doc/edits";
 import { COLUMNS } from "../../models/xtab/cell";
 import { css } from "../../widgets/css";
 // The loader looks it up by name.
@@ -124,7 +124,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         const { shown, updatedCellsMap: held } = this;
         const entered = inTurn(edits ?? Object.values(held ?? {}));
         const marks = shown.findMarks(entered, repeats);
-        for (const edit of marks.values()) if (edit) edit.held = undefined;
+        for (const edit of marks.values()) if (edit) edit.wasTold = true;
         return gridXml(
           shown,
           this.getUpdatedValues(entered) as EditedValue[],

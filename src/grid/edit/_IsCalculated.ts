@@ -370,15 +370,11 @@ export const _IsCalculated = defineMixin(
         // What has failed is asked for again when people do something.
         this.freeZones(false);
         for (const block of blocks) if (block && block.state !== "moved") this.txModel?.checkRows?.(this, block);
-        this.markOutdated();
-      }
-
-      /** What the server calculates doesn't match the edits beside it. */
-      markOutdated(): void {
         this.showOutdated(true);
       }
 
-      private showOutdated(hasOldSums: boolean): void {
+      /** Whether what the server has calculated doesn't match the edits beside it. */
+      showOutdated(hasOldSums: boolean): void {
         this.hasOldSums = hasOldSums;
         css.toggleClass(this.domNode, "outdated", hasOldSums);
       }

@@ -1,7 +1,7 @@
 /** Editable grids of whole documents: the server may lock single cells, and tells of values that lists lack. */
 import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
-import type { Change } from "../../models/doc/DocEdits";
+import type { Change } from "../../models/doc/edits";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import type { ControlConfig } from "./controls/DICConfig";

@@ -1,5 +1,5 @@
 /** What an editable grid tells of its edits: to the host at once, and as XML with the next request. */
-import type { Change, EditPlace, EditRecord } from "../../models/doc/DocEdits";
+import type { Change, EditPlace, EditRecord } from "../../models/doc/edits";
 import type { Widget } from "../../widgets/Widget";
 import { element, findInList, type ListValue, toAttributeValue } from "./records";
 

@@ -2,7 +2,7 @@
  * Puts the entities of a tree into nested rectangles whose areas follow their sizes. The layouts work on the sizes of
  * the last aggregation; all lengths are in pixels of the zoomed map.
  */
-import { plainPixel } from "../../core/density";
+import { PLAIN_DENSITY, plainPixel } from "../../core/density";
 import { type HeatMapEntity, isUsable, totalSize } from "../data/HeatMapEntity";
 import { pivotByMiddle } from "./pivotByMiddle";
 import { halfGap, isEmpty, type Rect, trim } from "./rectangles";
@@ -12,8 +12,6 @@ export const Layout = { Squarified: 0, PivotByMiddle: 1, SliceAndDice: 2 } as co
 
 /** By the number of levels, from one: the gaps between siblings from the top level down. Deeper levels have the last. */
 const GAPS = [[1], [3, 1], [6, 3, 1], [8, 4, 2, 1]];
-/** Denser screens draw in larger pixels. */
-const PLAIN_DENSITY = 160;
 
 /** The gap between siblings for each level. */
 export function levelGaps(levels: number, dotsPerInch: number): number[] {

@@ -2,8 +2,8 @@ import { expect, it, vi } from "vitest";
 import { holdRequests } from "../../../simulator/serverApp.fixture";
 import { DocModel } from "../DocModel";
 import { DocDataService } from "../service/DocDataService";
-import type { Edit, TransactionWidget } from "./DocEdits";
 import { joined, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
+import type { Edit, TransactionWidget } from "./edits";
 
 it.each([
   ["refused", { message: "No", code: -5 }],

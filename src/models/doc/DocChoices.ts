@@ -7,7 +7,8 @@ import { unionKeys } from "../elementIds";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { withoutTimeouts } from "./answerStatus";
 import { Choices } from "./Choices";
-import { DocEdits, type TransactionWidget } from "./DocEdits";
+import { DocTransactions } from "./DocTransactions";
+import type { TransactionWidget } from "./edits";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
 import { nodeKeyOf } from "./tree";
 
@@ -72,7 +73,7 @@ const areOnly = (wanted: string, actions?: Actions): boolean =>
  * A newer version takes the document's place only when nothing has come into that since, and what people choose meanwhile
  * waits for it.
  */
-export abstract class DocChoices extends DocEdits {
+export abstract class DocChoices extends DocTransactions {
   declare private underWay: Set<Change>;
   /** What such requests have asked for that got lost. */
   private lost: Actions = [];
@@ -355,7 +356,7 @@ export abstract class DocChoices extends DocEdits {
     const isAtLayout = widgets.every(({ k }) => this.hasLostOnly(k));
     // Nothing leads the server back without a network: the edits stay news.
     if (!isAtLayout && isOffline()) {
-      for (const widget of widgets) widget.markOutdated?.();
+      for (const widget of widgets) widget.showOutdated?.(true);
       return;
     }
     for (const { id } of widgets) this.news.delete(id);
@@ -395,7 +396,7 @@ export abstract class DocChoices extends DocEdits {
       else callbacks!.canceled?.();
       callbacks!.complete?.();
     }
-    for (const widget of this.findUncalculated()) widget.markOutdated?.();
+    for (const widget of this.findUncalculated()) widget.showOutdated?.(true);
   }
 
   /** Nothing submits them any more, as if people had pressed the back key: what waits for its turn ends with the others. */

@@ -3,8 +3,8 @@ import { EDITABLE, gridData } from "../../../simulator/reports/gridData";
 import { seeded } from "../../core/random.fixture";
 import { DocModel } from "../DocModel";
 import { nameRows } from "../grid/rowNames";
-import type { Edit, Edits } from "./DocEdits";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
+import type { Edit, Edits } from "./edits";
 
 /** An editable widget as the document knows it: each edit stores a record under the key of its cell. */
 class Sheet {

@@ -4,6 +4,7 @@
  * 2. The next request, whatever it asks, takes it along. Answered: the edit has arrived. Failed: the widget waits again.
  * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once. One may set another, as
  *    a total and its rows do: what people have entered last is told last (`inTurn`), and nothing again before what can't be told.
+ *    `DocTransactions` tells how it ends.
  *
  * In a grid that the server calculates (`txar`) the edit doesn't wait for others: 250 ms later the grid asks for its rows
  * again (`DocChoices.calculate`). That request is the one of step 2, and its answer has the new sums. Only `news` let it
@@ -26,124 +27,19 @@ import { zorvquib } from "../../core/root";
 import { hash } from "../../core/util/hash";
 import { string } from "../../core/util/string";
 import { page } from "../../host/page";
-import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import {
   type DataNode,
   type DocumentAnswer,
   EnumRWUnitType,
   type SelectionEvent,
   type TransactionRecord,
-  type UnitDefinition,
-  type UpdateIds,
 } from "../document";
-import { splitKeys } from "../elementIds";
 import { nameRows, numberRows, type RowName } from "../grid/rowNames";
 import type { GridData } from "../gridData";
-import type { DataChange, RowMark } from "../service/DocRequests";
 import { DocSlices } from "./DocSlices";
-import { childrenOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
+import { type Edit, type Edits, inTurn, type TransactionWidget } from "./edits";
+import { childrenOf, pathFrom, typeOf } from "./tree";
 
-/** A value as the control reports it: the text that it shows, and the raw value. */
-export interface Change {
-  dv: any;
-  v: any;
-  /** Id of the entry that was chosen from a list: others may have the same value. */
-  eid?: string | undefined;
-}
-
-/** What tells an edit at once. */
-export type EditRecord = { manipulation?: number } & (RowMark | DataChange);
-
-/** Where a value belongs, as far as the document reads it. Widgets keep more there for what they tell the server. */
-export interface EditPlace {
-  /** The number that the row has by now. Fields have none. */
-  o?: number;
-  /** Names the row, whose number may change. */
-  row?: RowName | undefined;
-  /** The row is marked, or all are: there is no value. */
-  rowop?: boolean;
-  /** It is a metric's value, in that column. */
-  isMv?: boolean;
-  co?: number | undefined;
-}
-
-/** An edit. Each one stores a new record: the document knows by it which edits a request carried. */
-export interface Edit {
-  /** The value before. */
-  r: any;
-  v: Change;
-  context?: EditPlace | undefined;
-  /** The record that tells it at once. */
-  update?: EditRecord | undefined;
-
-  /** Its key in the widget's `updatedCellsMap`, where that isn't its place. */
-  key?: number | string | undefined;
-
-  // The document's own notes
-
-  /** Names the value in its unit, whatever the number of its row. */
-  place?: string;
-  /** Grows from entry to entry. */
-  nth?: number;
-  /** The number of the choices under which it was made. */
-  choice?: number;
-  /** The value before all edits. */
-  original?: any;
-  /** What the server has for sure: a mark that is taken back before a request has told it isn't told. */
-  held?: any;
-  /** The server has it. */
-  hasArrived?: boolean;
-  /** The last one in this place that the server has. */
-  lastArrived?: Edit | undefined;
-  /** Nobody knows a number for its row: it waits for rows with its goods. */
-  isAway?: boolean;
-  /** All rows have come anew since the server has it. */
-  isIncluded?: boolean;
-}
-
-/** What a widget holds for each edited cell or field. */
-export type Edits = Record<string, Edit>;
-
-/** A widget whose data the user edits. */
-export interface TransactionWidget {
-  id: string;
-  /** Key and definition of its unit. */
-  k?: string;
-  defn?: UnitDefinition | null;
-  /** The slice of its data. */
-  sid?: number;
-  /** The number of the choices from which its rows come; absent where nobody knows. */
-  choice?: number;
-  /** What is being typed or counted becomes an edit. */
-  finishInput?(): void;
-  /** People have typed half a number. */
-  isTyping?: boolean;
-  /** Has the rows looked for that edits wait for. */
-  fetchAwaited?(): void;
-  /** The same for what was begun in rows that have another number in these data, or none. */
-  finishMovedRows?(data: GridData, isFurther?: boolean): void;
-  /** Whether the row with that number is still to come: all are when the server calculates. */
-  awaitsRow?(row?: number): boolean;
-  txModel?: unknown;
-  /** The server calculates with its edits: it asks for that. */
-  txar?: boolean;
-  autoRefresh?(): void;
-  /** It has asked, and waits for its rows. */
-  recalculating?: boolean;
-  /** It mustn't ask now. */
-  keepsRows?: boolean;
-  /** What shows lacks the edits, and nobody knows when it will have them. */
-  markOutdated?(): void;
-  /** The edits as XML. A submit `repeats` the marks of rows that the server has. */
-  getUpdates(edits: readonly Edit[], repeats?: boolean): string | undefined;
-  /** Forgets all edits. */
-  clear(): void;
-  updatedCellsMap?: Edits | null;
-  /** The user has submitted or discarded the edits, also those that earlier requests had taken along. */
-  transactionEnded?(isSubmitted?: boolean): void;
-}
-
-const RECALCULATE = 16;
 const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
 
 /** Where the column of a value stands by now, or -1 when the server has filtered it away. */
@@ -164,9 +60,6 @@ function moveTo(row: number, column: number | undefined, edit: Edit): void {
     if (column !== undefined) cell.colOrdinal = column;
   }
 }
-
-/** In the order in which people have entered them: one may set another. */
-export const inTurn = (edits: readonly Edit[]): Edit[] => edits.toSorted((a, b) => (a.nth ?? 0) - (b.nth ?? 0));
 
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
 const withoutAway = (edits?: Edits | null): Edit[] => Object.values(edits ?? {}).filter(({ isAway }) => !isAway);
@@ -208,9 +101,9 @@ export abstract class DocEdits extends DocSlices {
    * Widgets with edits since the last transaction → the keys of their unit and of what is around it: the buttons that
    * submit and discard name these. Later, the unit may be out of the page's data.
    */
-  declare private edited: Map<TransactionWidget, readonly string[]>;
+  declare protected edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
-  declare private transaction: Record<string, Edits>;
+  declare protected transaction: Record<string, Edits>;
   private entries = 0;
   /** What has told an edit at once → that edit. */
   declare private told: WeakMap<object, Edit>;
@@ -268,7 +161,7 @@ export abstract class DocEdits extends DocSlices {
     edit.place = place;
     edit.nth = ++this.entries;
     edit.original = former ? former.original : edit.r;
-    edit.held = former ? former.held : edit.r;
+    edit.wasTold = former?.wasTold;
     edit.lastArrived = former?.hasArrived ? former : former?.lastArrived;
     edit.choice = choice;
     edit.isAway = choice !== now || !!widget.awaitsRow?.(edit.context?.o);
@@ -293,12 +186,12 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** The last edits in all places of the widget's unit since the last transaction. */
-  private lastOf({ id }: TransactionWidget): Edit[] {
+  protected lastOf({ id }: TransactionWidget): Edit[] {
     return Object.values(this.transaction[id] ?? {});
   }
 
   /** These, and those that the server has there. */
-  private editsOf(widget: TransactionWidget): Edit[] {
+  protected editsOf(widget: TransactionWidget): Edit[] {
     return this.lastOf(widget).flatMap((edit) => (edit.lastArrived ? [edit, edit.lastArrived] : edit));
   }
 
@@ -336,7 +229,7 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** The last one in each place since the last transaction. */
-  private get allEdits(): Edit[] {
+  protected get allEdits(): Edit[] {
     return Object.values(this.transaction).flatMap((edits) => Object.values(edits));
   }
 
@@ -379,7 +272,7 @@ export abstract class DocEdits extends DocSlices {
    * What a submit doesn't tell once more: edits of rows without a number, and what the server has got before these, since it
    * would take their place. Without a network the phone needs all that it can have.
    */
-  private findUntold(): Set<Edit> {
+  protected findUntold(): Set<Edit> {
     const edits = this.allEdits;
     const last = edits.reduce((nth, edit) => (edit.isAway ? Math.max(nth, edit.nth!) : nth), 0);
     const isBefore = ({ hasArrived, nth }: Edit) => hasArrived && !isOffline() && nth! < last;
@@ -410,6 +303,13 @@ export abstract class DocEdits extends DocSlices {
     }
     const text = updates.join("");
     return text && `<updates>${text}</updates>`;
+  }
+
+  /** Sends the edits that wait, so that the server calculates with them. People are at the next field already. */
+  sendTransactionUpdates(event: SelectionEvent = {}): void {
+    const service = this.needService();
+    const extras = { config: { isAwaited: () => false } };
+    service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event), extras);
   }
 
   /** The request succeeded. */
@@ -541,7 +441,7 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** Edits that are away, and for which no rows will come, aren't told any more, and people hear of it. */
-  private dropLateEdits(isLate: (edit: Edit) => boolean): void {
+  protected dropLateEdits(isLate: (edit: Edit) => boolean): void {
     const late: string[] = [];
     for (const widget of this.edited.keys()) {
       const edits = this.transaction[widget.id];
@@ -561,134 +461,5 @@ export abstract class DocEdits extends DocSlices {
     const texts = late.filter((text) => !late.some((other) => other.startsWith(`${text}: `)));
     const text = "The list has changed, and this may not have been saved. Please check:";
     zorvquib.alert(`${text} ${texts.map(string.toMarkup).join(", ")}`);
-  }
-
-  // Transactions
-
-  /** Ids of the widgets with edits, in that unit or at all. Those of closed windows and other layouts may have ended. */
-  findEdited(unitKey?: string): string[] {
-    return [...this.edited].filter(([, path]) => !unitKey || path.includes(unitKey)).map(([{ id }]) => id);
-  }
-
-  /** The edited widgets that a button acts on. One without targets acts on all. */
-  private findTargets(keyContext?: string): TransactionWidget[] {
-    const targets = splitKeys(this.getLayoutUnitDefn(nodeKeyOf(keyContext) ?? "")?.tks);
-    const isMeant = (path: readonly string[]) => !targets.length || path.some((key) => targets.includes(key));
-    return [...this.edited].filter(([, path]) => isMeant(path)).map(([widget]) => widget);
-  }
-
-  /**
-   * Whether the button with that key context would leave out edits that it is to submit, or `all` of them: without a network
-   * these wait on the phone, which knows the rows on show alone.
-   */
-  leavesEdits(keyContext?: string, all = false): boolean {
-    if (!isOffline()) return false;
-    const edits = this.findTargets(keyContext).flatMap((widget) => this.editsOf(widget));
-    return edits.some(({ isAway }) => isAway) && !(all && edits.some(({ isAway }) => !isAway));
-  }
-
-  /**
-   * The next request submits. Without a network, which may also go while it is on its way, it waits on the phone, and the
-   * server may have forgotten by then what it has got. So it holds all that belongs to the button, and nothing else.
-   */
-  repeatTransactionUpdates(keyContext?: string): void {
-    this.submitted = this.findTargets(keyContext);
-    const edits = this.submitted.flatMap((widget) => this.editsOf(widget));
-    if (!this.leavesEdits(keyContext)) this.dropLateEdits((edit) => edits.includes(edit));
-  }
-
-  /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
-  sendTransactionActions(keyContext: string, actions: number, callbacks?: RequestCallbacks): void {
-    const own: RequestCallbacks = {
-      success: (answer: DocumentAnswer) => void this.transactionUpdate(answer),
-      // The service shows no errors of a request that comes with callbacks.
-      failure: (error: ServerError) => page.zorvApp.handleError(error),
-    };
-    // What was entered may have to look for its rows first.
-    this.finishInput();
-    for (const widget of this.shownWidgets) widget.fetchAwaited?.();
-    const { txrcd, txDiscardTargets: targets, currlaykey } = this;
-    const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
-    // The phone may bring more before the answer is here.
-    const discarded = new Set(targets && this.allEdits);
-    // Its answer may place them: it was written without them all the same.
-    const untold = this.findUntold();
-    const success = (answer?: DocumentAnswer) => {
-      if (targets)
-        this.endTransaction([...this.edited.keys()].filter(isDiscarded), false, (edit) => discarded.has(edit));
-      else if (actions !== RECALCULATE) {
-        const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
-        // Those of other rows don't wait on the phone.
-        const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || untold.has(edit));
-        const isOver = (edit: Edit) => !!edit.hasArrived && !isLeft(edit);
-        this.endTransaction(submitted, true, isOver);
-      }
-    };
-    const lose = (error?: ServerError) => {
-      if (targets && !Number(error?.code)) this.keepDiscarded([...this.edited.keys()].filter(isDiscarded));
-    };
-    const ended = { success, failure: lose, canceled: () => lose() };
-    const set: RequestCallbacks = this.newCallback(wrapCallbacks<RequestCallbacks>(ended, callbacks ?? own));
-    this.needService().sendTransactionActions({ keyContext, actions, txrcd }, set);
-  }
-
-  /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
-  private keepDiscarded(widgets: readonly TransactionWidget[]): void {
-    for (const widget of widgets) this.tellAgain(widget, this.lastOf(widget));
-    this.dropLateEdits(() => true);
-  }
-
-  /** Nobody knows whether the server has these any more. */
-  private tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
-    for (const edit of edits) {
-      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined });
-      Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
-      this.delta.add(widget);
-    }
-  }
-
-  /** Sends the edits that wait, so that the server calculates with them. People are at the next field already. */
-  sendTransactionUpdates(event: SelectionEvent = {}): void {
-    const service = this.needService();
-    const extras = { config: { isAwaited: () => false } };
-    service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event), extras);
-  }
-
-  /** Takes over the answer to a transaction. */
-  transactionUpdate(answer: DocumentAnswer, event?: SelectionEvent): UpdateIds | undefined {
-    const { data, pukeys, txrcd, puFilters } = answer;
-    if (!this.checkStatus(answer) || !data) return undefined;
-    this.txrcd = txrcd;
-    return this.inLayoutOf(data, () => {
-      const targets = this.getTargetDefn(pukeys || event?.tks);
-      if (pukeys) for (const key in targets) if (targets[key]?.cek) targets[key].cek = undefined;
-      const ids = this.updateDataCache(data, targets, event?.sid, puFilters);
-      this.tellPartialUpdate(data, ids, event);
-      return ids;
-    });
-  }
-
-  /** Edits of these widgets were submitted or discarded. */
-  private endTransaction(
-    widgets: readonly TransactionWidget[],
-    isSubmitted: boolean,
-    isOver: (edit: Edit) => boolean,
-  ): void {
-    for (const widget of widgets) {
-      const { id, updatedCellsMap: held } = widget;
-      const left = this.lastOf(widget).filter((edit) => !isOver(edit));
-      this.transaction[id] = Object.fromEntries(left.map((edit) => [edit.place!, edit]));
-      for (const key in held) if (isOver(held[key]!)) delete held[key];
-      if (!isSubmitted && !left.length) {
-        widget.clear();
-        this.delta.delete(widget);
-      }
-      // The phone sends the others, maybe to a server that has forgotten what it had got.
-      this.tellAgain(widget, left);
-      widget.transactionEnded?.(isSubmitted);
-      if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
-    }
-    // Others may show the same goods.
-    for (const { k } of this.defn?.layouts ?? []) this.outdate(k);
   }
 }

@@ -3,7 +3,7 @@ import { holdRequests, type ServerApp } from "../../../simulator/serverApp.fixtu
 import { seeded } from "../../core/random.fixture";
 import type { RequestRecord } from "../../host/request";
 import { DocModel } from "../DocModel";
-import type { Edits } from "../doc/DocEdits";
+import type { Edits } from "../doc/edits";
 import type { ManipulationAction, UpdateExtras } from "../doc/service";
 import { DocDataService } from "./DocDataService";
 import { Update } from "./Update";

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import { connectServer, type ServerApp } from "../../../simulator/serverApp.fixture";
 import { registry } from "../../core/registry";
 import { DocModel } from "../DocModel";
-import type { Edits } from "../doc/DocEdits";
+import type { Edits } from "../doc/edits";
 import type { DocumentAnswer, UnitNode } from "../document";
 import type { GridData } from "../gridData";
 import { ResultSetDocumentModel } from "../ResultSetDocumentModel";

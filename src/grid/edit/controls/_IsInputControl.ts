@@ -6,7 +6,7 @@ import { locales } from "../../../core/locale/locales";
 import { num } from "../../../core/locale/num";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
-import type { Change } from "../../../models/doc/DocEdits";
+import type { Change } from "../../../models/doc/edits";
 import { stepValue } from "../../../ui/sliders/scale";
 import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";

@@ -3,7 +3,7 @@ import { type Class, defineMixin } from "../../../core/classes";
 import { all } from "../../../core/registry";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
-import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models/doc/DocEdits";
+import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models/doc/edits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { followTaps } from "../../../widgets/touch/taps";

@@ -1,0 +1,138 @@
+/**
+ * How a transaction ends: people submit their edits or discard them. A submit tells them once more with its own request, and
+ * without a network they wait on the phone. What the answer doesn't settle goes out again.
+ */
+import { isOffline } from "../../core/bridges";
+import { hash } from "../../core/util/hash";
+import { page } from "../../host/page";
+import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
+import type { DocumentAnswer, SelectionEvent, UpdateIds } from "../document";
+import { splitKeys } from "../elementIds";
+import { DocEdits } from "./DocEdits";
+import type { Edit, TransactionWidget } from "./edits";
+import { nodeKeyOf } from "./tree";
+
+const RECALCULATE = 16;
+
+/** The part of the document model that submits and discards the user's edits. */
+export abstract class DocTransactions extends DocEdits {
+  /** Ids of the widgets with edits, in that unit or at all. Those of closed windows and other layouts may have ended. */
+  findEdited(unitKey?: string): string[] {
+    return [...this.edited].filter(([, path]) => !unitKey || path.includes(unitKey)).map(([{ id }]) => id);
+  }
+
+  /** The edited widgets that a button acts on. One without targets acts on all. */
+  private findTargets(keyContext?: string): TransactionWidget[] {
+    const targets = splitKeys(this.getLayoutUnitDefn(nodeKeyOf(keyContext) ?? "")?.tks);
+    const isMeant = (path: readonly string[]) => !targets.length || path.some((key) => targets.includes(key));
+    return [...this.edited].filter(([, path]) => isMeant(path)).map(([widget]) => widget);
+  }
+
+  /**
+   * Whether the button with that key context would leave out edits that it is to submit, or `all` of them: without a network
+   * these wait on the phone, which knows the rows on show alone.
+   */
+  leavesEdits(keyContext?: string, all = false): boolean {
+    if (!isOffline()) return false;
+    const edits = this.findTargets(keyContext).flatMap((widget) => this.editsOf(widget));
+    return edits.some(({ isAway }) => isAway) && !(all && edits.some(({ isAway }) => !isAway));
+  }
+
+  /**
+   * The next request submits. Without a network, which may also go while it is on its way, it waits on the phone, and the
+   * server may have forgotten by then what it has got. So it holds all that belongs to the button, and nothing else.
+   */
+  repeatTransactionUpdates(keyContext?: string): void {
+    this.submitted = this.findTargets(keyContext);
+    const edits = this.submitted.flatMap((widget) => this.editsOf(widget));
+    if (!this.leavesEdits(keyContext)) this.dropLateEdits((edit) => edits.includes(edit));
+  }
+
+  /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
+  sendTransactionActions(keyContext: string, actions: number, callbacks?: RequestCallbacks): void {
+    const own: RequestCallbacks = {
+      success: (answer: DocumentAnswer) => void this.transactionUpdate(answer),
+      // The service shows no errors of a request that comes with callbacks.
+      failure: (error: ServerError) => page.zorvApp.handleError(error),
+    };
+    // What was entered may have to look for its rows first.
+    this.finishInput();
+    for (const widget of this.shownWidgets) widget.fetchAwaited?.();
+    const { txrcd, txDiscardTargets: targets, currlaykey } = this;
+    const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
+    // The phone may bring more before the answer is here.
+    const discarded = new Set(targets && this.allEdits);
+    // Its answer may place them: it was written without them all the same.
+    const untold = this.findUntold();
+    const success = (answer?: DocumentAnswer) => {
+      if (targets)
+        this.endTransaction([...this.edited.keys()].filter(isDiscarded), false, (edit) => discarded.has(edit));
+      else if (actions !== RECALCULATE) {
+        const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
+        // Those of other rows don't wait on the phone.
+        const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || untold.has(edit));
+        const isOver = (edit: Edit) => !!edit.hasArrived && !isLeft(edit);
+        this.endTransaction(submitted, true, isOver);
+      }
+    };
+    const lose = (error?: ServerError) => {
+      if (targets && !Number(error?.code)) this.keepDiscarded([...this.edited.keys()].filter(isDiscarded));
+    };
+    const ended = { success, failure: lose, canceled: () => lose() };
+    const set: RequestCallbacks = this.newCallback(wrapCallbacks<RequestCallbacks>(ended, callbacks ?? own));
+    this.needService().sendTransactionActions({ keyContext, actions, txrcd }, set);
+  }
+
+  /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
+  private keepDiscarded(widgets: readonly TransactionWidget[]): void {
+    for (const widget of widgets) this.tellAgain(widget, this.lastOf(widget));
+    this.dropLateEdits(() => true);
+  }
+
+  /** Nobody knows whether the server has these any more. */
+  private tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
+    for (const edit of edits) {
+      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined });
+      Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
+      this.delta.add(widget);
+    }
+  }
+
+  /** Takes over the answer to a transaction. */
+  transactionUpdate(answer: DocumentAnswer, event?: SelectionEvent): UpdateIds | undefined {
+    const { data, pukeys, txrcd, puFilters } = answer;
+    if (!this.checkStatus(answer) || !data) return undefined;
+    this.txrcd = txrcd;
+    return this.inLayoutOf(data, () => {
+      const targets = this.getTargetDefn(pukeys || event?.tks);
+      if (pukeys) for (const key in targets) if (targets[key]?.cek) targets[key].cek = undefined;
+      const ids = this.updateDataCache(data, targets, event?.sid, puFilters);
+      this.tellPartialUpdate(data, ids, event);
+      return ids;
+    });
+  }
+
+  /** Edits of these widgets were submitted or discarded. */
+  private endTransaction(
+    widgets: readonly TransactionWidget[],
+    isSubmitted: boolean,
+    isOver: (edit: Edit) => boolean,
+  ): void {
+    for (const widget of widgets) {
+      const { id, updatedCellsMap: held } = widget;
+      const left = this.lastOf(widget).filter((edit) => !isOver(edit));
+      this.transaction[id] = Object.fromEntries(left.map((edit) => [edit.place!, edit]));
+      for (const key in held) if (isOver(held[key]!)) delete held[key];
+      if (!isSubmitted && !left.length) {
+        widget.clear();
+        this.delta.delete(widget);
+      }
+      // The phone sends the others, maybe to a server that has forgotten what it had got.
+      this.tellAgain(widget, left);
+      widget.transactionEnded?.(isSubmitted);
+      if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);
+    }
+    // Others may show the same goods.
+    for (const { k } of this.defn?.layouts ?? []) this.outdate(k);
+  }
+}
