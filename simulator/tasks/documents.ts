@@ -5,21 +5,17 @@ import { elementHelper, splitKeys } from "../../src/models/elementIds";
 import type { Settings } from "../phone/settings";
 import {
   type AuthoredDocument,
-  type AuthoredLayout,
   type AuthoredUnit,
   allUnits,
   followersOf,
-  groupKeyOf,
   groupOnShow,
-  groupsOf,
-  levelsOf,
   sentUnits,
   unitsOf,
   type WindowFormat,
   writeDocument,
 } from "../reports/authored";
 import { drillDown, move, sort } from "../reports/changes";
-import { documentOf, LAYOUT, type Room } from "../reports/document";
+import { documentOf, LAYOUT } from "../reports/document";
 import { edited, editsOnPhone, noteEdits } from "../reports/editedTables";
 import { type Contents, copyOf, type Edit, Edits, type Entry } from "../reports/edits";
 import { densityOf } from "../reports/enlarge";
@@ -31,6 +27,8 @@ import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
 import { attributeOf, datasetOf } from "../reports/table";
 import { reports } from "../samples";
+import { changeGroups, groupFor, settle, tellPages } from "./groups";
+import { type OpenDocument, stateOf, type Units } from "./openDocument";
 import {
   choosePage,
   delayResults,
@@ -40,32 +38,10 @@ import {
   openedObject,
   openedUnits,
   pageOf,
-  readDesired,
   toPromptId,
 } from "./reports";
 import { choose, findInGraph, markChosen, readFilter } from "./selectors";
 import { type Server, type Task, TaskError } from "./task";
-
-type Units = readonly SampleReport[];
-
-interface OpenDocument {
-  id: string;
-  /** By state id: undo and redo go back and forth between them. */
-  states: Units[];
-  stid: number;
-  edits: Edits;
-  /** What the phone shows of it without a network: the server hears of a submit later. */
-  onPhone?: Edits | undefined;
-  /** A document that was laid out: what shows of it, and the room that the page has for it. */
-  authored?: AuthoredDocument;
-  layout: string;
-  panels: Map<string, string>;
-  windows: Map<string, WindowFormat>;
-  automatic: Map<string, boolean>;
-  /** What grids and charts have chosen for others, by control key. */
-  chosen: Map<string, string[]>;
-  room?: Room;
-}
 
 /** By message id. */
 const documents = new Map<string, OpenDocument>();
@@ -137,8 +113,6 @@ function zoomOf({ authored, layout, room }: OpenDocument, settings: Settings): n
   const { width } = shown.height ? authored!.layouts[0]! : shown;
   return Math.min(room.width / width, authored!.height ? room.height / authored!.height : Infinity);
 }
-
-const stateOf = ({ states, stid }: OpenDocument): Units => states[stid]!;
 
 /** The units with all that users wrote into their tables by now. */
 const heldBy = ({ edits: { contents }, ...document }: OpenDocument): Units =>
@@ -356,61 +330,6 @@ const changes: Record<string, (units: Units, action: ManipulationAction) => Unit
     changeShape(units, nodeKey, (shape, { table }) => drillDown(table, shape, drillPathKey, elementList)),
 };
 
-/** An attribute with the element that shows of it. */
-type Group = { key: string; value: string };
-
-/** The group that a control of a layout chooses, or those that are named by their attributes. */
-function groupsIn({ authored }: OpenDocument, { gbKey, elemId, gbUnits }: ManipulationAction): Group[] {
-  if (!gbKey) return gbUnits;
-  const layout = authored?.layouts.flatMap(levelsOf).find((one) => groupKeyOf(one) === gbKey);
-  if (!layout) throw new TaskError(`The document has no group "${gbKey}".`, 0);
-  if (!groupsOf(layout).elms.some(({ v }) => v === elemId)) throw new TaskError(`There is no group "${elemId}".`, 0);
-  return [{ key: layout.groupBy!, value: elemId }];
-}
-
-/** Shows in all layouts that are grouped by these attributes the given element alone. */
-function groupAll(document: OpenDocument, groups: readonly Group[]): void {
-  for (const { key, value } of groups) {
-    choosePage(document.id, value, key);
-    const grouped = document.authored?.layouts.filter((one) => levelsOf(one).some(({ groupBy }) => groupBy === key));
-    const keys = grouped && new Set(grouped.flatMap(({ sections }) => Array.from(allUnits(sections), ({ k }) => k)));
-    const units = stateOf(document).map((unit) =>
-      keys && !keys.has(unit.k) ? unit : { ...unit, shape: slice(unit.shape, key, [value]) },
-    );
-    document.stid = document.states.push(units) - 1;
-  }
-  for (const layout of document.authored?.layouts ?? []) settle(document, layout);
-}
-
-/** Where a layout has no such group, or the group above has none like that below it, the first one shows that there is. */
-function settle(document: OpenDocument, layout: AuthoredLayout): void {
-  const keys = new Set(Array.from(allUnits(layout.sections), ({ k }) => k));
-  const above: string[] = [];
-  for (const level of levelsOf(layout)) {
-    const group = groupOnShow(level, new Map(stateOf(document).map((unit) => [unit.k, unit])));
-    const { elms } = groupsOf(level, above);
-    const shown = !group || elms.some(({ v }) => v === group) ? group : elms[0]!.v;
-    if (shown) above.push(shown);
-    if (shown === group) continue;
-    document.states[document.stid] = stateOf(document).map((unit) =>
-      keys.has(unit.k) ? { ...unit, shape: slice(unit.shape, level.groupBy!, [shown!]) } : unit,
-    );
-  }
-}
-
-/** The page wants a layout for the groups that it names, which may be those on show. */
-function groupFor(document: OpenDocument, layoutKey: string, elements: string): void {
-  const layout = document.authored?.layouts.find(({ k }) => k === layoutKey);
-  const named = (layout ? levelsOf(layout) : []).map(({ groupBy: key }) => ({
-    key: key!,
-    value: readDesired(elements, key)!,
-  }));
-  groupAll(
-    document,
-    named.filter(({ value }) => value),
-  );
-}
-
 /** Actions that leave the units as they are; the answer shows what there is. */
 const PLAIN = [
   "setSelectorShowAll",
@@ -430,23 +349,6 @@ const PICTURE = 3;
 function turn({ room }: OpenDocument, orientation: number): void {
   if (!room || !orientation || (orientation === LANDSCAPE) === room.width > room.height) return;
   [room.width, room.height] = [room.height, room.width];
-}
-
-/** The page wants a layout for one element. */
-function groupBy(document: OpenDocument, layoutKey: string, grouping: string): void {
-  const [attribute, , element] = grouping.split("\u001F");
-  const layout = document.authored?.layouts.find(({ k }) => k === layoutKey);
-  const keys = [...allUnits(layout?.sections ?? [])].map(({ k }) => k);
-  const shown = (units: Units, key: string) => changeShape(units, key, (shape) => slice(shape, attribute!, [element!]));
-  document.states[document.stid] = keys.reduce(shown, stateOf(document));
-}
-
-/** The pages to choose from are those of the layout on show. */
-function tellPages({ id, authored, layout: shown, states, stid }: OpenDocument): void {
-  const layout = authored?.layouts.find(({ k }) => k === shown);
-  const reports = new Map(states[stid]!.map((unit) => [unit.k, unit]));
-  for (const one of layout ? levelsOf(layout) : [])
-    choosePage(id, groupOnShow(one, reports) ?? elementHelper.ELEM_ALL_ID, one.groupBy, layout!.k);
 }
 
 function selectPanel(document: AuthoredDocument, panels: Map<string, string>, key: string): void {
@@ -472,8 +374,7 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
   if (act === "setCurrentLayout") {
     if (document.authored) document.layout = unitKey;
     turn(document, Number(action["executionOrientation"]));
-    if (action["groupByIDs"]) groupBy(document, unitKey, action["groupByIDs"]);
-    if (action["desiredElements"]) groupFor(document, unitKey, action["desiredElements"]);
+    groupFor(document, action);
     tellPages(document);
   }
   if (document.authored && act === "setCurrentPanel") selectPanel(document.authored, document.panels, unitKey);
@@ -487,7 +388,7 @@ function apply(document: OpenDocument, action: ManipulationAction): void {
     return;
   }
   if (act === "changeDocGroupBy") {
-    groupAll(document, groupsIn(document, action));
+    changeGroups(document, action);
     return;
   }
   const change = changes[act];

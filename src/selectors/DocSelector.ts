@@ -1,42 +1,31 @@
 /**
- * The unit of a document by which the user chooses what other units show. It has one control. A choice goes to the document
- * model, or waits in the filter panel around the selector until the user applies it.
+ * The unit of a document by which the user chooses what other units show. It has one control. What becomes of a choice is
+ * told by `KeepsChoice`.
  *
  * What comes from outside (new data, the choice of another selector, a panel that was swiped) reaches the control in a sync
  * phase, in which its changes are no choices.
  */
 
-import { type Class, mix, type Props, scriptClass } from "../core/classes";
+import { type Class, type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { desc } from "../core/locale/descriptors";
 import { TP } from "../core/locale/exprCodes";
 import type { Subscription } from "../core/publisher";
-import { all } from "../core/registry";
-import { type AnyMap, zorvquib } from "../core/root";
+import { zorvquib } from "../core/root";
 import { toInteger } from "../core/util/number";
 import type { ServerError } from "../host/request";
-import {
-  type DataNode,
-  EnumRWUnitType,
-  SELECTOR_STYLES,
-  type SelectionEvent,
-  type UnitDefinition,
-  type UnitNode,
-  type WaitingFilters,
-} from "../models/document";
+import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
 import { elementHelper, type SelectorElement, unionKeys } from "../models/elementIds";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
 import type { Indices } from "../ui/lists/_ListSelections";
 import type { MarkupMethods } from "../widgets/_HasMarkup";
-import { Container } from "../widgets/Container";
 import { css } from "../widgets/css";
-import { dom, type Point } from "../widgets/dom";
+import { dom } from "../widgets/dom";
 import { Label } from "../widgets/Label";
-import { _Formattable, type FormatHandler } from "../widgets/mixins/_Formattable";
-import { _IsSelectorTarget } from "../widgets/mixins/_IsSelectorTarget";
+import type { FormatHandler } from "../widgets/mixins/_Formattable";
 import { slot } from "../widgets/slot";
 import { Widget } from "../widgets/Widget";
-import { chosenIndices, findAll, isAll, type SelectorData, styleOf } from "./choice";
+import { chosenIndices, findAll, isAll, styleOf } from "./choice";
+import { KeepsChoice, type SelectorNode } from "./KeepsChoice";
 import { readMarkupNames } from "./markupNames";
 import { sendInclude } from "./sendInclude";
 
@@ -52,38 +41,12 @@ export const lengthOf = (size?: string): string | undefined =>
 /** Control types. */
 export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const;
 
-/** The members of the unit's data that hold the choice. */
-const CHOICE = ["ces", "vs", "cs", "f", "ft", "fid", "qt", "unset"] as const;
-const choiceOf = (data: SelectorData) =>
-  Object.fromEntries(CHOICE.flatMap((name) => (name in data ? [[name, data[name]]] : [])));
-
-function setChoice(data: SelectorData, choice: Partial<SelectorData>): void {
-  for (const name of CHOICE) delete data[name];
-  Object.assign(data, choice);
-}
-
-export interface SelectorNode extends UnitNode {
-  /** `ifw` are the keys of the information windows that it opens. */
-  defn?: UnitDefinition & { ifw?: string };
-  data: DataNode & SelectorData;
-}
-
-interface SelectorSession extends Pick<DocSelector, "oces" | "_data"> {
-  /** Where its list was. */
-  place?: Point;
-  /** Its choice waits in the filter panel, and the server holds another one. */
-  waiting?: (WaitingFilters & { chosen: Partial<SelectorData>; held: Partial<SelectorData> }) | undefined;
-}
-
 @scriptClass("zorvquib.DocSelector")
-export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget) {
+export class DocSelector extends KeepsChoice {
   static STYLES = SELECTOR_STYLES;
   static UC_ON_DS = UC_ON_DS;
-  declare model: ViewerDocModel;
   controller?: any;
-  declare node: SelectorNode;
-  /** From the definition: control key, key context, targets, display style, control type, name. */
-  ckey?: string;
+  /** From the definition, beside the control's key: key context, targets, display style, control type, name. */
   ck?: string;
   tks?: string;
   style: number | string = SELECTOR_STYLES.PULLDOWN;
@@ -97,8 +60,6 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   min = -1;
   max = -1;
   selIdx: Indices = {};
-  /** What the first data had chosen without the user. */
-  oces?: SelectorElement[];
   /** The last choice was refused. */
   err = false;
   extCls = "";
@@ -108,16 +69,6 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
   _inSyncPhase = false;
   /** A choice that goes out together with the change of `include`. */
   deferredEvt?: SelectionEvent;
-  /** The data that shows. */
-  _data?: SelectorData;
-  /** The last choice that was sent, until the server has taken it, and the one that the server holds. */
-  _sent?: Partial<SelectorData>;
-  _held: Partial<SelectorData> = {};
-  /** What people had begun in the selector before this one. */
-  session?: SelectorSession | undefined;
-  private hasLostChoice = false;
-  /** The control. */
-  content?: any;
   _cekSub?: Subscription;
   domNodeCssText = "";
   contentNodeCssText = "";
@@ -152,45 +103,13 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   // Data
 
-  /**
-   * What waits to be applied ends when its elements are gone: it would leave nothing to show. Where the server searches, nobody
-   * here knows all of them.
-   */
-  private endLostChoice({ defn, data: { elms } }: SelectorNode): void {
-    const { ces } = (this.session ? this.session.waiting?.chosen : this._data) ?? {};
-    if (defn?.sos || !elms?.length || !ces?.length) return;
-    const ids = new Set(elms.map(({ v }) => v));
-    if (ces.some((one) => isAll(one) || ids.has(one.v))) return;
-    this.session = undefined;
-    this.hasLostChoice = true;
-    this.tellLostChoice();
-  }
-
-  /** The panel isn't around the selector before that stands in the page. */
-  private tellLostChoice(): void {
-    const panel = this.hasLostChoice && this.getFilterPanel();
-    if (!panel) return;
-    this.hasLostChoice = false;
-    panel.endWaiting(this.ckey);
-  }
-
   /** Takes the unit's node, after the building and whenever its data has changed. */
   override update(node: SelectorNode): boolean {
     this.endLostChoice(node);
     super.update(node);
     const { elms, ces } = node.data;
     readMarkupNames([...(elms ?? []), ...(ces ?? [])], node.defn?.srcid, this.model?.datasets);
-    const { oces, _data, waiting } = this.session ?? {};
-    this.session = undefined;
-    // They may still say what only waits.
-    if (waiting && _data === node.data) setChoice(node.data, waiting.held);
-    // The node may be in its place already.
-    if (this._data && this.hasNewerChoice()) Object.assign(node.data, choiceOf(this._data));
-    else if (this._data !== node.data) this._held = choiceOf(node.data);
-    if (waiting && this.model.choiceFor(waiting.panel) === waiting.choice) {
-      this.oces = oces;
-      setChoice(node.data, waiting.chosen);
-    }
+    this.takeChoice(node);
     if (this.bGetElems && !node.data.elms?.length) node.data.elms = this._data?.elms;
     this._data = node.data;
     this.node = node;
@@ -202,25 +121,6 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     if (!this.content) this.set("visible", false);
     this.clearCache();
     return true;
-  }
-
-  /** Whether the user has chosen since the data that comes was written. */
-  private hasNewerChoice(): boolean {
-    return !!this._sent || this.hasWaitingChoice();
-  }
-
-  private hasWaitingChoice(waiting: SelectionEvent[] = this.getFilterPanel()?._bufferedSlices ?? []): boolean {
-    return waiting.some(({ ctlKey }) => ctlKey === this.ckey);
-  }
-
-  leaveSession(): SelectorSession | undefined {
-    const { oces, _data, _held: held, content } = this;
-    const waiting: WaitingFilters | undefined = this.getFilterPanel()?.leaveSession();
-    const isWaiting = this.hasWaitingChoice(waiting?.events ?? []);
-    return {
-      ...{ oces, _data, place: content?.hasRendered && content.getScrollPos?.() },
-      ...(isWaiting && { waiting: { ...waiting!, chosen: choiceOf(_data!), held } }),
-    };
   }
 
   /** Brings the selector in line with its definition and finds out what is chosen. */
@@ -449,57 +349,6 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
     else this.slice({ ...this.newEvent(), ckey: this.ckey, changeInclude: true });
   }
 
-  /** Hands a choice to whoever applies it. */
-  slice(event: SelectionEvent): void {
-    const panel = this.getFilterPanel();
-    const container = this.getPanelContainer();
-    if (panel && !panel.isAutoApply()) panel.bufferSlice(event);
-    else if (this.isInSearchBoxPanel()) {
-      container.parent.bufferSlice(event);
-      container.set("canApplySbp", container.canApplySearchBoxPanel());
-    } else this.sendChoice(event);
-  }
-
-  private sendChoice(event: SelectionEvent): void {
-    const choice = choiceOf(this.node.data);
-    const arrive = () => {
-      this._held = choice;
-      if (this._sent === choice) this._sent = undefined;
-    };
-    this._sent = choice;
-    const isSent = this.model.slice(event, {
-      success: () => {
-        arrive();
-        this.handOver();
-      },
-      complete: () => {
-        if (this._sent === choice) this.takeBack();
-      },
-    });
-    if (!isSent) arrive();
-  }
-
-  /**
-   * The server has taken the choice. Meanwhile the layout may have been built anew, from data that came before: then the
-   * selector that stands in this place has to show it.
-   */
-  handOver(): void {
-    const heir: DocSelector | undefined = all[this.id];
-    if (!heir?.node || heir === this || heir._sent) return;
-    heir._held = choiceOf(this.node.data);
-    Object.assign(heir.node.data, heir._held);
-    heir.update(heir.node);
-  }
-
-  /** The request has failed, and the targets show what was chosen before. So do the selectors; the user can choose again. */
-  private takeBack(): void {
-    this._sent = undefined;
-    if (this.destroyed) return;
-    const { defn, data } = this.node;
-    setChoice(data, this._held);
-    defn!.set!("cek", undefined);
-  }
-
   /** Ends the choice. `apply` is for a filter panel that collects changes. */
   clearSelector(apply?: boolean): void {
     const event: SelectionEvent = { ...this.newEvent(), ckey: this.ckey, [apply ? "forceApply" : "forceBuffer"]: true };
@@ -576,20 +425,5 @@ export class DocSelector extends mix(Container, _Formattable, _IsSelectorTarget)
 
   isHorizFP(): boolean {
     return !!this.parent?.isHorizFP?.();
-  }
-
-  /** The panel stack that may collect the choices. */
-  getFilterPanel(): any {
-    return this.parent?.getFilterPanel?.() ?? null;
-  }
-
-  getPanelContainer(): any {
-    for (let at = this.parent; at; at = at.parent) if (Number(at.defn?.t) === EnumRWUnitType.PANEL) return at;
-    return null;
-  }
-
-  /** A panel whose search boxes are applied together. */
-  isInSearchBoxPanel(panel: AnyMap | null = this.getPanelContainer()): boolean {
-    return !!(panel?.isSbp || panel?._isSearchBoxPanel?.());
   }
 }

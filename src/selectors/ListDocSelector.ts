@@ -21,7 +21,8 @@ import { elementName } from "./controls/elementName";
 import { LinkBar } from "./controls/LinkBar";
 import { ListBox } from "./controls/ListBox";
 import { Slider } from "./controls/Slider";
-import { CONTROL, DocSelector, lengthOf, type SelectorNode } from "./DocSelector";
+import { CONTROL, DocSelector, lengthOf } from "./DocSelector";
+import type { SelectorNode } from "./KeepsChoice";
 
 const { PULLDOWN, SCROLLER, LIST, RADIO, CHECKBOX, BUTTON, LINK } = SELECTOR_STYLES;
 const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;

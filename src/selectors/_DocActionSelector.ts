@@ -14,7 +14,7 @@ import type { ViewerDocModel } from "../models/ViewerDocModel";
 import { css } from "../widgets/css";
 import { setInfoWindowLock } from "../widgets/popup/infoWindowLock";
 import type { Widget } from "../widgets/Widget";
-import type { SelectorNode } from "./DocSelector";
+import type { SelectorNode } from "./KeepsChoice";
 
 /** The selector of documents. */
 interface Selector extends Widget {
