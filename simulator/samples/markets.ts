@@ -199,6 +199,44 @@ function leavingOut(): AuthoredUnit[] {
   return [...selectors, list];
 }
 
+/** Buttons, and below them the panels that they choose. The first of these comes with the document. */
+function chosenByButtons(
+  k: string,
+  [left, top, width, height]: Place,
+  panels: [name: string, units: AuthoredUnit[]][],
+) {
+  const elms = panels.map(([n], at) => ({ v: `${k}-${at}`, n }));
+  const defn = { ct: 3, style: STYLE.BUTTON, horiz: true, ckey: `${k}-buttons`, tks: k };
+  const below: Place = [left, top + 44, width, height - 44];
+  return [
+    { k: `${k}-buttons`, t: T.SELECTOR, at: [left, top, width, 36], look: { font: FONT }, defn, data: { elms } },
+    {
+      ...{ k, t: T.PANELSTACK, at: below, look: { "background-color": "#ffffff" } },
+      units: panels.map(([ttl, units], at) => ({ k: elms[at]!.v, t: T.PANEL, defn: { ttl, l: !at }, units })),
+    },
+  ] satisfies AuthoredUnit[];
+}
+
+/** Who has chosen one kind of place chooses there what to know of it. */
+function panelsInPanels(): AuthoredUnit[] {
+  const kinds: [name: string, shape: Shape][] = [
+    ["Regions", byRegion],
+    ["Countries", byCountry],
+  ];
+  const figures: [name: string, metric: string][] = [
+    ["People", "population"],
+    ["Years to live", "life"],
+  ];
+  const panels = kinds.map(([name, shape]): [string, AuthoredUnit[]] => {
+    const lists = figures.map(([title, metric]): [string, AuthoredUnit[]] => {
+      const report = newReport(`${name}-${metric}`.toLowerCase(), title, { ...shape, metrics: [metric] });
+      return [title, [unit(T.GRID, report, [0, 0, WIDTH, 430])]];
+    });
+    return [name, chosenByButtons(`figures-of-${name}`.toLowerCase(), [0, 0, WIDTH, 474], lists)];
+  });
+  return chosenByButtons("places", [GAP, GAP, WIDTH, 518], panels);
+}
+
 export const markets: AuthoredDocument = {
   title: "Markets",
   layouts: [
@@ -206,5 +244,6 @@ export const markets: AuthoredDocument = {
     newLayout("L2", "Side by side", sideBySide(), 708),
     newLayout("L3", "Charts that choose", chartsThatChoose(), 1778),
     newLayout("L4", "Left out", leavingOut(), 930),
+    newLayout("L5", "Panels in panels", panelsInPanels(), 540),
   ],
 };

@@ -25,7 +25,7 @@ import { AwaitedWindows } from "./AwaitedWindows";
 import { withoutTimeouts } from "./answerStatus";
 import { DocUnits } from "./DocUnits";
 import { gridFetchCallbacks } from "./gridFetch";
-import { markFresh, SliceAnswer } from "./SliceAnswer";
+import { markEmpty, markFresh, SliceAnswer } from "./SliceAnswer";
 import { type ManipulationAction, progressConfig, rendering } from "./service";
 
 const { GRID, GRAPH } = EnumRWUnitType;
@@ -336,7 +336,10 @@ export abstract class DocSlices extends DocUnits {
       answer.takeOver(data);
       select();
       if (wasLoaded) markFresh(this, answer.ids);
-      else panel.l = true;
+      else {
+        markEmpty(this, answer.ids);
+        panel.l = true;
+      }
       this.getUnitInstance(stackKey, 0)?.clearDirtyChild?.(panelKey);
     });
     if (wasLoaded) answer.targets = answer.initialTargets = this.getUnitDefinitions(staleKeys);

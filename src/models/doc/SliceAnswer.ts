@@ -12,9 +12,9 @@ import {
 import { elementHelper, type SelectorElement } from "../elementIds";
 import type { DocSlices } from "./DocSlices";
 import { setDirty, setDirtyPanels } from "./dirtyUnits";
-import { typeOf } from "./tree";
+import { childrenOf, typeOf } from "./tree";
 
-const { PANELSTACK } = EnumRWUnitType;
+const { PANELSTACK, PANEL } = EnumRWUnitType;
 
 type Targets = Record<string, UnitDefinition | undefined>;
 
@@ -106,4 +106,14 @@ export function markFresh(model: DocSlices, ids?: UpdateIds): void {
   const keys = Object.keys(ids?.def ?? {});
   for (const key of keys) setDirty(model, key, false);
   for (const key of keys) if (typeOf(model.getLayoutUnitDefn(key)) === PANELSTACK) setDirtyPanels(model, key);
+}
+
+/** Panels that came without their units are still to be loaded, whatever the layout had of them before. */
+export function markEmpty(model: DocSlices, ids?: UpdateIds): void {
+  const cache = model.getLayoutDataCache(model.currlaykey);
+  for (const key in ids?.def) {
+    const defn = model.getLayoutUnitDefn(key);
+    const node = cache?.[model.getWidgetId({ k: key, wid: 1 })];
+    if (typeOf(defn) === PANEL && !childrenOf(node?.data)?.length) defn!.l = false;
+  }
 }
