@@ -387,6 +387,17 @@ test("names that are links or pictures show as their texts where the attribute h
   expect(shown(3)[1]).toBe('<img src="x" alt="Acme">');
 });
 
+test.each<[what: string, defn: UnitDefinition, data: SelectorData, shown: number[]]>([
+  ["what it began with", {}, { unset: true, ces: [ALL] }, [0, 1, 2]],
+  ["all, which it began with before people chose", {}, { ces: elements(1) }, [0, 1, 2]],
+  ["none, where it begins so", { sus: 1 }, { ces: elements(1) }, []],
+])("a selector that is cleared shows %s", (_what, defn, data, shown) => {
+  const selector = make({ ...list, showall: true, ...defn }, { elms: [ALL, ...elements(2)], ...data });
+  selector.clearSelector();
+  selector.update(selector.node);
+  expect(chosen(selector)).toEqual(shown);
+});
+
 test("a cleared selector tells what is unset, and shows it", () => {
   const data = { elms: [ALL, ...elements(2)], ces: [elements(2)[0]!] };
   const selector = make({ ...list, showall: true }, data);

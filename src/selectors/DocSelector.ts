@@ -24,7 +24,7 @@ import { Label } from "../widgets/Label";
 import type { FormatHandler } from "../widgets/mixins/_Formattable";
 import { slot } from "../widgets/slot";
 import { Widget } from "../widgets/Widget";
-import { chosenIndices, findAll, isAll, styleOf } from "./choice";
+import { chosenIndices, findAll, firstChoice, isAll, styleOf } from "./choice";
 import { KeepsChoice, type SelectorNode } from "./KeepsChoice";
 import { readMarkupNames } from "./markupNames";
 import { sendInclude } from "./sendInclude";
@@ -134,7 +134,7 @@ export class DocSelector extends KeepsChoice {
     this.set("include", defn.include !== false);
     this.readTargets();
     const isFirst = !this.oces && !!data.ces;
-    if (isFirst) this.oces = data.unset ? [...data.ces!] : [];
+    if (isFirst) this.oces = firstChoice(defn, data);
     this.selIdx = chosenIndices(defn, data, this.oces, isFirst);
     for (const name of ["min", "max"] as const) if (Number(defn[name]) >= 0) this[name] = Number(defn[name]);
   }

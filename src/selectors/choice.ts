@@ -58,6 +58,15 @@ function defaultChoice(defn: UnitDefinition, elements: SelectorElement[]): Indic
 }
 
 /**
+ * What was chosen before people chose. When they have by now, the data don't say it any more: a list with an element that stands
+ * for all begins with that, unless its definition has a rule of its own.
+ */
+export function firstChoice(defn: UnitDefinition, { unset, ces, elms, del }: SelectorData): SelectorElement[] {
+  if (unset) return [...(ces ?? [])];
+  return defn.sus ? [] : [...(elms ?? []), ...(del ? [del.element] : [])].filter(isAll);
+}
+
+/**
  * The chosen elements. `first` are those of the first data, if nobody had chosen them: they come back when the selector is
  * unset again and has no rule for that. The first data itself counts as it is.
  */
