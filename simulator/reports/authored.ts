@@ -235,9 +235,12 @@ export function* sentUnits(units: readonly AuthoredUnit[], state: Panels, isAnsw
 /** All of a unit that stands there several times. */
 function allOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?: Wanted): DataNode[] {
   if (!unit.repeats) return [dataOf(unit, state, zoom, wanted) ?? []].flat();
-  return unit.repeats.flatMap(
-    (element, at) => dataOf(unit, { ...state, part: { wid: at + 1, element } }, zoom, wanted) ?? [],
-  );
+  return unit.repeats.flatMap((element, at) => {
+    const { [attributeOf(element)]: group = ALL_GROUPS.v } = state.groups ?? {};
+    if (group !== ALL_GROUPS.v && group !== element) return [];
+    const part = dataOf(unit, { ...state, part: { wid: at + 1, element } }, zoom, wanted);
+    return part ? { ...part, pbes: [element] } : [];
+  });
 }
 
 /** The unit's data with that of the units inside it; nothing when none of them is wanted. */

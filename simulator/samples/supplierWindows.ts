@@ -183,7 +183,10 @@ const namePart = (k: string, at: Place): AuthoredUnit => ({
   ownBy: { by: ["supplier"], first: names },
 });
 
-/** A card for each supplier, each with a window of its own. */
+const ordersLink = (k: string, at: Place): AuthoredUnit =>
+  field(k, at, "Orders", { url: "zorvWeb?evt=2048001&documentID=supplierOrders" }, LINK);
+
+/** A card for each supplier, each with a window of its own. All show at once, or one of them. */
 function newCards(prefix: string, name: string): AuthoredLayout {
   const list: SampleReport = {
     ...{ k: `${prefix}-articles`, title: "Articles", visName: "", table: articles, grid: { lhv: 1 } },
@@ -195,6 +198,7 @@ function newCards(prefix: string, name: string): AuthoredLayout {
     [300, 440],
     [
       namePart(`${prefix}-whose`, [8, 8, 200, 20]),
+      ordersLink(`${prefix}-whose-orders`, [232, 8, 60, 20]),
       { k: list.k, t: T.GRID, at: [0, 36, 300, 374], defn: counting, report: list },
     ],
   );
@@ -204,12 +208,14 @@ function newCards(prefix: string, name: string): AuthoredLayout {
     look: { width: "360px", height: "72px" },
     units: [
       { k: `${prefix}-ground`, t: T.RECTANGLE, at: [8, 4, 344, 64], look: { "background-color": "#eef2f6" } },
-      namePart(`${prefix}-name`, [20, 26, 200, 20]),
+      namePart(`${prefix}-name`, [20, 26, 140, 20]),
+      ordersLink(`${prefix}-orders`, [220, 26, 60, 20]),
       field(`${prefix}-count`, [292, 26, 50, 20], "Count", { ifw: window.k }, LINK),
       window,
     ],
   };
-  return { ...head, sections: [...head.sections, { k: `${prefix}-cards`, t: T.DETAILS, units: [card] }] };
+  const sections = [...head.sections, { k: `${prefix}-cards`, t: T.DETAILS, units: [card] }];
+  return { ...head, sections, groupBy: "supplier", hasAll: true };
 }
 
 export const supplierWindows: AuthoredDocument = {

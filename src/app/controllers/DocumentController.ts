@@ -66,7 +66,7 @@ export class DocumentController extends mix(
   }
 
   override start(params: AnyMap): void {
-    const { desiredUnits, ...request } = params;
+    const { desiredUnits = this.desiredUnits, ...request } = params;
     this.sub_id = params.sub_id;
     this.hasTxChanges = !!params.hasTxChanges;
     if (desiredUnits) {
@@ -226,7 +226,8 @@ export class DocumentController extends mix(
     if (this.isInRequest()) return;
     this._addNodeKeyToAction(widget, action);
     if (action.isWithin) widget.model.drillGrid(action, this._getXtabCallback(widget));
-    else if (!this.openDrill({ ...action, rwGroupByElements: this.getGroupByPath(widget) })) this.docRequestComplete();
+    else if (!this.openDrill({ ...action, rwGroupByElements: this.getGroupByPath(widget) }, widget))
+      this.docRequestComplete();
   }
 
   onReExecute(source: unknown): void {

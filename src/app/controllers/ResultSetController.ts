@@ -348,14 +348,14 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     this.leadTo(st, parameters, source);
   }
 
-  onDrill(_widget: unknown, action: AnyMap): void {
-    this.openDrill(action);
+  onDrill(widget: unknown, action: AnyMap): void {
+    this.openDrill(action, widget);
   }
 
   /** Shows what a drill leads to as a report of its own. Answers whether that could begin. */
-  protected openDrill(drill: AnyMap): boolean {
+  protected openDrill(drill: AnyMap, source: unknown): boolean {
     const action = this.ctrlType === GRID_REPORT ? "drillGrid" : "drill2Grid";
-    return this.open("Xtab", undefined, { ...drill, st: GRID_REPORT, action });
+    return this.open("Xtab", { desiredUnits: this.getGroupsAt(source) }, { ...drill, st: GRID_REPORT, action });
   }
 
   // The view

@@ -84,6 +84,8 @@ export class ViewController extends Obj {
   ctrlType?: number;
   did?: string;
   model?: any;
+  /** Id of a unit that documents are grouped by → the group at which people come here. */
+  desiredUnits?: Record<string, string>;
 
   /** What was begun here, such as a drill, shows or has failed. */
   docRequestComplete?(): void;
@@ -370,13 +372,19 @@ export class ViewController extends Obj {
     this.leadTo(st, params, source, key);
   }
 
+  /** Unit → its group where that widget stands. What has no groups hands on those at which people have come. */
+  getGroupsAt(_source?: unknown): Record<string, string> {
+    return this.desiredUnits ?? {};
+  }
+
   /** Opens what a link or a submit leads to, or leads back to it: a second copy would lack what was entered there. */
-  protected leadTo(st: number, params: AnyMap, _source?: unknown, key = this.getViewKey(st)): void {
+  protected leadTo(st: number, params: AnyMap, source?: unknown, key = this.getViewKey(st)): void {
     const did = params.did ?? params.objectID ?? params.reportID;
     const { projectID } = params;
-    const isWanted = ({ model }: DocumentController) => !choosesIn(params, this.model, model);
+    const desiredUnits = this.getGroupsAt(source);
+    const isWanted = ({ model }: DocumentController) => !choosesIn({ desiredUnits, ...params }, this.model, model);
     if (this.isCurrent() && this.rootCtrl?.leadBack({ did, projectID }, isWanted)) return;
-    this.open(key, { st, did }, { ...params, st });
+    this.open(key, { st, did, desiredUnits }, { ...params, st });
   }
 
   /** Does what a link of the app itself asks for, out of a list of what a link may ask. */

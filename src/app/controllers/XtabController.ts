@@ -63,11 +63,11 @@ export class XtabController extends mix(ResultSetController, _IsReportController
   }
 
   /** The drill begins from the newest data. */
-  override onDrill(_widget: unknown, action: AnyMap): void {
+  override onDrill(widget: unknown, action: AnyMap): void {
     const { did, ctrlType: st } = this;
     const { t } = this as AnyMap;
     const options = { silent: false, showWait: true, hideWait: true };
-    this.checkCache(this.model.data, { did, t, st }, () => this.openDrill(action), false, options);
+    this.checkCache(this.model.data, { did, t, st }, () => this.openDrill(action, widget), false, options);
   }
 
   onSort(action: object): void {

@@ -23,8 +23,11 @@ export interface DocumentWidget {
   /** These edits. */
   updatedCellsMap?: object | null;
   autoRefresh?(): void;
-  /** Its data may name the elements that it is grouped by, or their places in the document's element table. */
-  node?: { data?: { pbes?: unknown[] } };
+  /**
+   * Its data may name the elements that it is grouped by, or their places in the document's element table. `p` are those of what
+   * is around a window.
+   */
+  node?: { data?: { pbes?: unknown[] }; p?: { pbes?: unknown[] } };
   [member: string]: any;
 }
 
@@ -100,7 +103,7 @@ export const _IsDocController = defineMixin(
       /** The elements by which the widget, or what is around it, is grouped. */
       getGroupByElements(widget?: DocumentWidget): string[] {
         for (let at = widget; at; at = at.parent) {
-          const found = at.node?.data?.pbes;
+          const found = at.node?.data?.pbes ?? at.node?.p?.pbes;
           if (!found) continue;
           const elements = this.model?.data?.elems;
           return found.map((one) => (Number.isNaN(Number(one)) ? one : elements?.[Number(one)])) as string[];

@@ -10,7 +10,7 @@ import type { _IsDocController, DocumentWidget } from "./_IsDocController";
 import { chooseFromList } from "./chooseFromList";
 import { isInApp } from "./linkParams";
 import type { ResultSetController } from "./ResultSetController";
-import { DOCUMENT, DOCUMENT_LINKS, REPORT_LINK } from "./ViewController";
+import { DOCUMENT_LINKS, REPORT_LINK } from "./ViewController";
 
 /** A link of a unit: an address, or the parameters of a grid's action. */
 interface DocumentLink extends AnyMap {
@@ -31,9 +31,6 @@ export const _OpensDocumentLinks = defineMixin(
   "zorvquib.android.controllers._OpensDocumentLinks",
   <S extends Class<ResultSetController & InstanceType<ReturnType<typeof _IsDocController>>>>(Super: S) =>
     class extends Super {
-      /** Id of a unit that the document may be grouped by → the element that the start has asked for. */
-      desiredUnits?: Record<string, string>;
-
       /** Changes what the document is grouped by. */
       onGroupBy(_groupBy: AnyMap, _callbacks?: RequestCallbacks, _options?: RequestConfig): void {}
 
@@ -47,7 +44,7 @@ export const _OpensDocumentLinks = defineMixin(
 
       private getActionRequest(action: DocumentLink): AnyMap {
         const leadsToDocument = DOCUMENT_LINKS.includes(Number.parseInt(action["evt"], 10));
-        const desiredElements = leadsToDocument && join(this.getDesiredUnits(this.getGroupByElements(action.src)));
+        const desiredElements = leadsToDocument && join(this.getGroupsAt(action.src));
         return this.buildLinkParams({ ...(desiredElements && { desiredElements }), ...action });
       }
 
@@ -66,14 +63,7 @@ export const _OpensDocumentLinks = defineMixin(
 
       /** The document adds its groups, unless the address names some itself. */
       override getInAppParams(uri: AnyMap, source?: DocumentWidget): AnyMap {
-        const desiredUnits = this.getDesiredUnits(source && this.getGroupByElements(source));
-        return { desiredUnits, ...super.getInAppParams(uri, source) };
-      }
-
-      /** Whatever leads to another document takes the groups along: an address has told them, a cell or a submit hasn't. */
-      protected override leadTo(st: number, params: AnyMap, source?: DocumentWidget, key?: string): void {
-        const groups = st === DOCUMENT && { desiredUnits: this.getDesiredUnits(this.getGroupByElements(source)) };
-        super.leadTo(st, { ...groups, ...params }, source, key);
+        return { desiredUnits: this.getGroupsAt(source), ...super.getInAppParams(uri, source) };
       }
 
       // What the layout is grouped by
@@ -87,8 +77,12 @@ export const _OpensDocumentLinks = defineMixin(
         return this.getLayoutData()?.gbys?.groupbys ?? [];
       }
 
-      /** Unit → its group: that of the widget which has these elements, or the one on show. */
-      private getDesiredUnits(elements: string[] = []): Record<string, string> {
+      override getGroupsAt(source?: DocumentWidget): Record<string, string> {
+        return this.nameGroups(this.getGroupByElements(source));
+      }
+
+      /** Unit → its group: the one among these elements, or the one on show. */
+      private nameGroups(elements: string[]): Record<string, string> {
         const units = { ...this.getChosenUnits(), ...groupsOf(this.getLayoutData()) };
         this.getGroupBys().forEach(({ unit }, index) => {
           if (unit?.target && elements[index] !== undefined) units[unit.target.did] = elements[index];
@@ -100,7 +94,7 @@ export const _OpensDocumentLinks = defineMixin(
        * Unit → the group that people are at. A layout that has no groups, or lacks this one, changes nothing of that, nor does a
        * newer version that begins with such a layout.
        */
-      protected getChosenUnits(): Record<string, string> {
+      private getChosenUnits(): Record<string, string> {
         return { ...groupsOf(this.getLayoutData()), ...this.model?.choices.places };
       }
 
@@ -121,7 +115,7 @@ export const _OpensDocumentLinks = defineMixin(
       /** The elements for which a layout is to be fetched, as one text. */
       override getDesiredElements(elements?: string[]): string {
         const { gbElements } = this.model;
-        if (!gbElements) return join(elements ? this.getDesiredUnits(elements) : this.getChosenUnits());
+        if (!gbElements) return join(elements ? this.nameGroups(elements) : this.getChosenUnits());
         const fields = String(gbElements).split(";");
         return fields.filter((_, index) => index % 3 !== 1).join(SEPARATOR);
       }

@@ -138,6 +138,54 @@ it("what a submit or a cell opens shows the same supplier", async () => {
   expect(group()).toEqual(["supplierGroups", groupOf("Calder")]);
 });
 
+it("a report in between hands on the supplier from which people come, however they go on", async () => {
+  await open();
+  await choose("Calder");
+  const document = current();
+  const report = "zorvWeb?evt=4001&reportID=plain";
+  const ways = {
+    "a link": () => document.onLink(document, { url: report }),
+    "a cell's link": () => document.onLink(document, { evt: "4001", reportID: "plain" }),
+    "a drill": () =>
+      document.onDrill({ k: "grouped-articles" }, { drillPathKey: "supplier", drillElements: "h1;article" }),
+    "a submit": () => document.onExecuteNewObject({}, { did: "plain", objType: 3 }),
+  };
+  const groups: string[][] = [];
+  for (const go of Object.values(ways)) {
+    go();
+    await phone.settle();
+    const { type } = current();
+    // Another report changes nothing of it.
+    current().onLink({}, { url: report.replace("plain", "gridGroups") });
+    await phone.settle();
+    await follow("supplierOrders");
+    groups.push([type, current().did, ...Object.values(groupsOf(current().model.getLayoutDataNode("L1")))]);
+    document.makeCurrent();
+    await phone.settle();
+  }
+  expect(groups).toEqual(Object.keys(ways).map(() => ["Xtab", "supplierOrders", groupOf("Calder")]));
+});
+
+it("a card's links lead to its own supplier where all show at once, also from its window", async () => {
+  const document: any = await open("supplierWindows");
+  document.view.showLayout({ k: "L7" });
+  await phone.settle();
+  const units = (k: string) => Object.values<any>(all).filter((one) => one.k === k && one.hasRendered);
+  const groups: string[] = [];
+  const tap = async (link: any) => {
+    document.onLink(link, { url: link.node.defn.url });
+    await phone.settle();
+    groups.push(...Object.values(groupsOf(current().model.getLayoutDataNode("L1"))));
+    document.makeCurrent();
+    await phone.settle();
+  };
+  await tap(units("L7-orders")[1]);
+  document.model.showInfoWin("L7-window", units("L7-count")[1].domNode, "v");
+  await phone.settle();
+  await tap(units("L7-whose-orders")[0]);
+  expect(groups).toEqual(["Calder", "Calder"].map(groupOf));
+});
+
 it("who answers questions stays at the group, at each level, and who comes by a link at that one, too", async () => {
   await open();
   await choose("Calder");
