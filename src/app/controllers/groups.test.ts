@@ -143,11 +143,11 @@ it("a report in between hands on the supplier from which people come, however th
   await choose("Calder");
   const document = current();
   const report = "zorvWeb?evt=4001&reportID=plain";
+  const drill = { srcMsgId: document.model.mid, drillPathKey: "supplier", drillElements: "h1;article" };
   const ways = {
     "a link": () => document.onLink(document, { url: report }),
     "a cell's link": () => document.onLink(document, { evt: "4001", reportID: "plain" }),
-    "a drill": () =>
-      document.onDrill({ k: "grouped-articles" }, { drillPathKey: "supplier", drillElements: "h1;article" }),
+    "a drill": () => document.onDrill({ k: "grouped-articles" }, drill),
     "a submit": () => document.onExecuteNewObject({}, { did: "plain", objType: 3 }),
   };
   const groups: string[][] = [];
@@ -156,7 +156,7 @@ it("a report in between hands on the supplier from which people come, however th
     await phone.settle();
     const { type } = current();
     // Another report changes nothing of it.
-    current().onLink({}, { url: report.replace("plain", "gridGroups") });
+    current().onLink({}, { url: report.replace("plain", "wall") });
     await phone.settle();
     await follow("supplierOrders");
     groups.push([type, current().did, ...Object.values(groupsOf(current().model.getLayoutDataNode("L1")))]);
