@@ -281,4 +281,10 @@ it('filters that wait for "Apply" belong to the group in which they were chosen'
   document.onPageBy([{ id: "kind", tp: 12, v: "hFactual;kind" }], () => {});
   await phone.settle();
   expect(panel()._bufferedSlices).toBeUndefined();
+  // In a newer version it is the same group.
+  panel().bufferSlice(choice);
+  phone.server.server.settings.version = "newer";
+  document.checkCache();
+  await phone.settle();
+  expect(panel()._bufferedSlices).toEqual([choice]);
 });

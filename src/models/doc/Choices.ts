@@ -19,8 +19,6 @@ interface Choice {
 /** What was chosen of a unit that layouts are grouped by. */
 interface Group {
   element: string;
-  /** The element with which the document began. */
-  first: string;
   /** Layout → the element that it shows, and all that it has. */
   shown: Map<string, { element: string; all: ReadonlySet<string | undefined> }>;
 }
@@ -93,15 +91,19 @@ export class Choices {
   readonly sorts = new Map<string, number>();
   /** How often the server has chosen something that the page has no name for. */
   private unknown = 0;
-  /** What was chosen for a unit → its number. */
-  private readonly numbers = new Map([["", 0]]);
 
-  /** Unit → the group at which people come here, or were in the version before. */
-  constructor(readonly start: Readonly<Record<string, string>> = {}) {}
+  constructor(
+    /** Unit → the group at which people come here, or were in the version before. */
+    readonly start: Readonly<Record<string, string>> = {},
+    /** What was chosen for a unit → its number, which is the same in each version. */
+    private readonly numbers = new Map([["", 0]]),
+    /** Unit → the group with which the document began. */
+    private readonly firstGroups = new Map<string, string>(),
+  ) {}
 
   /** For another version of the document: nothing is chosen in it, but people are still at their groups. */
   renew(): Choices {
-    return new Choices(this.places);
+    return new Choices(this.places, this.numbers, this.firstGroups);
   }
 
   /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
@@ -135,7 +137,6 @@ export class Choices {
       const { [unit]: start = element } = this.start;
       const held = this.grouped.get(unit) ?? {
         element: all.has(start) ? element : start,
-        first: element,
         shown: new Map(),
       };
       const former = held.shown.get(layout.k)?.element ?? element;
@@ -144,6 +145,7 @@ export class Choices {
       if (isMeant || isNew) held.element = element;
       held.shown.set(layout.k, { element, all });
       this.grouped.set(unit, held);
+      if (!this.firstGroups.has(unit)) this.firstGroups.set(unit, element);
     }
   }
 
@@ -183,10 +185,10 @@ export class Choices {
     const isMeant = ([control, { targets, action }]: [string, Choice]) =>
       [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.includes(action.elemList);
     const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
-    for (const [unit, { element, first, shown }] of this.grouped) {
+    for (const [unit, { element, shown }] of this.grouped) {
       const layout = shown.get(path.find((key) => shown.has(key)) ?? "");
       const seen = layout?.all.has(element) ? element : layout?.element;
-      if (seen !== undefined && seen !== first) texts.push(`${unit} ${seen}`);
+      if (seen !== undefined && seen !== this.firstGroups.get(unit)) texts.push(`${unit} ${seen}`);
     }
     const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
