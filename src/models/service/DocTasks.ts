@@ -1,9 +1,10 @@
+import { isOffline } from "../../core/bridges";
 import { desc } from "../../core/locale/descriptors";
 import { now } from "../../core/root";
 import { page } from "../../host/page";
 import { projectOf } from "../../host/project";
 import { toQuery } from "../../host/query";
-import type { RequestCallbacks, RequestConfig } from "../../host/request";
+import type { RequestCallbacks, RequestConfig, ServerError } from "../../host/request";
 import type { WebCallbacks } from "../../host/web/answers";
 import { xhr } from "../../host/web/QueuedXHR";
 import { dom } from "../../widgets/dom";
@@ -174,7 +175,12 @@ export class DocTasks extends DocMetrics {
     const task = { taskId, taskEnv: "xhr", imgType: PNG, ...place, width: toInteger(w), height: toInteger(h) };
     const config = { preserveUndo: true };
     if (app.onMobileDevice?.() && app.useBinaryFormat) {
-      this.later(() => this.send(taskId, task, { ...callbacks, textResponse: true }, config));
+      // A graph is drawn anew for each answer, also without a network: nobody has asked for that.
+      const failure = (error: ServerError) => {
+        if (isOffline()) error.handledError = true;
+        callbacks.failure?.(error);
+      };
+      this.later(() => this.send(taskId, task, { ...callbacks, failure, textResponse: true }, config));
     } else if (encodeImage) {
       const { taskEnv: _taskEnv, ...encoded } = { ...task, taskContentEncoding: "base64" };
       const receive: RequestCallbacks = {
