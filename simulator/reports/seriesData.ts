@@ -1,4 +1,5 @@
 /** Writes a report in the style that the time series reads: its rows are points, each value column is a line. */
+import { BFTP } from "../../src/core/locale/exprCodes";
 import type { GridData, GridTitle } from "../../src/models/gridData";
 import { formatNumber } from "./language";
 import { pivot, type Shape } from "./pivot";
@@ -27,9 +28,11 @@ export function seriesData(table: Table, shape: Shape) {
   const [form] = formsOf(innermost.attribute!);
   const points = innermost.elements.map(({ row }) => formText(form!, row));
   return {
-    /** One value for each point; dates (`tp` "8") as serial days. */
+    /** One value for each point: its text, or the serial day of a date (`tp` "8"). */
     categories: {
-      items: rows.lines.map(({ path }) => points[path.at(-1)!]!).map(({ n, rv }) => rv ?? n),
+      items: rows.lines
+        .map(({ path }) => points[path.at(-1)!]!)
+        .map(({ n, rv }) => (form!.type === BFTP.DATE ? rv! : n)),
       tn: innermost.attribute!.name,
       tp: form!.type === undefined ? undefined : String(form!.type),
     },

@@ -1,5 +1,6 @@
 /** Time series of all lengths: months, days and years, with many lines and with one, on dark and on light ground. */
 import temperatures from "../../node_modules/vega-datasets/data/global-temp.csv?raw";
+import hourly from "../../node_modules/vega-datasets/data/seattle-weather-hourly-normals.csv?raw";
 import index from "../../node_modules/vega-datasets/data/sp500-2000.csv?raw";
 import stocks from "../../node_modules/vega-datasets/data/stocks.csv?raw";
 import weather from "../../node_modules/vega-datasets/data/weather.csv?raw";
@@ -76,6 +77,20 @@ const rain: Table = {
   ],
 };
 
+/** The first weeks of a normal year. */
+const hours: Table = {
+  get rows() {
+    return rowsOf(hourly).slice(0, 504);
+  },
+  attributes: [
+    {
+      ...{ id: "hour", name: "Hour", key: ({ date }) => new Date(date).getTime() },
+      forms: [{ id: "moment", name: "Hour", source: "date", type: 1 }],
+    },
+  ],
+  metrics: [{ id: "warmth", name: "°C", source: "temperature", format: "0.0" }],
+};
+
 const market: Table = {
   get rows() {
     return rowsOf(index);
@@ -135,6 +150,12 @@ export const timeSeries = reportsOf("TimeSeriesAjaxVisualizationStyle", {
     table: rain,
     shape: { rows: ["day"], metrics: ["rain"] },
     vp: { rl: intervals("day", { "3 months": 91, "1 year": 365, All: 610 }) },
+  },
+  hours: {
+    title: "Hour by hour: three weeks in winter",
+    table: hours,
+    shape: { rows: ["hour"], metrics: ["warmth"] },
+    vp: { rl: intervals("hour", { "1 day": 24, "1 week": 168, All: 504 }) },
   },
   market: {
     title: "Twenty years of days: a share index",

@@ -565,7 +565,8 @@ export const documentTasks: Record<string, Task> = {
     const document = findEdited(parameters);
     const { edits } = document;
     const actions = Number(parameters.actions);
-    const units = new Set([...stateOf(document).map(({ k }) => k), ...edits.contents.texts.keys()]);
+    const fields = [...edits.contents.texts.keys()].map((place) => place.split(" ")[0]!);
+    const units = new Set([...stateOf(document).map(({ k }) => k), ...fields]);
     const keys = splitKeys(parameters.keyContext);
     const meant = entriesFor(document, keys.at(-1));
     // Without a network nobody has told which layout is on show: that of the button is.
