@@ -171,10 +171,13 @@ export const supplierGroups: AuthoredDocument = {
     {
       ...newLayout("L1", "Articles", [
         ...buttons("grouped", [grouped.k, "grouped-remark"], { sac: 8 }),
-        field("grouped-remark", [244, 8, 108, 40], "Remark", {
-          n: "Remark",
-          ...fieldControl({ t: 1, ipt: 0, dt: 8 }),
-        }),
+        {
+          ...field("grouped-remark", [244, 8, 108, 40], "Remark", {
+            n: "Remark",
+            ...fieldControl({ t: 1, ipt: 0, dt: 8 }),
+          }),
+          ownBy: { by: ["supplier"] },
+        },
         groupedPanels,
         ...SUPPLIERS.map((name, at) => {
           const url = `zorv://gb?a=supplier&e=${encodeURIComponent(`h${name};supplier`)}`;
