@@ -1,11 +1,14 @@
 /** Documents whose panels people go to and back, and turn the phone in between. */
-import { expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import "../../grid/edit/_IsEditableXtab";
 import "../../heatmap/VisHeatMap";
 import "../../microchart/VisMicroChart";
 import "../../timeseries/VisTimeSeries";
+import "../../grid/edit/controls/allControls";
+import "../../selectors/DocSelectorViewFactory";
+import { all } from "../../core/registry";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
-import { findGrid } from "./grids.fixture";
+import { count, findGrid } from "./grids.fixture";
 
 let phone: StartedApp;
 
@@ -32,4 +35,56 @@ it("a panel within a panel shows again what people have seen there, after turns"
   await goTo("places", "places-1");
   await goTo("figures-of-countries", "figures-of-countries-0");
   expect(findGrid("countries-population")).toBeDefined();
+});
+
+describe("without a network", () => {
+  const UPPER = "upper-shelf-panel";
+  const LOWER = "lower-shelf-panel";
+  const model = () => (phone.app.rootController as any).getCurrent().model;
+  const shown = (k: string) => findGrid(k).gridData.gvs.items[0].items[0].v;
+  const press = async (name: "Submit" | "Discard") => {
+    const k = `shelves-${name.toLowerCase()}`;
+    const button = Object.values<any>(all).find((one) => one.k === k && one.onCommit);
+    if (name === "Submit") button.onCommit();
+    else button.onDiscard();
+    await phone.settle();
+  };
+  const setNetwork = (network: "online" | "offline") => {
+    phone.answers["isOnline"] = network === "online";
+    phone.server.server.settings.network = network;
+  };
+  let before: string;
+  const messages = () => vi.mocked(window.alert).mock.calls;
+
+  beforeEach(async () => {
+    phone = await startApp({ tp: 3, rs: { did: "shelves", st: 14081, pid: PROJECT } });
+    for (const panel of [LOWER, UPPER]) await goTo("shelves", panel);
+    before = shown("lower-shelf");
+    setNetwork("offline");
+    count(findGrid("upper-shelf"), 0, "7");
+    await goTo("shelves", LOWER);
+    count(findGrid("lower-shelf"), 0, "8");
+  });
+
+  it("people count on in panels that they have seen, and submit all of it", async () => {
+    await press("Submit");
+    await goTo("shelves", UPPER);
+    await goTo("shelves", LOWER);
+    expect([
+      model().getLayoutUnitDefn("shelves").selKey,
+      shown("upper-shelf"),
+      shown("lower-shelf"),
+      messages(),
+    ]).toEqual([LOWER, "7", "8", []]);
+  });
+
+  it("what they have discarded there doesn't stay on show", async () => {
+    await press("Discard");
+    expect([model().getLayoutUnitDefn("shelves").selKey, shown("upper-shelf")]).toEqual([UPPER, "10"]);
+    await goTo("shelves", LOWER);
+    expect(model().getLayoutUnitDefn("shelves").selKey).toBe(UPPER);
+    setNetwork("online");
+    await goTo("shelves", LOWER);
+    expect([model().getLayoutUnitDefn("shelves").selKey, shown("lower-shelf")]).toEqual([LOWER, before]);
+  });
 });

@@ -1,3 +1,4 @@
+import { isOffline } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
@@ -325,7 +326,8 @@ export abstract class DocSlices extends DocUnits {
     const wasLoaded = panel.l;
     const staleKeys = Object.keys(panel.dirtyKeys ?? {});
     if (wasLoaded && !staleKeys.length) {
-      if (skipServerCall) select();
+      if (isOffline()) this.needService().leavePanel(stackKey, this.findPanelOnShow(stackKey), panelKey);
+      if (skipServerCall || isOffline()) select();
       else this.tellPanel(update, panelKey, () => isLost() || select());
       return;
     }
@@ -348,8 +350,13 @@ export abstract class DocSlices extends DocUnits {
     service.requestPanelChangeDeferred(update, panelKey, keys, true, !hasLoader, this.newCallback(callback));
   }
 
+  private findPanelOnShow(stackKey: string): string {
+    const nodes = Object.values(this.getLayoutDataCache(this.currlaykey) ?? {});
+    return nodes.find(({ k }) => k === stackKey)!.data["selKey"]!;
+  }
+
   /** The stack has switched, also for widgets that are built of the data later on. */
-  private switchPanel(stack: UnitDefinition, stackKey: string, panelKey: string): void {
+  protected switchPanel(stack: UnitDefinition, stackKey: string, panelKey: string): void {
     for (const { k, data } of Object.values(this.getLayoutDataCache(stack._lkz) ?? {})) {
       if (k === stackKey) data["selKey"] = panelKey;
     }

@@ -9,6 +9,7 @@ import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../ho
 import type { DocumentAnswer, SelectionEvent, UpdateIds } from "../document";
 import { splitKeys } from "../elementIds";
 import { DocEdits } from "./DocEdits";
+import { setDirty } from "./dirtyUnits";
 import type { Edit, TransactionWidget } from "./edits";
 import { nodeKeyOf } from "./tree";
 
@@ -65,9 +66,11 @@ export abstract class DocTransactions extends DocEdits {
     // Its answer may place them: it was written without them all the same.
     const untold = this.findUntold();
     const success = (answer?: DocumentAnswer) => {
-      if (targets)
-        this.endTransaction([...this.edited.keys()].filter(isDiscarded), false, (edit) => discarded.has(edit));
-      else if (actions !== RECALCULATE) {
+      if (targets) {
+        const widgets = [...this.edited.keys()].filter(isDiscarded);
+        this.leaveUnheard(widgets);
+        this.endTransaction(widgets, false, (edit) => discarded.has(edit));
+      } else if (actions !== RECALCULATE) {
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
         // Those of other rows don't wait on the phone.
         const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || untold.has(edit));
@@ -81,6 +84,23 @@ export abstract class DocTransactions extends DocEdits {
     const ended = { success, failure: lose, canceled: () => lose() };
     const set: RequestCallbacks = this.newCallback(wrapCallbacks<RequestCallbacks>(ended, callbacks ?? own));
     this.needService().sendTransactionActions({ keyContext, actions, txrcd }, set);
+  }
+
+  /**
+   * To panels that people have gone to without a network, no answer brings the numbers from before. They come when there is one
+   * again, and the panel at which the server still is shows until then.
+   */
+  private leaveUnheard(discarded: readonly TransactionWidget[]): void {
+    const { left } = this.needService();
+    for (const [stackKey, panelKey] of left) {
+      const stack = this.getLayoutUnitDefn(stackKey);
+      for (const widget of stack ? discarded : []) {
+        const path = this.edited.get(widget)!;
+        if (!path.includes(stackKey) || path.includes(panelKey)) continue;
+        setDirty(this, widget.k!, true);
+        if (path.includes(stack!.selKey!)) this.switchPanel(stack!, stackKey, panelKey);
+      }
+    }
   }
 
   /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */

@@ -33,9 +33,12 @@ export abstract class DocChanges extends DocActions {
 
   /** Keys of layouts and panels to which page or server may have gone without the other: the request got lost. */
   declare private lost: Set<string>;
+  /** Panel stack → the panel at which the server still is, since people have gone on without a network. */
+  declare left: Map<string, string>;
 
   override init(props?: Props): void {
     this.lost = new Set();
+    this.left = new Map();
     super.init(props);
   }
 
@@ -46,7 +49,7 @@ export abstract class DocChanges extends DocActions {
 
   /** An answer brings what shows, as far as the server knows. */
   protected override tellPlace(changes: readonly ManipulationAction[]): PreparedChange {
-    const { model, lost } = this;
+    const { lost } = this;
     const keys = [...lost];
     const moves = changes.filter(({ act }) => act === "setCurrentLayout" || act === "setCurrentPanel");
     const lose = () => {
@@ -54,16 +57,23 @@ export abstract class DocChanges extends DocActions {
     };
     const success = () => {
       for (const key of keys) lost.delete(key);
+      if (!lost.size) this.left.clear();
     };
     const callbacks = { success, failure: lose, canceled: lose };
     if (!keys.length || moves.some(({ act }) => act === "setCurrentLayout")) return { actions: [], callbacks };
+    return { actions: this.newPlaceActions(), callbacks };
+  }
+
+  /** The layout on show, with the panels on show where the server may be at others. */
+  private newPlaceActions(): ManipulationAction[] {
+    const { model, lost } = this;
     const layoutKey = model.getCurrentLayoutDef()!.k;
-    const panels = keys.flatMap((key) => {
+    const panels = [...lost].flatMap((key) => {
       const stack = findParent(model["getLayoutDataNode"]?.(layoutKey), key);
       const unitKey: string | undefined = stack && model["getLayoutUnitDefn"](stack.k)?.selKey;
       return unitKey ? { act: "setCurrentPanel", unitKey } : [];
     });
-    return { actions: [this.newLayoutAction(layoutKey), ...panels], callbacks };
+    return [this.newLayoutAction(layoutKey), ...panels];
   }
 
   /** Changes on the template of one grid or graph. */
@@ -115,8 +125,18 @@ export abstract class DocChanges extends DocActions {
     this.news?.clear();
     this.news = undefined;
     const failure = () => this.awaitNetwork();
-    const layout = this.newLayoutAction(this.model.getCurrentLayoutDef()!.k);
-    this.submitUpdates(layout, { failure, canceled: failure }, { config: { silent: true }, ...suppressingData() });
+    this.submitUpdates(
+      this.newPlaceActions(),
+      { failure, canceled: failure },
+      { config: { silent: true }, ...suppressingData() },
+    );
+  }
+
+  /** Without a network a panel that the page has shows all the same, and the server hears of it later. */
+  leavePanel(stackKey: string, panelKey: string, nextKey: string): void {
+    if (!this.left.has(stackKey)) this.left.set(stackKey, panelKey);
+    this.lost.add(nextKey);
+    this.awaitNetwork();
   }
 
   /** `nodeKeys` joined by ",": what the answer must bring of the panel. */
