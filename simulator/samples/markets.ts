@@ -230,7 +230,7 @@ function panelsInPanels(): AuthoredUnit[] {
   const panels = kinds.map(([name, shape]): [string, AuthoredUnit[]] => {
     const lists = figures.map(([title, metric]): [string, AuthoredUnit[]] => {
       const report = newReport(`${name}-${metric}`.toLowerCase(), title, { ...shape, metrics: [metric] });
-      return [title, [unit(T.GRID, report, [0, 0, WIDTH, 430])]];
+      return [title, [unit(T.GRID, report, [0, 0, WIDTH - 2, 428])]];
     });
     return [name, chosenByButtons(`figures-of-${name}`.toLowerCase(), [0, 0, WIDTH, 474], lists)];
   });
