@@ -171,13 +171,10 @@ export const supplierGroups: AuthoredDocument = {
     {
       ...newLayout("L1", "Articles", [
         ...buttons("grouped", [grouped.k, "grouped-remark"], { sac: 8 }),
-        {
-          ...field("grouped-remark", [244, 8, 108, 40], "Remark", {
-            n: "Remark",
-            ...fieldControl({ t: 1, ipt: 0, dt: 8 }),
-          }),
-          ownBy: { by: ["supplier"] },
-        },
+        field("grouped-remark", [244, 8, 108, 40], "Remark", {
+          n: "Remark",
+          ...fieldControl({ t: 1, ipt: 0, dt: 8 }),
+        }),
         groupedPanels,
         ...SUPPLIERS.map((name, at) => {
           const url = `zorv://gb?a=supplier&e=${encodeURIComponent(`h${name};supplier`)}`;
@@ -215,7 +212,15 @@ export const supplierDelays: AuthoredDocument = {
     { ...newLayout("L1", "What is late", [late("delayed-articles")]), groupBy: "supplier" },
     {
       ...newLayout("L2", "Articles", [
-        ...buttons("kept", ["kept-articles"]),
+        ...buttons("kept", ["kept-articles", "kept-remark"]),
+        // Each supplier has one of its own.
+        {
+          ...field("kept-remark", [244, 8, 108, 40], "Remark", {
+            n: "Remark",
+            ...fieldControl({ t: 1, ipt: 0, dt: 8 }),
+          }),
+          ownBy: { by: ["supplier"] },
+        },
         sheet("kept-articles", 60, { only: BRIGHT }),
       ]),
       groupBy: "supplier",

@@ -112,7 +112,7 @@ test.each([
 });
 
 test("dots show the selected panel and lead to others; without swiping only they take touches", () => {
-  (globalThis as any).zorvMobileApp = { getDeviceDPI: () => 240 };
+  (globalThis as any).zorvMobileApp = { getDeviceDPI: () => 240, isOnline: () => true };
   const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, { ...three, d: [] }, { dk: true });
   const dots = stack.selectorBtns!;
   expect([dots.offsetWidth, dots.querySelector(".on")!.getAttribute("idx")]).toEqual([152, "0"]);
