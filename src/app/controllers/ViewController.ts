@@ -381,7 +381,8 @@ export class ViewController extends Obj {
   protected leadTo(st: number, params: AnyMap, source?: unknown, key = this.getViewKey(st)): void {
     const did = params.did ?? params.objectID ?? params.reportID;
     const { projectID } = params;
-    const desiredUnits = this.getGroupsAt(source);
+    // A link may name groups itself.
+    const desiredUnits = params.desiredElements ? {} : this.getGroupsAt(source);
     const isWanted = ({ model }: DocumentController) => !choosesIn({ desiredUnits, ...params }, this.model, model);
     if (this.isCurrent() && this.rootCtrl?.leadBack({ did, projectID }, isWanted)) return;
     this.open(key, { st, did, desiredUnits }, { ...params, st });

@@ -182,8 +182,14 @@ it("a card's links lead to its own supplier where all show at once, also from it
   await tap(units("L7-orders")[1]);
   document.model.showInfoWin("L7-window", units("L7-count")[1].domNode, "v");
   await phone.settle();
+  count(findGrid("L7-articles"), 0, "7");
   await tap(units("L7-whose-orders")[0]);
   expect(groups).toEqual(["Calder", "Calder"].map(groupOf));
+  // All suppliers show that one, too: a second copy would lack what was counted.
+  document.onLink(units("L7-orders")[1], { url: "zorvWeb?evt=4001&reportID=plain" });
+  await phone.settle();
+  await follow("supplierWindows");
+  expect(current()).toBe(document);
 });
 
 it("who answers questions stays at the group, at each level, and who comes by a link at that one, too", async () => {

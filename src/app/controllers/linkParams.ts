@@ -2,6 +2,7 @@
 import type { AnyMap } from "../../core/root";
 import { page } from "../../host/page";
 import type { Choices } from "../../models/doc/Choices";
+import { elementHelper } from "../../models/elementIds";
 import type { Prompts } from "../../models/reports/_ResultSetXt";
 
 /** Parameters that the request takes over; the others end here. */
@@ -29,7 +30,10 @@ export function choosesIn({ link, linkAnswers = link?.toXml(), ...params }: AnyM
   const { desiredUnits = {}, desiredElements = "" } = params;
   const named = [...Object.entries(desiredUnits).flat(), ...desiredElements.split("\u001F")];
   const groups = there?.choices?.groups ?? {};
-  const isElsewhere = named.some((element, at) => at % 2 && (groups[named[at - 1]] ?? element) !== element);
+  // Who sees all groups sees that one, too.
+  const shows = (group: string | undefined, element: string) =>
+    [undefined, element, elementHelper.ELEM_ALL_ID].includes(group);
+  const isElsewhere = named.some((element, at) => at % 2 && !shows(groups[named[at - 1]], element));
   return hasAnswers || handsOn || isElsewhere || CHOICES.some((name) => !!params[name]);
 }
 

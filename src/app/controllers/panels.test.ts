@@ -6,6 +6,7 @@ import "../../microchart/VisMicroChart";
 import "../../timeseries/VisTimeSeries";
 import "../../grid/edit/controls/allControls";
 import "../../selectors/DocSelectorViewFactory";
+import { publisher } from "../../core/publisher";
 import { all } from "../../core/registry";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import { count, findGrid } from "./grids.fixture";
@@ -23,6 +24,13 @@ async function turn(screen: string, orientation: number): Promise<void> {
   await phone.settle();
 }
 
+async function setNetwork(network: "online" | "offline"): Promise<void> {
+  phone.answers["isOnline"] = network === "online";
+  phone.server.server.settings.network = network;
+  publisher.publish(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, network === "online");
+  await phone.settle();
+}
+
 it("a panel within a panel shows again what people have seen there, after turns", async () => {
   phone = await startApp({ tp: 3, rs: { did: "markets", st: 14081, pid: PROJECT } });
   (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L5" });
@@ -37,6 +45,28 @@ it("a panel within a panel shows again what people have seen there, after turns"
   expect(findGrid("countries-population")).toBeDefined();
 });
 
+it("a panel to which people have gone without a network follows their choices, also after a look at another layout", async () => {
+  phone = await startApp({ tp: 3, rs: { did: "markets", st: 14081, pid: PROJECT } });
+  const { model, view } = (phone.app.rootController as any).getCurrent();
+  const showLayout = async (k: string) => {
+    view.showLayout({ k });
+    await phone.settle();
+  };
+  for (const k of ["L2", "L1"]) await showLayout(k);
+  for (const panel of ["panel-grid-panel", "panel-map-panel"]) await goTo("panels", panel);
+  await setNetwork("offline");
+  await goTo("panels", "panel-grid-panel");
+  await showLayout("L2");
+  await setNetwork("online");
+  await showLayout("L1");
+  const rows = () => findGrid("panel-grid").gridData.gvs.items.length;
+  const before = rows();
+  const { ck, ckey: ctlKey } = model.getLayoutUnitDefn("region", "L1");
+  model.slice({ type: 2, ck, ctlKey, tks: "panels", eid: "hAmerica;region" });
+  await phone.settle();
+  expect(rows()).toBeLessThan(before);
+});
+
 describe("without a network", () => {
   const UPPER = "upper-shelf-panel";
   const LOWER = "lower-shelf-panel";
@@ -49,10 +79,6 @@ describe("without a network", () => {
     else button.onDiscard();
     await phone.settle();
   };
-  const setNetwork = (network: "online" | "offline") => {
-    phone.answers["isOnline"] = network === "online";
-    phone.server.server.settings.network = network;
-  };
   let before: string;
   const messages = () => vi.mocked(window.alert).mock.calls;
 
@@ -60,7 +86,7 @@ describe("without a network", () => {
     phone = await startApp({ tp: 3, rs: { did: "shelves", st: 14081, pid: PROJECT } });
     for (const panel of [LOWER, UPPER]) await goTo("shelves", panel);
     before = shown("lower-shelf");
-    setNetwork("offline");
+    await setNetwork("offline");
     count(findGrid("upper-shelf"), 0, "7");
     await goTo("shelves", LOWER);
     count(findGrid("lower-shelf"), 0, "8");
@@ -83,7 +109,7 @@ describe("without a network", () => {
     expect([model().getLayoutUnitDefn("shelves").selKey, shown("upper-shelf")]).toEqual([UPPER, "10"]);
     await goTo("shelves", LOWER);
     expect(model().getLayoutUnitDefn("shelves").selKey).toBe(UPPER);
-    setNetwork("online");
+    await setNetwork("online");
     await goTo("shelves", LOWER);
     expect([model().getLayoutUnitDefn("shelves").selKey, shown("lower-shelf")]).toEqual([LOWER, before]);
   });

@@ -80,7 +80,7 @@ export const _IsCalculated = defineMixin(
       }
 
       override postBuildRendering(): boolean | void {
-        this.showOutdated(this.hasOldSums);
+        this.markOutdated(this.hasOldSums);
         return super.postBuildRendering();
       }
 
@@ -257,7 +257,7 @@ export const _IsCalculated = defineMixin(
           if (!(Number(cell.at) & ACTION.input)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
         this.rowsCame(data);
         this.recalculating = false;
-        this.showOutdated(false);
+        this.markOutdated(false);
         this.showRows();
         return true;
       }
@@ -330,7 +330,7 @@ export const _IsCalculated = defineMixin(
         // Another grid may be made of them.
         if (!this.dataBlocks[0]) this.gridData!.state = "moved";
         this.recalculating = false;
-        this.showOutdated(false);
+        this.markOutdated(false);
       }
 
       private takeFirstRows(data: GridData): void {
@@ -370,13 +370,13 @@ export const _IsCalculated = defineMixin(
         // What has failed is asked for again when people do something.
         this.freeZones(false);
         for (const block of blocks) if (block && block.state !== "moved") this.txModel?.checkRows?.(this, block);
-        this.showOutdated(true);
+        this.markOutdated();
       }
 
       /** Whether what the server has calculated doesn't match the edits beside it. */
-      showOutdated(hasOldSums: boolean): void {
-        this.hasOldSums = hasOldSums;
-        css.toggleClass(this.domNode, "outdated", hasOldSums);
+      markOutdated(isOutdated = true): void {
+        this.hasOldSums = isOutdated;
+        css.toggleClass(this.domNode, "outdated", isOutdated);
       }
     },
 );

@@ -356,7 +356,7 @@ export abstract class DocChoices extends DocTransactions {
     const isAtLayout = widgets.every(({ k }) => this.hasLostOnly(k));
     // Nothing leads the server back without a network: the edits stay news.
     if (!isAtLayout && isOffline()) {
-      for (const widget of widgets) widget.showOutdated?.(true);
+      for (const widget of widgets) widget.markOutdated?.();
       return;
     }
     for (const { id } of widgets) this.news.delete(id);
@@ -396,7 +396,7 @@ export abstract class DocChoices extends DocTransactions {
       else callbacks!.canceled?.();
       callbacks!.complete?.();
     }
-    for (const widget of this.findUncalculated()) widget.showOutdated?.(true);
+    for (const widget of this.findUncalculated()) widget.markOutdated?.();
   }
 
   /** Nothing submits them any more, as if people had pressed the back key: what waits for its turn ends with the others. */

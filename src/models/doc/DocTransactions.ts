@@ -92,7 +92,7 @@ export abstract class DocTransactions extends DocEdits {
    */
   private leaveUnheard(discarded: readonly TransactionWidget[]): void {
     const { left } = this.needService();
-    for (const [stackKey, panelKey] of left) {
+    for (const [stackKey, { panelKey }] of left) {
       const stack = this.getLayoutUnitDefn(stackKey);
       for (const widget of stack ? discarded : []) {
         const path = this.edited.get(widget)!;

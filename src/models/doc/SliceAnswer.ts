@@ -108,12 +108,14 @@ export function markFresh(model: DocSlices, ids?: UpdateIds): void {
   for (const key of keys) if (typeOf(model.getLayoutUnitDefn(key)) === PANELSTACK) setDirtyPanels(model, key);
 }
 
-/** Panels that came without their units are still to be loaded, whatever the layout had of them before. */
+/** Panels of the stacks that an answer has brought without them are still to be loaded, whatever the layout had of them before. */
 export function markEmpty(model: DocSlices, ids?: UpdateIds): void {
+  const { units = {} } = model.getCurrentLayoutDef() ?? {};
   const cache = model.getLayoutDataCache(model.currlaykey);
-  for (const key in ids?.def) {
-    const defn = model.getLayoutUnitDefn(key);
-    const node = cache?.[model.getWidgetId({ k: key, wid: 1 })];
-    if (typeOf(defn) === PANEL && !childrenOf(node?.data)?.length) defn!.l = false;
+  for (const [key, defn] of Object.entries(units)) {
+    const { pnk, l: isLoaded } = defn;
+    if (!isLoaded || typeOf(defn) !== PANEL || !ids?.def[pnk]) continue;
+    const panels = childrenOf(cache?.[model.getWidgetId({ k: pnk, wid: 1 })]?.data) ?? [];
+    if (!childrenOf(panels.find(({ k }) => k === key))?.length) defn["l"] = false;
   }
 }

@@ -94,7 +94,7 @@ export interface TransactionWidget {
   /** It mustn't ask now. */
   keepsRows?: boolean;
   /** Whether what shows lacks the edits, and nobody knows when it will have them. */
-  showOutdated?(isOutdated: boolean): void;
+  markOutdated?(isOutdated?: boolean): void;
   /** The edits as XML. A submit `repeats` the marks of rows that the server has. */
   getUpdates(edits: readonly Edit[], repeats?: boolean): string | undefined;
   /** Forgets all edits. */

@@ -5,7 +5,7 @@ import { hash } from "../../core/util/hash";
 import type { RequestCallbacks, RequestConfig } from "../../host/request";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering, type UpdateExtras } from "../doc/service";
 import { findParent } from "../doc/tree";
-import type { GridFetch } from "../document";
+import type { DataNode, GridFetch } from "../document";
 import type { Actions } from "./actions";
 import { DocActions, retrieving } from "./DocActions";
 import type { AnyUnit, PreparedChange } from "./DocRequests";
@@ -33,8 +33,8 @@ export abstract class DocChanges extends DocActions {
 
   /** Keys of layouts and panels to which page or server may have gone without the other: the request got lost. */
   declare private lost: Set<string>;
-  /** Panel stack → the panel at which the server still is, since people have gone on without a network. */
-  declare left: Map<string, string>;
+  /** Panel stack → the panel at which the server still is, and the one to which people have gone without a network. */
+  declare left: Map<string, { panelKey: string; nextKey: string }>;
 
   override init(props?: Props): void {
     this.lost = new Set();
@@ -44,31 +44,43 @@ export abstract class DocChanges extends DocActions {
 
   /** The server may be at another layout, or at other panels, than the page. */
   get isElsewhere(): boolean {
-    return this.lost.size > 0;
+    return this.findLost().length > 0;
+  }
+
+  /** Where the server has to be led. To the panels of another layout people have to come back first. */
+  private findLost(): string[] {
+    const { model, lost } = this;
+    if (!lost.size) return [];
+    const { k: shown } = model.getCurrentLayoutDef() ?? {};
+    const others: DataNode[] = model["data"]?.layouts?.filter(({ k }: DataNode) => k !== shown) ?? [];
+    return [...lost].filter((key) => !others.some((layout) => findParent(layout, key)));
   }
 
   /** An answer brings what shows, as far as the server knows. */
   protected override tellPlace(changes: readonly ManipulationAction[]): PreparedChange {
     const { lost } = this;
-    const keys = [...lost];
+    const keys = this.findLost();
     const moves = changes.filter(({ act }) => act === "setCurrentLayout" || act === "setCurrentPanel");
     const lose = () => {
       for (const { unitKey } of moves) lost.add(unitKey);
     };
     const success = () => {
       for (const key of keys) lost.delete(key);
-      if (!lost.size) this.left.clear();
+      for (const [stackKey, { nextKey }] of this.left) if (!lost.has(nextKey)) this.left.delete(stackKey);
     };
     const callbacks = { success, failure: lose, canceled: lose };
-    if (!keys.length || moves.some(({ act }) => act === "setCurrentLayout")) return { actions: [], callbacks };
-    return { actions: this.newPlaceActions(), callbacks };
+    const [layout, ...panels] = keys.length ? this.newPlaceActions() : [];
+    const isTold = ({ unitKey }: ManipulationAction) => moves.some((move) => move.unitKey === unitKey);
+    if (!layout || (panels.every(isTold) && moves.some(({ act }) => act === layout.act)))
+      return { actions: [], callbacks };
+    return { actions: [layout, ...panels], callbacks };
   }
 
   /** The layout on show, with the panels on show where the server may be at others. */
   private newPlaceActions(): ManipulationAction[] {
-    const { model, lost } = this;
+    const { model } = this;
     const layoutKey = model.getCurrentLayoutDef()!.k;
-    const panels = [...lost].flatMap((key) => {
+    const panels = this.findLost().flatMap((key) => {
       const stack = findParent(model["getLayoutDataNode"]?.(layoutKey), key);
       const unitKey: string | undefined = stack && model["getLayoutUnitDefn"](stack.k)?.selKey;
       return unitKey ? { act: "setCurrentPanel", unitKey } : [];
@@ -134,7 +146,7 @@ export abstract class DocChanges extends DocActions {
 
   /** Without a network a panel that the page has shows all the same, and the server hears of it later. */
   leavePanel(stackKey: string, panelKey: string, nextKey: string): void {
-    if (!this.left.has(stackKey)) this.left.set(stackKey, panelKey);
+    this.left.set(stackKey, { panelKey, ...this.left.get(stackKey), nextKey });
     this.lost.add(nextKey);
     this.awaitNetwork();
   }
