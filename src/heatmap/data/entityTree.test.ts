@@ -79,6 +79,9 @@ describe("the tree", () => {
     expect(heatMapOf(data).previousSelected).toBeUndefined();
     for (const row of [2, 3]) for (const level of [0, 1]) mark(row, level);
     expect(heatMapOf(data).previousSelected?.idx).toBe("1:0");
+    // Where the groups alone have a selector, one of them is selected.
+    data.gts!.row![0]!.sc = {};
+    expect(heatMapOf(data).previousSelected?.idx).toBe("1");
   });
 });
 

@@ -1,7 +1,8 @@
 /** Builds the tree of entities from the rows of the grid data. */
 import { localeText } from "../../core/locale/descriptors";
+import { isMetricsTitle } from "../../models/grid/cells";
 import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
-import type { GridTitle, HeaderCell, TitleElement } from "../../models/gridData";
+import type { GridData, GridTitle, HeaderCell, SelectorControl, TitleElement } from "../../models/gridData";
 import type { HeatMapData } from "./_HasHeatMapData";
 import { isListed, unescapeMarkup } from "./deletedItems";
 import { HeatMapEntity } from "./HeatMapEntity";
@@ -12,6 +13,25 @@ export function titleElements(map: HeatMapData, row: number, title: number): Tit
   const elements = map.model!.gts!.row![title]?.es;
   const { first, cells } = map.titlePlaces[title]!;
   return map.headerRows[row]!.slice(first, first + cells).flatMap(({ idx }) => elements?.[idx] ?? []);
+}
+
+/** What a row title selects with. */
+export const selectorOf = (title: GridTitle): SelectorControl | undefined =>
+  isMetricsTitle(title) ? undefined : title.sc;
+
+/** The deepest row title with a selector. Without any it is the last one. */
+function selectingLevel({ gts }: GridData): number {
+  const titles = gts?.row ?? [];
+  const level = titles.findLastIndex((title) => selectorOf(title));
+  return level < 0 ? titles.length - 1 : level;
+}
+
+/** What a touch on the entity chooses: itself or the group around it that has a selector. A group above that has none. */
+export function chosenBy(map: HeatMapData, entity?: HeatMapEntity): HeatMapEntity | undefined {
+  const level = selectingLevel(map.model!);
+  let at = entity;
+  while (at && at.level > level) at = at.parentEntity;
+  return at?.level === level ? at : undefined;
 }
 
 /**
@@ -99,13 +119,14 @@ class TreeBuilder {
     return isListed(this.map.props.deletedList, names);
   }
 
-  /** The leaf of the row with the most selected levels becomes the selection; a row selected in part selects nothing. */
+  /** The row with the most selected levels tells what is selected; one that is selected in part selects nothing. */
   private selectAtFirst(cells: readonly HeaderCell[], leaf: HeatMapEntity): void {
     let selected = 0;
     for (let level = 0; level <= this.last; level++) {
       if (cells[this.map.titlePlaces[level]!.first]?.cet === undefined || ++selected <= this.mostSelected) continue;
       this.mostSelected = selected;
-      this.map.previousSelected = level === this.last ? leaf : undefined;
+      const chosen = chosenBy(this.map, leaf)!;
+      this.map.previousSelected = level < chosen.level ? undefined : chosen;
     }
   }
 }

@@ -3,6 +3,7 @@ import { all } from "../../core/registry";
 import { ACTION } from "../../models/gridData";
 import type { TappedCell } from "../../models/xtab/cell";
 import { allowsAll } from "../../vis/selectors";
+import { chosenBy } from "../data/entityTree";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import type { VisHeatMapBase } from "../VisHeatMapBase";
 import type { HeatMapFrames } from "./_HasHeatMapFrames";
@@ -64,8 +65,9 @@ export const _HasHeatMapSelection = defineMixin(
         }
       }
 
-      /** Selects the entity; once more, and all are selected, where that is possible. */
-      doSelection(entity?: HeatMapEntity): void {
+      /** Selects what the touched entity stands for; once more, and all are selected, where that is possible. */
+      doSelection(touched?: HeatMapEntity): void {
+        const entity = chosenBy(this, touched);
         if (!entity) return;
         const { id, model: data, previousSelected, selectAll } = this;
         const before: Selection = { idx: previousSelected?.idx ?? "", selectAll };

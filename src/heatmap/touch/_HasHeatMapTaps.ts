@@ -2,6 +2,7 @@ import { type Class, defineMixin } from "../../core/classes";
 import { all } from "../../core/registry";
 import { dom } from "../../widgets/dom";
 import type { Touch } from "../../widgets/touch/touchRecord";
+import { chosenBy } from "../data/entityTree";
 import type { VisHeatMapBase } from "../VisHeatMapBase";
 import type { HeatMapFrames } from "./_HasHeatMapFrames";
 import type { HeatMapInfoBox } from "./_HasHeatMapInfoBox";
@@ -64,9 +65,8 @@ export const _HasHeatMapTaps = defineMixin(
         else if (target === this.deleteButton) this.deleteNode(this.previousTooltip);
         else if (target === this.highlightBox) {
           this.hideInfoBox();
-          if (hasSelector) {
-            if (!previousHighlighted?.entityChildren) this.doSelection(previousHighlighted);
-          } else if (hasLinkDrill) this.doLinkDrill(previousHighlighted);
+          if (hasSelector) this.doSelection(previousHighlighted);
+          else if (hasLinkDrill) this.doLinkDrill(previousHighlighted);
         } else if (target === this.selectionHighlightBox || this.isRectangle(target)) this.tapMap(tap, target);
         else {
           this.hideInfoBox();
@@ -130,7 +130,7 @@ export const _HasHeatMapTaps = defineMixin(
         this.hideLegendTooltip();
         const entity = this.getEntityByTouch(touch, this.infoWindowMode);
         if (!this.infoWindowMode) this.showInfoBox(entity);
-        else if (!isMove || entity !== this.previousSelected) this.doSelection(entity);
+        else if (!isMove || chosenBy(this, entity) !== this.previousSelected) this.doSelection(entity);
       }
     },
 );

@@ -4,13 +4,12 @@
  */
 import type { DocumentDefinition } from "../../models/document";
 import { splitKeys } from "../../models/elementIds";
-import { isMetricsTitle } from "../../models/grid/cells";
 import { ACTION, type GridData, type LinkMap } from "../../models/gridData";
 import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
 import { allowsAll, loadedUnits } from "../../vis/selectors";
 import type { HeatMapData } from "../data/_HasHeatMapData";
-import { titleElements } from "../data/entityTree";
+import { selectorOf, titleElements } from "../data/entityTree";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 
 export interface TouchModes {
@@ -30,7 +29,7 @@ const found = (index: number) => (index < 0 ? undefined : index);
 export function detectTouchModes({ gts }: GridData, document?: DocumentDefinition): TouchModes {
   const { row = [], col = [] } = gts ?? {};
   const units = loadedUnits(document);
-  const selectors = row.flatMap((title) => (title.sc && !isMetricsTitle(title) ? title.sc : []));
+  const selectors = row.flatMap((title) => selectorOf(title) ?? []);
   const targets = selectors.flatMap(({ tks }) => splitKeys(tks));
   const firstRow = found(row.findIndex(({ lm }) => lm?.some(hasLinks)));
   const firstCol = found(col[0]?.es?.findIndex((_, at) => hasLinks(col[0]!.lm?.[at])) ?? -1);
@@ -52,8 +51,8 @@ export function selectionAction(
 ): TappedCell {
   const { gts, k } = map.model!;
   const scObjList = (gts?.row ?? []).flatMap((title, level): SelectedElement[] => {
-    const { sc } = title;
-    const [element] = sc && !isMetricsTitle(title) ? titleElements(map, entity.rowIndex, level) : [];
+    const sc = selectorOf(title);
+    const [element] = sc ? titleElements(map, entity.rowIndex, level) : [];
     // Totals can't be selected.
     if (!element?.id || element.id.startsWith("D")) return [];
     return [{ sc: sc!, es: element.n, eid: needSelectAll && allowsAll(sc) ? ALL_ELEMENTS : element.id }];

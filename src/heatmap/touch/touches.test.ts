@@ -163,6 +163,18 @@ describe("a map with selectors", () => {
     expect(info()).toBe("");
   });
 
+  test("selects the group where that alone has a selector, and takes it back wherever it is touched", async () => {
+    show(({ gts }) => void (gts!.row![0]!.sc = OUTER));
+    listen();
+    await tapTile("Apple");
+    expect([heard.pop(), map.previousSelected]).toEqual([[["hFruit"], true], entity("Fruit")]);
+    await tapTile("Pear");
+    expect([heard.pop(), frame()]).toEqual([[["OA:(All)"], false], "none"]);
+    await tap(...middleOf(labelOf("Nuts")));
+    await tap(20, 590);
+    expect(heard.map(([ids]) => ids)).toEqual([["hNuts"], ["OA:(All)"]]);
+  });
+
   test("frames what was selected before when the server refuses a selection, also in another widget", async () => {
     let data!: GridData;
     show((made) => {
