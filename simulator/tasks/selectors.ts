@@ -53,11 +53,14 @@ export function markChosen(report: SampleReport, chosen: Chosen): SampleReport {
   return actions.length ? { ...report, shape: { ...report.shape, actions: Object.fromEntries(actions) } } : report;
 }
 
-/** The selector that a graph drives, and the choice that a finger makes: a chosen bar and the ground take it back. */
+/**
+ * The selector that a graph drives, and the choice that a finger makes: a chosen bar and the ground take it back. Without
+ * "(All)" the bar is chosen again.
+ */
 export function findInGraph(report: SampleReport, chosen: Chosen, [area]: Area[]) {
   const selector = Object.values(report.shape.actions ?? {}).find((action) => action.selector)?.selector;
   const id = area?.id;
-  const isTaken = !!id && !chosen.get(selector?.ckey ?? "")?.includes(id);
+  const isTaken = !!id && (selector?.all === false || !chosen.get(selector?.ckey ?? "")?.includes(id));
   return { selector, isTaken, elemList: isTaken ? id : elementHelper.ELEM_ALL_ID };
 }
 

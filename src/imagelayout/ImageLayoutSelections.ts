@@ -5,7 +5,7 @@ import { all } from "../core/registry";
 import type { DocModel } from "../models/DocModel";
 import { splitKeys } from "../models/elementIds";
 import type { GridTitle } from "../models/gridData";
-import { loadedUnits } from "../vis/selectors";
+import { loadedUnits } from "../models/targets";
 import type { Touch } from "../widgets/touch/_TouchGestures";
 import { touchManager } from "../widgets/touch/touchManager";
 import { CONSTANTS } from "./constants";

@@ -371,6 +371,12 @@ describe("a finger", () => {
     await tap(x, y);
     expect(onVisSelector.mock.calls[1]![1].scObjList[0].eid).toBe("OA:(All)");
     expect(chart.lastSelectedPoint).toBeUndefined();
+    // What nothing but a window shows opens it again.
+    Object.assign(xtabModel!, { docModel: { defn: { layouts: [{ loaded: true, units: { W5: { ifw: true } } }] } } });
+    for (const _ of [1, 2]) await tap(x, y);
+    expect(onVisSelector.mock.calls.slice(2).map(([, { scObjList }]) => scObjList[0].eid)).toEqual(
+      Array(2).fill("id of City 1"),
+    );
   });
 
   test("opens the legend, and emphasises a line", async () => {

@@ -96,7 +96,13 @@ export const _SelectsPoints = defineMixin(
           if (!isNear) this.handleTouchBegin(touch.pageX, touch.pageY);
         } else if (isHit && !isSelected) this.selectPoint(point);
         else if (this.tooltipShown) this.hiddenTooltipAndShowTimeSelector();
+        else if (selected && isHit && this.opensAgainAt(point)) this.selectPoint(point);
         else if (selected) this.deselect(point, isHit);
+      }
+
+      private opensAgainAt(point: ChartPoint): boolean {
+        const [cell] = this.getActionObjList(point) ?? [];
+        return !!cell && this.opensWindowAgain(cell, !!this.getActionObjList(point, true));
       }
 
       selectPoint(point: ChartPoint): void {

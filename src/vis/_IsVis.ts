@@ -7,9 +7,10 @@ import { page } from "../host/page";
 import type { DocModel } from "../models/DocModel";
 import type { AnyNode } from "../models/doc/tree";
 import type { UnitDefinition, UnitNode } from "../models/document";
-import { splitKeys } from "../models/elementIds";
+import { splitKeys, unionKeys } from "../models/elementIds";
 import { GridReader, Header, Headers, MetricValue, Title, Titles } from "../models/grid/GridReader";
 import type { GridData } from "../models/gridData";
+import { loadedUnits, opensAgain } from "../models/targets";
 import type { TappedCell } from "../models/xtab/cell";
 import type { XtabModel } from "../models/xtab/XtabModel";
 import { boxmodel } from "../widgets/boxmodel";
@@ -17,7 +18,6 @@ import { dom } from "../widgets/dom";
 import { _HasDataStyles } from "./_HasDataStyles";
 import type { VisNode } from "./_IsVisBase";
 import type { AndroidVisBase } from "./AndroidVisBase";
-import { loadedUnits } from "./selectors";
 
 const maker = <A extends any[], T>(View: new (...args: A) => T) =>
   function make(...args: A): T {
@@ -206,6 +206,12 @@ export const _IsVis = defineMixin(
         }
         this.selectorTargets = targets;
         return Object.values(targets).some((unit) => !this.isChildOfIfw(units, unit));
+      }
+
+      /** Whether a tap on the cell, which is chosen, opens its window again. */
+      opensWindowAgain({ scObjList = [] }: TappedCell, canTakeBack: boolean): boolean {
+        const targets = unionKeys(...scObjList.map(({ sc }) => sc.tks));
+        return opensAgain(this.xtabModel?.docModel?.defn, targets, canTakeBack);
       }
 
       isChildOfIfw(units: Record<string, UnitDefinition>, unit?: UnitDefinition): boolean {

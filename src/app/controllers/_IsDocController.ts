@@ -88,7 +88,8 @@ export const _IsDocController = defineMixin(
 
       onGridSelector(selector: Chooser & { sid?: unknown }, event: SelectionEvent): void {
         const { model } = this;
-        const windows: string[] = [...model.getTargetInfoWin(event.ifw), ...model.getTargetInfoWin(event.tks)];
+        const targets = event.suppressIW ? [] : [event.ifw, event.tks];
+        const windows: string[] = targets.flatMap((keys) => model.getTargetInfoWin(keys));
         Object.assign(event, { sid: selector.sid });
         model.slice(event, takesBack(selector));
         for (const key of windows) model.showInfoWin(key, event.anchor, "h", true);

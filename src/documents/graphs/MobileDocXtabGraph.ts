@@ -1,6 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
+import { opensAgain } from "../../models/targets";
 import { dom } from "../../widgets/dom";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
 import { restoreDefaultTouches } from "../../widgets/touch/pagePanning";
@@ -71,6 +72,10 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
     this.askForAreas(point, true, (answer) => {
       const { Areas = [], tks, tty } = answer;
       const [first] = Areas;
+      if (first?.Selectable === -1 && opensAgain(this.docModel.defn, tks)) {
+        this.showInfoWin("", tks, anchor);
+        return;
+      }
       const { marked } = this;
       this.takeBackChoice = () => this.mark(marked);
       if (first?.Selectable === 1) this.mark(Areas);

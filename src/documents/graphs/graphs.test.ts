@@ -157,6 +157,11 @@ describe("a finger", () => {
     model.answer({ Areas: [area(10, { Selectable: -1 })], tks: "window2" });
     await expect.poll(() => model.slice.mock.calls.length).toBe(3);
     expect(model.showInfoWin).toHaveBeenCalledTimes(1);
+    // Nothing but the window would show that the selection was taken back.
+    Object.assign(model, { defn: { layouts: [{ loaded: true, units: { window2: { ifw: true } } }] } });
+    graph.touchTap(touch(x + 10, y + 20));
+    model.answer({ Areas: [area(10, { Selectable: -1 })], tks: "window2" });
+    expect(model.showInfoWin).toHaveBeenCalledTimes(2);
   });
 
   const box = (left: number, width = 100, top = 300): Placement => ({ left, top, width, height: 20 });

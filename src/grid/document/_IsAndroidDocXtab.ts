@@ -143,7 +143,9 @@ export const _IsAndroidDocXtab = defineMixin(
         };
         mark(deselectCurrent ? [] : [td]);
         this.takeBackChoice = () => mark(marked.flatMap(({ node, title }) => (title === titleId ? node : [])));
-        if (zone) zone.hiliteKey = titleId;
+        // The window takes its mark along when it closes. What also shows on the page stays marked.
+        const control = model.scm?.[titleId];
+        if (zone) zone.hiliteKey = control && model.showsInWindowOnly?.(control) ? titleId : undefined;
         model.sti = undefined;
         return true;
       }

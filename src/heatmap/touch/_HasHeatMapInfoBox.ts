@@ -153,7 +153,7 @@ export const _HasHeatMapInfoBox = defineMixin(
         const end = ({ type }: Event) => {
           for (const name of types) dom.detachEvent(window, name, end);
           const isTap = type === dom.TOUCHEND && !touch!.gesture.action;
-          if (isTap && !this.selectAll) this.doSelection(this.previousSelected);
+          if (isTap && !this.selectAll) this.doSelection(this.previousSelected, true);
         };
         for (const name of types) dom.attachEvent(window, name, end);
       }

@@ -65,8 +65,11 @@ export const _HasHeatMapSelection = defineMixin(
         }
       }
 
-      /** Selects what the touched entity stands for; once more, and all are selected, where that is possible. */
-      doSelection(touched?: HeatMapEntity): void {
+      /**
+       * Selects what the touched entity stands for. Once more, and all are selected, where that is possible, or its window
+       * opens again, unless the touch was beside the map.
+       */
+      doSelection(touched?: HeatMapEntity, isBeside?: boolean): void {
         const entity = chosenBy(this, touched);
         if (!entity) return;
         const { id, model: data, previousSelected, selectAll } = this;
@@ -79,7 +82,7 @@ export const _HasHeatMapSelection = defineMixin(
           map!.takeSelection();
           if (map!.hasRendered) map!.frameSelection();
         };
-        if (entity !== previousSelected) {
+        if (entity !== previousSelected || (!isBeside && !selectAll && this.opensAgainFor(entity))) {
           this.selectAll = false;
           this.previousSelected = entity;
         } else if (!this.toggleSelectAll(entity)) return;
@@ -91,6 +94,11 @@ export const _HasHeatMapSelection = defineMixin(
         // The frame is hidden then.
         if (needSelectAll) delete action.anchor;
         this.performAction([action]);
+      }
+
+      private opensAgainFor(entity: HeatMapEntity): boolean {
+        const cell = selectionAction(this, entity, this.selectionHighlightBox);
+        return this.opensWindowAgain(cell, allowsAll(this.model!.gts!.row![entity.level]!.sc));
       }
 
       /** Answers whether the selection has changed. */

@@ -71,7 +71,7 @@ export const _HasHeatMapTaps = defineMixin(
         else {
           this.hideInfoBox();
           // Beside the map and outside the info box
-          if (target?.parentNode !== this.infoBox && !this.selectAll) this.doSelection(this.previousSelected);
+          if (target?.parentNode !== this.infoBox && !this.selectAll) this.doSelection(this.previousSelected, true);
         }
       }
 

@@ -230,6 +230,11 @@ describe("a map with selectors", () => {
     await tapTile("Apple");
     await tapTile("Apple");
     expect([heard, frame()]).toEqual([[[["hApple"], true]], "block"]);
+    // A window opens again, but not for a tap beside the map.
+    Object.assign(units.W3, { ifw: true });
+    await tapTile("Apple");
+    await tap(20, 590);
+    expect(heard).toEqual(Array(2).fill([["hApple"], true]));
   });
 
   test("selects what a held finger passes while an information window shows it", async () => {

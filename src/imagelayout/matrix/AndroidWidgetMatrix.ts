@@ -276,13 +276,10 @@ export class AndroidWidgetMatrix extends mix(
   private tapSelected(hit: Hit): void {
     const owner = this.APIOwner;
     const isHovered = owner.currHoverObj?.touchVal === owner.currSelectedObj?.touchVal;
-    if (!isHovered && owner.hasNonifwTarget && !this.clearBy(owner.getActionObj(hit, true, true))) {
-      owner.getFirstInfowindow();
-      if (!owner.savedInfowindowOn && owner.infowindow) {
-        owner.realtimeInfowindowOn = true;
-        owner.infowindow.open();
-      }
-    }
+    const clearing = owner.getActionObj(hit, true, true);
+    const { sc } = owner.shapeTitle ?? {};
+    if (!isHovered && sc && owner.opensWindowAgain({ scObjList: [{ sc }] }, !!clearing)) this.tapShape(hit);
+    else if (!isHovered && owner.hasNonifwTarget) this.clearBy(clearing);
     owner.hideTooltip();
   }
 

@@ -2,9 +2,10 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { splitKeys } from "../../models/elementIds";
 import { ACTION } from "../../models/gridData";
+import { loadedUnits } from "../../models/targets";
 import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
-import { allowsAll, loadedUnits } from "../../vis/selectors";
+import { allowsAll } from "../../vis/selectors";
 import type { _DocksHeaders } from "../_DocksHeaders";
 import type { SelectedNodes } from "../_HasMicroRows";
 import type { MicroRow } from "../model/rows";
@@ -91,7 +92,10 @@ export const _SelectsElements = defineMixin(
         const { level, treePath } = treeNode!;
         if (this.hasJustClosed(treePath) || !this.isAttrSelectable(level)) return undefined;
         const { rowTitles: titles, currSelectedObj, lastSelectedObj } = this;
-        const isSelected = lastSelectedObj[level]?.treePath === treePath;
+        const { sc } = titles[level]!.title;
+        const isSelected =
+          lastSelectedObj[level]?.treePath === treePath &&
+          !this.opensWindowAgain({ scObjList: [{ sc: sc! }] }, allowsAll(sc));
         const selection = isSelected
           ? clearNodes(level, titles, currSelectedObj, lastSelectedObj)
           : selectNode(treeNode!, titles, lastSelectedObj, this.closedNodes);

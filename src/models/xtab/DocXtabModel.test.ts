@@ -77,9 +77,12 @@ describe("selectors of a grid", () => {
     expect(model.sti).toEqual({ titleId: "R", deselectCurrent: true });
     expect(model.getAction([data.gts!.row![0]!], anchor)?.a.eid).toBe("OA:(All)");
     expect(model.sti).toEqual({ titleId: "R", deselectCurrent: false });
-    // A window that the choice opens would stay closed.
-    docModel.getTargetInfoWin = (keys: string) => keys.split("\u001E").filter((key) => key === "W1");
+    // A window that the choice opens would stay closed, and nothing else shows that it was taken back.
+    const units: Record<string, object> = { W1: { ifw: true }, W12: { pnk: "W1" } };
+    docModel.defn = { layouts: [{ loaded: true, units }] };
     expect(model.getAction(cells, anchor, true)?.a.eid).toBe(list("hNorth;R", "hSouth;R"));
+    units["W12"] = {};
+    expect(model.getAction(cells, anchor, true)?.a.eid).toBe("OA:(All)");
   });
 
   it("leave a tap to links and drills where there is none", () => {

@@ -1,9 +1,11 @@
 import { type Class, defineMixin, type Props } from "../../core/classes";
 import type { Obj } from "../../core/Obj";
 import type { Action } from "../../host/_VisSelectionAndLinkDrillHelper";
+import type { DocumentDefinition } from "../document";
 import { elementHelper, normalizeElementId, unionKeys } from "../elementIds";
 import { parentOf } from "../grid/cells";
 import { ACTION, type DrillPath, OBJECT_TYPE, type SelectorControl, type UnitInfo } from "../gridData";
+import { opensAgain } from "../targets";
 import { isMetricCell, type TappedCell, type XtabCell, type XtabWidget } from "./cell";
 import type { DownloadAction, XtabModel } from "./XtabModel";
 
@@ -24,8 +26,7 @@ export interface OwnDocument extends Pick<Obj, "attachEventListener"> {
   /** Group-by key → key of the unit that it stands for. */
   getCGBMap(): Record<string, string> | undefined;
   loadLayout(key: string): unknown;
-  /** Those of the units that are information windows. */
-  getTargetInfoWin?(keys?: string): string[];
+  defn?: DocumentDefinition;
   /** Attribute id → ids of the attributes linked with it; documents that link none have neither member. */
   als?: { idLinks?: Record<string, string[]> };
   populateAttributeIdLinkInfo?(): void;
@@ -125,14 +126,28 @@ export const _IsDocXtabModel = defineMixin(
         const eid = isSrcTitle || deselectCurrent ? ALL_ELEMENTS : ids.join(elementHelper.ELEM_SEPARATOR);
         return {
           info: { titleId: title?.id || METRICS, deselectCurrent },
-          selection: { ck, tks, eid, ctlKey, isUConDS, ifw, infowindowTarget },
+          // What is taken back opens no window.
+          selection: {
+            ck,
+            tks,
+            eid,
+            ctlKey,
+            isUConDS,
+            ifw,
+            infowindowTarget,
+            ...(deselectCurrent && { suppressIW: true }),
+          },
         };
       }
 
-      /** Whether a second tap selects all again. Where a window opens, it opens once more. */
-      canTakeBack({ all, tks, ifw }: SelectorControl): boolean {
-        if (!this.xtab?.allowToggleSelections || !all) return false;
-        return !this.docModel.getTargetInfoWin?.(unionKeys(`${ifw ?? ""}`, tks)).length;
+      /** Whether a second tap selects all again. */
+      canTakeBack(control: SelectorControl): boolean {
+        return !!this.xtab?.allowToggleSelections && !!control.all && !this.showsInWindowOnly(control);
+      }
+
+      /** Whether nothing but the window that opens for it shows what is chosen. */
+      showsInWindowOnly({ tks, ifw }: SelectorControl): boolean {
+        return opensAgain(this.docModel.defn, unionKeys(`${ifw ?? ""}`, tks));
       }
 
       override getDrillAction(cells: XtabCell[], path?: DrillPath): Record<string, any> | undefined {

@@ -1,0 +1,22 @@
+/** The units for which a grid or a chart chooses. */
+import type { DocumentDefinition, UnitDefinition } from "./document";
+import { splitKeys } from "./elementIds";
+
+/** The units of all layouts that have been loaded, by key. Those seen before the one on show count as loaded, too. */
+export const loadedUnits = (document?: DocumentDefinition): Record<string, UnitDefinition> =>
+  Object.assign({}, ...(document?.layouts ?? []).map(({ loaded, units }) => loaded && units));
+
+/**
+ * What a tap on what is chosen does: it takes the choice back where that is allowed and shows on the page, which is outside
+ * of the windows that open for it. Otherwise it opens the window again, if there is one.
+ */
+export function opensAgain(document: DocumentDefinition | undefined, targets?: string, isAllowed = true): boolean {
+  const units = loadedUnits(document);
+  const chosenFor = splitKeys(targets).flatMap((key) => (Object.hasOwn(units, key) ? units[key]! : []));
+  const windows = new Set(chosenFor.filter(({ ifw }) => ifw));
+  const isOnPage = (unit: UnitDefinition): boolean => {
+    for (let at: UnitDefinition | undefined = unit; at; at = units[at["pnk"]]) if (windows.has(at)) return false;
+    return true;
+  };
+  return windows.size > 0 && !(isAllowed && chosenFor.some(isOnPage));
+}
