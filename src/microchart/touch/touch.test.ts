@@ -161,6 +161,22 @@ describe("the nodes of a tree", () => {
     expect([tap("A", 1), marked()]).toEqual([{ S0: "hA;Att0", S1: ALL }, ["A"]]);
   });
 
+  test("open their window each time where they can't be taken back, and go on in another branch", async () => {
+    const stays = { all: "false", tks: WINDOW_UNIT } as const;
+    const closeWindow = async () => {
+      chart.closeInfoWindow({ psKey: WINDOW_UNIT });
+      await expect.poll(marked).toEqual([]);
+    };
+    tree([stays, stays]);
+    tap("B2", 1);
+    await closeWindow();
+    expect(tap("A", 1)).toEqual({ S0: "hA;Att0", S1: "hA1;Att1" });
+    // The page shows the choice as well.
+    tree([{}, { ...stays, tks: ["P", UNIT].join("\u001E") }]);
+    const opened = [1, 2].map(() => [tap("B2", 1), !!performed[0]!.anchor]);
+    expect(opened).toEqual(Array(2).fill([{ S0: "hB;Att0", S1: "hB2;Att1" }, true]));
+  });
+
   test("open by a tap on their arrow, or by two anywhere", () => {
     tree();
     tap("A", 0);

@@ -21,7 +21,8 @@ const withoutEnd = (nodes: SelectedNodes): SelectedNodes => nodes.slice(0, nodes
 
 /**
  * Selects the node with those around it. What was selected in the levels below goes on as far as the node has the same
- * elements; from there on the first ones are selected. What an information window has left there is taken back.
+ * elements; from there on the first ones are selected. What an information window has left there is taken back, or goes on
+ * the same way where it can't be.
  */
 export function selectNode(
   node: TreeNode,
@@ -30,19 +31,21 @@ export function selectNode(
   closed: SelectedNodes,
 ): TreeSelection {
   const isSelectable = (level: number) => !!titles[level]!.ctlMatrix;
+  const before = titles.map(({ title }, level) => last[level] ?? (allowsAll(title.sc) ? undefined : closed[level]));
   const nodes: SelectedNodes = [];
   for (let level = 0; level <= node.level; level++) {
     nodes[level] = isSelectable(level) ? ancestorAt(node, level) : undefined;
   }
   let at = node;
   let goesOn = true;
-  for (let level = node.level + 1; level < last.length && at.childrenTreeNodeList.length; level++) {
-    const before = isSelectable(level) ? last[level] : undefined;
+  const end = withoutEnd(before).length;
+  for (let level = node.level + 1; level < end && at.childrenTreeNodeList.length; level++) {
+    const selected = isSelectable(level) ? before[level] : undefined;
     const children = at.childrenTreeNodeList;
-    const same: TreeNode | undefined = goesOn && before ? children.find(({ id }) => id === before.id) : undefined;
+    const same: TreeNode | undefined = goesOn && selected ? children.find(({ id }) => id === selected.id) : undefined;
     goesOn = !!same;
     at = same ?? children[0]!;
-    nodes[level] = before && at;
+    nodes[level] = selected && at;
   }
   const entries = titles.flatMap((title, level) => {
     const [selected, left] = [nodes[level], closed[level]];
