@@ -131,6 +131,14 @@ export class ImageLayoutSelections extends ImageLayoutParams {
     return this.hasNonifwTarget && Object.keys(this.defaultSelectedObjs).length > 0;
   }
 
+  /** Whether the touched shape, or any, was selected when the finger went down: by people, or in the data as they came. */
+  wasSelected(hit?: Hit): boolean {
+    const { currSelectedObjBackup: selected, currSelectedObjMiniChart, touchedMiniChart } = this;
+    if (!selected)
+      return this.shouldHighlightDefaultSelectedNodes && (!hit || !!this.defaultSelectedObjs[hit.lineIndex]);
+    return !hit || (selected.touchVal === hit.touchVal && currSelectedObjMiniChart === touchedMiniChart);
+  }
+
   private targetUnits(title?: GridTitle): any[] {
     const units = this.docModel ? loadedUnits(this.docModel.defn) : {};
     return splitKeys(title?.sc?.tks ?? "").flatMap((key) => (Object.hasOwn(units, key) ? [units[key]] : []));

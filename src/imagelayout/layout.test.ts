@@ -127,7 +127,12 @@ it("what is selected on maps belongs to their data, until people or the server t
     currSelectedObj?.touchVal ?? Object.values(defaultSelectedObjs).map(({ nodeName }) => nodeName);
   const first = newWidget();
   expect(selected(first)).toEqual(["Texas"]);
-  first.select({ touchVal: "Ohio", hdrIndex: 1, lineIndex: 1, point: { x: 0, y: 0 } });
+  const [texas, ohio] = ["Texas", "Ohio"].map((touchVal, line) => ({
+    ...{ touchVal, hdrIndex: line, lineIndex: line, point: { x: 0, y: 0 } },
+  }));
+  // A tap on it takes it back.
+  expect([first.wasSelected(texas), first.wasSelected(ohio), first.wasSelected()]).toEqual([true, false, true]);
+  first.select(ohio!);
   first.destroy();
   const second = newWidget();
   expect(selected(second)).toBe("Ohio");

@@ -233,9 +233,7 @@ export class AndroidWidgetMatrix extends mix(
     const hit: Hit | null = place?.map.getTouchedObj(true, place.x, place.y) ?? null;
     if (!hit) this.tapNothing();
     else if (hit.hdrIndex >= 0 && owner.pointCanBeSelected(hit)) {
-      const { currSelectedObjBackup: selected, currSelectedObjMiniChart } = owner;
-      const isSelected = selected?.touchVal === hit.touchVal && currSelectedObjMiniChart === owner.touchedMiniChart;
-      if (isSelected) this.tapSelected(hit);
+      if (owner.wasSelected(hit)) this.tapSelected(hit);
       else this.tapShape(hit);
     } else if (this.isHovered(hit)) owner.hideTooltip();
     else this.hover(hit);
@@ -244,7 +242,7 @@ export class AndroidWidgetMatrix extends mix(
   private tapNothing(): void {
     const owner = this.APIOwner;
     owner.hideTooltip();
-    if (!owner.currSelectedObjBackup || !owner.hasNonifwTarget) return;
+    if (!owner.wasSelected() || !owner.hasNonifwTarget) return;
     this.clearBy(owner.getActionObj(null, true));
   }
 
@@ -275,7 +273,7 @@ export class AndroidWidgetMatrix extends mix(
 
   private tapSelected(hit: Hit): void {
     const owner = this.APIOwner;
-    const isHovered = owner.currHoverObj?.touchVal === owner.currSelectedObj?.touchVal;
+    const isHovered = owner.currHoverObj?.touchVal === hit.touchVal;
     const clearing = owner.getActionObj(hit, true, true);
     const { sc } = owner.shapeTitle ?? {};
     if (!isHovered && sc && owner.opensWindowAgain({ scObjList: [{ sc }] }, !!clearing)) this.tapShape(hit);
