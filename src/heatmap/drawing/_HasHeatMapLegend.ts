@@ -103,7 +103,7 @@ export const _HasHeatMapLegend = defineMixin(
         return (!hasSizes || this.hasRoomForSizes()) && (!hasColors || this.hasRoomForColors());
       }
 
-      /** The title gives way first. */
+      /** Here as there the title gives way first. */
       private hasRoomForSizes(): boolean {
         const { sizeLegendTitle: title, sizeLegendLabel: label } = this;
         const isCut = ({ scrollWidth, clientWidth }: HTMLElement) => scrollWidth > clientWidth;
@@ -112,13 +112,13 @@ export const _HasHeatMapLegend = defineMixin(
       }
 
       private hasRoomForColors(): boolean {
-        const { colorLegendTitle, colorLegendLabel, colorLegendBand, legendBand } = this;
+        const { colorLegendTitle: title, colorLegendLabel, colorLegendBand, legendBand } = this;
         const ends = [...colorLegendLabel.querySelectorAll("div")].filter(({ offsetWidth }) => offsetWidth);
         const width = ends.reduce((sum, { offsetWidth }) => sum + offsetWidth + TICK_GAP, 0);
         if (width > colorLegendLabel.offsetWidth) return false;
-        return (
-          legendBand.h > 0 && !this.isLegendHigh(colorLegendTitle, colorLegendLabel, colorLegendBand.parentElement!)
-        );
+        const parts = [colorLegendLabel, colorLegendBand.parentElement!];
+        if (this.isLegendHigh(title, ...parts)) showIf(title, false);
+        return legendBand.h > 0 && !this.isLegendHigh(...parts);
       }
 
       /** Whether the parts, one below the other, reach beyond the widget. */
@@ -155,6 +155,7 @@ export const _HasHeatMapLegend = defineMixin(
         const { colorLegend, colorLegendTitle, colorLegendLabel, colorLegendBand, legendSize, cmin, cmax } = this;
         const { LegendTickCount, LegendBottomPadding } = this.LayoutProperties;
         const name = nameOf(this, this.colorMetricIndex);
+        showIf(colorLegendTitle, true);
         colorLegendTitle.replaceChildren(
           ...(hasSizes ? [`${localeText("HEATMAP_RECT_COLOR", 10080, "Rectangle Color:")} `] : []),
           Object.assign(document.createElement(hasSizes ? "span" : "b"), { textContent: name }),

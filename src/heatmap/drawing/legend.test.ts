@@ -88,7 +88,7 @@ test("only what tells about the map is shown", () => {
 test.each([
   ["300px", "344px", [true, true]],
   ["300px", "240px", [true, true]],
-  ["160px", "344px", [true, false]],
+  ["160px", "344px", [true, true]],
   ["200px", "110px", [false, false]],
 ])("on a map of %s by %s it shows what has room", (height, width, expected) => {
   render();
