@@ -58,6 +58,21 @@ test("a window that a search opens shows nothing of the supplier before", async 
   expect([await windows().count(), await counted()]).toEqual([1, []]);
 });
 
+test("a chart opens its window each time where one element is always chosen", async () => {
+  await start();
+  for (const name of ["Sample reports", "At work", "Markets"]) await tap(name);
+  await phone.page.getByTitle("Layouts").click();
+  await phone.page.getByText("Charts that open windows", { exact: true }).click();
+  for (const chart of ["areas", "regions-map"]) {
+    for (const _ of [1, 2]) {
+      await press(`[id*="*kopening-${chart}*"]`);
+      await expect.poll(titles, { message: chart }).toEqual(["What it chose"]);
+      await goBack();
+      await expect.poll(titles).toEqual([]);
+    }
+  }
+});
+
 test("windows that lead to each other lie over each other, and all of them close", async () => {
   await open("tablet");
   const follow = (link: string) => press(`[k="L1-${link}"]`);

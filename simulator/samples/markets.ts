@@ -134,11 +134,13 @@ function sideBySide(): AuthoredUnit[] {
   ];
 }
 
+type Chooser = [t: number, chart: SampleReport, attribute: string, shape: Shape];
+
 /** The chart's attribute chooses for a grid beside it. */
-function choosing(t: number, chart: SampleReport, attribute: string, shape: Shape, top: number): AuthoredUnit[] {
+function choosing([t, chart, attribute, shape]: Chooser, top: number, layout = "L3"): AuthoredUnit[] {
   const target = newReport(`${chart.k}-target`, "What it chose", shape);
   const ckey = `${chart.k}-choice`;
-  const selector = { ck: ["L3", chart.k, ckey].join("\u001E"), ckey, tks: target.k, all: true };
+  const selector = { ck: [layout, chart.k, ckey].join("\u001E"), ckey, tks: target.k, all: true };
   const report: SampleReport = { ...chart, shape: { ...chart.shape, actions: { [attribute]: { selector } } } };
   return [
     unit(t, { ...report, table: chart.table }, [GAP, top, WIDTH, 220]),
@@ -146,32 +148,54 @@ function choosing(t: number, chart: SampleReport, attribute: string, shape: Shap
   ];
 }
 
-const areas: SampleReport = { ...imageLayouts.imagelayout, k: "areas", title: "States" };
-const chartsThatChoose = (): AuthoredUnit[] => {
-  const choosers: [t: number, chart: SampleReport, attribute: string, shape: Shape][] = [
-    [T.QUIBVISUALIZATION, areas, "state", { rows: ["state"], metrics: ["total"], only: ["h0;group"] }],
-    [T.QUIBVISUALIZATION, heatMap("regions-map", "Regions", byRegion), "region", byCountry],
-    [
-      T.QUIBVISUALIZATION,
-      microChart("regions-rows", "Regions", { rows: ["region", "year"], metrics: ["population"] }),
-      "region",
-      byCountry,
-    ],
-    [T.GRAPH, newReport("regions-graph", "Regions", byRegion), "region", byCountry],
-    [
-      T.QUIBVISUALIZATION,
-      newReport(
-        "regions-lines",
-        "Regions",
-        { rows: ["year"], columns: ["region", METRICS], metrics: ["population"] },
-        "TimeSeriesAjaxVisualizationStyle",
-      ),
-      "region",
-      byCountry,
-    ],
+/** What it chooses opens in a window as well, and one element is always chosen. */
+function openingWindow([t, chart, attribute, shape]: Chooser, top: number): AuthoredUnit[] {
+  const k = `opening-${chart.k}`;
+  const [opener, list] = choosing([t, { ...chart, k }, attribute, shape], top, "L5") as [AuthoredUnit, AuthoredUnit];
+  const inside = { ...list.report!, k: `${k}-inside` };
+  const window = `${k}-window`;
+  const { selector } = opener.report!.shape.actions![attribute]!;
+  Object.assign(selector!, { tks: [list.k, window, inside.k].join("\u001E"), all: false });
+  const panel = { k: `${k}-panel`, t: T.PANEL, defn: { l: true }, units: [unit(T.GRID, inside, [0, 0, 300, 300])] };
+  return [
+    opener,
+    list,
+    {
+      k: window,
+      t: T.PANELSTACK,
+      at: [0, 0, 300, 330],
+      look: LOOK,
+      defn: { ifw: true, ttl: "Chosen" },
+      units: [panel],
+    },
   ];
-  return choosers.flatMap((chooser, at) => choosing(...chooser, GAP + at * 354));
-};
+}
+
+const areas: SampleReport = { ...imageLayouts.imagelayout, k: "areas", title: "States" };
+const choosers = (): Chooser[] => [
+  [T.QUIBVISUALIZATION, areas, "state", { rows: ["state"], metrics: ["total"], only: ["h0;group"] }],
+  [T.QUIBVISUALIZATION, heatMap("regions-map", "Regions", byRegion), "region", byCountry],
+  [
+    T.QUIBVISUALIZATION,
+    microChart("regions-rows", "Regions", { rows: ["region", "year"], metrics: ["population"] }),
+    "region",
+    byCountry,
+  ],
+  [T.GRAPH, newReport("regions-graph", "Regions", byRegion), "region", byCountry],
+  [
+    T.QUIBVISUALIZATION,
+    newReport(
+      "regions-lines",
+      "Regions",
+      { rows: ["year"], columns: ["region", METRICS], metrics: ["population"] },
+      "TimeSeriesAjaxVisualizationStyle",
+    ),
+    "region",
+    byCountry,
+  ],
+];
+const oneBelowTheOther = (write: (chooser: Chooser, top: number) => AuthoredUnit[]): AuthoredUnit[] =>
+  choosers().flatMap((chooser, at) => write(chooser, GAP + at * 354));
 
 /** What is chosen here is left out below. */
 function leavingOut(): AuthoredUnit[] {
@@ -242,8 +266,9 @@ export const markets: AuthoredDocument = {
   layouts: [
     newLayout("L1", "In panels", inPanels(), 540),
     newLayout("L2", "Side by side", sideBySide(), 708),
-    newLayout("L3", "Charts that choose", chartsThatChoose(), 1778),
+    newLayout("L3", "Charts that choose", oneBelowTheOther(choosing), 1778),
     newLayout("L4", "Left out", leavingOut(), 930),
-    newLayout("L5", "Panels in panels", panelsInPanels(), 540),
+    newLayout("L5", "Charts that open windows", oneBelowTheOther(openingWindow), 1778),
+    newLayout("L6", "Panels in panels", panelsInPanels(), 540),
   ],
 };

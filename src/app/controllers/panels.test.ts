@@ -33,7 +33,7 @@ async function setNetwork(network: "online" | "offline"): Promise<void> {
 
 it("a panel within a panel shows again what people have seen there, after turns", async () => {
   phone = await startApp({ tp: 3, rs: { did: "markets", st: 14081, pid: PROJECT } });
-  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L5" });
+  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L6" });
   await phone.settle();
   await goTo("places", "places-1");
   await goTo("figures-of-countries", "figures-of-countries-1");
