@@ -134,9 +134,9 @@ export class ImageLayoutSelections extends ImageLayoutParams {
   /** Whether the touched shape, or any, was selected when the finger went down: by people, or in the data as they came. */
   wasSelected(hit?: Hit): boolean {
     const { currSelectedObjBackup: selected, currSelectedObjMiniChart, touchedMiniChart } = this;
-    if (!selected)
-      return this.shouldHighlightDefaultSelectedNodes && (!hit || !!this.defaultSelectedObjs[hit.lineIndex]);
-    return !hit || (selected.touchVal === hit.touchVal && currSelectedObjMiniChart === touchedMiniChart);
+    if (!hit) return !!selected || this.shouldHighlightDefaultSelectedNodes;
+    if (selected) return selected.touchVal === hit.touchVal && currSelectedObjMiniChart === touchedMiniChart;
+    return this.shouldHighlightDefaultSelectedNodes && !!this.defaultSelectedObjs[hit.lineIndex];
   }
 
   private targetUnits(title?: GridTitle): any[] {

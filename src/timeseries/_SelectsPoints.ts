@@ -100,6 +100,7 @@ export const _SelectsPoints = defineMixin(
         else if (selected) this.deselect(point, isHit);
       }
 
+      /** Whether a tap on the selected point opens its window again. */
       private opensAgainAt(point: ChartPoint): boolean {
         const [cell] = this.getActionObjList(point) ?? [];
         return !!cell && this.opensWindowAgain(cell, !!this.getActionObjList(point, true));

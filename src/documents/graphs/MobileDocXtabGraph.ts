@@ -72,6 +72,7 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
     this.askForAreas(point, true, (answer) => {
       const { Areas = [], tks, tty } = answer;
       const [first] = Areas;
+      // The choice stays, and with it what the window shows.
       if (first?.Selectable === -1 && opensAgain(this.docModel.defn, tks)) {
         this.showInfoWin("", tks, anchor);
         return;

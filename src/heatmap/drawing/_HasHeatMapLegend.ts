@@ -103,7 +103,7 @@ export const _HasHeatMapLegend = defineMixin(
         return (!hasSizes || this.hasRoomForSizes()) && (!hasColors || this.hasRoomForColors());
       }
 
-      /** Here as there the title gives way first. */
+      /** The title gives way first. */
       private hasRoomForSizes(): boolean {
         const { sizeLegendTitle: title, sizeLegendLabel: label } = this;
         const isCut = ({ scrollWidth, clientWidth }: HTMLElement) => scrollWidth > clientWidth;
@@ -111,6 +111,7 @@ export const _HasHeatMapLegend = defineMixin(
         return !isCut(label) && !this.isLegendHigh(label);
       }
 
+      /** The title gives way first, too: a tap on the band tells the name. */
       private hasRoomForColors(): boolean {
         const { colorLegendTitle: title, colorLegendLabel, colorLegendBand, legendBand } = this;
         const ends = [...colorLegendLabel.querySelectorAll("div")].filter(({ offsetWidth }) => offsetWidth);

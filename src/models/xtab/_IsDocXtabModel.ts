@@ -122,21 +122,13 @@ export const _IsDocXtabModel = defineMixin(
         if (!control) return undefined;
         const { ck, tks, ckey: ctlKey, isUConDS, ifw, infowindowTarget } = control;
         const deselectCurrent = !!isSelected && this.canTakeBack(control);
+        // What is taken back opens no window.
+        const suppressIW = deselectCurrent || undefined;
         const ids = cells.flatMap(({ _e }) => _e?.id || []);
         const eid = isSrcTitle || deselectCurrent ? ALL_ELEMENTS : ids.join(elementHelper.ELEM_SEPARATOR);
         return {
           info: { titleId: title?.id || METRICS, deselectCurrent },
-          // What is taken back opens no window.
-          selection: {
-            ck,
-            tks,
-            eid,
-            ctlKey,
-            isUConDS,
-            ifw,
-            infowindowTarget,
-            ...(deselectCurrent && { suppressIW: true }),
-          },
+          selection: { ck, tks, eid, ctlKey, isUConDS, ifw, infowindowTarget, suppressIW },
         };
       }
 
