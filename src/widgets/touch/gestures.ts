@@ -5,7 +5,7 @@
 import { plainPixel } from "../../core/density";
 import type { Obj } from "../../core/Obj";
 import { dom } from "../dom";
-import { isScrolledByPage } from "./pagePanning";
+import { isScrolledByPage, takeFromPage } from "./pagePanning";
 import { touchManager } from "./touchManager";
 import {
   type Gesture,
@@ -257,7 +257,7 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
   if (!gesture.action && (Math.abs(x) > SWIPE_DISTANCE || Math.abs(y) > SWIPE_DISTANCE)) {
     gesture.action = SWIPE;
     widget.stopLater(HOLD_TIMER);
-    if (dom.supportsTouches && isScrolledByPage(touch.target, touch.isVertical ? "y" : "x")) {
+    if (dom.supportsTouches && isScrolledByPage(touch.target, touch)) {
       abort(widget, touch);
       return;
     }
@@ -276,13 +276,15 @@ export function onTouchMove(widget: TouchWidget, event: any): void {
     if (isRefused || (!widget.touchSwipeBegin && !widget.touchSwipeMove)) {
       touch.methodName = "touchSwipeBegin";
       widget.bubbleTouchEvent(touch);
-      if (isRefused && !gesture.bubbleTarget) deactivate(widget);
+      if (gesture.bubbleTarget) takeFromPage();
+      else if (isRefused) deactivate(widget);
       return;
     }
     if (fire(widget, "touchSwipeBegin", touch) === false) {
       abort(widget, touch);
       return;
     }
+    takeFromPage();
   }
   // The Begin handler may have ended the widget or its rendering.
   if (!gesture.action || gesture.isOver) return;

@@ -1,5 +1,7 @@
 /** Keeps the page still under a finger, but for the elements that the page itself scrolls. */
+import { plainPixel } from "../../core/density";
 import { dom } from "../dom";
+import type { Touch } from "./touchRecord";
 
 const config = (globalThis as any).zorvConfig as { allowDefaultTouches?: boolean } | undefined;
 const allowedAtLoad = config?.allowDefaultTouches;
@@ -12,18 +14,33 @@ export function restoreDefaultTouches(flag: boolean): void {
   if (config) config.allowDefaultTouches = flag && allowedAtLoad;
 }
 
-/** Whether the page scrolls something under a finger that went down on the target and moves along the axis. */
-export function isScrolledByPage(target: any, axis?: "x" | "y"): boolean {
+/** Pixels. Slow swipes would come to a stop shortly before the end of a text. */
+const NEAR_END = 4 * plainPixel();
+
+/** `isForward` is that of a swipe; without it, whether anything scrolls there at all. */
+function canScroll(at: number, end: number, isForward?: boolean): boolean {
+  if (isForward === undefined) return end > 0;
+  return isForward ? at < end - NEAR_END : at > NEAR_END;
+}
+
+/** Whether the page scrolls something under a finger that went down on the target. What can't go on that way leaves a swipe. */
+export function isScrolledByPage(target: any, { isVertical, direction }: Partial<Touch> = {}): boolean {
   for (let at = target?.closest?.(SCROLL_NODES); at; at = at.parentElement?.closest(SCROLL_NODES)) {
     const { overflowX, overflowY } = getComputedStyle(at);
-    if (axis !== "x" && overflowY !== "hidden" && at.scrollHeight > at.clientHeight) return true;
-    if (axis !== "y" && overflowX !== "hidden" && at.scrollWidth > at.clientWidth) return true;
+    const [right, bottom] = [at.scrollWidth - at.clientWidth, at.scrollHeight - at.clientHeight];
+    if (isVertical !== false && overflowY !== "hidden" && canScroll(at.scrollTop, bottom, direction?.y)) return true;
+    if (!isVertical && overflowX !== "hidden" && canScroll(at.scrollLeft, right, direction?.x)) return true;
   }
   return false;
 }
 
 /** Whether the moves of this touch are left to the page. Asked once: an event for every frame must not measure it. */
 let isLeft: boolean | undefined;
+
+/** A widget has taken the swipe: the page stays still, also when the finger turns back. */
+export function takeFromPage(): void {
+  isLeft = false;
+}
 
 function holdPage(event: TouchEvent): void {
   if (config?.allowDefaultTouches || !event.cancelable) return;
