@@ -248,6 +248,39 @@ test("what was counted a moment before shows in another layout, and behind what 
     .toEqual(["0", "9", "15", "22"]);
 });
 
+test("a finger leads on from the end of a list, of a text and of panels that are higher than the screen", async () => {
+  await open("Longer than the screen");
+  await phone.evaluate((phone) => phone.change({ orientation: "landscape" }));
+  const show = (key: string) =>
+    phone.web.evaluate(`Object.values(zorvquib.all).find(({ showLayout }) => showLayout).showLayout({ k: "${key}" })`);
+  const isSeen = (text: string) =>
+    phone.web.evaluate((text) => {
+      const found = [...document.querySelectorAll(".zorvquib-DocTextfield")].find((one) => one.textContent === text);
+      const { x = -1, y = -1, right = 0, bottom = 0 } = found?.getBoundingClientRect() ?? {};
+      return x >= 0 && y >= 0 && right <= innerWidth && bottom <= innerHeight;
+    }, text);
+  /** Swipes until people see the text; a few times more than would be enough. */
+  const reach = async (text: string, from: [number, number], to: [number, number]) => {
+    for (let n = 0; n < 20 && !(await isSeen(text)); n++) {
+      await fingers.swipe(from, to);
+      await phone.page.waitForTimeout(300);
+    }
+    expect(await isSeen(text), text).toBe(true);
+  };
+  // Also where the names are, which stay while the charts beside them scroll.
+  for (const [key, start, end] of [
+    ["L1", "The world's people, and work in America", "The end of the lists"],
+    ["L2", "Today", "The end of the diary"],
+  ] as const) {
+    await show(key);
+    await expect.poll(() => isSeen(start)).toBe(true);
+    await reach(end, [60, 330], [60, 30]);
+    await reach(start, [60, 30], [60, 330]);
+  }
+  await show("L3");
+  await reach("Swipe back", [140, 250], [10, 250]);
+});
+
 test("a turned phone shows the layout at its new width", async () => {
   await open(WORLD);
   const width = () =>

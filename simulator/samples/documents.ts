@@ -13,6 +13,7 @@ import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
 import { letters } from "./letters";
 import { listKinds } from "./listKinds";
+import { longUnits } from "./longUnits";
 import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
@@ -552,6 +553,7 @@ export const documents: Record<string, AuthoredDocument> = {
   movingRows,
   letters,
   listKinds,
+  longUnits,
   afterSubmit,
   bothSides,
   nightShift,

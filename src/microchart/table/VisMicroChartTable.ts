@@ -246,12 +246,6 @@ export class VisMicroChartTable extends mix(
     this.widget.onScrollDone(event as unknown as Point);
   }
 
-  /** Rows that can't move leave the finger to what is around the chart. */
-  override shouldTouchBubble(touch: Touch): boolean {
-    if (!touch.isVertical) return super.shouldTouchBubble(touch);
-    return !this._scroller?.offset?.y?.end;
-  }
-
   // Touch: the chart decides what it means
 
   /** Two fingers may lie on tables side by side: that of the first one has both. */

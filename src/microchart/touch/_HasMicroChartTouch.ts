@@ -267,15 +267,22 @@ export const _HasMicroChartTouch = defineMixin(
         return !this.enableSmoothScroll || pageX - dom.position(this.domNode, true).x >= this.leftWidth;
       }
 
+      /** Upright swipes that the rows leave are for what is around the chart, whose own scroller only goes sideways. */
+      override touchBegin(touch: Touch): boolean | void {
+        if (!touch.isVertical) return super.touchBegin(touch);
+        this.hideChartTooltip();
+        return false;
+      }
+
+      /** The names never scroll sideways. */
       override shouldTouchBubble(touch: Touch): boolean {
-        if (touch.isVertical) return super.shouldTouchBubble(touch);
-        return !this.enableSmoothScroll || !this.isTouchInScrollingPart(touch);
+        return this._isOverNames || super.shouldTouchBubble(touch);
       }
 
       override touchSwipeBegin(touch: Touch): boolean | void {
         this.hideChartTooltip();
         this._isOverNames = !this.isTouchInScrollingPart(touch);
-        return this._isOverNames ? undefined : super.touchSwipeBegin(touch);
+        return super.touchSwipeBegin(touch);
       }
       override touchSwipeMove(touch: Touch): void {
         if (!this._isOverNames) super.touchSwipeMove(touch);
