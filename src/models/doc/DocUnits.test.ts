@@ -170,19 +170,32 @@ describe("unit nodes", () => {
     expect(inner()["value"]).toBe("new");
   });
 
-  it("keep fixed page headers apart on phones", () => {
+  it("keep fixed page headers apart on phones, where they leave enough of the page", () => {
+    const row = { t: 9, fmts: { height: "150px" } };
     const defn = {
-      layouts: [{ k: "L", units: { h: { t: 6, dk: "-1" }, i: { t: 6 }, f: { t: 7, dk: -1 }, s: { t: 3 } } }],
+      layouts: [{ k: "L", units: { h: { t: 6, dk: "-1" }, i: { t: 6 }, f: { t: 7, dk: -1 }, s: { t: 3 }, row } }],
     };
-    const layout: DataNode = { k: "L", sections: ["h", "i", "s", "f"].map((k) => ({ k })) };
+    const layout: DataNode = {
+      k: "L",
+      sections: ["h", "i", "s", "f"].map((k) => ({ k, subsections: [{ k: "row" }] })),
+    };
     const phone = new DocModel({ defn, data: { layouts: [layout] }, currlaykey: "L" });
-    const keys = () =>
-      [phone.getFixedHeaders(layout), phone.getFixedFooters(layout), phone.getNonFixedSections(layout)].map((nodes) =>
+    const keys = (node = { ...layout }) =>
+      [phone.getFixedHeaders(node), phone.getFixedFooters(node), phone.getNonFixedSections(node)].map((nodes) =>
         nodes.map(({ k }) => k).join(""),
       );
     expect(keys()).toEqual(["", "", "hisf"]);
     page.zorvApp.isMobile = true;
-    expect(keys()).toEqual(["h", "f", "is"]);
+    const built = { ...layout };
+    const hold = (h: number) => (page.zorvApp.getScreenDimensions = () => ({ h, w: 0 }));
+    hold(616);
+    expect([keys(), keys(built)]).toEqual(Array(2).fill(["h", "f", "is"]));
+    // What has been built is only drawn anew.
+    hold(360);
+    expect([keys(), keys(built)]).toEqual([
+      ["", "", "hisf"],
+      ["h", "f", "is"],
+    ]);
   });
 });
 

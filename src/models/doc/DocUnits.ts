@@ -35,8 +35,12 @@ const isEmpty = (map: object): boolean => {
   return true;
 };
 
-/** Page headers and footers may stay in place while the page scrolls. */
-const isFixed = ({ defn }: UnitNode, type: number) => typeOf(defn) === type && Number(defn!.dk) === -1;
+const isFixed = ({ defn }: UnitNode) =>
+  (typeOf(defn) === PAGEHEADER || typeOf(defn) === PAGEFOOTER) && Number(defn!.dk) === -1;
+/** The share of the screen's height that may stay in place. */
+const MOST_FIXED = 2 / 3;
+/** The node of a layout → whether what stays in place leaves enough of the page. */
+const leavingRoom = new WeakMap<AnyNode, boolean>();
 
 /** The grid and the graph of a grid-graph stand in its place. */
 function takePlace(part: DataNode, { k, wid }: DataNode): void {
@@ -178,19 +182,42 @@ export abstract class DocUnits extends DocDefinitions {
     return node;
   }
 
-  /** Page headers and footers that stay in place while the page scrolls; there are some on phones only. */
   getFixedHeaders(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
-    return page.zorvApp?.isMobile ? this.getChildren(node, skipsCache).filter((one) => isFixed(one, PAGEHEADER)) : [];
+    return this.findFixed(node, skipsCache).filter(({ defn }) => typeOf(defn) === PAGEHEADER);
   }
 
   getFixedFooters(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
-    return page.zorvApp?.isMobile ? this.getChildren(node, skipsCache).filter((one) => isFixed(one, PAGEFOOTER)) : [];
+    return this.findFixed(node, skipsCache).filter(({ defn }) => typeOf(defn) === PAGEFOOTER);
   }
 
   getNonFixedSections(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
-    const children = this.getChildren(node, skipsCache);
-    if (!page.zorvApp?.isMobile) return children;
-    return children.filter((one) => !isFixed(one, PAGEHEADER) && !isFixed(one, PAGEFOOTER));
+    const fixed = this.findFixed(node, skipsCache).map(({ id }) => id);
+    return this.getChildren(node, skipsCache).filter(({ id }) => !fixed.includes(id));
+  }
+
+  /** Pixels of what stays in place around a layout. */
+  getFixedHeight(node?: AnyNode): number {
+    return this.measure(this.findFixed(node));
+  }
+
+  /** Page headers and footers that stay in place while the page scrolls; there are some on phones only. */
+  private findFixed(node?: AnyNode, skipsCache?: boolean): UnitNode[] {
+    const fixed = page.zorvApp?.isMobile ? this.getChildren(node, skipsCache).filter(isFixed) : [];
+    return fixed.length && this.leaveRoom(fixed, node!) ? fixed : [];
+  }
+
+  /** Whether enough of the page is left to scroll. What has been built of a layout's node holds, also when the phone is turned. */
+  private leaveRoom(fixed: UnitNode[], layout: AnyNode): boolean {
+    const isTooHigh = () => this.measure(fixed) > MOST_FIXED * page.zorvApp.getScreenDimensions?.().h;
+    if (!leavingRoom.has(layout)) leavingRoom.set(layout, !isTooHigh());
+    return leavingRoom.get(layout)!;
+  }
+
+  private measure(sections: UnitNode[]): number {
+    const parts = sections.flatMap(({ defn, data }) =>
+      (childrenOf(data) ?? []).map(({ k }) => this.getLayoutUnitDefn(k, defn!._lkz)?.fmts?.["height"]),
+    );
+    return parts.reduce((sum, height) => sum + (Number.parseFloat(height) || 0), 0);
   }
 
   addAutoWidthID(id: string): void {
