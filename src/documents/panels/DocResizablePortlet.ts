@@ -93,6 +93,12 @@ export class DocResizablePortlet extends DocPortlet {
     this.parent.refreshFP?.();
   }
 
+  override preBuildRendering(): boolean | void {
+    // By now it stands in its page.
+    this.limitToPage();
+    return super.preBuildRendering();
+  }
+
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     this.hideBehindTitle();
@@ -205,7 +211,9 @@ export class DocResizablePortlet extends DocPortlet {
   private limitToPage(): void {
     const frame = this.getFormats();
     if (!frame || this.getState() !== ST_MAX || this.isInFilterPanel()) return;
-    const room = page.zorvApp?.getContentDimensions?.().h - _Formattable.getBorderWidths(this).h;
+    const viewer = findAncestor(this, "fixedHeaderNode");
+    const fixed = viewer ? this.model.getFixedHeight(viewer.node) : 0;
+    const room = page.zorvApp?.getContentDimensions?.().h - fixed - _Formattable.getBorderWidths(this).h;
     if (!(sizeOf(frame["height"]) > room)) return;
     frame["height"] = `${room}px`;
     this.defn.fmts.height = this.getContentHeight(frame["height"]);
