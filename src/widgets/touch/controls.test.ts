@@ -50,3 +50,19 @@ test("a still press of any length clicks once, and not where the finger has left
   await finger.lift();
   expect(onclick).toHaveBeenCalledTimes(2);
 });
+
+test("what lies below a button that goes with its tap hears no click", async () => {
+  document.body.innerHTML = `<div style="height:200px"></div><i id="here"></i>`;
+  const below = vi.fn();
+  document.body.firstElementChild!.addEventListener("click", below);
+  const onclick = vi.fn((): void => button.set("visible", false));
+  const button = ref(Button.newButton("×", onclick, { placeholder: "here" }));
+  button.render();
+  Object.assign(button.domNode.style, { position: "absolute", left: "20px", top: "20px" });
+  await finger.tap(25, 30);
+  expect(onclick).toHaveBeenCalledOnce();
+  // The next tap's click would come after that of this one.
+  await finger.tap(25, 80);
+  await vi.waitFor(() => expect(below).toHaveBeenCalled());
+  expect(below).toHaveBeenCalledOnce();
+});

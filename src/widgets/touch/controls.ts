@@ -5,6 +5,7 @@ import { css } from "../css";
 import { Image as WebImage } from "../Image";
 import { Label as WebLabel } from "../Label";
 import { _TouchGestures, type Touch } from "./_TouchGestures";
+import { takeTap } from "./taps";
 
 @scriptClass("zorvquib.android.ui.Label")
 export class Label extends mix(WebLabel, _TouchGestures) {
@@ -55,6 +56,9 @@ export class Button extends mix(WebButton, _TouchGestures) {
   }
 
   click(touch: Touch): void {
-    if (this.enabled) this.runHandlers("click", { e: touch.evt });
+    if (!this.enabled) return;
+    this.runHandlers("click", { e: touch.evt });
+    // The browser's own click comes later, and would be for what lay below.
+    if (!this.domNode?.checkVisibility()) takeTap(touch.evt);
   }
 }
