@@ -307,13 +307,15 @@ const countriesOfRegion: AuthoredUnit[] = [
   ]),
 ];
 
-const chosenCountries = grid(
-  "grid-chosen",
-  [8, 416, 344, 184],
-  { rows: ["country"], metrics: ["population", "life"], only: LATEST },
-  titled("Their countries"),
-  TITLE,
-);
+const newChosen = (k: string) =>
+  grid(
+    k,
+    [8, 416, 344, 184],
+    { rows: ["country"], metrics: ["population", "life"], only: LATEST },
+    titled("Their countries"),
+    TITLE,
+  );
+const chosenCountries = newChosen("grid-chosen");
 /** Each row chooses the countries below. */
 const regionRows: SampleReport = {
   k: "region-rows",
@@ -334,6 +336,27 @@ const regionRows: SampleReport = {
   vp: layout([
     { w: 50, forms: [0], toggles: true },
     { w: 50, metrics: [0], toggles: true },
+  ]),
+};
+
+const chosenInRows = newChosen("grid-chosen-rows");
+const choosesInRows = (name: string) => ({
+  selector: { ck: ["L2", "country-rows", name].join("\u001E"), ckey: name, tks: chosenInRows.k, all: true },
+});
+/** A row chooses its region or its country. */
+const countryRows: SampleReport = {
+  ...regionRows,
+  k: "country-rows",
+  title: "Regions and countries",
+  shape: {
+    ...regionRows.shape,
+    rows: ["region", "country"],
+    actions: { region: choosesInRows("regions"), country: choosesInRows("countries") },
+  },
+  vp: layout([
+    { w: 35, forms: [0], toggles: true },
+    { w: 35, forms: [1], toggles: true },
+    { w: 30, metrics: [0], toggles: true },
   ]),
 };
 
@@ -520,6 +543,12 @@ export const documents: Record<string, AuthoredDocument> = {
         n: "Regions",
         width: WIDTH,
         sections: [part("rows", T.DETAILS, 608, [visualization(regionRows, [8, 8, 344, 400]), chosenCountries])],
+      },
+      {
+        k: "L2",
+        n: "Countries",
+        width: WIDTH,
+        sections: [part("both", T.DETAILS, 608, [visualization(countryRows, [8, 8, 344, 400]), chosenInRows])],
       },
     ],
   },

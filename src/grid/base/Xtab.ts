@@ -1,10 +1,10 @@
 import { plainPixel } from "../../core/density";
 import type { Action } from "../../host/_VisSelectionAndLinkDrillHelper";
-import type { GridData } from "../../models/gridData";
-import type { TappedCell } from "../../models/xtab/cell";
+import type { GridData, Numeric } from "../../models/gridData";
+import { COLUMNS, ROWS, type TappedCell } from "../../models/xtab/cell";
 import type { DomEvent } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";
-import type { Row } from "../rows/cell";
+import type { Cell, Row } from "../rows/cell";
 import { type GridSession, listingOf } from "./session";
 import { LOCKED, toPixels } from "./XtabLayout";
 import { XtabRows } from "./XtabRows";
@@ -41,7 +41,7 @@ export abstract class Xtab extends XtabRows {
   defn?: any;
   selections?: CellNodes;
   /** The cell of the last tap on an interactive grid. */
-  IGCurrentSelectedCell?: TappedCell;
+  IGCurrentSelectedCell?: Cell;
   /** What the last rendering has left, as long as it showed the same rows. */
   session?: GridSession;
   /** The width that so many row headers have needed together with the widest value. */
@@ -272,12 +272,18 @@ export abstract class Xtab extends XtabRows {
     return Number.isNaN(index) ? null : (this.interactiveCellsArray?.[index] ?? null);
   }
 
-  /** People have chosen: rows that were never written say still what was chosen for the title, or for any, when they came. */
-  protected forgetChoice(title?: string): void {
-    for (const { ghs, gvs } of this.dataBlocks?.filter((block) => !!block) ?? []) {
-      for (const { items = [] } of [ghs?.rhs, ghs?.chs, gvs].flatMap((block): Row[] => block?.items ?? [])) {
-        for (const cell of items) if (cell?.cet && cell.cet === (title ?? cell.cet)) delete cell.cet;
-      }
+  /** All rows that have come, on show or not: of an axis's headers, or of values. */
+  protected listRows(axis?: Numeric): Row[] {
+    return (this.dataBlocks ?? []).flatMap((block) => {
+      const headers = Number(axis) === ROWS ? block?.ghs?.rhs : block?.ghs?.chs;
+      return ((axis ? headers : block?.gvs)?.items ?? []) as Row[];
+    });
+  }
+
+  /** People have chosen: rows that were never written say still what was chosen for the title when they came. */
+  protected forgetChoice(title: string): void {
+    for (const { items = [] } of [ROWS, COLUMNS, undefined].flatMap((axis) => this.listRows(axis))) {
+      for (const cell of items) if (cell?.cet === title) delete cell.cet;
     }
   }
 
@@ -326,7 +332,7 @@ export abstract class Xtab extends XtabRows {
   }
 
   /** Answers whether the cell shows the current selection. */
-  protected noteTap(td: HTMLElement, _cell: TappedCell): boolean {
+  protected noteTap(td: HTMLElement, _cell: Cell): boolean {
     return td.className.indexOf("sc_") > 0;
   }
 

@@ -3,7 +3,9 @@ import { VisChartUtils } from "../../charts/VisChartUtils";
 import { type Class, defineMixin } from "../../core/classes";
 import { PLAIN_DENSITY } from "../../core/density";
 import { ACTION, type GridData } from "../../models/gridData";
-import type { TappedCell } from "../../models/xtab/cell";
+import type { SelectionInfo } from "../../models/xtab/_IsDocXtabModel";
+import { ROWS, type TappedCell } from "../../models/xtab/cell";
+import { css } from "../../widgets/css";
 import { type SizesByDPI, sizeFor } from "../../widgets/DPIManager";
 import { dom } from "../../widgets/dom";
 import { lightness, seenBackground, setGround } from "../../widgets/ground";
@@ -12,6 +14,7 @@ import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { type GridSession, listingOf } from "../base/session";
 import { LOCKED, toPixels } from "../base/XtabLayout";
 import type { NativeAndroidXtab } from "../NativeAndroidXtab";
+import type { Cell } from "../rows/cell";
 import { InteractiveGridHACP } from "../rows/InteractiveGridHACP";
 import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
@@ -231,19 +234,7 @@ export const _IsInteractiveGrid = defineMixin(
         if (td?.className.includes("iggroup")) return;
         const cell = this.getCellForNode(td);
         if (!cell || this.igToggle(cell)) return;
-        const values = this.zones?._BR?.domNode;
-        if (values?.contains(td!) && cell._e?.n) {
-          const isTakenBack = this.isReselectedTD(cell) && this.hasSelectAll(cell);
-          const { IGCurrentSelectedCell: chosen } = this;
-          const row = this.domNode!.querySelector<HTMLTableRowElement>(`.${SELECTED}`);
-          this.takeBackChoice = () => {
-            this.IGCurrentSelectedCell = chosen;
-            selectStack(this.domNode!, row);
-          };
-          selectStack(this.domNode!, isTakenBack ? null : td!.closest("tr"));
-          this.zones!._BR!.hiliteCellsMap = {};
-          this.forgetChoice();
-        }
+        if (this.zones?._BR?.domNode?.contains(td!) && cell._e?.n) selectStack(this.domNode!, td!.closest("tr"));
         return super.performActionForXtab(touch);
       }
 
@@ -260,8 +251,8 @@ export const _IsInteractiveGrid = defineMixin(
         return toggled.length > 0;
       }
 
-      isReselectedTD(cell: TappedCell): boolean {
-        return !!this.IGCurrentSelectedCell && this.IGCurrentSelectedCell === cell;
+      isReselectedTD(cell: Cell): boolean {
+        return !!cell.cet;
       }
 
       override hasSelectAll(cell: TappedCell): boolean {
@@ -272,10 +263,53 @@ export const _IsInteractiveGrid = defineMixin(
         return !!control && model.canTakeBack(control);
       }
 
-      override defaultAction(td: HTMLElement, cell?: TappedCell): boolean {
+      override defaultAction(td: HTMLElement, cell: Cell = this.getCellForNode(td)): boolean {
+        const { model, IGCurrentSelectedCell: last } = this;
         const result = super.defaultAction(td, cell);
-        if (this.model) this.model.sti = undefined;
+        if (result && model?.sti) this.noteChoice(model.sti, cell, last);
+        if (model) model.sti = undefined;
         return result;
+      }
+
+      /** The data say what is chosen, whoever draws them next: in all cells of the element, as when they come. */
+      private noteChoice({ titleId, deselectCurrent }: SelectionInfo, cell: Cell, last?: Cell): void {
+        const cells = this.listRows(cell.axis).flatMap(({ items = [] }) => items.filter((one) => !!one));
+        const isSame = ({ ui, o }: Cell) => o !== undefined && o === cell.o && ui === cell.ui;
+        const before = cells.filter(({ cet }) => cet === titleId);
+        const choose = (chosen: Cell[]) => {
+          this.forgetChoice(titleId);
+          for (const one of chosen) one.cet = titleId;
+          if (this.hasRendered) this.showChoice();
+        };
+        choose(deselectCurrent ? [] : cells.filter((one) => one === cell || isSame(one)));
+        this.takeBackChoice = () => {
+          this.IGCurrentSelectedCell = last;
+          choose(before);
+        };
+      }
+
+      private showChoice(): void {
+        const { _BR, ...others } = this.zones!;
+        // Headers in a zone of their own are marked one by one.
+        for (const { domNode } of Object.values(others)) {
+          for (const td of domNode!.querySelectorAll<HTMLElement>("td[ei]")) {
+            css.toggleClass(td, `sc_${this.k}`, !!this.getCellForNode(td)?.cet);
+          }
+        }
+        selectStack(this.domNode!, this.findChosenRow());
+      }
+
+      /** The row that shows most of what is chosen: of several ones that of the last tap, else the first. */
+      private findChosenRow(): HTMLTableRowElement | null | undefined {
+        let [most, found] = [0, undefined as Cell | undefined];
+        for (const { items = [] } of this.listRows(ROWS)) {
+          const chosen = items.filter((cell) => cell?.cet);
+          const count = chosen.length + (chosen.includes(this.IGCurrentSelectedCell) ? 0.5 : 0);
+          if (count > most) [most, found] = [count, chosen[0]];
+        }
+        const td = this.zones!._BR!.domNode!.querySelector(`[ei="${found?._ei}"]`);
+        // Until the row is written its cells have the numbers of the last rendering.
+        return td && this.getCellForNode(td) === found ? td.closest("tr") : undefined;
       }
 
       override gridPagesRendered(): void {
@@ -283,15 +317,14 @@ export const _IsInteractiveGrid = defineMixin(
         this.showSelectedRow();
       }
 
-      /** Marks the row that shows the selection with which the data came. */
+      /** Rows have been written, with a mark on each chosen cell: here the row has one. */
       private showSelectedRow(): void {
         const zone = this.zones?._BR;
-        const places = Object.entries(zone?.hiliteCellsMap ?? {}).flatMap(([title, { pos }]) => {
-          zone!.clearHilites(title);
-          return pos;
-        });
-        const [first] = places.sort((a, b) => a.page - b.page || a.row - b.row);
-        if (first) selectStack(this.domNode!, zone!.getNodeByPosition(first)?.closest("tr"));
+        const places = Object.values(zone?.hiliteCellsMap ?? {}).flatMap(({ pos }) => pos);
+        if (!places.length) return;
+        for (const td of zone!.getNodesByPositions(places)) css.removeClass(td, `sc_${this.k}`);
+        zone!.hiliteCellsMap = {};
+        if (!this.domNode!.querySelector(`.${SELECTED}`)) selectStack(this.domNode!, this.findChosenRow());
       }
 
       // Sizes

@@ -1,7 +1,9 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/xtab.css";
 import type { GridData } from "../../models/gridData";
+import type { Touch } from "../../widgets/touch/_TouchGestures";
 import { AndroidInteractiveGridXtab } from "../AndroidInteractiveGridXtab";
+import { DocInteractiveGridXtab } from "../DocInteractiveGridXtab";
 import { dataOf, plain, showGrid } from "../grid.fixture";
 import "../zone/cleanMarkup";
 import { type ColumnLayout, defaultProperties, findPositions, valueHeaders } from "./columns";
@@ -70,6 +72,60 @@ it("a title shows the next of its columns, in the title and in the rows", () => 
   // Beside locked row headers all columns show.
   const locked = showGrid(AndroidInteractiveGridXtab, dataOf(plain, { lhv: 3 }));
   expect(locked.igToggle(valueHeaders(locked.gridData!)[0])).toBe(false);
+});
+
+const ALL = "OA:(All)";
+/** What is tapped, which of those with that text, what it chooses, and what is marked then. */
+type Choice = [text: string, nth: number, eid: string, ...marked: string[]];
+it.each<[string, number, Choice[]]>([
+  [
+    "rows",
+    2,
+    [
+      ["North", 0, "hNorth;R", "NorthCity 000"],
+      ["North", 1, ALL],
+      ["City 5", 0, "h5;C", "SouthCity 55-5"],
+      ["South", 0, "hSouth;R", "SouthCity 55-5"],
+      ["City 5", 0, ALL, "SouthCity 44-4"],
+      ["South", 1, ALL],
+    ],
+  ],
+  [
+    "headers in a zone of their own",
+    3,
+    [
+      ["North", 0, "hNorth;R", "North"],
+      ["City 5", 0, "h5;C", "North", "City 5"],
+      ["North", 2, ALL, "City 5"],
+      ["City 5", 0, ALL],
+    ],
+  ],
+])("the data say what is chosen, whoever draws them next: %s", (_, lhv, choices) => {
+  const selectorOf = (ckey: string) => ({ selector: { ck: ckey, ckey, tks: "W2", all: true } });
+  const data = dataOf({ ...plain, actions: { R: selectorOf("regions"), C: selectorOf("cities") } }, { lhv });
+  const onGridSelector = vi.fn();
+  const newGrid = () => showGrid(DocInteractiveGridXtab, data, { defn: {}, controller: { onGridSelector } });
+  let grid = newGrid();
+  const marked = () => [
+    ...new Set(Array.from(grid.domNode!.querySelectorAll(".ig-selected-row, .sc_G1"), (node) => node.textContent)),
+  ];
+  for (const [text, nth, eid, ...expected] of choices) {
+    const tap = () => {
+      const cells = [...grid.domNode!.querySelectorAll("td")].filter(({ textContent }) => textContent === text);
+      grid.performActionForXtab({ target: cells[nth]! } as Touch);
+      expect([onGridSelector.mock.lastCall![1].eid, ...marked()]).toEqual([eid, ...expected]);
+    };
+    const before = marked();
+    tap();
+    // The server may refuse it.
+    grid.takeBackChoice!();
+    expect(marked()).toEqual(before);
+    tap();
+    grid.refresh();
+    expect(marked()).toEqual(expected);
+    grid = newGrid();
+    expect(marked()).toEqual(expected);
+  }
 });
 
 it("themes are named by number; a transparent one asks what lies behind the grid", () => {
