@@ -617,6 +617,30 @@ it("a number shows as people of the phone's language write it, and is no edit fo
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["1.234,5"]);
 });
 
+it("who comes back to a number that was refused replaces it, and mends a digit once there", () => {
+  const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
+  page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);
+  const { grid, cellAt } = show({ dic: { mtx: { count: { t: 1, dt: 6, emax: true, max: 24 } } } });
+  const key = cellAt(1, "count");
+  grid.showPopupDIC(grid.nm[key]);
+  const control = grid.dicGroupMap.m_0.widgetsMap[key];
+  control.set("value", "25");
+  control.render();
+  document.body.append(control.domNode);
+  expect([control.applyChanges(), alert.mock.calls.length]).toEqual([false, 1]);
+  const type = (text: string) => {
+    control.inputNode.focus();
+    document.execCommand("insertText", false, text);
+    return control.inputNode.value;
+  };
+  expect(type("2.5")).toBe("2.5");
+  control.inputNode.setSelectionRange(1, 1);
+  expect(type("0")).toBe("20.5");
+  // As after a look at another app.
+  control.inputNode.blur();
+  expect(type("1")).toBe("201.5");
+});
+
 it("a time in the halves of a Korean day is told in English ones, once, and read again", () => {
   const { datetime } = locales;
   locales.datetime = { ...datetime, TIMEOUTPUTFORMAT: "a h:mm:ss", AM_NAME: "오전", PM_NAME: "오후" };

@@ -133,6 +133,9 @@ export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
 /** The text field of the phone: what is wrong stands in an alert, and the cell shows no password. */
 @scriptClass("zorvquib.android.inputControls.TextFieldDIC")
 export class MobileTextFieldDIC extends mix(TextFieldDIC, _HasPreviewButton) {
+  /** What stands there was refused, and people haven't come back to it yet. */
+  private isRefused = false;
+
   override focus(): void {
     this.validate();
   }
@@ -143,6 +146,7 @@ export class MobileTextFieldDIC extends mix(TextFieldDIC, _HasPreviewButton) {
   }
 
   override handleInvalid(): void {
+    this.isRefused = true;
     zorvquib.alert(this.validationStatus!.msg);
   }
 
@@ -150,6 +154,9 @@ export class MobileTextFieldDIC extends mix(TextFieldDIC, _HasPreviewButton) {
     // A text that can't be typed can't be mended either.
     const { maxLength, value } = this;
     if (maxLength && `${value ?? ""}`.length > Number(maxLength)) this.set("value", "");
+    // As when they first came to it. Who comes back from another app goes on with what was begun.
+    if (this.isRefused && this.takesNumber()) this.inputNode!.select();
+    this.isRefused = false;
     this.later(() => mobileApp()?.forceRepaint());
   }
 
