@@ -93,6 +93,10 @@ function list(
 }
 
 const few = newTable(12, ["Jan"]);
+const longNames = {
+  ...few,
+  rows: few.rows.map((row) => ({ ...row, name: `${row["name"]} for whoever works in the halls beside the river` })),
+};
 const pictures = newTable(12, ["Jan"]);
 pictures.metrics[0]!.thresholds = [
   { below: 30, image: "/pictures/down.svg" },
@@ -115,6 +119,13 @@ export const listKinds: AuthoredDocument = {
       metrics: ["count"],
     }),
     list("sharing", "Columns that share a place", few, {}, { vp: layout(sharing), lhv: 0 }),
+    list(
+      "wrapped",
+      "Long names that share a place",
+      longNames,
+      { letters: "#25303b;white-space:normal" },
+      { vp: layout(sharing), lhv: 0 },
+    ),
     list("stacked", "Stacked, with marks", few, {}, { vp: layout(stacked), lhv: 2, tca: 2 }),
     list(
       "groups",

@@ -22,7 +22,11 @@ let ruled = 0;
 function writeRules(columns: number): void {
   rules ??= document.head.appendChild(document.createElement("style"));
   for (; ruled < columns; ruled++) {
-    rules.append(`.xtab-rigid > tbody > tr > .c${ruled}{flex:0 0 var(--w${ruled});display:var(--d${ruled})}`);
+    rules.append(
+      `.xtab-rigid > tbody > tr > .c${ruled}{flex:0 0 var(--w${ruled});display:var(--d${ruled})}` +
+        `.hides${ruled} > tbody > tr > .c${ruled}{white-space:nowrap;line-height:0}` +
+        `.hides${ruled} > tbody > tr > .c${ruled} > *{min-height:0;max-height:0}`,
+    );
   }
 }
 
@@ -33,20 +37,28 @@ export const _HasRigidRows = defineMixin(
   <S extends Class<GridTable>>(Super: S) =>
     class extends Super {
       isRigid = false;
+      /** Each cell is named after its column. */
+      private namesColumns = false;
 
       override getTableStartMarkup(): string {
         const { cp, parent, cws } = this;
         const markup = super.getTableStartMarkup();
+        this.namesColumns = this.isFixedLayout && cp.rc > 0 && cp.getRowsHeight(0, 0) > 0;
         // Controls make their cells higher.
-        this.isRigid = this.isFixedLayout && !parent?.configureActions && cp.rc > 0 && cp.getRowsHeight(0, 0) > 0;
-        if (!this.isRigid) return markup;
+        this.isRigid = this.namesColumns && !parent?.configureActions;
+        if (!this.namesColumns) return markup;
         writeRules(cws.length);
+        const addClasses = (to: string, names: string) =>
+          this.tableCssClass
+            ? to.replace(' class="', ` class="${names} `)
+            : to.replace("<table", `<table class="${names}"`);
+        if (!this.isRigid) {
+          // In a table the cells of a column that isn't on show would make their rows higher.
+          return addClasses(markup, cws.flatMap(({ w }, column) => (isHidden(w) ? `hides${column}` : [])).join(" "));
+        }
         const widths = cws.map(({ w }, column) => `--w${column}:${w};${isHidden(w) ? `--d${column}:none;` : ""}`);
         const open = markup.indexOf(' style="') + ' style="'.length;
-        const styled = `${markup.slice(0, open)}${widths.join("")}${markup.slice(open)}`;
-        return this.tableCssClass
-          ? styled.replace(' class="', ' class="xtab-rigid ')
-          : styled.replace("<table", '<table class="xtab-rigid"');
+        return addClasses(`${markup.slice(0, open)}${widths.join("")}${markup.slice(open)}`, "xtab-rigid");
       }
 
       protected override styleOfRow(height: number, type = 0): string {
@@ -56,7 +68,7 @@ export const _HasRigidRows = defineMixin(
 
       protected override ownClasses(cell: Cell, at: number): string {
         const classes = super.ownClasses(cell, at);
-        return this.isRigid && (cell.cs ?? 1) === 1 ? `${classes} c${at}` : classes;
+        return this.namesColumns && (cell.cs ?? 1) === 1 ? `${classes} c${at}` : classes;
       }
 
       /** The picture hangs in the middle of its row. */
@@ -69,6 +81,7 @@ export const _HasRigidRows = defineMixin(
       override moveWidth(from: number, to: number): void {
         if (!this.isRigid) {
           super.moveWidth(from, to);
+          if (this.namesColumns) this.tableNode!.classList.replace(`hides${to}`, `hides${from}`);
           return;
         }
         const { style } = this.tableNode!;
