@@ -49,10 +49,10 @@ export function settle(document: OpenDocument, layout: AuthoredLayout): void {
   for (const level of levelsOf(layout)) {
     const group = groupOnShow(level, reportsOf(document));
     const { elms } = groupsOf(level, above);
-    const value = !group || elms.some(({ v }) => v === group) ? group : elms[0]!.v;
-    if (value) above.push(value);
-    if (value === group) continue;
-    document.states[document.stid] = showGroup(document, [layout], { key: level.groupBy!, value: value! });
+    const value = !group || elms.some(({ v }) => v === group) ? group : elms[0]?.v;
+    if (!value) continue;
+    above.push(value);
+    if (value !== group) document.states[document.stid] = showGroup(document, [layout], { key: level.groupBy!, value });
   }
 }
 

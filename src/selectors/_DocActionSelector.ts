@@ -8,7 +8,6 @@ import { base64 } from "../core/util/base64";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import type { ServerError } from "../host/request";
-import { pathFrom } from "../models/doc/tree";
 import type { DocumentAnswer } from "../models/document";
 import { splitKeys, unionKeys } from "../models/elementIds";
 import type { ViewerDocModel } from "../models/ViewerDocModel";
@@ -181,10 +180,10 @@ export const _DocActionSelector = defineMixin(
           // The network has gone meanwhile, and nobody was asked.
           if (wasOnline && model.leavesEdits(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
           else this.tellOffline();
-          // The phone has the first rows of a grid alone, and may leave out panels. These stay as people have edited them.
+          // The phone has the first rows of a grid alone. Longer ones stay as people have edited them.
           const isWhole = (key: string) => {
             const { bc = 0, tc = 0 } = model.getUnitInstance(key, 1)?.rw?.row ?? {};
-            return bc >= tc && !!result.data?.layouts?.some((layout) => pathFrom(key, layout).length);
+            return bc >= tc;
           };
           model.transactionUpdate({ ...result, pukeys: unionKeys(...splitKeys(result.pukeys).filter(isWhole)) });
           return;

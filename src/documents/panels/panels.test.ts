@@ -204,6 +204,19 @@ test("keys of stale data are kept with the panel and those around it, until the 
   ]);
 });
 
+test("old numbers of a panel take no taps until the new ones are there, but swipes go on", () => {
+  const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, three);
+  const panel: DocPanel = stack.children![1];
+  panel.node!.defn!.dirtyKeys = { b1: true };
+  const [unit] = panel.domNode!.children;
+  unit!.textContent = "11";
+  const takesTaps = () => getComputedStyle(unit!).pointerEvents !== "none";
+  stack.selectPanel("b", true);
+  const before = [takesTaps(), getComputedStyle(panel.domNode!).pointerEvents !== "none"];
+  service.answer(null);
+  expect([before, takesTaps()]).toEqual([[false, true], true]);
+});
+
 test.each([
   ["is empty", { l: false }, true],
   ["has numbers of an earlier choice", { dirtyKeys: { b1: true } }, true],

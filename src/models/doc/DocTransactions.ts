@@ -11,9 +11,12 @@ import { splitKeys } from "../elementIds";
 import { DocEdits } from "./DocEdits";
 import { setDirty } from "./dirtyUnits";
 import type { Edit, TransactionWidget } from "./edits";
-import { nodeKeyOf } from "./tree";
+import { nodeKeyOf, pathFrom } from "./tree";
 
 const RECALCULATE = 16;
+
+const brings = ({ data }: DocumentAnswer, key: string): boolean =>
+  !!data?.layouts?.some((layout) => pathFrom(key, layout).length);
 
 /** The part of the document model that submits and discards the user's edits. */
 export abstract class DocTransactions extends DocEdits {
@@ -68,7 +71,7 @@ export abstract class DocTransactions extends DocEdits {
     const success = (answer?: DocumentAnswer) => {
       if (targets) {
         const widgets = [...this.edited.keys()].filter(isDiscarded);
-        this.leaveUnheard(widgets);
+        if (isOffline()) this.leaveStale(widgets, answer!);
         this.endTransaction(widgets, false, (edit) => discarded.has(edit));
       } else if (actions !== RECALCULATE) {
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
@@ -87,18 +90,17 @@ export abstract class DocTransactions extends DocEdits {
   }
 
   /**
-   * To panels that people have gone to without a network, no answer brings the numbers from before. They come when there is one
-   * again, and the panel at which the server still is shows until then.
+   * The phone may leave out panels. The numbers from before come to these when there is a network again: until then they are
+   * closed, and the panel at which the server still is shows in the place of one that people have gone to since.
    */
-  private leaveUnheard(discarded: readonly TransactionWidget[]): void {
+  private leaveStale(discarded: readonly TransactionWidget[], answer: DocumentAnswer): void {
     const { left } = this.needService();
-    for (const [stackKey, { panelKey }] of left) {
-      const stack = this.getLayoutUnitDefn(stackKey);
-      for (const widget of stack ? discarded : []) {
-        const path = this.edited.get(widget)!;
-        if (!path.includes(stackKey) || path.includes(panelKey)) continue;
-        setDirty(this, widget.k!, true);
-        if (path.includes(stack!.selKey!)) this.switchPanel(stack!, stackKey, panelKey);
+    for (const widget of discarded.filter(({ k = "" }) => !brings(answer, k))) {
+      setDirty(this, widget.k!, true);
+      const path = this.edited.get(widget)!;
+      for (const [stackKey, { panelKey }] of left) {
+        const stack = this.getLayoutUnitDefn(stackKey);
+        if (path.includes(stack?.selKey ?? "")) this.switchPanel(stack!, stackKey, panelKey);
       }
     }
   }
@@ -125,6 +127,8 @@ export abstract class DocTransactions extends DocEdits {
     this.txrcd = txrcd;
     return this.inLayoutOf(data, () => {
       const targets = this.getTargetDefn(pukeys || event?.tks);
+      // Without a network the page goes on with what the phone leaves out.
+      if (isOffline()) for (const key in targets) if (!brings(answer, key)) delete targets[key];
       if (pukeys) for (const key in targets) if (targets[key]?.cek) targets[key].cek = undefined;
       const ids = this.updateDataCache(data, targets, event?.sid, puFilters);
       this.tellPartialUpdate(data, ids, event);

@@ -176,8 +176,7 @@ it("a submit checks what is required, then does what is to follow it", () => {
   // Without a network there may be some that can't wait for one. It may also go while the request is on its way.
   const sent = model.sendTransactionActions.mock.calls.length;
   model.leavesEdits = () => true;
-  const data = { layouts: [{ k: "L1", sections: [{ k: "P" }, { k: "long" }] }] };
-  answer().success({ offln: true, pukeys: "P\u001Elong\u001Eleft out", data });
+  answer().success({ offln: true, pukeys: "P\u001Elong" });
   expect(model.transactionUpdate.mock.lastCall![0].pukeys).toBe("P");
   expect(alert.mock.lastCall![0]).toMatch(/It stays here.* The rest is submitted by itself then.$/);
   selector.executeAction();
