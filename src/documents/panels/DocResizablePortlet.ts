@@ -213,7 +213,9 @@ export class DocResizablePortlet extends DocPortlet {
     if (!frame || this.getState() !== ST_MAX || this.isInFilterPanel()) return;
     const viewer = findAncestor(this, "fixedHeaderNode");
     const fixed = viewer ? this.model.getFixedHeight(viewer.node) : 0;
-    const room = page.zorvApp?.getContentDimensions?.().h - fixed - _Formattable.getBorderWidths(this).h;
+    const whole = page.zorvApp?.getContentDimensions?.().h - _Formattable.getBorderWidths(this).h;
+    // Between a high header and footer it would be smaller than before.
+    const room = Math.max(whole - fixed, Math.min(whole, sizeOf(this.getNorms().height)));
     if (!(sizeOf(frame["height"]) > room)) return;
     frame["height"] = `${room}px`;
     this.defn.fmts.height = this.getContentHeight(frame["height"]);

@@ -248,6 +248,8 @@ export const _IsInteractiveGrid = defineMixin(
           group.cc = (group.cc + 1) % group.cl;
           for (const name of ["_TR", "_BR"] as const) this.zones?.[name]?.moveWidth(before, first + group.cc);
         }
+        // Names that wrap make rows higher than others do.
+        if (toggled.length) this.fitScrolling();
         return toggled.length > 0;
       }
 

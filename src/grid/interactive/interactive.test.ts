@@ -128,6 +128,28 @@ it.each<[string, number, Choice[]]>([
   }
 });
 
+it("a chosen row that is written after those in view is marked as a row, too", () => {
+  const selector = { ck: "cities", ckey: "cities", tks: "W2", all: true };
+  const data = dataOf({ ...plain, actions: { C: { selector } } }, { lhv: 2 });
+  const newGrid = () => {
+    const grid = showGrid(DocInteractiveGridXtab, data, {
+      ...{ defn: {}, height: "120px" },
+      controller: { onGridSelector: vi.fn() },
+    });
+    vi.advanceTimersByTime(2000);
+    return grid;
+  };
+  const grid = newGrid();
+  const cells = [...grid.domNode!.querySelectorAll("td")];
+  grid.performActionForXtab({ target: cells.find(({ textContent }) => textContent === "City 9")! } as Touch);
+  const { domNode } = newGrid();
+  expect(
+    [".ig-selected-row", ".sc_G1"].map((marks) =>
+      Array.from(domNode!.querySelectorAll(marks), (node) => node.textContent),
+    ),
+  ).toEqual([["WestCity 99-9"], []]);
+});
+
 it("themes are named by number; a transparent one asks what lies behind the grid", () => {
   const themeOf = (ct?: string) => {
     const data = dataOf(plain, { lhv: 2 });

@@ -199,6 +199,7 @@ export const _RendersPages = defineMixin(
         this.tableNode.tBodies[0]!.append(...rows);
         this.postRenderPage(0, true);
         this.postRenderPages();
+        this.parent!.gridPagesRendered?.();
       }
 
       /** Leaves room for rows that are still to be written. They are taken to be as high as the others, once these stand. */
