@@ -201,7 +201,7 @@ describe("edits", () => {
           succeed();
           callbacks.success({});
         };
-        model.getDataService = () => ({ sendTransactionActions, left: new Map() }) as any;
+        model.getDataService = () => ({ sendTransactionActions }) as any;
         if (discarded) model.txDiscardTargets = { [discarded]: 1 };
         model.sendTransactionActions("", discarded ? 4 : 8, {});
         delete model.txDiscardTargets;
@@ -265,7 +265,7 @@ it("discarded edits end when the server has discarded them, and only then", () =
       expect([send().carried, send().carried]).toEqual(["", ""]);
       callbacks[isRefused ? "failure" : "success"]?.({});
     };
-    model.getDataService = () => ({ sendTransactionActions, left: new Map() }) as any;
+    model.getDataService = () => ({ sendTransactionActions }) as any;
     model.sendTransactionActions("", 4, { failure() {} });
     delete model.txDiscardTargets;
     older.fail();
@@ -277,7 +277,7 @@ it("discarded edits end when the server has discarded them, and only then", () =
 
 it("after a submit the other layouts come anew, which may show the same goods", () => {
   const sendTransactionActions = (_actions: object, callbacks: any) => callbacks.success({});
-  model.getDataService = () => ({ sendTransactionActions, left: new Map() }) as any;
+  model.getDataService = () => ({ sendTransactionActions }) as any;
   sheet.edit("a");
   send().succeed();
   model.sendTransactionActions("", 8, {});

@@ -326,9 +326,11 @@ export abstract class DocSlices extends DocUnits {
     const wasLoaded = panel.l;
     const staleKeys = Object.keys(panel.dirtyKeys ?? {});
     if (wasLoaded && !staleKeys.length) {
-      if (isOffline()) this.needService().leavePanel(stackKey, this.findPanelOnShow(stackKey), panelKey);
-      if (skipServerCall || isOffline()) select();
-      else this.tellPanel(update, panelKey, () => isLost() || select());
+      if (skipServerCall) select();
+      else if (isOffline()) {
+        this.needService().leavePanel(stackKey, this.findPanelOnShow(stackKey), panelKey);
+        select();
+      } else this.tellPanel(update, panelKey, () => isLost() || select());
       return;
     }
     const answer = new SliceAnswer(this, event);

@@ -69,23 +69,20 @@ export abstract class DocChanges extends DocActions {
       for (const [stackKey, { nextKey }] of this.left) if (!lost.has(nextKey)) this.left.delete(stackKey);
     };
     const callbacks = { success, failure: lose, canceled: lose };
-    const [layout, ...panels] = keys.length ? this.newPlaceActions() : [];
+    const panels = this.newPanelActions(keys);
     const isTold = ({ unitKey }: ManipulationAction) => moves.some((move) => move.unitKey === unitKey);
-    if (!layout || (panels.every(isTold) && moves.some(({ act }) => act === layout.act)))
-      return { actions: [], callbacks };
-    return { actions: [layout, ...panels], callbacks };
+    const isLed = moves.some(({ act }) => act === "setCurrentLayout") && panels.every(isTold);
+    return { actions: !keys.length || isLed ? [] : [this.newLayoutAction(), ...panels], callbacks };
   }
 
-  /** The layout on show, with the panels on show where the server may be at others. */
-  private newPlaceActions(): ManipulationAction[] {
+  /** The panels on show where the server may be at others. */
+  private newPanelActions(lost = this.findLost()): ManipulationAction[] {
     const { model } = this;
-    const layoutKey = model.getCurrentLayoutDef()!.k;
-    const panels = this.findLost().flatMap((key) => {
-      const stack = findParent(model["getLayoutDataNode"]?.(layoutKey), key);
+    return lost.flatMap((key) => {
+      const stack = findParent(model["getLayoutDataNode"]?.(model.getCurrentLayoutDef()!.k), key);
       const unitKey: string | undefined = stack && model["getLayoutUnitDefn"](stack.k)?.selKey;
       return unitKey ? { act: "setCurrentPanel", unitKey } : [];
     });
-    return [this.newLayoutAction(layoutKey), ...panels];
   }
 
   /** Changes on the template of one grid or graph. */
@@ -120,7 +117,7 @@ export abstract class DocChanges extends DocActions {
   }
 
   /** What it answers from now on, it makes for the device as it is held. */
-  private newLayoutAction(unitKey: string): ManipulationAction {
+  private newLayoutAction(unitKey = this.model.getCurrentLayoutDef()!.k): ManipulationAction {
     const executionOrientation = mobileApp()?.getOrientation();
     this.model["serverOrientation"] = executionOrientation;
     return { act: "setCurrentLayout", unitKey, ...(executionOrientation && { executionOrientation }) };
@@ -138,7 +135,7 @@ export abstract class DocChanges extends DocActions {
     this.news = undefined;
     const failure = () => this.awaitNetwork();
     this.submitUpdates(
-      this.newPlaceActions(),
+      [this.newLayoutAction(), ...this.newPanelActions()],
       { failure, canceled: failure },
       { config: { silent: true }, ...suppressingData() },
     );
