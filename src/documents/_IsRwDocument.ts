@@ -202,11 +202,11 @@ export const _IsRwDocument = defineMixin(
       }
 
       loadDocLayout(request: LayoutRequest, callbacks?: RequestCallbacks, extra?: any): void {
-        this.model.needService().loadDocLayout(request, callbacks, extra);
+        this.model.getDataService()!.loadDocLayout(request, callbacks, extra);
       }
 
       setCurrentDocLayout(key: string, callbacks?: RequestCallbacks, extra?: any): void {
-        this.model.needService().setCurrentDocLayout(key, callbacks, extra);
+        this.model.getDataService()!.setCurrentDocLayout(key, callbacks, extra);
       }
 
       /** Builds a layout anew from what the model has of it by now. */

@@ -313,7 +313,7 @@ test("a long list sends the few that are not chosen, together with the change of
     getSelectorIncludeAction: ({ include }: any) => ({ act: "include", include }),
   };
   Object.assign(model, {
-    needService: () => service,
+    getDataService: () => service,
     getSliceCallback: () => ({}),
     sliceDeferred: (_update: object, event: SelectionEvent) => added.push(event),
   });

@@ -13,7 +13,7 @@ const BOTH_TREES = 3;
  */
 export function sendInclude(selector: DocSelector, choice?: SelectionEvent): void {
   const { model, ckey, include } = selector;
-  const service = model.needService();
+  const service = model.getDataService()!;
   const event: SelectionEvent = { ...selector.newEvent(), ckey, changeInclude: true };
   const update = service.newUpdateWithoutCmd();
   update.add([

@@ -34,7 +34,7 @@ beforeEach(() => {
     getLayoutDataNode: () => ({ gbys: { groupbys } }),
     choices: new Choices(),
     downloadGridData: vi.fn(),
-    needService: () => service,
+    getDataService: () => service,
     newCallback: (callbacks: object) => callbacks,
     isAtRows: true,
     whenAtRows: (work: () => void) => work(),

@@ -152,7 +152,7 @@ export class DocumentController extends mix(
   }
 
   override refresh(params: AnyMap = {}, callbacks?: RequestCallbacks): void {
-    this.model.needService().refresh(params, wrapCallbacks(this.getRefreshCallback(), callbacks ?? {}));
+    this.model.getDataService()!.refresh(params, wrapCallbacks(this.getRefreshCallback(), callbacks ?? {}));
   }
 
   /** Shows the document that an answer brings. */
@@ -207,12 +207,14 @@ export class DocumentController extends mix(
       // Those that were asked for before are at the former group.
       if (this.asked) this.getPageByTree(true);
     };
-    this.model.needService().changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}), {
-      ...options,
-      showWait: true,
-      hideWait: true,
-      delay: true,
-    });
+    this.model
+      .getDataService()!
+      .changeDocGroupBy(groupBy, wrapCallbacks<RequestCallbacks>({ success }, callbacks ?? {}), {
+        ...options,
+        showWait: true,
+        hideWait: true,
+        delay: true,
+      });
   }
 
   // What units ask for
@@ -254,8 +256,8 @@ export class DocumentController extends mix(
       // The phone app answers nothing. A document that it holds it draws anew itself.
       if (autoRefresh && page.zorvApp.isNativeAndroid && !model.isHeldByPhone) calculate();
       const tell = () => {
-        if ("cells" in update) model.needService().txChangeData(update, callbacks);
-        else model.needService().txMarkRows(update, callbacks);
+        if ("cells" in update) model.getDataService()!.txChangeData(update, callbacks);
+        else model.getDataService()!.txMarkRows(update, callbacks);
       };
       // Another request may have taken it along meanwhile.
       const tellOpen = () => {
@@ -318,7 +320,7 @@ export class DocumentController extends mix(
     }
     this.hasTxChanges = true;
     // The next requests are about the document that was answered.
-    this.model.needService().takeIds(data);
+    this.model.getDataService()!.takeIds(data);
     this.model.open({ data });
     this.pageByData = undefined;
     this.setData(data, true);

@@ -106,7 +106,7 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
     const grid = this.getGridWidget();
     if (grid?.visible) grid.renderPortalState?.();
     const silent = { config: { silent: true } };
-    this.model.needService().setGridDisplayMode(this.k, value, undefined, silent);
+    this.model.getDataService()!.setGridDisplayMode(this.k, value, undefined, silent);
     this.takeSizeOfShown();
   }
 

@@ -44,7 +44,7 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
       this.showPicture(address);
       this.imgNode.style.transform = "translate3d(0, 0, 0)";
     };
-    this.docModel.needService().getRWGraphImage({ w, h, k: this.k, sid: this.sliceId }, { success });
+    this.docModel.getDataService()!.getRWGraphImage({ w, h, k: this.k, sid: this.sliceId }, { success });
   }
 
   override invalidate(): void {
@@ -112,6 +112,6 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
       if (all[this.id] !== this || !this.hasRendered || node !== this.node) return;
       use({ ...answer, Areas: readNumbers(answer?.Areas) });
     };
-    this.docModel.needService().handleUserSingleTap(this.sliceId, this.k, x, y, selectable, { success });
+    this.docModel.getDataService()!.handleUserSingleTap(this.sliceId, this.k, x, y, selectable, { success });
   }
 }

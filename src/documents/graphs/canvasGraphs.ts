@@ -60,6 +60,6 @@ export class MobileDocXtabCanvasGraph extends mix(MobileDocXtabGraph, _CanvasGra
     };
     const callbacks = { success, complete };
     this.asked = callbacks;
-    this.docModel.needService().getRWGraphImage({ w, h, k: this.k, sid: this.sliceId }, callbacks);
+    this.docModel.getDataService()!.getRWGraphImage({ w, h, k: this.k, sid: this.sliceId }, callbacks);
   }
 }

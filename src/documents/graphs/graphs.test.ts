@@ -46,7 +46,7 @@ function newDocument() {
     mid: "M1",
     service,
     answer: (content: unknown) => answers.shift()!.success(content),
-    needService: () => service,
+    getDataService: () => service,
     getTargetInfoWin: (keys: string) => keys.split(SEPARATOR).filter((key) => key.startsWith("window")),
     showInfoWin: vi.fn(),
     slice: vi.fn(),

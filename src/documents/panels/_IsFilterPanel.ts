@@ -52,7 +52,7 @@ export const _IsFilterPanel = defineMixin(
         const events = this._bufferedSlices;
         if (!events?.length) return;
         const { model } = this;
-        const service = model.needService();
+        const service = model.getDataService()!;
         const update = service.newUpdateWithoutCmd();
         const keys = events.flatMap(({ tks }) => (typeof tks === "string" ? tks.split(SEPARATOR) : (tks ?? [])));
         model.sliceDeferred(update, { bufferedSlices: true, tks: keys.join(SEPARATOR), events });

@@ -90,7 +90,7 @@ export const _IsPanelStack = defineMixin(
       // Selection
 
       selectPanel(key: string, hasLoader?: boolean, skipServerCall?: boolean): void {
-        const service = this.model.needService();
+        const service = this.model.getDataService()!;
         const update = service.newUpdateWithoutCmd();
         this.selectPanelDeferred(update, key, hasLoader, skipServerCall);
         if (!update.actions.length) {

@@ -304,7 +304,7 @@ test("a frame without a size follows its unit from the grid to the graph and bac
   const defn: Props = { t: 527, qsm: 1, ttl: "Both", fmts: { left: "10px", top: "20px", ttl } };
   const node = { k: "U", id: "", defn, data: {} };
   const service = { setGridDisplayMode() {} };
-  const unit = new DocGridGraph({ k: "U", defn, node, model: { ...model, needService: () => service } });
+  const unit = new DocGridGraph({ k: "U", defn, node, model: { ...model, getDataService: () => service } });
   const sizes = ["width:120px;height:50px", "width:200px;height:30px"];
   unit.addChildren(sizes.map((cssText) => new PanelUnit({ cssText, defn: {}, node: {} })));
   const { portletContainerNode: frame } = show(new Builder().createPortlet(527, node as any, unit));

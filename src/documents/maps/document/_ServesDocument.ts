@@ -98,7 +98,7 @@ export const _ServesDocument = defineMixin(
         const control = this.getInfoWindowSelectorControl();
         if (!control?.tks) return;
         const { docModel } = this;
-        const service = docModel.needService();
+        const service = docModel.getDataService()!;
         const { ck, ckey: ctlKey, include } = control as SelectorControl & { include?: boolean };
         const success = (answer: any) => {
           if (this.destroyed) return;

@@ -68,7 +68,7 @@ function newDocument() {
     getCurrentLayoutKey: () => "K1",
     getLayoutDataCache: () => ({}),
     updateDataCache: () => ({ upd: {}, ifws: { W2: "id" } }),
-    needService: () => ({ getSelectorElementsAction: (event: object) => event, submitUpdates: submit }),
+    getDataService: () => ({ getSelectorElementsAction: (event: object) => event, submitUpdates: submit }),
     awaitedWindows: new Set(),
     raiseEvent: vi.fn((event: any) => events.raiseEvent(event)),
     attachEventListener: (...args: [string, string, string]) => events.attachEventListener(...args),
