@@ -45,15 +45,6 @@ interface WindowRecord {
   anchorOrn: "h" | "v";
 }
 
-export interface WindowOptions {
-  anchor?: any;
-  /** The window's content may be out of date. */
-  invalidate?: boolean;
-  anchorOrientation?: "h" | "v";
-  anchorPosition?: any;
-  autoCloseLocks?: string[];
-}
-
 const windowId = (psId: string) => `${psId}_ifw`;
 const isElement = (thing: unknown): thing is Element => thing instanceof Element;
 
@@ -232,12 +223,7 @@ export const _IsRwDocument = defineMixin(
         if (!restoreIW) return;
         for (const { psId, psKey, anchorPos, anchorOrn, lockInfoWinId, autoCloseLocks } of windows) {
           const anchor = { lockInfoWinId };
-          this.showInfoWindow(psId, psKey, {
-            anchor,
-            anchorPosition: anchorPos,
-            anchorOrientation: anchorOrn,
-            autoCloseLocks,
-          });
+          this.showInfoWindow(psId, psKey, anchor, false, anchorOrn, anchorPos, autoCloseLocks);
         }
       }
 
@@ -317,15 +303,23 @@ export const _IsRwDocument = defineMixin(
 
       // Information windows
 
-      openInfoWindow({ psId, psKey, ...options }: ObjEvent): void {
-        this.showInfoWindow(psId, psKey, options as WindowOptions);
+      openInfoWindow({ psId, psKey, anchor, invalidate, anchorOrientation, anchorPosition }: ObjEvent): void {
+        this.showInfoWindow(psId, psKey, anchor, invalidate, anchorOrientation, anchorPosition);
       }
 
-      showInfoWindow(psId: string, psKey: string, options: WindowOptions = {}): void {
+      /** `invalidate` tells that the content may be out of date, `autoCloseLocks` the ids of the widgets that hold the window open. */
+      showInfoWindow(
+        psId: string,
+        psKey: string,
+        anchor?: any,
+        invalidate?: boolean,
+        anchorOrientation?: "h" | "v",
+        anchorPosition?: any,
+        autoCloseLocks?: string[],
+      ): void {
         const { model } = this;
         const node: UnitNode | undefined = model.getLayoutDataCache(model.getCurrentLayoutKey())?.[psId];
         if (!node?.defn) return;
-        const { anchor, invalidate, anchorOrientation, anchorPosition, autoCloseLocks } = options;
         const placement = Number.parseInt(String(node.defn["iwpl"]), 10) || PLACEMENT.AUTO;
         const place = {
           anchor: anchor ?? null,

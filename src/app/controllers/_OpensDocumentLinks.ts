@@ -138,7 +138,7 @@ export const _OpensDocumentLinks = defineMixin(
           case "2048500": {
             const named = this.model.getInfoWindow(read("panelName"));
             const found = named && this.model.findInfoWindow(named.k, link.src);
-            if (found) this.view?.showInfoWindow(found.id, found.k, { anchor: link.src?.domNode });
+            if (found) this.view?.showInfoWindow(found.id, found.k, link.src?.domNode);
             break;
           }
           case "2048030":
