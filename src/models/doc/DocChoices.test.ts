@@ -59,6 +59,13 @@ it("a choice counts in the layout where people made it, though they have gone on
   expect([model.choiceFor("grid", "L1"), model.choiceFor("other", "L2")]).toEqual([1, 0]);
 });
 
+it("a touch in a graph counts for the units that follow it alone", () => {
+  const { underWay, app, model } = openCovered();
+  model.slice({ type: 522, src: "both", tks: "grid" });
+  app.serverProxy!.response(underWay.shift()!.id, true, {});
+  expect([model.choiceFor("grid"), model.choiceFor("inner")]).toEqual([1, 0]);
+});
+
 it("a choice counts in the other layouts with its selector, which come anew", () => {
   const { app, underWay } = holdRequests({
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },

@@ -272,7 +272,10 @@ export abstract class DocSlices extends DocUnits {
   }
 
   private addGraphSelection(update: Update, event: SelectionEvent): void {
-    const { src, cks, sid, x, y, tty, showLoadingIcon } = event;
+    const { src, cks, sid, x, y, tty, tks, showLoadingIcon } = event;
+    // Other units have it in their definition. What a graph chooses for is told with the touch.
+    const defn = src ? this.getLayoutUnitDefn(src) : undefined;
+    if (defn && tks) defn.tks = unionKeys(defn.tks, tks);
     const action = this.needService().getGraphSelectionAction(src, cks, sid, x, y, toInteger(tty) === 1);
     update.add(action, this.getSliceCallback(event), toInteger(tty) === 1 ? rendering(3) : undefined);
     if (showLoadingIcon) update.addExtras({ config: progressConfig() });
