@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { Choices } from "../../models/doc/Choices";
 import { ResSetLink } from "../../models/ResultSetLink";
 import { ControllerFactory } from "../factories/ControllerFactory";
@@ -30,8 +30,7 @@ beforeEach(() => {
   model = {
     mid: "M1",
     currlaykey: "L1",
-    data: { elems: ["x", "y", "hNorth"] },
-    getLayoutDataNode: () => ({ gbys: { groupbys } }),
+    data: { elems: ["x", "y", "hNorth"], layouts: [{ k: "L1", gbys: { groupbys } }] },
     choices: new Choices(),
     downloadGridData: vi.fn(),
     getDataService: () => service,
@@ -134,4 +133,118 @@ it("begins anew when its author lets it run again", () => {
   // People may have left it meanwhile.
   controller.destroy();
   expect(() => success({})).not.toThrow();
+});
+
+describe("in another host, whose model, view and root lack what those of the app add", () => {
+  const make = (names: string, members: object = {}): any => ({
+    ...Object.fromEntries(names.split(" ").map((name) => [name, vi.fn()])),
+    ...members,
+  });
+  const unit = make("dataChanged", { v: "old", valueNode: {} });
+  const widget = make("clear autoRefresh getUpdates", { id: "grid", k: "W1" });
+  const prompts = make("getAnswerXML", { size: () => 0 });
+  const next = make("start destroy");
+  const folder = make("makeCurrent", { ctrlType: 2048 });
+  const link = (query: string) => ({ url: `zorv://document?${query}`, src: { domNode: document.body } });
+  let view: any;
+  let root: any;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    const data = make("txMarkRows txChangeData changeDocGroupBy refresh getPrompts", { msgId: "M1" });
+    model = make("execute answerPrompts loadLayout open", {
+      prompts,
+      currlaykey: "L1",
+      data: { layouts: [{ k: "L1", gbys: { groupbys } }] },
+      getDataService: () => data,
+      newCallback: (callbacks: object) => callbacks,
+      getInfoWindow: (name: string) => name === "about" && { id: "W", k: "about" },
+      getFirstUnitInstanceByName: (name: string) => (name === "Amount" ? unit : undefined),
+    });
+    service = data;
+    view = make("unloadLayouts showInfoWindow getCurrentLayout getCurrentView beforeViewHidden", {
+      getSupportedLayouts: () => [],
+    });
+    root = make("updateContent updateLastOpened setActionToolbarStatus", {
+      getCurrent: () => controller.nextController ?? controller,
+    });
+    Object.assign(page.zorvApp, {
+      ...make("closeAllDialogs setCurrentProjectId serverRequest onerror getTransactionNotificationController"),
+      isTablet: () => false,
+      isEditing: () => false,
+      controllerFactory: { newController: vi.fn(() => next) },
+    });
+    controller = new ControllerFactory().newDocumentController({
+      model,
+      view,
+      rootCtrl: root,
+      prevController: folder,
+      frame: make("destroy"),
+    });
+    controller.desiredUnits = { Shop: "hOne" };
+    vi.clearAllMocks();
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  const opens = () => page.zorvApp.controllerFactory.newController;
+  it.each<[string, (one: any) => unknown, () => [told: any, ...args: any[]]]>([
+    ["marks a row", (one) => one.onTransactionUpdates(widget, { manipulation: 1 }), () => [service.txMarkRows]],
+    ["changes data", (one) => one.onTransactionUpdates(widget, { cells: [] }), () => [service.txChangeData]],
+    [
+      "has its grid fetch its rows when the server calculates",
+      (one) => {
+        one.onTransactionUpdates(widget, { manipulation: 2 }, true);
+        service.txChangeData.mock.lastCall![1].success();
+        vi.advanceTimersByTime(250);
+      },
+      () => [widget.autoRefresh],
+    ],
+    [
+      "opens a window",
+      (one) => one.onLink(one, link("evt=2048500&panelName=about")),
+      () => [view.showInfoWindow, "W", "about", document.body],
+    ],
+    [
+      "writes into a field",
+      (one) => one.onLink(one, link("evt=2048258&txData=Other,1;Amount,5")),
+      () => [unit.dataChanged, 0, "old", { dv: "5", v: "5" }, unit.valueNode],
+    ],
+    ["follows a link", (one) => one.onLink(one, { evt: 2048001, objectID: "D" }), () => [opens(), "Document"]],
+    ["runs again", (one) => one.onReExecute(one), () => [model.execute]],
+    ["asks its prompts again", (one) => one.reprompt(), () => [model.answerPrompts]],
+    [
+      "shows what other answers bring",
+      (one) => {
+        one.reprompt();
+        model.answerPrompts.mock.lastCall[0].success({ n: "Sales" });
+      },
+      () => [model.loadLayout, { n: "Sales" }, true],
+    ],
+    [
+      "shows a newer version",
+      (one) => {
+        one.keepPage({}, (data: object) => one.setData(data, true));
+      },
+      () => [model.loadLayout],
+    ],
+    ["goes up", (one) => one.goUp(), () => [folder.makeCurrent, true]],
+    ["is left", (one) => one.beforeViewHidden(), () => [view.beforeViewHidden]],
+  ])("%s", (_, act, expected) => {
+    act(controller);
+    const [told, ...args] = expected();
+    expect(told).toHaveBeenCalled();
+    expect(told.mock.lastCall.slice(0, args.length)).toEqual(args);
+    expect(page.zorvApp.onerror).not.toHaveBeenCalled();
+  });
+
+  it("knows its groups and whether it has edits, and leaves the way back to the host", () => {
+    expect(controller.goBack()).toBe(false);
+    expect(controller.getDesiredElements()).toBe("Shop\u001FhOne\u001FRegion\u001FhSouth\u001FYear\u001Fh2005");
+    for (const end of ["transactionDiscarded", "offlineTransactionsSubmitted"] as const) {
+      controller.onTransactionUpdates(widget, { manipulation: 1 } as any);
+      expect(controller.hasTxChanges).toBe(true);
+      controller[end]();
+      expect(controller.hasTxChanges).toBe(false);
+    }
+  });
 });

@@ -11,11 +11,12 @@ import type { EditRecord, TransactionWidget } from "../../models/doc/edits";
 import type { DocumentAnswer, GridFetch } from "../../models/document";
 import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
 import type { PageByUnit } from "../../models/reports/_ReportDataService";
+import type { DataChange, RowMark } from "../../models/service/DocRequests";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { DocumentView } from "../views/DocumentView";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
 import { _HasPageBy } from "./_HasPageBy";
-import { _IsDocController, type DocumentWidget } from "./_IsDocController";
+import { _IsDocController, type DocumentModel, type DocumentPages, type DocumentWidget } from "./_IsDocController";
 import { SENT, TIMER } from "./_KeepsUpToDate";
 import { _OpensDocumentLinks } from "./_OpensDocumentLinks";
 import { _SupportsQueuedTransactions } from "./_SupportsQueuedTransactions";
@@ -26,6 +27,8 @@ import { ResultSetController } from "./ResultSetController";
 
 const waitingText = () =>
   desc(9256, "There are one or more pending submissions in the transaction queue for this document.");
+/** `manipulation` of an edit that marks a row. All others change data. */
+const MARK = 1;
 /** Milliseconds that the server gets to calculate with an edit. */
 const REFRESH_DELAY = 250;
 /** Name of the timer that looks for newer data. */
@@ -43,8 +46,8 @@ export class DocumentController extends mix(
   _OpensDocumentLinks,
   _HasPageBy,
 ) {
-  declare model: ResultSetDocumentModel;
-  declare view?: DocumentView;
+  declare model: DocumentModel;
+  declare view?: DocumentPages;
   /** The user has edited something since the document was opened or submitted. */
   hasTxChanges = false;
   /** The subscription through which it was opened. */
@@ -97,7 +100,7 @@ export class DocumentController extends mix(
 
   /** Answers name no group: what they bring begins with the first one, wherever people have been or come from. */
   protected override afterAnswers(): void {
-    this.chooseGroups(this.model.choices.start);
+    this.chooseGroups(this.model.choices?.start ?? {});
   }
 
   override destroy(owner?: boolean): void {
@@ -148,7 +151,7 @@ export class DocumentController extends mix(
         zorvquib.alert("The latest version of the document shows without what you had chosen. Please choose again.");
       }
     };
-    model.chooseAgain(tell, showLayout);
+    model.chooseAgain?.(tell, showLayout);
   }
 
   override refresh(params: AnyMap = {}, callbacks?: RequestCallbacks): void {
@@ -237,50 +240,54 @@ export class DocumentController extends mix(
     // It would come over what people have opened since: it runs when they are back.
     if (!this.isCurrent()) this.stayBehind();
     // Other buttons have edits of their own, which end with this version.
-    else if (!this.getRoot()?.asksFirst(this, () => this.onReExecute(source))) this.reExecute(source);
+    else if (!this.getRoot()?.asksFirst?.(this, () => this.onReExecute(source))) this.reExecute(source);
   }
 
   // Edits
 
   /**
    * Tells an edit of a grid or a field. A document of the page's own waits until the server is at its rows, and the next request
-   * takes the edit along. One that the phone app holds has nothing later, and that knows the rows that it has drawn.
+   * takes the edit along. One that the phone app or another host holds has nothing later, and that knows the rows that it has drawn.
    */
   onTransactionUpdates(widget: TransactionWidget, update: EditRecord, autoRefresh?: boolean): void {
     const { model } = this;
+    const { isHeldByPhone = true } = model;
     if (page.zorvApp.useBinaryFormat) {
+      const isMark = Number(update.manipulation) === MARK;
       const calculate = () => {
-        this.later(() => model.calculate(), { after: REFRESH_DELAY, name: "calculate" });
+        const work = () => (model.calculate ? model.calculate() : widget.autoRefresh?.());
+        this.later(work, { after: REFRESH_DELAY, name: model.calculate ? "calculate" : widget.id });
       };
       const callbacks = model.newCallback({ success: autoRefresh ? calculate : undefined });
       // The phone app answers nothing. A document that it holds it draws anew itself.
-      if (autoRefresh && page.zorvApp.isNativeAndroid && !model.isHeldByPhone) calculate();
+      if (autoRefresh && page.zorvApp.isNativeAndroid && !isHeldByPhone) calculate();
       const tell = () => {
-        if ("cells" in update) model.getDataService()!.txChangeData(update, callbacks);
-        else model.getDataService()!.txMarkRows(update, callbacks);
+        const service = model.getDataService()!;
+        if (isMark) service.txMarkRows(update as RowMark, callbacks);
+        else service.txChangeData(update as DataChange, callbacks);
       };
       // Another request may have taken it along meanwhile.
       const tellOpen = () => {
         if (model.isOpen(widget, update)) tell();
       };
-      if (model.isHeldByPhone) tell();
-      else if ("cells" in update) model.whenAtRows(tellOpen);
+      if (isHeldByPhone) tell();
+      else if (!isMark) model.whenAtRows(tellOpen);
       // Later the row of a mark may have another number: then it goes with the next request alone.
       else if (model.isAtRows) tellOpen();
     } else if (autoRefresh) widget.autoRefresh?.();
     this.hasTxChanges = true;
     this.view?.noteEdit?.(autoRefresh);
     // Who takes back a count has nothing open any more.
-    if (this.isBehind && !this.model.hasEdits()) this.queueChanged();
+    if (this.isBehind && !this.model.hasEdits?.()) this.queueChanged();
   }
 
   override finishInput(): void {
-    this.view?.finishInput();
+    this.view?.finishInput?.();
     super.finishInput();
   }
 
   override findEdited(): DocumentController[] {
-    const isEdited = this.model?.hasEdits() || (this.isCurrent() && page.zorvApp.isEditing());
+    const isEdited = this.model?.hasEdits?.() || (this.isCurrent() && page.zorvApp.isEditing());
     return [...(isEdited ? [this] : []), ...super.findEdited()];
   }
 
@@ -298,11 +305,11 @@ export class DocumentController extends mix(
     if (!mobileApp()?.isOnline()) this.stayBehind();
     page.zorvApp.getTransactionNotificationController()?.setOfflineRecords(this.did);
     // Other buttons have edits of their own.
-    this.hasTxChanges = this.model.hasEdits();
+    this.hasTxChanges = !!this.model.hasEdits?.();
   }
 
   transactionDiscarded(_controlKey?: string): void {
-    this.hasTxChanges = this.model.hasEdits();
+    this.hasTxChanges = !!this.model.hasEdits?.();
     this.queueChanged();
   }
 
@@ -380,7 +387,7 @@ export class DocumentController extends mix(
     const root = this.getRoot();
     const goOn = () => root.goBack() || mobileApp()?.goBack();
     const isCurrent = !this.nextController;
-    return (isCurrent && (this.view?.closeTopInfoWindow?.() || root.asksFirst(this, goOn))) || super.goBack();
+    return (isCurrent && (this.view?.closeTopInfoWindow?.() || root.asksFirst?.(this, goOn))) || super.goBack();
   }
 
   override spawn(...below: Parameters<ResultSetController["spawn"]>): void {
@@ -473,7 +480,7 @@ export class DocumentController extends mix(
 
   /** As when it has just opened: a link to the document that it stands in leads there. */
   showBeginning(): void {
-    this.view?.closeInfoWindows();
+    this.view?.closeInfoWindows?.();
     this.onLayoutChange(0);
   }
 

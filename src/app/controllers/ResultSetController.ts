@@ -6,7 +6,6 @@ import { type AnyMap, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { mark } from "../../host/profiling";
 import type { ServerError } from "../../host/request";
-import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
 import type { GraphModel } from "../../models/reports/GraphModel";
 import type { RptXtabModel } from "../../models/reports/RptXtabModel";
 import { touchManager } from "../../widgets/touch/touchManager";
@@ -14,6 +13,7 @@ import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { ResultSetView } from "../views/ResultSetView";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
 import type { PageByTree } from "./_HasPageBy";
+import type { DocumentModel } from "./_IsDocController";
 import { _KeepsUpToDate } from "./_KeepsUpToDate";
 import { _TakesPictures } from "./_TakesPictures";
 import { type ControllerView, DOCUMENT, FOLDER, GRID_REPORT, ViewController } from "./ViewController";
@@ -41,7 +41,7 @@ export interface ResultView extends ControllerView {
 export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _TakesPictures) {
   override supportsFullScreen = true;
   override outlivesSettings = true;
-  declare model: ResultSetDocumentModel | RptXtabModel | GraphModel;
+  declare model: DocumentModel | RptXtabModel | GraphModel;
   declare view?: ResultView;
   /** What it was started with, and the title since it shows. */
   _startParams: AnyMap = {};
@@ -182,7 +182,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   // Prompts
 
   override reprompt(): void {
-    this.getRoot().stopLoading();
+    this.getRoot().stopLoading?.();
     this.repromptFlag = true;
     this.openPrompts();
   }
@@ -233,7 +233,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
   }
 
   answerPrompts(): void {
-    if (this.getRoot().asksFirst(this, () => this.answerPrompts())) return;
+    if (this.getRoot().asksFirst?.(this, () => this.answerPrompts())) return;
     const fail = (error?: unknown) => {
       // The user can change the answers, or goes back to what can be seen.
       if (this.view || this.nextController) page.zorvApp.onerror(error);
@@ -332,7 +332,7 @@ export class ResultSetController extends mix(ViewController, _KeepsUpToDate, _Ta
     const root = this.getRoot();
     const folder = this.getController("ctrlType", FOLDER);
     if (!folder) root.goHome();
-    else if (root.asksFirst(folder.nextController, () => root.goUp()) || root.restartIfOutdated()) return true;
+    else if (root.asksFirst?.(folder.nextController, () => root.goUp()) || root.restartIfOutdated?.()) return true;
     else folder.makeCurrent(true);
     return true;
   }

@@ -166,7 +166,7 @@ export class RootController extends ViewController {
         } finally {
           this.isAgreed = false;
         }
-        for (const { destroyed, model } of edited) if (destroyed) model.dropEdits();
+        for (const { destroyed, model } of edited) if (destroyed) model.dropEdits?.();
       },
     });
     return true;

@@ -47,6 +47,11 @@ const HTML_DOCUMENT_LINK = 32001;
 /** Milliseconds in which a view that has come up settles. */
 const SETTLE_TIME = 100;
 
+/** These members may be absent: they are not among those that every host has. */
+export type Lacking<T, Members extends keyof T> = Omit<T, Members> & Partial<Pick<T, Members>>;
+
+export type Root = Lacking<RootController, "leadBack" | "restartIfOutdated" | "asksFirst" | "stopLoading">;
+
 /** What a controller shows. */
 export interface ControllerView extends Widget {
   rootOrientationChange?(isLandscape: boolean): void;
@@ -63,7 +68,7 @@ export class ViewController extends Obj {
   prevController?: ViewController;
   nextController?: ViewController;
   /** Absent on the root controller itself, and where a page shows a single widget. */
-  rootCtrl?: RootController;
+  rootCtrl?: Root;
   view?: ControllerView;
   /** Reports and documents stand in one that fills the page. */
   frame?: ResultSetView;
@@ -183,7 +188,7 @@ export class ViewController extends Obj {
     if (!this.nextController) return false;
     if (this.nextController.goBack()) return true;
     if (!this.rootCtrl) return false;
-    if (this.outlivesSettings || !this.rootCtrl.restartIfOutdated()) this.makeCurrent(true);
+    if (this.outlivesSettings || !this.rootCtrl.restartIfOutdated?.()) this.makeCurrent(true);
     return true;
   }
 
@@ -192,7 +197,7 @@ export class ViewController extends Obj {
     return this.nextController ? this.nextController.goUp() : false;
   }
 
-  getRoot(): RootController {
+  getRoot(): Root {
     return this.rootCtrl!;
   }
 
@@ -384,7 +389,7 @@ export class ViewController extends Obj {
     // A link may name groups itself.
     const desiredUnits = params.desiredElements ? {} : this.getGroupsAt(source);
     const isWanted = ({ model }: DocumentController) => !choosesIn({ desiredUnits, ...params }, this.model, model);
-    if (this.isCurrent() && this.rootCtrl?.leadBack({ did, projectID }, isWanted)) return;
+    if (this.isCurrent() && this.rootCtrl?.leadBack?.({ did, projectID }, isWanted)) return;
     this.open(key, { st, did, desiredUnits }, { ...params, st });
   }
 

@@ -9,6 +9,7 @@ import { splitKeys } from "../../models/elementIds";
 import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
 import type { DocumentView } from "../views/DocumentView";
 import type { ResultSetController } from "./ResultSetController";
+import type { Lacking } from "./ViewController";
 
 /** A widget of the document, as far as the controller asks it. */
 export interface DocumentWidget {
@@ -31,6 +32,16 @@ export interface DocumentWidget {
   [member: string]: any;
 }
 
+/** What the model of another host lacks. */
+export type DocumentModel = Lacking<
+  ResultSetDocumentModel,
+  "isHeldByPhone" | "calculate" | "findInfoWindow" | "hasEdits" | "dropEdits" | "choices" | "chooseAgain"
+>;
+export type DocumentPages = Lacking<
+  DocumentView,
+  "withUnit" | "finishInput" | "noteEdit" | "closeInfoWindows" | "closeTopInfoWindow"
+>;
+
 const FORBIDDEN = 403;
 
 /** What selections and changes of single units have a document's controller do. */
@@ -38,8 +49,8 @@ export const _IsDocController = defineMixin(
   "zorvquib._IsDocController",
   <S extends Class<ResultSetController>>(Super: S) =>
     class extends Super {
-      declare model: ResultSetDocumentModel;
-      declare view?: DocumentView;
+      declare model: DocumentModel;
+      declare view?: DocumentPages;
       /** A drill is on its way. */
       _inProcess = false;
 

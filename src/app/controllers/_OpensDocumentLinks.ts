@@ -69,8 +69,8 @@ export const _OpensDocumentLinks = defineMixin(
       // What the layout is grouped by
 
       private getLayoutData(): LayoutData | undefined {
-        const { model } = this;
-        return model?.getLayoutDataNode(model.currlaykey);
+        const { data, currlaykey } = this.model ?? {};
+        return data?.layouts?.find(({ k }: LayoutData) => String(k) === String(currlaykey));
       }
 
       private getGroupBys(): GroupBy[] {
@@ -95,7 +95,7 @@ export const _OpensDocumentLinks = defineMixin(
        * newer version that begins with such a layout.
        */
       private getChosenUnits(): Record<string, string> {
-        return { ...groupsOf(this.getLayoutData()), ...this.model?.choices.places };
+        return { ...this.desiredUnits, ...groupsOf(this.getLayoutData()), ...this.model?.choices?.places };
       }
 
       /** Shows these groups where they are still there, one level after the other: each group may have others below it. */
@@ -136,8 +136,9 @@ export const _OpensDocumentLinks = defineMixin(
         const read = (name: string) => decodePart(queryKey[name] ?? "");
         switch (queryKey.evt) {
           case "2048500": {
-            const named = this.model.getInfoWindow(read("panelName"));
-            const found = named && this.model.findInfoWindow(named.k, link.src);
+            const { model } = this;
+            const named = model.getInfoWindow(read("panelName"));
+            const found = named && model.findInfoWindow ? model.findInfoWindow(named.k, link.src) : named;
             if (found) this.view?.showInfoWindow(found.id, found.k, link.src?.domNode);
             break;
           }
@@ -161,11 +162,12 @@ export const _OpensDocumentLinks = defineMixin(
 
       /** Writes values into fields: "name,value" pairs joined by ";". */
       private fillIn(pairs: string): void {
+        const { view, model } = this;
         for (const pair of pairs.split(";")) {
           const [name = "", text = ""] = pair.split(",").map(decodePart);
-          this.view?.withUnit(name, (unit: any) =>
-            unit.dataChanged?.(0, unit.v, { dv: text, v: text }, unit.valueNode),
-          );
+          const write = (unit: any) => unit?.dataChanged?.(0, unit.v, { dv: text, v: text }, unit.valueNode);
+          if (view?.withUnit) view.withUnit(name, write);
+          else write(model.getFirstUnitInstanceByName(name));
         }
       }
 

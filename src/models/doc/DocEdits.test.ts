@@ -64,6 +64,10 @@ describe("edits", () => {
     expect([send().carried, sheet.getUpdates(), other.getUpdates()]).toEqual(["", "", ""]);
   });
 
+  it("are told at once, also by a widget that hasn't noted them here", () => {
+    expect(model.isOpen(sheet, { nodeKey: "W", cells: [] })).toBe(true);
+  });
+
   it("of two lists are told in their order: the same goods may have other names there", () => {
     const below = new Sheet("t");
     const count = (list: Sheet, goods: string, v: string) => {

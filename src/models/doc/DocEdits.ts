@@ -201,10 +201,10 @@ export abstract class DocEdits extends DocSlices {
     return this.lastOf(widget).find(isMeant)?.context?.o;
   }
 
-  /** Whether the edit that the widget tells with this record has still to go, and can. */
+  /** Whether the edit that the widget tells with this record has still to go, and can: also one that it hasn't noted here. */
   isOpen({ id }: TransactionWidget, update: object): boolean {
     const edit = this.told.get(update);
-    return !!edit && this.transaction[id]?.[edit.place!] === edit && !edit.hasArrived && !edit.isAway;
+    return !edit || (this.transaction[id]?.[edit.place!] === edit && !edit.hasArrived && !edit.isAway);
   }
 
   /** Whether people have entered something since the last transaction. */
