@@ -20,6 +20,8 @@ export const DEFAULTS = {
   servers: "one" as "one" | "two",
   /** Who draws the maps of reports and documents. */
   maps: "page" as "page" | "app",
+  /** How the page writes its requests. Where they are addresses alone, it also draws messages and lists itself. */
+  requests: "json" as "json" | "address",
   /** In a browser behind a proxy, where the page draws the login dialogs itself. */
   host: "app" as "app" | "proxy",
   login: "accepted" as "accepted" | "rejected" | "unauthorized" | "uncertified" | "expired",
@@ -46,4 +48,5 @@ export const NEED_RESTART: (keyof Settings)[] = [
   "host",
   "servers",
   "maps",
+  "requests",
 ];

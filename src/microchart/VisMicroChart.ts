@@ -5,6 +5,7 @@ import { walk } from "../core/root";
 import { string } from "../core/util/string";
 import { page } from "../host/page";
 import type { GridData } from "../models/gridData";
+import type { BeforeRender } from "../widgets/_HasMarkup";
 import { _DocksHeaders } from "./_DocksHeaders";
 import { _ExpandsTree } from "./_ExpandsTree";
 import { _HasMicroRows } from "./_HasMicroRows";
@@ -115,12 +116,8 @@ export class VisMicroChart extends mix(
     super.unrender(keepDom);
   }
 
-  override refresh(beforeRender?: () => void): void {
-    if (!this.hasRendered) return;
-    this.renderInPlace(() => {
-      this.unrender(true, true);
-      beforeRender?.();
-    });
+  override refresh(beforeRender?: BeforeRender): void {
+    if (this.hasRendered) this.renderInPlace(() => this.unrender(true, true), beforeRender);
   }
 
   /** Renders anew with what the properties say now. */
@@ -128,12 +125,8 @@ export class VisMicroChart extends mix(
     const readAgain = () => {
       if (this.model) this.initFromVisProps(this.model.vp);
     };
-    if (this.domNode) {
-      this.renderInPlace(() => {
-        this.unrender(true);
-        readAgain();
-      });
-    } else {
+    if (this.domNode) this.renderInPlace(() => this.unrender(true), readAgain);
+    else {
       readAgain();
       this.render();
     }

@@ -29,7 +29,7 @@
  */
 import { type Class, defineMixin } from "../core/classes";
 import { stopAllLater } from "../core/later";
-import type { Obj } from "../core/Obj";
+import type { Obj, ObjEvent } from "../core/Obj";
 import { publisher } from "../core/publisher";
 import { ref } from "../core/registry";
 import type { AnyMap } from "../core/root";
@@ -57,6 +57,8 @@ export interface DomEvent {
 
 /** Runs on the widget: with true at the first paint, without an argument when `set` or a later `paint` reruns it. */
 export type MarkupMethod = (this: any, isFirstPaint?: boolean) => void;
+/** What runs between the old rendering and the new one. Who hears an event by `refresh` hands that over instead. */
+export type BeforeRender = (() => void) | ObjEvent;
 export type MarkupMethods = { [name: string]: MarkupMethod } & { sequence?: any };
 
 export function newDomEvent(name: string, hWin: Window, event?: any, config?: any): DomEvent {
@@ -191,18 +193,15 @@ export const _HasMarkup = defineMixin(
       }
 
       /** Renders anew in the same place, unless `redraw` did the work. */
-      refresh(beforeRender?: () => void): void {
-        if (!this.hasRendered || this.redraw()) return;
-        this.renderInPlace(() => {
-          this.unrender(true);
-          beforeRender?.();
-        });
+      refresh(beforeRender?: BeforeRender): void {
+        if (this.hasRendered && !this.redraw()) this.renderInPlace(() => this.unrender(true), beforeRender);
       }
 
       /** Renders anew in the same place. `takeDown` ends the old rendering and leaves its element in the page. */
-      renderInPlace(takeDown: () => void): boolean {
+      renderInPlace(takeDown: () => void, beforeRender?: BeforeRender): boolean {
         const old = this.domNode;
         takeDown();
+        if (typeof beforeRender === "function") beforeRender();
         this.placeholder = old;
         try {
           return this.render();

@@ -9,7 +9,7 @@ const LANGUAGES: Record<string, number> = { "en-US": 1033, "de-DE": 1031, "fr-FR
 
 export function connection(phone: Phone) {
   const { settings, screen } = phone;
-  let binaryFormat = true;
+  let binaryFormat = settings.requests === "json";
   let diagnosticMode = false;
 
   return {

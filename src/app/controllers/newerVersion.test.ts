@@ -112,6 +112,18 @@ it("the report to which a submit leads gives way to a newer version", async () =
   expect(phone.told["toast"]?.at(-1)?.[0]).toContain("updated with the latest version");
 });
 
+it("people count on after a submit where the phone app takes no JSON, and the document is drawn again", async () => {
+  const { model } = await open("supplierTasks");
+  phone.app.useBinaryFormat = false;
+  for (const value of ["7", "8"]) {
+    count(findGrid("articles"), 0, value);
+    pressButton(SUBMIT);
+    await phone.settle();
+  }
+  const { data } = await ask(phone.server.server, "docRefresh", { messageID: model.getDataService().msgId });
+  expect([model.hasEdits(), valuesIn(gridIn(data, "articles")).split(",")[0]]).toEqual([false, "8"]);
+});
+
 it("a submit goes on while people open something else and stop that, and the document runs again when they are back", async () => {
   const document = await open("supplierTasks");
   const { model } = document;

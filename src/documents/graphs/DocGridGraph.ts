@@ -4,7 +4,7 @@ import { mix, scriptClass } from "../../core/classes";
 import type { UnitNode } from "../../models/document";
 import type { ViewerDocModel } from "../../models/ViewerDocModel";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
-import type { MarkupMethods } from "../../widgets/_HasMarkup";
+import type { BeforeRender, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
@@ -80,7 +80,7 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
   }
 
   /** What people have begun in the grid goes on in the next rendering. */
-  override refresh(beforeRender?: () => void): void {
+  override refresh(beforeRender?: BeforeRender): void {
     const grid = this.getGridWidget();
     if (grid) grid.session = grid.leaveSession?.();
     super.refresh(beforeRender);

@@ -2,7 +2,7 @@ import { plainPixel } from "../../core/density";
 import type { Action } from "../../host/_VisSelectionAndLinkDrillHelper";
 import type { GridData, Numeric } from "../../models/gridData";
 import { COLUMNS, ROWS, type TappedCell } from "../../models/xtab/cell";
-import type { DomEvent } from "../../widgets/_HasMarkup";
+import type { BeforeRender, DomEvent } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";
 import type { Cell, Row } from "../rows/cell";
 import { type GridSession, listingOf } from "./session";
@@ -217,7 +217,7 @@ export abstract class Xtab extends XtabRows {
     }
   }
 
-  override refresh(beforeRender?: () => void): void {
+  override refresh(beforeRender?: BeforeRender): void {
     if (this.hasRendered) this.session = this.leaveSession();
     super.refresh(beforeRender);
   }

@@ -5,6 +5,7 @@
  */
 import { mix, scriptClass } from "../../core/classes";
 import { EnumReadystate } from "../../core/loader";
+import type { BeforeRender } from "../../widgets/_HasMarkup";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
 import { ScrollPace } from "../../widgets/touch/ScrollPace";
 import { ListBoxBase } from "./ListBoxBase";
@@ -86,7 +87,7 @@ export class ListBox extends mix(ListBoxBase, _HasScrollbox) {
     super.unrender(keepDom);
   }
 
-  override refresh(beforeRender?: () => void): void {
+  override refresh(beforeRender?: BeforeRender): void {
     if (!this.hasRendered) return;
     super.refresh(beforeRender);
     this.defn?.set?.("readyState", EnumReadystate.IDLE);
