@@ -52,15 +52,14 @@ function fitDevice(): void {
     ((stage.clientWidth - frame) * zoom) / width,
     ((stage.clientHeight - frame - bar) * zoom) / height,
   );
+  // Whole pixels: in one that the page fills in part, the phone would shine through.
+  const shown = (side: number) => Math.round((side / zoom) * scale);
   Object.assign(webView.style, {
     width: `${width}px`,
     height: `${height}px`,
-    transform: `scale(${scale / zoom})`,
+    transform: `scale(${shown(width) / width}, ${shown(height) / height})`,
   });
-  Object.assign(byId("glass").style, {
-    width: `${(width / zoom) * scale}px`,
-    height: `${(height / zoom) * scale}px`,
-  });
+  Object.assign(byId("glass").style, { width: `${shown(width)}px`, height: `${shown(height)}px` });
 }
 
 function showReports(): void {
