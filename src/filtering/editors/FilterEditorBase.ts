@@ -58,7 +58,7 @@ export function normalize(nodes: readonly (ExprNode | null | undefined)[] = []):
 
 @scriptClass("zorvquib.fe.FilterEditorBase")
 export class FilterEditorBase extends Editor {
-  override cssClass = "zorvquib-FE";
+  override cssClass = "zorvquib-charcoalboxe zorvquib-FE";
   override help = "view_filter_editor_for_corvant_documents.htm";
   model: FilterModel = null!;
   /** Shows the conditions of the template too. */

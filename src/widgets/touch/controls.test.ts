@@ -44,11 +44,15 @@ test("a still press of any length clicks once, and not where the finger has left
   await finger.lift();
   expect([glows(), onclick.mock.calls.length]).toEqual([false, 2]);
 
+  // A host's touch without a place.
+  button.touchSelectEnd({ evt: {} });
+  expect(onclick).toHaveBeenCalledTimes(3);
+
   button.set("enabled", false);
   await finger.press(x, y);
   expect(glows()).toBe(false);
   await finger.lift();
-  expect(onclick).toHaveBeenCalledTimes(2);
+  expect(onclick).toHaveBeenCalledTimes(3);
 });
 
 test("what lies below a button that goes with its tap hears no click", async () => {

@@ -7,6 +7,8 @@ import { Label as WebLabel } from "../Label";
 import { _TouchGestures, type Touch } from "./_TouchGestures";
 import { takeTap } from "./taps";
 
+type Press = Pick<Touch, "evt">;
+
 @scriptClass("zorvquib.android.ui.Label")
 export class Label extends mix(WebLabel, _TouchGestures) {
   override touchTap(_touch: Touch): boolean | void {}
@@ -39,10 +41,11 @@ export class Button extends mix(WebButton, _TouchGestures) {
   /** Being there, it turns a press that is held still into a gesture of its own, which clicks at its end. */
   override touchSelectBegin(): void {}
 
-  /** Who doesn't want it after all slides the finger off it. */
-  override touchSelectEnd(touch: Touch): void {
-    const isOnIt = this.domNode?.contains(document.elementFromPoint(touch.clientX, touch.clientY));
-    if (isOnIt && !touch.isTakenAway) this.click(touch);
+  /** Who doesn't want it after all slides the finger off it. A host's touch may have no place. */
+  override touchSelectEnd(touch: Press & Partial<Touch>): void {
+    const { clientX: x, clientY: y, isTakenAway } = touch;
+    const isOff = x !== undefined && !this.domNode?.contains(document.elementFromPoint(x, y!));
+    if (!isOff && !isTakenAway) this.click(touch);
   }
 
   override touchEnd(): void {
@@ -55,7 +58,7 @@ export class Button extends mix(WebButton, _TouchGestures) {
     return super.bubbleTouchEvent(touch);
   }
 
-  click(touch: Touch): void {
+  click(touch: Press): void {
     if (!this.enabled) return;
     this.runHandlers("click", { e: touch.evt });
     // The browser's own click comes later, and would be for what lay below.
