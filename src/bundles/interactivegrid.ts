@@ -27,7 +27,10 @@ import "../imagelayout/ImageCarousel";
 import "../imagelayout/PhotoUploader";
 import "../microchart/VisMicroChart";
 import "../timeseries/documentTimeSeries";
-// For plug-in visualizations, which only this bundle shows.
+// For plug-in visualizations, which only this bundle shows, and for hosts in which documents are edited.
+import "../grid/touch/_XtabSeamlessIncrementalFetch";
+import "../selectors/units/_BrushesAndHighlights";
+import "../selectors/units/_IsMultiUnitControl";
 import "../vis/_HasVisSelections";
 import "../vis/VisUtility";
 // What authors use.

@@ -1,5 +1,5 @@
 /** Turns the unit nodes of a document into widgets. What each unit type becomes stands in `unitClasses.ts`. */
-import type { Class, Props } from "../core/classes";
+import { type Class, type Props, scriptClass } from "../core/classes";
 import { loader, requiresBundle, requiresCls } from "../core/loader";
 import { desc } from "../core/locale/descriptors";
 import { Obj } from "../core/Obj";
@@ -31,6 +31,7 @@ function getServerVisName({ data }: UnitNode, list?: VisList): string {
 }
 
 /** Abstract. */
+@scriptClass("zorvquib.DocBuilder")
 export class DocBuilder extends Obj {
   /** The document's view: its controller is that of every unit. */
   declare parent?: any;
