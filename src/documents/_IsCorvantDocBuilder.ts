@@ -92,6 +92,10 @@ export const _IsCorvantDocBuilder = defineMixin(
         return this.newRWUnitInstance(model, node, isHorizontal ? DocSectionHoriz : DocSection);
       }
 
+      newPanelStack(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
+        return this.newRWUnitInstance(model, node, findUnitClass(entry));
+      }
+
       newTextfield(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
         return this.newLinkAware(model, node, entry);
       }

@@ -49,6 +49,8 @@ export interface App extends AndroidApp {
   // Editing
   /** People choose what a filter of the document applies to. */
   isInVFConfigMode?: boolean;
+  /** 1: a menu of the host chooses all elements of a selector, or none. */
+  showSelectAllMenuOptionForSelector?: number;
   appState?: unknown;
   isLayoutPreview?(state: unknown): boolean;
   isLayoutModePreview?(): boolean;

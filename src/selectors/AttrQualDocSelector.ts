@@ -55,10 +55,10 @@ export class AttrQualDocSelector extends DocSelector {
     };
   }
 
-  override updateWidget(): any {
-    const control = super.updateWidget();
+  override updateWidget(selector: DocSelector): any {
+    const control = super.updateWidget(selector);
     const { cs, f, ft, fid, min, max } = this.node.data;
-    control.update({ cs, f, ft, fid, min: textOf(min, control.dt), max: textOf(max, control.dt) });
+    control.update?.({ cs, f, ft, fid, min: textOf(min, control.dt), max: textOf(max, control.dt) });
     return control;
   }
 
@@ -68,18 +68,18 @@ export class AttrQualDocSelector extends DocSelector {
   }
 
   /** A condition without constants is on no form. */
-  override _buildEvent(event: SelectionEvent, control: AttrQualInputBox): any {
+  override _buildEvent(event: SelectionEvent, control: AttrQualInputBox): void {
     const { f, ft, fid, srcid, srct, dt: dtp, cs, unset } = control;
     Object.assign(event, { ckey: this.ckey, f, ft, srcid, srct, dtp, unset });
     const texts = cs.map((one) => writeDynamicConstant(one) ?? one.v ?? "").filter(Boolean);
     if (texts.length) event.cs = texts.join(elementHelper.ELEM_SEPARATOR);
     if (texts.length && !unset) event.fid = fid;
     Object.assign(this.node.data, { cs, f, ft, fid });
-    return { id: this.id, cs, f, ft, fid };
+    this._choice = { id: this.id, cs, f, ft, fid };
   }
 
   override followChoice(condition: any): void {
-    if (condition && condition.id !== this.id) this.content?.update(condition);
+    if (condition && condition.id !== this.id) this.content?.update?.(condition);
   }
 
   override clearChoice(): Partial<SelectionEvent> {
@@ -89,7 +89,7 @@ export class AttrQualDocSelector extends DocSelector {
   }
 
   override isSelectAll(): boolean {
-    return this.content?.coversAll() ?? true;
+    return this.content?.coversAll?.() ?? true;
   }
 
   /** The control sends the change itself. */

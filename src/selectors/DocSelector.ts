@@ -9,12 +9,12 @@
 import { type Class, type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { desc } from "../core/locale/descriptors";
-import { TP } from "../core/locale/exprCodes";
-import type { Subscription } from "../core/publisher";
-import { zorvquib } from "../core/root";
+import type { Callback, Subscription } from "../core/publisher";
+import { all } from "../core/registry";
+import { walk, zorvquib } from "../core/root";
 import { toInteger } from "../core/util/number";
 import type { ServerError } from "../host/request";
-import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
+import { SELECTOR_STYLES, type SelectionEvent, type UnitDefinition } from "../models/document";
 import { elementHelper, type SelectorElement, unionKeys } from "../models/elementIds";
 import type { Indices } from "../ui/lists/_ListSelections";
 import type { MarkupMethods } from "../widgets/_HasMarkup";
@@ -24,14 +24,13 @@ import { Label } from "../widgets/Label";
 import type { FormatHandler } from "../widgets/mixins/_Formattable";
 import { slot } from "../widgets/slot";
 import { Widget } from "../widgets/Widget";
-import { chosenIndices, findAll, firstChoice, isAll, styleOf } from "./choice";
-import { KeepsChoice, type SelectorNode } from "./KeepsChoice";
+import { AnswersMenus } from "./AnswersMenus";
+import { chosenIndices, findAll, firstChoice, indicesOf, isAll, styleOf } from "./choice";
+import type { SelectorNode } from "./KeepsChoice";
 import { readMarkupNames } from "./markupNames";
 import { sendInclude } from "./sendInclude";
 
 const { ELEM_ALL_ID } = elementHelper;
-/** The subtype of an attribute whose elements lie below each other. */
-const RECURSIVE = 3076;
 /** The subtype of a selector that filters a dataset. */
 const UC_ON_DS = 2;
 const DEFAULT_WIDTH = `${95 * plainPixel()}px`;
@@ -41,8 +40,13 @@ export const lengthOf = (size?: string): string | undefined =>
 /** Control types. */
 export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const;
 
+/** What the steps that make a control are given: class files bring steps of their own. */
+export type ControlStep = [selector: DocSelector, style: number, defn: UnitDefinition, elements: SelectorElement[]];
+/** Hears of a choice as a method of the selector, or of the object with that id. */
+type CekListener = Callback | { cekContextId?: string; cekEvtListener: Callback };
+
 @scriptClass("zorvquib.DocSelector")
-export class DocSelector extends KeepsChoice {
+export class DocSelector extends AnswersMenus {
   static STYLES = SELECTOR_STYLES;
   static UC_ON_DS = UC_ON_DS;
   controller?: any;
@@ -69,7 +73,12 @@ export class DocSelector extends KeepsChoice {
   _inSyncPhase = false;
   /** A choice that goes out together with the change of `include`. */
   deferredEvt?: SelectionEvent;
+  /** The choice as the other selectors of the definition take it over. None where a class file tells them itself. */
+  _choice?: unknown;
   _cekSub?: Subscription;
+  _cekListener?: CekListener;
+  /** The control is one of those here. */
+  private followsData = false;
   domNodeCssText = "";
   contentNodeCssText = "";
   contentNode!: HTMLElement;
@@ -116,7 +125,7 @@ export class DocSelector extends KeepsChoice {
     this.handleActionInSyncPhase(() => {
       this.showCount();
       this.initControlInfo();
-      this.content = this.updateWidget();
+      this.content = this.updateWidget(this);
     });
     if (!this.content) this.set("visible", false);
     this.clearCache();
@@ -194,9 +203,9 @@ export class DocSelector extends KeepsChoice {
     return true;
   }
 
-  /** New data has reached the control already, which may be in use. */
+  /** New data has reached the control already, which may be in use. That of a class file shows it when it renders anew. */
   override redraw(): boolean {
-    return !!this.content?.hasRendered;
+    return this.followsData && !!this.content?.hasRendered;
   }
 
   /** Runs what changes the control from outside. */
@@ -214,12 +223,12 @@ export class DocSelector extends KeepsChoice {
 
   // The control
 
-  /** None for a style that can't be shown. */
-  getWidgetClass(): Class<Widget> | undefined {
+  /** The class, or its name in the root namespace. None for a style that can't be shown. */
+  getWidgetClass(_selector: DocSelector, _style: number, _isHoriz: boolean): Class<Widget> | string | undefined {
     return undefined;
   }
 
-  getWidgetConfig(): Props {
+  getWidgetConfig(..._step: ControlStep): Props {
     const defn = this.node.defn!;
     const all = findAll(this.node.data.elms);
     const include = defn.include !== false;
@@ -246,45 +255,68 @@ export class DocSelector extends KeepsChoice {
     };
   }
 
-  newAndInitWidget(): Widget {
-    const Control = this.getWidgetClass();
-    const control = Control
-      ? new Control(this.getWidgetConfig())
+  newSelectorWidget(selector: DocSelector): Widget {
+    const { defn = {}, data } = this.node;
+    const style = styleOf(defn);
+    const given = this.getWidgetConfig(selector, style, defn, data.elms ?? []);
+    const { scriptClass = this.getWidgetClass(selector, style, !!defn.horiz), ...config } = given;
+    this.followsData = typeof scriptClass !== "string";
+    const Control = this.followsData ? scriptClass : walk(scriptClass, zorvquib);
+    return Control
+      ? new Control(config)
       : new Label({ cssClass: "unsupported", text: "This selector is not supported." });
+  }
+
+  /** What follows a new choice of another selector of the definition. */
+  getCekEvtListener(_selector: DocSelector, _control: Widget): CekListener {
+    return ({ value }) => this.followChoice(value);
+  }
+
+  newAndInitWidget(selector: DocSelector): Widget {
+    const control = this.newSelectorWidget(selector);
+    this._cekListener = this.getCekEvtListener(selector, control);
     this._cekSub?.clear();
     this._cekSub = this.node?.defn?.attachEventListener?.("cekChange", this.id, "takeOverChoice");
     return this.addChildren(control);
   }
 
   /** The control, in line with the unit's data; subclasses hand it their part of the data. Nothing hides the selector. */
-  updateWidget(): any {
+  updateWidget(selector: DocSelector): any {
     const control = this.children?.[0];
-    if (!control) return this.newAndInitWidget();
+    if (!control) return this.newAndInitWidget(selector);
     if (control.enabled !== this.enabled) control.set("enabled", this.enabled);
     return control;
   }
 
   /** A selector of the same definition has a new choice, which may be none, or has taken it back: then the data counts. */
-  takeOverChoice({ value }: { value?: any }): void {
-    if (value === undefined) this.update(this.node);
-    else this.handleActionInSyncPhase(() => this.followChoice(value));
+  takeOverChoice(event: { value?: any }): void {
+    const listener = this._cekListener!;
+    const { cekContextId = this.id, cekEvtListener } =
+      typeof listener === "function" ? { cekEvtListener: listener } : listener;
+    if (event.value === undefined) this.update(this.node);
+    else this.handleActionInSyncPhase(() => cekEvtListener.call(all[cekContextId], event));
   }
 
-  followChoice(_choice: any): void {}
+  followChoice(ids: any): void {
+    const { defn, data } = this.node;
+    this.content?.select?.(Object.keys(indicesOf(ids ?? [], data.elms ?? [], defn!)).map(Number));
+  }
 
   // The user's choice
 
   selectorControlChange(control: any): void {
     const panel = this.getFilterPanel();
     const event = this.newEvent();
-    const choice = this.handleActionInSyncPhase(() => this._buildEvent(event, control));
+    this._choice = undefined;
+    this.handleActionInSyncPhase(() => this._buildEvent(event, control));
     const isRefused = !this.canApply(control);
     if (isRefused) this.refuse(panel, control);
     if (panel?.isAutoApply?.()) this.err = isRefused;
     if (isRefused) return;
     const { defn, data } = this.node;
     data.unset = !!event.unset;
-    defn!.set!("cek", choice);
+    if (this._choice) defn!.set!("cek", this._choice);
+    else if (control.selectedIndices) data.ces = data.elms?.filter((_, index) => control.selectedIndices[index]);
     if (event.requireToggle) {
       this.deferredEvt = event;
       this.set("include", event.include);
@@ -298,11 +330,8 @@ export class DocSelector extends KeepsChoice {
     return { type: toInteger(ct), src: k, ck, ctlKey, tks, include, isUConDS: !!dsTks };
   }
 
-  /**
-   * Fills in what the control says, and has the unit's data say it too: an answer may leave this unit out, and come late.
-   * Answers the choice as the other selectors of the definition take it over.
-   */
-  _buildEvent(_event: SelectionEvent, _control: any): any {}
+  /** Fills in what the control says, and has the unit's data say it too: an answer may leave this unit out, and come late. */
+  _buildEvent(_event: SelectionEvent, _control: any): void {}
 
   /** Whether as many elements are chosen as there should be. Limits that nothing can keep don't count. */
   canApply(control: any = this.content): boolean {
@@ -345,7 +374,7 @@ export class DocSelector extends KeepsChoice {
   }
 
   tellInclude(): void {
-    if (Number(this.node.defn!.srct) === TP.ATTR) sendInclude(this, this.deferredEvt);
+    if (this.isAttributeSelector()) sendInclude(this, this.deferredEvt);
     else this.slice({ ...this.newEvent(), ckey: this.ckey, changeInclude: true });
   }
 
@@ -410,20 +439,5 @@ export class DocSelector extends KeepsChoice {
     const ids = new Set(elements.map(({ v }) => v));
     const chosen = (data.ces ?? []).filter((one) => ids.has(one.v) && (defn.include !== false || !isAll(one)));
     this.setCount(data.unset || !defn.multi ? elements : chosen, elements);
-  }
-
-  // What it is and where
-
-  isSelectionExcluded(): boolean {
-    const { srct, srcst, include } = this.node.defn!;
-    return Number(srct) === TP.ATTR && Number(srcst) === RECURSIVE && include === false;
-  }
-
-  isInFilterPanel(): boolean {
-    return !!this.parent?.isInFilterPanel?.();
-  }
-
-  isHorizFP(): boolean {
-    return !!this.parent?.isHorizFP?.();
   }
 }

@@ -21,7 +21,7 @@ import { elementName } from "./controls/elementName";
 import { LinkBar } from "./controls/LinkBar";
 import { ListBox } from "./controls/ListBox";
 import { Slider } from "./controls/Slider";
-import { CONTROL, DocSelector, lengthOf } from "./DocSelector";
+import { CONTROL, type ControlStep, DocSelector, lengthOf } from "./DocSelector";
 import type { SelectorNode } from "./KeepsChoice";
 
 const { PULLDOWN, SCROLLER, LIST, RADIO, CHECKBOX, BUTTON, LINK } = SELECTOR_STYLES;
@@ -106,8 +106,8 @@ export class ListDocSelector extends DocSelector {
     return CONTROLS[style];
   }
 
-  override getWidgetConfig(): Props {
-    const config = super.getWidgetConfig();
+  override getWidgetConfig(...step: ControlStep): Props {
+    const config = super.getWidgetConfig(...step);
     const defn = this.node.defn!;
     const { font } = this.getFormats() ?? {};
     if (styleOf(defn) === PULLDOWN) {
@@ -134,7 +134,7 @@ export class ListDocSelector extends DocSelector {
   }
 
   /** A control that shows the same elements goes on with them: it may be in use. */
-  override updateWidget(): any {
+  override updateWidget(selector: DocSelector): any {
     const { tks, type, node } = this;
     if (toInteger(type) === CONTROL.PANEL && tks && node.defn!.dk) {
       // The panels have dots of their own.
@@ -142,7 +142,7 @@ export class ListDocSelector extends DocSelector {
       if (stack) stack.dk = true;
       return undefined;
     }
-    const control = super.updateWidget();
+    const control = super.updateWidget(selector);
     const elements = node.data.elms ?? [];
     const all = findAll(elements);
     Object.assign(control, this.include ? { allIdx: all, noneIdx: -1 } : { allIdx: -1, noneIdx: all });
@@ -159,23 +159,51 @@ export class ListDocSelector extends DocSelector {
     const chosen = Object.keys(this.selIdx).map(Number);
     const all = findAll(this.node.data.elms);
     this.set("isWhole", !chosen.length || chosen.includes(all));
-    if (control instanceof Pulldown) {
-      // New items are the way to choose none.
-      if (control.selectedIndex === (chosen.length === 1 ? chosen[0] : undefined)) return;
-      if (chosen.length === 1) control.set("selectedIndex", chosen[0]);
+    const index = chosen.length === 1 ? chosen[0] : undefined;
+    if (!(control instanceof Pulldown)) {
+      control.set("selectedIndices", this.multi || index !== undefined ? this.selIdx : {});
+      if (!this.multi) control.selectedIndex = index ?? -1;
+    } else if (control.selectedIndex !== index) {
+      if (index !== undefined) control.set("selectedIndex", index);
+      // The way to choose none.
       else control.set("items", [...control.items]);
-    } else control.set("selectedIndices", this.multi || chosen.length === 1 ? this.selIdx : {});
+    }
+    this.adjustPulldown();
+  }
+
+  private adjustPulldown(): void {
+    if (page.zorvApp?.isSollern && styleOf(this.node.defn!) === PULLDOWN) this.handleSollernPulldown();
+  }
+
+  /** In one edition of the app, pulldowns are as high as the layout's zoom says, and have an arrow of their own. */
+  handleSollernPulldown(): void {
+    const pulldown = this.contentNode?.firstElementChild as HTMLElement | null | undefined;
+    const box = pulldown?.firstElementChild as HTMLElement | null | undefined;
+    if (!box) return;
+    const zoom = this.model.getZoomFactor();
+    if (zoom !== 1) {
+      // Beside letters that aren't enlarged.
+      pulldown!.style.fontSize = "14px";
+      box.style.height = "";
+      const height = `${Number.parseFloat(getComputedStyle(box).height) * zoom}px`;
+      pulldown!.style.fontSize = "";
+      Object.assign(box.style, { height, lineHeight: height, maxHeight: "100cqh", paddingBlock: "0" });
+    }
+    if (box.querySelector(".zorvquib-ui-Pulldown-arrow")) return;
+    box.insertAdjacentHTML("beforeend", `<i class="zorvquib-ui-Pulldown-arrow" src="#"></i>`);
   }
 
   override followChoice(ids: readonly string[] | null = []): void {
     if (!this.content) return;
     this.selIdx = indicesOf(ids ?? [], this.node.data.elms ?? [], this.node.defn!);
+    super.followChoice(ids);
     this.showChosen();
   }
 
   override postBuildRendering(): boolean | void {
     const result = super.postBuildRendering();
     if (toInteger(this.type) === CONTROL.PANEL && this.content) this.followPanels();
+    this.adjustPulldown();
     return result;
   }
 
@@ -210,7 +238,7 @@ export class ListDocSelector extends DocSelector {
     super.selectorControlChange(control);
   }
 
-  override _buildEvent(event: SelectionEvent, control: any): string[] {
+  override _buildEvent(event: SelectionEvent, control: any): void {
     const { defn, data } = this.node;
     const elements = data.elms ?? [];
     let chosen = this.chosenIn(control, elements);
@@ -231,7 +259,7 @@ export class ListDocSelector extends DocSelector {
     }
     data.ces = chosen;
     if (styleOf(defn!) !== SCROLLER) this.setCount(this.multi ? chosen : elements, elements);
-    return chosen.map(({ v }) => v!);
+    this._choice = chosen.map(({ v }) => v);
   }
 
   /** In the order of the list. The element that stands for all stands alone. */
@@ -261,8 +289,7 @@ export class ListDocSelector extends DocSelector {
   isValidSelection(): boolean {
     const { defn, data } = this.node;
     const style = styleOf(defn!);
-    const canBecomeMulti = style !== RADIO && style !== CHECKBOX;
-    if (!defn!.multi && (data.ces?.length ?? 0) > 1 && !canBecomeMulti) return false;
+    if (!defn!.multi && (data.ces?.length ?? 0) > 1 && !this.allowsTogglingMultiSelect()) return false;
     const chosen = Object.keys(this.selIdx).map(Number);
     return style !== SCROLLER || !chosen.length || Math.max(...chosen) - Math.min(...chosen) === chosen.length - 1;
   }

@@ -3,7 +3,7 @@ import { type Class, type Props, scriptClass } from "../core/classes";
 import type { SelectionEvent } from "../models/document";
 import { elementHelper } from "../models/elementIds";
 import type { Widget } from "../widgets/Widget";
-import { DocSelector } from "./DocSelector";
+import { type ControlStep, DocSelector } from "./DocSelector";
 import { MetricQualification } from "./metric/MetricQualification";
 import { MetricSelectorUtility, OP } from "./metric/MetricSelectorUtility";
 import { MetricSlider } from "./metric/MetricSlider";
@@ -26,18 +26,18 @@ export class MetricQualDocSelector extends DocSelector {
     if (operator >= 0) this.set("include", MetricSelectorUtility.getIncludeByOp(operator));
   }
 
-  override getWidgetConfig(): Props {
+  override getWidgetConfig(...step: ControlStep): Props {
     const { width, font } = this.getFormats() ?? {};
     const { numFmts } = this.node.defn!;
     const { qua, dt } = this;
-    return { ...super.getWidgetConfig(), width, cssText: font ? `font:${font}` : "", dt, qua, numFmts };
+    return { ...super.getWidgetConfig(...step), width, cssText: font ? `font:${font}` : "", dt, qua, numFmts };
   }
 
-  override updateWidget(): any {
-    const control = super.updateWidget();
+  override updateWidget(selector: DocSelector): any {
+    const control = super.updateWidget(selector);
     const { min: low, max: high, cnt, nov, cs, f, ft, qt: qua } = this.node.data;
     control.numFmts = this.node.defn!.numFmts;
-    control.updateData({ low, high, cnt, nov }, { cs, f, ft, qua });
+    control.updateData?.({ low, high, cnt, nov }, { cs, f, ft, qua });
     return control;
   }
 
@@ -54,7 +54,7 @@ export class MetricQualDocSelector extends DocSelector {
     return true;
   }
 
-  override _buildEvent(event: SelectionEvent, control: any): any {
+  override _buildEvent(event: SelectionEvent, control: any): void {
     const { id, ckey } = this;
     const { defn, data } = this.node;
     const { cs = [], opId, qua, unSet, onlyInclude, changeInclude, changeQual } = control;
@@ -71,7 +71,7 @@ export class MetricQualDocSelector extends DocSelector {
     defn!.include = include;
     this.qua = qua;
     this.set("include", include);
-    return { id, f, ft, cs, qua, include };
+    this._choice = { id, f, ft, cs, qua, include };
   }
 
   override followChoice(condition: any): void {
@@ -79,7 +79,7 @@ export class MetricQualDocSelector extends DocSelector {
     const { qua, include, cs, f, ft } = condition;
     this.qua = qua;
     if (include !== undefined) this.set("include", include);
-    this.content.updateExpr({ cs, f, ft, qua });
+    this.content.updateExpr?.({ cs, f, ft, qua });
   }
 
   override clearChoice(): Partial<SelectionEvent> {

@@ -8,6 +8,7 @@ import { elementHelper, type SelectorElement } from "../models/elementIds";
 import { datasetReader } from "../models/grid/datasets";
 import type { Widget } from "../widgets/Widget";
 import { isAll } from "./choice";
+import type { ControlStep, DocSelector } from "./DocSelector";
 import { SearchBoxSelector } from "./inputs/SearchBoxSelector";
 import { TextBoxDocSelector } from "./TextBoxDocSelector";
 
@@ -27,7 +28,7 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
     return SearchBoxSelector;
   }
 
-  override getWidgetConfig(): Props {
+  override getWidgetConfig(...step: ControlStep): Props {
     const { srcid, dsid } = this.node.defn!;
     const { datasets } = this.model ?? {};
     const dataset = datasets?.[dsid];
@@ -36,7 +37,7 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
     const tellChange = this.newChangeHandler();
     const selector = this;
     return {
-      ...super.getWidgetConfig(),
+      ...super.getWidgetConfig(...step),
       REQUEST_THRESHOLD: SEARCH_REQUEST_THRESHOLD || MOST_MATCHES,
       suggestCount: SEARCH_SUGGESTION_LENGTH || (dataset?.idd ? SHOWN_IN_MEMORY : SHOWN),
       hitEnterToTest: !!dataset?.idd || Number(attribute?.card) > SLOW_FROM,
@@ -74,8 +75,8 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
     return (data.ces ?? []).filter(isShown);
   }
 
-  override updateWidget(): any {
-    return Object.assign(super.updateWidget(), this.getSource());
+  override updateWidget(selector: DocSelector): any {
+    return Object.assign(super.updateWidget(selector), this.getSource());
   }
 
   /** Windows open for the choice: they wait for its answer. */
@@ -84,11 +85,10 @@ export class SearchBoxDocSelector extends TextBoxDocSelector {
   }
 
   /** An empty box leaves nothing out. */
-  override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
-    this.node.data.ces = items;
+  override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): void {
+    this.node.data.ces = this._choice = items;
     const pairs = items.map(({ v, n }) => `${v};${string.decodeHtmlString(n)}`);
     event.eid = pairs.length ? pairs.join(ELEM_SEPARATOR) : ELEM_ALL_ID;
     this.showCount();
-    return items;
   }
 }

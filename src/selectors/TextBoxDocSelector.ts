@@ -4,7 +4,7 @@ import { desc } from "../core/locale/descriptors";
 import type { SelectionEvent } from "../models/document";
 import { elementHelper, type SelectorElement } from "../models/elementIds";
 import type { Widget } from "../widgets/Widget";
-import { DocSelector } from "./DocSelector";
+import { type ControlStep, DocSelector } from "./DocSelector";
 import { TextBoxSelector } from "./inputs/TextBoxSelector";
 
 const idsOf = (items: readonly SelectorElement[]): string => items.map(({ v }) => v).join(elementHelper.ELEM_SEPARATOR);
@@ -21,7 +21,7 @@ export class TextBoxDocSelector extends DocSelector {
     return TextBoxSelector;
   }
 
-  override getWidgetConfig(): Props {
+  override getWidgetConfig(..._step: ControlStep): Props {
     const { srcid = "", dsrc = "", ttl = "", multi } = this.node.defn!;
     const { height } = this.getFormats() ?? {};
     return {
@@ -41,8 +41,8 @@ export class TextBoxDocSelector extends DocSelector {
   }
 
   /** What is being typed stays. */
-  override updateWidget(): any {
-    const control = super.updateWidget();
+  override updateWidget(selector: DocSelector): any {
+    const control = super.updateWidget(selector);
     const items = this.getItems();
     if (idsOf(items) !== idsOf(control.items)) control.set("items", items);
     return control;
@@ -56,11 +56,10 @@ export class TextBoxDocSelector extends DocSelector {
     return control?.items.length ?? 0;
   }
 
-  override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): SelectorElement[] {
-    this.node.data.vs = items;
+  override _buildEvent(event: SelectionEvent, { items }: { items: SelectorElement[] }): void {
+    this.node.data.vs = this._choice = items;
     event.eid = idsOf(items);
     this.showCount();
-    return items;
   }
 
   /** The title tells nothing of what could be chosen. */

@@ -47,8 +47,8 @@ export class VisDocSelector extends DocSelector {
     if (k === this.k) this.content?.updateSummaryText([]);
   }
 
-  override updateWidget(): any {
-    const control = super.updateWidget();
+  override updateWidget(selector: DocSelector): any {
+    const control = super.updateWidget(selector);
     control.updateSummaryText(this.getSelectionInfo());
     return control;
   }
@@ -78,6 +78,10 @@ export class VisDocSelector extends DocSelector {
       [apply ? "forceApply" : "forceBuffer"]: true,
     });
     this.content?.updateSummaryText([]);
+  }
+
+  override supportsInclude(): boolean {
+    return false;
   }
 
   override tellInclude(): void {

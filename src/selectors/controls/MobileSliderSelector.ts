@@ -90,6 +90,14 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
     return !this.include && !isWhole;
   }
 
+  /** For a host that moves the handles: the place of a single one, or those of both. */
+  slideHosted(single?: number | null, left?: number | null, right?: number | null): void {
+    this.from = (this.hasRange ? left : single) ?? this.from;
+    this.to = right ?? this.to;
+    this.showPlaces();
+    this.placed();
+  }
+
   /** The user has moved a handle to another place. */
   placed(): void {}
 

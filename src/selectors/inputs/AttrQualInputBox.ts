@@ -1,7 +1,7 @@
 /** A condition on one form of an attribute: from and to, of dates mostly, or a text to search for. */
 import { configure, type Props, scriptClass } from "../../core/classes";
 import { date } from "../../core/locale/date";
-import { desc } from "../../core/locale/descriptors";
+import { desc, fillPlaces } from "../../core/locale/descriptors";
 import { DTP, FN, FNT } from "../../core/locale/exprCodes";
 import { DateTextBox } from "../../ui/calendar/DateTextBox";
 import { type DynamicConstant, readDynamicConstant, writeDynamicConstant } from "../../ui/calendar/dynamicDate";
@@ -175,6 +175,15 @@ export class AttrQualInputBox extends Box {
     }
     this.onchange?.();
     this.makeSelection?.();
+  }
+
+  /** The range in a few words, for hosts that list the filters of a document. */
+  getSummaryText(): string {
+    const { cs, f, unset, parent } = this;
+    const [from = "", to = ""] = cs.map(({ v }) => v ?? "");
+    if (unset || !(from || to) || (f !== FN.BETWEEN && f !== FN.NOT_BETWEEN)) return "";
+    const text = fillPlaces(desc(4804, "Between ## and ###"), undefined, from, to);
+    return parent?.include === false ? `${desc(1099, "Not")} ${text}` : text;
   }
 
   /** Whether the range holds all of the data. */

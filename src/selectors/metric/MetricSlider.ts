@@ -263,6 +263,11 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     this.editValueRef.box.set("value", num.toLocaleString(this.values[handle === "from" ? 0 : 1]));
   }
 
+  /** For a host with taps of its own. */
+  openEditValue({ isfrt }: { isfrt?: unknown }): void {
+    this.handleTapped(isfrt ? "from" : "to");
+  }
+
   typeValue(handle: "from" | "to", text: string): void {
     const value = readNumber(text, this.kind);
     if (!Number.isNaN(value)) {
