@@ -146,7 +146,8 @@ export const _IsEditableTextfield = defineMixin(
           owner: this,
           k: KEY,
           dv: this.psw ? MASK : this.value,
-          value: dic.psw ? "" : this.rv === "" ? this.value : this.rv,
+          // What people have emptied shows as a blank, which is no text of theirs.
+          value: dic.psw ? "" : this.rv === "" && !this.mdf ? this.value : this.rv,
           eid: this.eid,
           openerType: FIELD,
           popupTitle: this.defn?.n,

@@ -97,6 +97,15 @@ it("a text that the server has still to get shows as it was typed", () => {
   expect(field.domNode.textContent).toBe("Tom & Jerry's");
 });
 
+it("a remark that was emptied is empty when its field is drawn anew", () => {
+  const field = newField({ t: 8, dt: 9, dm: 1 }, { v: "Remark" });
+  field.dicWidget.set("value", "");
+  field.dicWidget.applyChanges();
+  field.update(field.node);
+  field.refresh();
+  expect(field.dicWidget.inputNode.value).toBe("");
+});
+
 it("passwords show nowhere, and required values are asked for until they change", () => {
   const field = newField({ t: 1, dt: 9, psw: true, req: true }, { v: "secret" });
   expect(field.domNode.outerHTML).not.toContain("secret");
