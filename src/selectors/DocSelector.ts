@@ -26,6 +26,11 @@ import { slot } from "../widgets/slot";
 import { Widget } from "../widgets/Widget";
 import { AnswersMenus } from "./AnswersMenus";
 import { chosenIndices, findAll, firstChoice, indicesOf, isAll, styleOf } from "./choice";
+import { ButtonBar } from "./controls/ButtonBar";
+import { CheckList } from "./controls/CheckList";
+import { LinkBar } from "./controls/LinkBar";
+import { ListBox } from "./controls/ListBox";
+import { Slider } from "./controls/Slider";
 import type { SelectorNode } from "./KeepsChoice";
 import { readMarkupNames } from "./markupNames";
 import { sendInclude } from "./sendInclude";
@@ -40,10 +45,22 @@ export const lengthOf = (size?: string): string | undefined =>
 /** Control types. */
 export const CONTROL = { PAIRS: 1, PANEL: 3, ACTION: 4, MULTI_UNIT: 6 } as const;
 
+const CONTROLS: Record<number, Class<Widget>> = {
+  [SELECTOR_STYLES.SCROLLER]: Slider,
+  [SELECTOR_STYLES.LIST]: ListBox,
+  [SELECTOR_STYLES.RADIO]: CheckList,
+  [SELECTOR_STYLES.CHECKBOX]: CheckList,
+  [SELECTOR_STYLES.BUTTON]: ButtonBar,
+  [SELECTOR_STYLES.LINK]: LinkBar,
+};
+
 /** What the steps that make a control are given: class files bring steps of their own. */
 export type ControlStep = [selector: DocSelector, style: number, defn: UnitDefinition, elements: SelectorElement[]];
-/** Hears of a choice as a method of the selector, or of the object with that id. */
-type CekListener = Callback | { cekContextId?: string; cekEvtListener: Callback };
+/** Hears of a choice, as a method of the selector or of the object with that id. */
+interface CekListener {
+  cekContextId?: string;
+  cekEvtListener: Callback;
+}
 
 @scriptClass("zorvquib.DocSelector")
 export class DocSelector extends AnswersMenus {
@@ -77,7 +94,7 @@ export class DocSelector extends AnswersMenus {
   _choice?: unknown;
   _cekSub?: Subscription;
   _cekListener?: CekListener;
-  /** The control is one of those here. */
+  /** The control is one of those here, or stands on one. */
   private followsData = false;
   domNodeCssText = "";
   contentNodeCssText = "";
@@ -203,7 +220,7 @@ export class DocSelector extends AnswersMenus {
     return true;
   }
 
-  /** New data has reached the control already, which may be in use. That of a class file shows it when it renders anew. */
+  /** New data has reached the control already, which may be in use. A class file's own shows it when it renders anew. */
   override redraw(): boolean {
     return this.followsData && !!this.content?.hasRendered;
   }
@@ -224,8 +241,8 @@ export class DocSelector extends AnswersMenus {
   // The control
 
   /** The class, or its name in the root namespace. None for a style that can't be shown. */
-  getWidgetClass(_selector: DocSelector, _style: number, _isHoriz: boolean): Class<Widget> | string | undefined {
-    return undefined;
+  getWidgetClass(_selector: DocSelector, style: number, _isHoriz: boolean): Class<Widget> | string | undefined {
+    return CONTROLS[style];
   }
 
   getWidgetConfig(..._step: ControlStep): Props {
@@ -260,21 +277,24 @@ export class DocSelector extends AnswersMenus {
     const style = styleOf(defn);
     const given = this.getWidgetConfig(selector, style, defn, data.elms ?? []);
     const { scriptClass = this.getWidgetClass(selector, style, !!defn.horiz), ...config } = given;
-    this.followsData = typeof scriptClass !== "string";
-    const Control = this.followsData ? scriptClass : walk(scriptClass, zorvquib);
-    return Control
+    const isNamed = typeof scriptClass === "string";
+    const Control = isNamed ? walk(scriptClass, zorvquib) : scriptClass;
+    const control = Control
       ? new Control(config)
       : new Label({ cssClass: "unsupported", text: "This selector is not supported." });
+    this.followsData = !isNamed || Object.values(CONTROLS).some((Own) => control instanceof Own);
+    return control;
   }
 
   /** What follows a new choice of another selector of the definition. */
-  getCekEvtListener(_selector: DocSelector, _control: Widget): CekListener {
+  getCekEvtListener(_selector: DocSelector, _control: Widget): Callback | CekListener {
     return ({ value }) => this.followChoice(value);
   }
 
   newAndInitWidget(selector: DocSelector): Widget {
     const control = this.newSelectorWidget(selector);
-    this._cekListener = this.getCekEvtListener(selector, control);
+    const listener = this.getCekEvtListener(selector, control);
+    this._cekListener = typeof listener === "function" ? { cekEvtListener: listener } : listener;
     this._cekSub?.clear();
     this._cekSub = this.node?.defn?.attachEventListener?.("cekChange", this.id, "takeOverChoice");
     return this.addChildren(control);
@@ -290,11 +310,13 @@ export class DocSelector extends AnswersMenus {
 
   /** A selector of the same definition has a new choice, which may be none, or has taken it back: then the data counts. */
   takeOverChoice(event: { value?: any }): void {
-    const listener = this._cekListener!;
-    const { cekContextId = this.id, cekEvtListener } =
-      typeof listener === "function" ? { cekEvtListener: listener } : listener;
-    if (event.value === undefined) this.update(this.node);
-    else this.handleActionInSyncPhase(() => cekEvtListener.call(all[cekContextId], event));
+    if (event.value === undefined) {
+      this.update(this.node);
+      this.refresh();
+      return;
+    }
+    const { cekContextId = this.id, cekEvtListener } = this._cekListener ?? {};
+    this.handleActionInSyncPhase(() => cekEvtListener?.call(all[cekContextId], event));
   }
 
   followChoice(ids: any): void {

@@ -15,26 +15,13 @@ import { css } from "../widgets/css";
 import { dom, type Point } from "../widgets/dom";
 import type { Widget } from "../widgets/Widget";
 import { findAll, indicesOf, isAll, styleOf } from "./choice";
-import { ButtonBar } from "./controls/ButtonBar";
-import { CheckList } from "./controls/CheckList";
 import { elementName } from "./controls/elementName";
-import { LinkBar } from "./controls/LinkBar";
-import { ListBox } from "./controls/ListBox";
-import { Slider } from "./controls/Slider";
 import { CONTROL, type ControlStep, DocSelector, lengthOf } from "./DocSelector";
 import type { SelectorNode } from "./KeepsChoice";
 
-const { PULLDOWN, SCROLLER, LIST, RADIO, CHECKBOX, BUTTON, LINK } = SELECTOR_STYLES;
+const { PULLDOWN, SCROLLER, CHECKBOX } = SELECTOR_STYLES;
 const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
 
-const CONTROLS: Record<number, Class<Widget>> = {
-  [SCROLLER]: Slider,
-  [LIST]: ListBox,
-  [RADIO]: CheckList,
-  [CHECKBOX]: CheckList,
-  [BUTTON]: ButtonBar,
-  [LINK]: LinkBar,
-};
 /** What an empty choice means: `nsb` of the definition. */
 const NOTHING = { SENT: 0, UNSETS: 1, IS_ALL: 2 } as const;
 /** Longer lists of ids are sent as those that are not chosen, when they are fewer. */
@@ -56,6 +43,8 @@ interface ChoiceControl extends Widget {
   noneIdx?: number;
   /** False: what is chosen is left out. */
   include?: boolean;
+  /** Of a pulldown: the element that shows the choice. */
+  selectedNode?: HTMLElement;
 }
 
 @scriptClass("zorvquib.ListDocSelector")
@@ -99,11 +88,9 @@ export class ListDocSelector extends DocSelector {
 
   // The control
 
-  override getWidgetClass(): Class<Widget> | undefined {
-    const defn = this.node.defn!;
-    const style = styleOf(defn);
-    if (style === PULLDOWN) return defn.multi ? MultiSelectPulldown : Pulldown;
-    return CONTROLS[style];
+  override getWidgetClass(selector: DocSelector, style: number, isHoriz: boolean): Class<Widget> | string | undefined {
+    if (style === PULLDOWN) return this.node.defn!.multi ? MultiSelectPulldown : Pulldown;
+    return super.getWidgetClass(selector, style, isHoriz);
   }
 
   override getWidgetConfig(...step: ControlStep): Props {
@@ -177,16 +164,15 @@ export class ListDocSelector extends DocSelector {
 
   /** In one edition of the app, pulldowns are as high as the layout's zoom says, and have an arrow of their own. */
   handleSollernPulldown(): void {
-    const pulldown = this.contentNode?.firstElementChild as HTMLElement | null | undefined;
-    const box = pulldown?.firstElementChild as HTMLElement | null | undefined;
-    if (!box) return;
+    const { domNode, selectedNode: box } = this.content ?? {};
+    if (!domNode || !box) return;
     const zoom = this.model.getZoomFactor();
     if (zoom !== 1) {
       // Beside letters that aren't enlarged.
-      pulldown!.style.fontSize = "14px";
+      domNode.style.fontSize = "14px";
       box.style.height = "";
       const height = `${Number.parseFloat(getComputedStyle(box).height) * zoom}px`;
-      pulldown!.style.fontSize = "";
+      domNode.style.fontSize = "";
       Object.assign(box.style, { height, lineHeight: height, maxHeight: "100cqh", paddingBlock: "0" });
     }
     if (box.querySelector(".zorvquib-ui-Pulldown-arrow")) return;

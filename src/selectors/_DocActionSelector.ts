@@ -103,7 +103,7 @@ export const _DocActionSelector = defineMixin(
       selectorControlChange(widget: any): void {
         if (widget.selectedIndex !== 0) return;
         this.executeAction();
-        widget.select([]);
+        widget.select?.([]);
       }
 
       executeAction(): void {

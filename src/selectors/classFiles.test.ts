@@ -231,6 +231,9 @@ test("a class file's control has its name alone: it is filled, sends its choices
   first.content.turn(1);
   expect(slices).toMatchObject([{ eid: "hSouth;region", ctlKey: "C" }]);
   expect(second.content.told).toEqual([1]);
+  // As after a request that has failed: what the data says by then.
+  first.node.defn.set("cek", undefined);
+  expect(first.domNode.textContent).toBe("North [South] West");
   second.update({ ...second.node, data: { elms: elms.slice(1), ces: [elms[2]!] } });
   second.refresh();
   expect(second.domNode.textContent).toBe("South [West]");
