@@ -57,6 +57,8 @@ interface Kind {
   tca?: number;
   /** Edits what is counted. */
   control?: ControlConfig;
+  /** Edits the remarks that stand beside the names. */
+  remark?: ControlConfig;
 }
 
 /** A layout with one list. */
@@ -65,10 +67,11 @@ function list(
   ttl: string,
   table: Table,
   shape: Partial<Shape>,
-  { vp, lhv = 3, tca = 0, control = { t: 1, dt: 1, ikn: true } }: Kind = {},
+  { vp, lhv = 3, tca = 0, control = { t: 1, dt: 1, ikn: true }, remark }: Kind = {},
 ): AuthoredLayout {
   const goods = `goods-${k}`;
-  const txi = { sci: true, tca, txar: true, dic: { mtx: { count: control } } };
+  const dic = { mtx: { count: control }, ...(remark && { att: { goods: { remark } } }) };
+  const txi = { sci: true, tca, txar: !remark, dic };
   const report: SampleReport = {
     k: goods,
     title: ttl,
@@ -103,11 +106,14 @@ pictures.metrics[0]!.thresholds = [
   { from: 60, image: "/pictures/up.svg" },
 ];
 const many = newTable(70, ["Jan"]);
+const remarked = newTable(40, ["Jan"]);
+remarked.attributes[2]!.forms!.push({ id: "remark", name: "Remark", source: "remark" });
 const sharing = [
   { w: 50, forms: [0, 1], toggles: true },
   { w: 50, metrics: [0, 1], toggles: true },
 ];
 const stacked = sharing.map((column) => ({ ...column, toggles: false }));
+const editable = { bits: EDITABLE };
 const chooses = { ck: ["chosen", "goods-chosen", "row"].join("\u001E"), ckey: "row", tks: "", all: true };
 
 export const listKinds: AuthoredDocument = {
@@ -146,6 +152,13 @@ export const listKinds: AuthoredDocument = {
       {
         control: { t: 3, st: 0, ipt: 1, dt: 1, vls: [10, 20, 40, 80].map((v) => ({ v })) },
       },
+    ),
+    list(
+      "remarks",
+      "Remarks beside the names",
+      remarked,
+      { rows: ["goods"], metrics: ["count"], formTitles: true, actions: { goods: editable, count: editable } },
+      { control: { t: 12, dt: 1, min: 0, max: 999, itv: 1 }, remark: { t: 8, dt: 9 } },
     ),
   ],
 };

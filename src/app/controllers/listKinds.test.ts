@@ -2,6 +2,7 @@ import "../../../css/android/all.css";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../grid/NativeDocInteractiveGridXtab";
+import "../../grid/zone/cleanMarkup";
 import { expect, it } from "vitest";
 import { PROJECT, startApp } from "../app.fixture";
 import { count, findGrid } from "./grids.fixture";
@@ -67,4 +68,25 @@ it.each([
   await show(k === "year" ? "chosen" : "year");
   await show(k);
   expect(seen).toEqual(await act());
+});
+
+it("after a remark of several lines all names stand beside their own numbers, and the last one is in reach", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });
+  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "remarks" });
+  await phone.settle();
+  const { zones, kc, viewport, _scroller, dicGroupMap } = findGrid("goods-remarks");
+  const tops = ({ tableNode }: any) =>
+    Array.from<Element, number>(tableNode.rows, (row) => row.getBoundingClientRect().top);
+  const before = tops(zones._BR);
+  const remarks = Object.values<any>(dicGroupMap).find(({ dic }) => dic.t === 8)!.widgetsMap;
+  const remark = remarks[Object.keys(remarks).find((key) => kc[key].o === 1)!];
+  remark.set("value", "Two\nare\nwet\nand\nheavy");
+  remark.applyChanges();
+  await phone.settle(100);
+  const [names, numbers] = [tops(zones._BL), tops(zones._BR)];
+  expect(names).toEqual(numbers);
+  expect(numbers[2]! - before[2]!).toBeGreaterThan(40);
+  for (const scroller of _scroller.y) scroller.scrollTo(0, 1e5);
+  const [list, frame] = [zones._BR.tableNode, viewport].map((node) => node.getBoundingClientRect().bottom);
+  expect(list - frame).toBeLessThan(2);
 });

@@ -7,7 +7,7 @@ import { _ShowsStatus } from "../../widgets/mixins/_ShowsStatus";
 import { slot } from "../../widgets/slot";
 import { _HasScrollbox } from "../../widgets/touch/_HasScrollbox";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
-import { levelZones } from "./sharedSizes";
+import { levelPages, levelZones } from "./sharedSizes";
 
 /** Bits of the lock-headers case: the row headers, the column headers stay in place while the values scroll. */
 export const LOCKED = { rows: 1, columns: 2 } as const;
@@ -165,13 +165,27 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
   }
 
   makeRoomForPictures(): void {
-    // Out of sight nothing has a size. The grid is resized when it comes back.
-    if (!this.viewport!.offsetWidth) return;
-    const { _BL, _BR } = this.zones!;
-    const top = this._TR!.offsetHeight;
+    if (!this.isInSight) return;
     const pages = this._pagesWithPictures ?? [];
     this._pagesWithPictures = undefined;
-    levelZones(this.zones!, pages);
+    this.makeRoom(pages, levelZones);
+  }
+
+  /** What was entered on this page may need a higher row. Columns stay: nothing is to be drawn anew while people edit. */
+  makeRoomForEdit(page: number): void {
+    const work = () => this.isInSight && this.makeRoom([page], levelPages);
+    this.later(work, { after: "frame" });
+  }
+
+  /** Elsewhere nothing has a size. The grid is resized when it comes back. */
+  private get isInSight(): boolean {
+    return !!this.viewport!.offsetWidth;
+  }
+
+  private makeRoom(pages: Iterable<number>, level: typeof levelZones): void {
+    const { _BL, _BR } = this.zones!;
+    const top = this._TR!.offsetHeight;
+    level(this.zones!, pages);
     for (const zone of [_BL, _BR]) {
       for (const page of pages) zone?.cutPage(page);
       zone?.measureRows();
@@ -193,6 +207,8 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
       this.resizeScrollBox();
     }
     this.findResizing("performCanGrowCanShrink")?.performCanGrowCanShrink([this], true);
+    const frame = this.parent as any;
+    if (frame?.fc) frame.updateContentHeight();
     // What scrolls the page around has to reach further.
     findAncestor(this, "updateScroller")?.updateScroller(true);
     this.fitScrolling();

@@ -19,16 +19,21 @@ const heightOf = (node: Element): number => node.getBoundingClientRect().height;
 /** No text is to be cut for a fraction. */
 const widthOf = (node: Element): number => Math.ceil(node.getBoundingClientRect().width);
 
+type Zones = { _TL?: SharingZone; _TR?: SharingZone; _BL?: SharingZone; _BR?: SharingZone };
+
 /**
  * The lower zones have other contents on these pages. Columns go first: rows may depend on them. Answers whether rows have got
  * higher.
  */
-export function levelZones(
-  { _TL, _TR, _BL, _BR }: { _TL?: SharingZone; _TR?: SharingZone; _BL?: SharingZone; _BR?: SharingZone },
-  pages: Iterable<number> = [],
-): boolean {
+export function levelZones(zones: Zones, pages?: Iterable<number>): boolean {
+  const { _TL, _TR, _BL, _BR } = zones;
   if (_TL && _BL) levelColumns(_TL, _BL);
   if (_TR && _BR) levelColumns(_TR, _BR);
+  return levelPages(zones, pages);
+}
+
+/** The same for rows alone. */
+export function levelPages({ _TL, _TR, _BL, _BR }: Zones, pages: Iterable<number> = []): boolean {
   let hasGrown = !!_TL && !!_TR && levelRows(_TL, _TR);
   for (const page of pages) {
     if (_BL && _BR && levelRows(_BL, _BR, page)) hasGrown = true;

@@ -96,6 +96,8 @@ export const _IsAndroidEditableXtab = defineMixin(
         if (!control || control.showByDefault) return;
         if (control.hasPreview && control.renderPreview) control.renderPreview();
         else if (td) td.textContent = this.textOf(change.v);
+        const place = this.zoneOf(key)?.posMap[key];
+        if (place) this.makeRoomForEdit(place.page);
       }
 
       protected textOf(value: any): string {
