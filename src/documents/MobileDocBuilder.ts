@@ -14,7 +14,6 @@ import { DocInfoWindow } from "./DocInfoWindow";
 import { DocXtab } from "./DocXtab";
 import type { DocLayoutViewer } from "./layouts/DocLayoutViewer";
 import { MobileDocLayoutViewer } from "./layouts/MobileDocLayoutViewer";
-import { _MakesPortlets } from "./panels/_MakesPortlets";
 import "./panels/mobilePanels";
 import { CANVAS_GRAPH, type ClassMap, MOBILE_UNITS } from "./unitClasses";
 import { _HasDrillLinks } from "./units/links/_HasDrillLinks";
@@ -23,7 +22,7 @@ import "./units/mobileUnits";
 const EDITABLE_XTAB = "zorvquib.EditableXtab";
 
 @scriptClass("zorvquib.MobileDocBuilder")
-export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder, _MakesPortlets) {
+export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder) {
   override visList = AndroidVisList;
 
   override createClassMap(): ClassMap {

@@ -11,6 +11,7 @@ import { DocLayoutHoriz } from "./layouts/DocLayoutHoriz";
 import type { DocLayoutViewer } from "./layouts/DocLayoutViewer";
 import { DocSection, DocSectionHoriz } from "./layouts/DocSection";
 import "./layouts/DocSubsection";
+import { _MakesPortlets } from "./panels/_MakesPortlets";
 import { type ClassMap, type ClassMapEntry, DOCUMENT_UNITS, findUnitClass } from "./unitClasses";
 import { _HasDocLink } from "./units/links/_HasDocLink";
 
@@ -28,7 +29,7 @@ function definitionForViewer(defn: LayoutDefinition): Props {
 export const _IsCorvantDocBuilder = defineMixin(
   "zorvquib.rw._IsCorvantDocBuilder",
   <S extends Class<DocBuilder>>(Super: S) =>
-    class extends Super {
+    class extends _MakesPortlets(Super) {
       getLayoutViewerClass(_node: UnitNode): Class<DocLayoutViewer> {
         this.throwAbstractMethodError("getLayoutViewerClass");
       }

@@ -100,6 +100,7 @@ export class ListDocSelector extends DocSelector {
     if (styleOf(defn) === PULLDOWN) {
       // The list has a background of its own, so the unit's colour of letters isn't for it.
       config.itemCssText = font ? `font:${font}` : "";
+      if (page.zorvApp?.isSollern) config.cssTextClass = "sollern";
       if (!defn.multi)
         Object.assign(config, { isHostedWithin: false, allowHTML: false, onitemSelected: config.onchange });
       return config;

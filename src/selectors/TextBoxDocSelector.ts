@@ -7,7 +7,8 @@ import type { Widget } from "../widgets/Widget";
 import { type ControlStep, DocSelector } from "./DocSelector";
 import { TextBoxSelector } from "./inputs/TextBoxSelector";
 
-const idsOf = (items: readonly SelectorElement[]): string => items.map(({ v }) => v).join(elementHelper.ELEM_SEPARATOR);
+const idsOf = (items: readonly SelectorElement[] = []): string =>
+  items.map(({ v }) => v).join(elementHelper.ELEM_SEPARATOR);
 
 @scriptClass("zorvquib.TextBoxDocSelector")
 export class TextBoxDocSelector extends DocSelector {
@@ -73,6 +74,6 @@ export class TextBoxDocSelector extends DocSelector {
   }
 
   override isSelectAll(): boolean {
-    return !this.content?.items.length;
+    return !this.content?.items?.length;
   }
 }

@@ -44,12 +44,12 @@ export class VisDocSelector extends DocSelector {
   }
 
   takeOverClear({ k }: { k?: string }): void {
-    if (k === this.k) this.content?.updateSummaryText([]);
+    if (k === this.k) this.content?.updateSummaryText?.([]);
   }
 
   override updateWidget(selector: DocSelector): any {
     const control = super.updateWidget(selector);
-    control.updateSummaryText(this.getSelectionInfo());
+    control.updateSummaryText?.(this.getSelectionInfo());
     return control;
   }
 
@@ -77,7 +77,7 @@ export class VisDocSelector extends DocSelector {
       ...{ type: EnumRWUnitType.GRID, isNavigation: false, ignoreTargetData: true },
       [apply ? "forceApply" : "forceBuffer"]: true,
     });
-    this.content?.updateSummaryText([]);
+    this.content?.updateSummaryText?.([]);
   }
 
   override supportsInclude(): boolean {

@@ -1,10 +1,10 @@
-/** Selectors as others know them: hosts that bring a menu, and class files that bring selectors of their own. */
+/** Selectors and builders as others know them: hosts that bring a menu, and class files that bring a selector of their own. */
 import "../../css/android/all.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { Model } from "../core/Model";
 import { Obj } from "../core/Obj";
 import { zorvquib } from "../core/root";
-import { MobileDocBuilder } from "../documents/MobileDocBuilder";
+import "../documents/MobileDocBuilder";
 import { page } from "../host/page";
 import {
   type SelectionEvent,
@@ -264,14 +264,23 @@ test("a class file builds the event and tells other selectors in a way of its ow
   expect(make(selector.node.defn, selector.node.data).domNode.textContent).toBe("North South [West]");
 });
 
-test("a class file adds to the panel stacks that the builder makes", () => {
-  const Builder = zorvquib["declare"](MobileDocBuilder, null, {
+test("a host builds documents with what has a name, and adds to the panel stacks", () => {
+  const Builder = zorvquib["declare"](zorvquib["DocBuilder"], [zorvquib["rw"]._IsCorvantDocBuilder], {
+    createSelectorFactory: () => new zorvquib["DocSelectorViewFactory"](),
     newPanelStack(this: any, ...step: unknown[]) {
       return Object.assign(this._super(...step), { isMarked: true });
     },
   });
-  const node = { k: "P", id: "P", defn: { t: T.PANELSTACK, fmts: {} }, data: {} };
-  const [stack] = new Builder({}).build([node], new Obj({}));
-  expect([stack.scriptClass, stack.isMarked]).toEqual(["zorvquib.android.DocPanelStack", true]);
-  expect(MobileDocBuilder.prototype).toBeInstanceOf(zorvquib["DocBuilder"]);
+  const nodeOf = (k: string, defn: object) => ({
+    k,
+    id: k,
+    defn: new Model({ fmts: {}, ttl: k, ...defn }),
+    data: { elms },
+  });
+  const nodes = [nodeOf("Halls", { t: T.PANELSTACK }), nodeOf("Region", { t: T.SELECTOR, style: STYLE.LINK })];
+  const built = new Builder({}).build(nodes, model);
+  expect(built.map(({ title, content }: any) => [title, content.scriptClass, !!content.isMarked])).toEqual([
+    ["Halls", "zorvquib.DocPanelStack", true],
+    ["Region", "zorvquib.ListDocSelector", false],
+  ]);
 });
