@@ -98,7 +98,7 @@ it.each<[string, object, () => void]>([
   const { settings } = phone.server.server;
   settings.server = "silent";
   load();
-  const late = [...phone.app.serverProxy!.requests.keys()];
+  const late = [...phone.app.serverProxy!.requests!.keys()];
   settings.server = "normal";
   root().jumpTo({ did: "start", st: 768 });
   await phone.settle();

@@ -125,8 +125,8 @@ export interface MobileApp {
   isCached(projectId: string, objectId: string, subtype: number): boolean;
   /** When the object was stored on the device, in milliseconds since 1970; 0 or less when it is not. */
   getCachedTime(objectId: string, subtype: number, projectId: string): number;
-  /** Answers an error text or nothing. */
-  openLink(address: string, target: string): string | undefined;
+  /** Answers an error text or nothing. An app that shows reports alone has its web view open links. */
+  openLink?(address: string, target: string): string | undefined;
 
   // Maps and places
   /** Whether maps are drawn by the app instead of the page. */
@@ -262,5 +262,12 @@ export interface MobileTransport {
 export const mobileApp = (): MobileApp | undefined => (globalThis as any).zorvMobileApp;
 /** Whether the phone has no network. Without the phone app the page takes it that there is one. */
 export const isOffline = (): boolean => mobileApp()?.isOnline() === false;
+/** Opens an address, which may be that of a mail, outside the page. Answers an error text or nothing. */
+export function openAddress(address: string, target: string): string | undefined {
+  const host = mobileApp();
+  if (host?.openLink) return host.openLink(address, target);
+  window.open(address, target);
+  return undefined;
+}
 /** The transport bridge; absent when the page runs without the phone app. */
 export const mobileTransport = (): MobileTransport | undefined => (globalThis as any).zorvMobileTransport;

@@ -1,6 +1,8 @@
 /** The root object `zorvquib`, its namespace tree and the small functions that every class uses. */
 
 export type AnyMap = Record<string, any>;
+/** These members may be absent: they are not among those that every host has. */
+export type Lacking<T, Members extends keyof T> = Omit<T, Members> & Partial<Pick<T, Members>>;
 
 const pageGlobal = globalThis as AnyMap;
 

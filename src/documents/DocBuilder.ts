@@ -8,7 +8,7 @@ import { walk, zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { typeOf } from "../models/doc/tree";
 import { EnumRWUnitType, SELECTOR_STYLES, type UnitDefinition, type UnitNode } from "../models/document";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
+import type { AnyDocModel } from "../models/ViewerDocModel";
 import type { VisEntry } from "../vis/AndroidVisList";
 import type { BuildConfig } from "../widgets/_HasBuilder";
 import { BUTTON, type ClassMap, type ClassMapEntry, DATA_UNITS, findUnitClass } from "./unitClasses";
@@ -71,7 +71,7 @@ export class DocBuilder extends Obj {
   }
 
   /** The widgets of the nodes, in their order. A node whose type has no entry yields none. */
-  build(nodes: UnitNode[], model: ViewerDocModel, config: BuildConfig = {}): any[] {
+  build(nodes: UnitNode[], model: AnyDocModel, config: BuildConfig = {}): any[] {
     const built: any[] = [];
     for (const node of nodes) {
       // The map draws its layers.
@@ -82,7 +82,7 @@ export class DocBuilder extends Obj {
     return built;
   }
 
-  newRWUnitInstance(model: ViewerDocModel, node: UnitNode, Unit: Class, extra?: Props): any {
+  newRWUnitInstance(model: AnyDocModel, node: UnitNode, Unit: Class, extra?: Props): any {
     return new Unit({
       id: node.id,
       node,
@@ -99,7 +99,7 @@ export class DocBuilder extends Obj {
     return session && { session };
   }
 
-  newSelector(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry, config: BuildConfig): any {
+  newSelector(model: AnyDocModel, node: UnitNode, entry: ClassMapEntry, config: BuildConfig): any {
     this._selectorFactory ??= this.addDisposable(this.createSelectorFactory());
     const selector = this._selectorFactory?.newDocSelector(model, node, entry, config);
     return selector && Object.assign(selector, { controller: this.parent?.controller }, this.getSession(node));
@@ -130,7 +130,7 @@ export class DocBuilder extends Obj {
     return entry ? this.modelClassOf(entry) : undefined;
   }
 
-  newQuibVisualization(model: ViewerDocModel, node: UnitNode): any {
+  newQuibVisualization(model: AnyDocModel, node: UnitNode): any {
     const { data, defn = {} } = node;
     const name = String(data["visName"] ?? "").replace("ESRIMapVisualizationStyle", "GoogleMapVisualizationStyle");
     const entry = this.visList?.getVis(name) ?? (data["className"] ? { s: "", c: "", dc: data["className"] } : null);
@@ -157,7 +157,7 @@ export class DocBuilder extends Obj {
   }
 
   /** A grid that is there already goes on with the new node. */
-  newXtab(model: ViewerDocModel, node: UnitNode): any {
+  newXtab(model: AnyDocModel, node: UnitNode): any {
     const live = all[node.id];
     if (live) {
       live.node = node;
@@ -185,7 +185,7 @@ export class DocBuilder extends Obj {
     return walk(name);
   }
 
-  private buildUnit(node: UnitNode, model: ViewerDocModel, config: BuildConfig): any {
+  private buildUnit(node: UnitNode, model: AnyDocModel, config: BuildConfig): any {
     const { defn, data } = node;
     // The answer was incomplete: the other units show without it.
     if (!defn) return undefined;
@@ -213,7 +213,7 @@ export class DocBuilder extends Obj {
     return this.isPortlet(defn) ? this.createPortlet(type, node, unit, config) : unit;
   }
 
-  private newUnit(node: UnitNode, model: ViewerDocModel, entry: ClassMapEntry, config: BuildConfig): any {
+  private newUnit(node: UnitNode, model: AnyDocModel, entry: ClassMapEntry, config: BuildConfig): any {
     const make = entry.n && (this as Props)[`new${entry.n}`];
     if (make) return make.call(this, model, node, entry, config);
     const Unit = findUnitClass(entry);
@@ -221,7 +221,7 @@ export class DocBuilder extends Obj {
   }
 
   /** The user sees the numbers, and learns what is missing. */
-  private newGridInstead(model: ViewerDocModel, node: UnitNode, name: string): any {
+  private newGridInstead(model: AnyDocModel, node: UnitNode, name: string): any {
     const { data } = node;
     if (this.widgetNotFound.some(({ key }) => key === data.k)) this.widgetNotFound = [];
     this.widgetNotFound.push({ key: data.k, name });

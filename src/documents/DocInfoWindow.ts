@@ -7,7 +7,7 @@ import { all } from "../core/registry";
 import type { AnyMap } from "../core/root";
 import { page } from "../host/page";
 import type { UnitDefinition, UnitNode } from "../models/document";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
+import type { AnyDocModel } from "../models/ViewerDocModel";
 import { _HasBuilder } from "../widgets/_HasBuilder";
 import { css } from "../widgets/css";
 import { _HasPopup } from "../widgets/mixins/_HasPopup";
@@ -59,7 +59,7 @@ class Locks {
 export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAnchorable, _HasPopup) {
   static PLACEMENT = PLACEMENT;
 
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   /** Id and key of the panel stack. */
   psId = "";
   psKey = "";
@@ -221,7 +221,7 @@ export class DocInfoWindow extends mix(Popup as Class<Popup>, _HasBuilder, _IsAn
   }
 
   private hideWhileAwaited(): boolean {
-    const isAwaited = this.model.awaitedWindows.has(this.psKey);
+    const isAwaited = !!this.model.awaitedWindows?.has(this.psKey);
     css.toggleClass(this.domNode!, "awaited", isAwaited);
     return isAwaited;
   }

@@ -3,7 +3,7 @@ import { type Class, DynamicClassFactory, mix, type Props, scriptClass } from ".
 import { publish, walk, zorvquib } from "../core/root";
 import { page } from "../host/page";
 import { EnumRWUnitType, type LayoutDefinition, type UnitNode } from "../models/document";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
+import type { AnyDocModel } from "../models/ViewerDocModel";
 import { ViewerDocVisModel } from "../models/xtab/ViewerDocVisModel";
 import { AndroidVisList, type VisEntry } from "../vis/AndroidVisList";
 import { Vis } from "../vis/Vis";
@@ -67,14 +67,14 @@ export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder) {
     return new DocInfoWindow(props);
   }
 
-  newHTMLContainer(model: ViewerDocModel, node: UnitNode): any {
+  newHTMLContainer(model: AnyDocModel, node: UnitNode): any {
     const isPage = Number(node.defn?.["ht"]) === 0;
     const Unit = walk(isPage ? "zorvquib.MobileDocHTMLContainer" : "zorvquib.android.HTMLContainer");
     return Unit && new Unit({ id: node.id, node, model });
   }
 
   /** A layout may be one visualization that fills the screen. */
-  override newLayout(model: ViewerDocModel, node: UnitNode): any {
+  override newLayout(model: AnyDocModel, node: UnitNode): any {
     const { visName } = node.defn as LayoutDefinition;
     const entry = visName && AndroidVisList.getVis(visName);
     const shown = entry && nodeToShow(model, node);
@@ -82,7 +82,7 @@ export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder) {
     return this.newFullScreenVis(model, shown, entry);
   }
 
-  private newFullScreenVis(model: ViewerDocModel, node: UnitNode, entry: VisEntry): any {
+  private newFullScreenVis(model: AnyDocModel, node: UnitNode, entry: VisEntry): any {
     const controller = this.parent?.controller;
     const { data, defn, id } = node;
     // A map that fills the screen is a class of its own.
@@ -117,7 +117,7 @@ export class MobileDocBuilder extends mix(DocBuilder, _IsCorvantDocBuilder) {
  * The layout's node with the data of the grid that the visualization shows. It is a copy: the model's own node must go on
  * leading to the grid. The widget has the grid's id, by which updates of the grid find it.
  */
-function nodeToShow(model: ViewerDocModel, node: UnitNode): UnitNode {
+function nodeToShow(model: AnyDocModel, node: UnitNode): UnitNode {
   const { visGK, vp } = node.defn as LayoutDefinition;
   const grid: UnitNode | undefined = visGK && Vis.getVisGrid(model, node, visGK);
   if (!grid) return { ...node, data: { ...node.data } };

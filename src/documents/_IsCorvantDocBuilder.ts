@@ -2,7 +2,7 @@
 import { type Class, DynamicClassFactory, defineMixin, type Props } from "../core/classes";
 import { walk } from "../core/root";
 import type { LayoutDefinition, UnitNode } from "../models/document";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
+import type { AnyDocModel } from "../models/ViewerDocModel";
 import { ViewerDocXtabModel } from "../models/xtab/ViewerDocXtabModel";
 import { dom } from "../widgets/dom";
 import type { DocBuilder } from "./DocBuilder";
@@ -47,7 +47,7 @@ export const _IsCorvantDocBuilder = defineMixin(
       }
 
       /** The layout inside its viewer, with the headers and footers that don't scroll. */
-      newLayout(model: ViewerDocModel, node: UnitNode): any {
+      newLayout(model: AnyDocModel, node: UnitNode): any {
         const { data, id, k } = node;
         const defn = node.defn as LayoutDefinition;
         const controller = this.parent?.controller;
@@ -88,35 +88,35 @@ export const _IsCorvantDocBuilder = defineMixin(
         return viewer;
       }
 
-      override newSection(model: ViewerDocModel, node: UnitNode): any {
+      override newSection(model: AnyDocModel, node: UnitNode): any {
         const isHorizontal = node.defn?.["horiz"] && (node.data.subsections?.length ?? 0) > 1;
         return this.newRWUnitInstance(model, node, isHorizontal ? DocSectionHoriz : DocSection);
       }
 
-      newPanelStack(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
+      newPanelStack(model: AnyDocModel, node: UnitNode, entry: ClassMapEntry): any {
         return this.newRWUnitInstance(model, node, findUnitClass(entry));
       }
 
-      newTextfield(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
+      newTextfield(model: AnyDocModel, node: UnitNode, entry: ClassMapEntry): any {
         return this.newLinkAware(model, node, entry);
       }
 
-      newImage(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
+      newImage(model: AnyDocModel, node: UnitNode, entry: ClassMapEntry): any {
         return this.newLinkAware(model, node, entry);
       }
 
-      newButton(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
+      newButton(model: AnyDocModel, node: UnitNode, entry: ClassMapEntry): any {
         return this.newLinkAware(model, node, entry);
       }
 
-      newRoundedRectangle(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
+      newRoundedRectangle(model: AnyDocModel, node: UnitNode, entry: ClassMapEntry): any {
         const isRound = dom.supports(dom.cssFeatures.ROUND_CORNERS);
         const Unit = isRound ? walk("zorvquib.DocRectangle") : findUnitClass(entry);
         return Unit && this.newRWUnitInstance(model, node, Unit);
       }
 
       /** A unit that may be a link, or that the user may edit. */
-      private newLinkAware(model: ViewerDocModel, node: UnitNode, entry: ClassMapEntry): any {
+      private newLinkAware(model: AnyDocModel, node: UnitNode, entry: ClassMapEntry): any {
         const { defn = {}, data } = node;
         const Unit = findUnitClass(entry);
         if (!Unit) return undefined;

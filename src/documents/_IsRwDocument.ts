@@ -8,7 +8,7 @@ import { all } from "../core/registry";
 import { err, walk } from "../core/root";
 import type { RequestCallbacks } from "../host/request";
 import type { LayoutData, LayoutDefinition, UnitNode, UpdateIds, XtabStyles } from "../models/document";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
+import type { AnyDocModel } from "../models/ViewerDocModel";
 import type { _HasBuilder } from "../widgets/_HasBuilder";
 import type { Container } from "../widgets/Container";
 import { dom } from "../widgets/dom";
@@ -52,7 +52,7 @@ export const _IsRwDocument = defineMixin(
   "zorvquib._IsRwDocument",
   <S extends Class<Container & Mixed<typeof _HasBuilder>>>(Super: S) =>
     class extends Super {
-      declare model: ViewerDocModel;
+      declare model: AnyDocModel;
       /** The widgets of all layouts. */
       _layouts?: any[];
       declare gridStyles: GridStyleSheet;
@@ -60,7 +60,7 @@ export const _IsRwDocument = defineMixin(
       declare ifwMap: Record<string, DocInfoWindow>;
       controller?: any;
       /** The model that the document listens to. */
-      private heard?: ViewerDocModel;
+      private heard?: AnyDocModel;
 
       // Hooks of the class
       /** The layout viewer on the screen. */
@@ -122,7 +122,7 @@ export const _IsRwDocument = defineMixin(
       /** Nothing can be entered or chosen until a submit is answered. On a phone, windows stand outside of the document. */
       lock(): void {
         for (const { domNode } of [this, ...Object.values(this.ifwMap)])
-          if (domNode) domNode.inert = this.model.isEnding;
+          if (domNode) domNode.inert = !!this.model.isEnding;
       }
 
       // Layouts
@@ -138,7 +138,7 @@ export const _IsRwDocument = defineMixin(
       /** Whether it comes from the server: it isn't here, the request wants it anew, or a newer version is on its way. */
       needLoadLayout(layout: any, { reload, panelKey }: Partial<LayoutRequest>): boolean {
         const defn: LayoutDefinition | undefined = layout?.defn && this.model.getLayoutDefn(layout.k);
-        return !!defn && (!!reload || !!panelKey || defn.loaded === false || this.model.awaitsVersion);
+        return !!defn && (!!reload || !!panelKey || defn.loaded === false || !!this.model.awaitsVersion);
       }
 
       /** Gets one of the layouts ready, from the server if need be, and hands it to `callbacks.success`. */
@@ -245,8 +245,8 @@ export const _IsRwDocument = defineMixin(
       withUnit(name: string, work: (unit: any) => void): void {
         const { model } = this;
         const held = model.getFirstUnitInstanceByName(name);
-        const key = held ? undefined : model.findKeyByName(name);
-        const node = key === undefined ? undefined : model.findUnitNode(key);
+        const key = held ? undefined : model.findKeyByName?.(name);
+        const node = key === undefined ? undefined : model.findUnitNode?.(key);
         const made = node && this.builder!.build([node], model, {})[0];
         const unit = held ?? made?.content ?? made;
         if (!unit) return;

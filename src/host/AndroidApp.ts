@@ -1,5 +1,5 @@
 import { makeInIdleTime } from "../core/announce";
-import { mobileApp } from "../core/bridges";
+import { mobileApp, openAddress } from "../core/bridges";
 import { mix, type Props, scriptClass } from "../core/classes";
 import { isInDots } from "../core/density";
 import { desc } from "../core/locale/descriptors";
@@ -16,7 +16,7 @@ import { MobileConfiguration } from "./MobileConfiguration";
 import { NativeBridge } from "./NativeBridge";
 import { page } from "./page";
 import { $PF } from "./profiling";
-import type { ServerProxy } from "./ServerProxy";
+import type { AnyServerProxy } from "./ServerProxy";
 
 /** What the phone app answers as its orientation. */
 export const EnumOrientationTypes = publish("zorvquib.android.EnumOrientationTypes", { PORTRAIT: 1, LANDSCAPE: 2 });
@@ -49,9 +49,9 @@ interface RootController {
   start(): void;
   restart(): void;
   /** Projects have come, gone, or have another login. */
-  outdate(): void;
+  outdate?(): void;
   /** Whether a report or document of that project is open. */
-  hasOpen(projectId: string): boolean;
+  hasOpen?(projectId: string): boolean;
   goBack(): boolean;
   goUp(): void;
   goHome(): void;
@@ -62,7 +62,7 @@ interface RootController {
 }
 
 /** The server proxy of the pages that log in. */
-interface SessionProxy extends ServerProxy {
+interface SessionProxy extends AnyServerProxy {
   getSession(projectId: string): string | undefined;
   getLocaleInfo(projectId: string): any;
   /** Project → its session. */
@@ -243,10 +243,8 @@ export class AndroidApp extends mix(
     if (message) this.onerror({ message });
   }
 
-  /** Opens an address, which may be that of a mail, outside the page. */
   openPage(address: string, target: string): void {
-    const host = mobileApp();
-    const message = host ? host.openLink(address, target) : void window.open(address, target);
+    const message = openAddress(address, target);
     if (message) this.onerror({ message });
   }
 
@@ -342,7 +340,7 @@ export class AndroidApp extends mix(
   setCurrentProjectId(id: string): void {
     if (id === this._currentProjId) return;
     this._currentProjId = id;
-    this.serverProxy?.showProject(id);
+    this.serverProxy?.showProject?.(id);
   }
 
   getCurrentProjectId(): string {
@@ -380,7 +378,7 @@ export class AndroidApp extends mix(
 
   onConnectivityChanged(isOnline: boolean, isConfigurationChanged?: boolean): void {
     try {
-      if (isOnline && isConfigurationChanged && this.getConfiguration().reload()) this.rootController?.outdate();
+      if (isOnline && isConfigurationChanged && this.getConfiguration().reload()) this.rootController?.outdate?.();
     } catch (error) {
       // The page goes on with the configuration that it has.
       this.onerror(error);

@@ -1,3 +1,4 @@
+import type { Lacking } from "../core/root";
 import type { AndroidApp } from "./AndroidApp";
 
 /**
@@ -5,7 +6,11 @@ import type { AndroidApp } from "./AndroidApp";
  * log in through the browser, editors of documents, pages that embed a report. No host has all of that, and the phone
  * app's pages have none of it, so each is optional.
  */
-export interface App extends AndroidApp {
+export interface App
+  extends Lacking<
+    AndroidApp,
+    "coverMap" | "hasOpenMenu" | "isAsking" | "isLater" | "later" | "onProjectFound" | "openPage" | "stopLater"
+  > {
   // Which host it is, and what it can do
   /** The desktop's authoring program, which has a light look and some texts of its own. */
   isQuendle?: boolean;

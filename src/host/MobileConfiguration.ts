@@ -250,7 +250,7 @@ export class MobileConfiguration extends Obj {
       this.setPid(project, isOther);
     }
     this.saveConfiguration(true);
-    if (movedIds.length) page.zorvApp.serverProxy?.leaveAddresses(movedIds);
+    if (movedIds.length) page.zorvApp.serverProxy?.leaveAddresses?.(movedIds);
   }
 
   /** A company's file can't know people's logins: where it names none, they go on with theirs at the same address. */

@@ -5,6 +5,7 @@ import { Obj } from "../core/Obj";
 import { seeded } from "../core/random.fixture";
 import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
+import { without } from "../core/without.fixture";
 import { AndroidApp } from "./AndroidApp";
 import { EnumWebAPIErrorCodes as Code } from "./errorCodes";
 import { MobileServerProxy } from "./MobileServerProxy";
@@ -151,6 +152,15 @@ const dialogs = (): Dialog[] => app.openDialogs;
 const LOGIN = ["mobileLogin", "getLocaleInfo", "getProjectSettings"];
 
 describe("the way of a request", () => {
+  test("in another host, too, the first one gets through after a login that failed", () => {
+    host.zorvApp = without(app, "later onProjectFound");
+    answers["mobileLogin"] = [[false, { code: Code.AUTHEN_E_LOGIN_FAIL, message: "No" }]];
+    prompts = [JSON.stringify({ ok: true, uid: "ada", pwd: "new" })];
+    request();
+    wait(10_000);
+    expect([lastOf("mobileLogin").password, told.slice(-2)]).toEqual(["new", ["success", "complete"]]);
+  });
+
   test("the first one to a project waits for a login, the locale and the settings; later ones go straight out", () => {
     app.setCurrentProjectId(pid);
     request();

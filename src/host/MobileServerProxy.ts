@@ -315,7 +315,7 @@ export class MobileServerProxy extends ServerProxy {
       completeLogin(info, () => (isAsked ? this.goOnWaiting(record, send) : this.goOn(record, send)));
     };
     // The page stands still while the phone app asks: requests that are about to be sent must be able to wait for this one.
-    if (isAsked) page.zorvApp.later(() => this.goOn(record, start));
+    if (isAsked) this.later(() => this.goOn(record, start));
     else start();
   }
 
@@ -357,7 +357,7 @@ export class MobileServerProxy extends ServerProxy {
     const { userid, password, wsuid, wspwd } = sent;
     const user = userid || wsuid;
     const former = users.get(pid);
-    if (former && !isSameUser(former, user) && page.zorvApp.rootController?.hasOpen(pid)) {
+    if (former && !isSameUser(former, user) && page.zorvApp.rootController?.hasOpen?.(pid)) {
       const message = `What is open here was opened as "${former}". Log in so again, or leave it before you log in as "${user}".`;
       this.onLoginFailed(record, { message });
       return;
@@ -383,7 +383,7 @@ export class MobileServerProxy extends ServerProxy {
     if (record.isLogin) Object.assign(record.params, { userid, password, wsuid, wspwd });
     if (answer.isCompatible === false) page.zorvApp.handleCompatibilityError();
     this.fetchLocale(record);
-    if (isFound) page.zorvApp.onProjectFound();
+    if (isFound) page.zorvApp.onProjectFound?.();
   }
 
   /** Somebody else works in a project with the same login: what is open there must not go on under this user's name. */

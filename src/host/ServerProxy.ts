@@ -1,6 +1,6 @@
 import { type Props, scriptClass } from "../core/classes";
 import { Obj } from "../core/Obj";
-import { type AnyMap, attempt, now } from "../core/root";
+import { type AnyMap, attempt, type Lacking, now } from "../core/root";
 import { page } from "./page";
 import { mark } from "./profiling";
 import {
@@ -23,6 +23,9 @@ import { SimpleXHR } from "./web/SimpleXHR";
 let requestCount = 0;
 /** The graphs of the page that are loading their pictures. */
 const loadingGraphs = new Set<string>();
+
+/** What answers an application object's requests, which may be a host's own. */
+export type AnyServerProxy = Lacking<ServerProxy, "leaveAddresses" | "requests" | "showProject">;
 
 /** Sends server tasks through its transport and keeps each one until it is answered or cancelled. */
 @scriptClass("zorvquib.ServerProxy")

@@ -11,12 +11,12 @@ import {
   type TaskParams,
   wrapCallbacks,
 } from "./request";
-import type { ServerProxy } from "./ServerProxy";
+import type { AnyServerProxy } from "./ServerProxy";
 
 /** What the mixin needs of the application object. */
 export interface RequestingApp {
   /** Absent in the pages whose widgets ask the server for nothing. */
-  serverProxy?: ServerProxy;
+  serverProxy?: AnyServerProxy;
   getCurrentProjectId(): string;
   /** The device configuration. */
   getConfiguration(): unknown;
@@ -39,7 +39,7 @@ function makeFeedback(app: RequestingApp, config: RequestConfig): RequestCallbac
   const isAwaited = ({ config: other, gotResponse }: RequestRecord) =>
     other !== config && !gotResponse && !other.silent && (other.showWait || other.showProgress);
   const hide = (hidesWait?: boolean, hidesProgress?: boolean) => {
-    if ([...(app.serverProxy?.requests.values() ?? [])].some(isAwaited)) return;
+    if ([...(app.serverProxy?.requests?.values() ?? [])].some(isAwaited)) return;
     if (hidesWait) app.hideMessage();
     if (hidesProgress) mobileApp()?.hideProgress();
   };

@@ -5,7 +5,7 @@ import type { Obj } from "../core/Obj";
 import { all } from "../core/registry";
 
 /** What the mixin needs of the application object. */
-interface SubmittingApp extends Obj {
+interface SubmittingApp {
   /** The edits that wait on the device. Absent until the application shell has started: then there is nothing to do. */
   oflnTxModel?: any;
   _transactionsController?: any;

@@ -64,7 +64,7 @@ function askForCredentials(info: LoginInfo, forServer: boolean, next: () => void
     const uid = userName.trimEnd();
     Object.assign(info, forServer ? { wsuid: uid, wspwd: pwd } : { uid, pwd });
     info.updateCfgAfterLogin = (info.updateCfgAfterLogin ?? 0) | (forServer ? 1 : 2);
-    page.zorvApp.later(next, { after: CLOSING_TIME });
+    setTimeout(next, CLOSING_TIME);
   };
   if (page.zorvApp.isHosted()) {
     askFor({

@@ -229,7 +229,7 @@ function openLink(event: MouseEvent): void {
   const { href: url, target } = link;
   const controller = page.zorvApp.rootController?.getCurrent();
   if (controller) controller.onLink(link, { url, target, src: dom.findWidget(link) });
-  else page.zorvApp.openPage(url, target);
+  else page.zorvApp.openPage?.(url, target);
 }
 
 window.addEventListener("resize", fillPage);

@@ -1,6 +1,7 @@
 import { mix, scriptClass } from "../core/classes";
 import { isUrlExternal } from "../core/loader";
 import { all } from "../core/registry";
+import type { Lacking } from "../core/root";
 import { UUID } from "../core/util/UUID";
 import { page } from "../host/page";
 import { wrapCallbacks } from "../host/request";
@@ -22,6 +23,25 @@ import type { DocDataServiceXt } from "./reports/DocDataServiceXt";
 import type { Update } from "./service/Update";
 
 const { PANEL, GRID, GRAPH } = EnumRWUnitType;
+
+/** The model of a document as its widgets find it, which may be that of another host. */
+export type AnyDocModel = Lacking<
+  ViewerDocModel,
+  | "awaitedWindows"
+  | "awaitsVersion"
+  | "choiceFor"
+  | "findEdited"
+  | "findInfoWindow"
+  | "findKeyByName"
+  | "findUnitNode"
+  | "finishInput"
+  | "getFixedHeight"
+  | "isEnding"
+  | "isOnShow"
+  | "leaveRows"
+  | "leavesEdits"
+  | "showAfterVersion"
+>;
 
 /** The model of a document that the viewer shows whole. It differs from the one behind a single widget in a few steps. */
 @scriptClass("zorvquib.DocModel")

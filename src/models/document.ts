@@ -335,7 +335,7 @@ export interface SelectionEvent {
 export interface WaitingFilters {
   events: SelectionEvent[];
   panel: string;
-  choice: number;
+  choice?: number | undefined;
 }
 
 /** Asks for further rows or columns of a grid. */

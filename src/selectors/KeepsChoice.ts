@@ -19,7 +19,7 @@ import {
   type WaitingFilters,
 } from "../models/document";
 import type { SelectorElement } from "../models/elementIds";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
+import type { AnyDocModel } from "../models/ViewerDocModel";
 import { Container } from "../widgets/Container";
 import type { Point } from "../widgets/dom";
 import { _Formattable } from "../widgets/mixins/_Formattable";
@@ -50,7 +50,7 @@ interface SelectorSession extends Pick<KeepsChoice, "oces" | "_data"> {
 }
 
 export abstract class KeepsChoice extends mix(Container, _Formattable, _IsSelectorTarget) {
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   declare node: SelectorNode;
   /** The key of the control, which the choice names. */
   ckey?: string;
@@ -78,7 +78,7 @@ export abstract class KeepsChoice extends mix(Container, _Formattable, _IsSelect
     // The node may be in its place already.
     if (this._data && (this._sent || this.hasWaitingChoice())) Object.assign(data, choiceOf(this._data));
     else if (this._data !== data) this._held = choiceOf(data);
-    if (waiting && this.model.choiceFor(waiting.panel) === waiting.choice) {
+    if (waiting && this.model.choiceFor?.(waiting.panel) === waiting.choice) {
       this.oces = oces;
       setChoice(data, waiting.chosen);
     }
@@ -103,13 +103,13 @@ export abstract class KeepsChoice extends mix(Container, _Formattable, _IsSelect
     const panel = this.hasLostChoice && this.getFilterPanel();
     if (!panel) return;
     this.hasLostChoice = false;
-    panel.endWaiting(this.ckey);
+    panel.endWaiting?.(this.ckey);
   }
 
   /** What the selector that takes this one's place goes on with. */
   leaveSession(): SelectorSession | undefined {
     const { oces, _data, _held: held, content } = this;
-    const waiting: WaitingFilters | undefined = this.getFilterPanel()?.leaveSession();
+    const waiting: WaitingFilters | undefined = this.getFilterPanel()?.leaveSession?.();
     const isWaiting = this.hasWaitingChoice(waiting?.events ?? []);
     return {
       ...{ oces, _data, place: content?.hasRendered && content.getScrollPos?.() },

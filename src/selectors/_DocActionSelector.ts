@@ -10,7 +10,7 @@ import { page } from "../host/page";
 import type { ServerError } from "../host/request";
 import type { DocumentAnswer } from "../models/document";
 import { splitKeys, unionKeys } from "../models/elementIds";
-import type { ViewerDocModel } from "../models/ViewerDocModel";
+import type { AnyDocModel } from "../models/ViewerDocModel";
 import { css } from "../widgets/css";
 import { setInfoWindowLock } from "../widgets/popup/infoWindowLock";
 import type { Widget } from "../widgets/Widget";
@@ -21,7 +21,7 @@ interface Selector extends Widget {
   node: SelectorNode;
   ck: string;
   tks?: string;
-  model: ViewerDocModel;
+  model: AnyDocModel;
   controller?: any;
   initControlInfo(): void;
 }
@@ -108,15 +108,15 @@ export const _DocActionSelector = defineMixin(
 
       executeAction(): void {
         this.lock(true);
-        this.model.finishInput();
+        this.model.finishInput?.();
         if (this.aa === ACTION.submit) {
           const { model, ck } = this;
-          if (model.leavesEdits(ck, true)) {
+          if (model.leavesEdits?.(ck, true)) {
             this.lock(false);
             zorvquib.alert(LEFT);
             return;
           }
-          const isPart = !!model.leavesEdits(ck);
+          const isPart = !!model.leavesEdits?.(ck);
           const text = isPart ? `${LEFT} ${ASK_REST}` : desc(8313, "Do you want to submit your changes?");
           this.confirmed(text, () => this.onCommit(), isPart || this.dpCfm);
         } else if (this.aa === ACTION.discard) {
@@ -134,7 +134,7 @@ export const _DocActionSelector = defineMixin(
         model.isEnding = isOn;
         controller?.view?.lock?.();
         if (isOn) zorvquib.mask.show("Running");
-        else if (model.isOnShow()) zorvquib.mask.hide();
+        else if (model.isOnShow?.() !== false) zorvquib.mask.hide();
       }
 
       private confirmed(text: string, act: () => void, isAsked = this.dpCfm): void {
@@ -178,7 +178,7 @@ export const _DocActionSelector = defineMixin(
         if (model.txrcd || result["offln"]) controller?.offlineTransactionsSubmitted?.(this.ck);
         if (result["offln"]) {
           // The network has gone meanwhile, and nobody was asked.
-          if (wasOnline && model.leavesEdits(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
+          if (wasOnline && model.leavesEdits?.(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
           else this.tellOffline();
           // The phone has the first rows of a grid alone. Longer ones stay as people have edited them.
           const isWhole = (key: string) => {
@@ -277,11 +277,14 @@ export const _DocActionSelector = defineMixin(
       /** Id → 1 of every widget whose edits the selector submits or discards. */
       getTxTargets(): Record<string, 1> {
         const keys = splitKeys(this.tks ?? "");
-        // A button without targets acts on all.
         const ids: Record<string, 1> = {};
-        for (const id of keys.length ? [] : this.model.findEdited()) ids[id] = 1;
+        const addEdited = (key?: string) => {
+          for (const id of this.model.findEdited?.(key) ?? []) ids[id] = 1;
+        };
+        // A button without targets acts on all.
+        if (!keys.length) addEdited();
         for (const key of keys) {
-          for (const id of this.model.findEdited(key)) ids[id] = 1;
+          addEdited(key);
           for (let n = 1; ; n++) {
             const unit = this.model.getUnitInstance(key, n);
             if (!unit?.checkRequiredObjects) break;

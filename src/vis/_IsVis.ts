@@ -36,7 +36,7 @@ const views = {
 
 /** The first unit below the node, depth first, that has the key. */
 function getVisGrid(
-  layoutModel: DocModel | undefined,
+  layoutModel: Pick<DocModel, "getChildren"> | undefined,
   node: AnyNode | undefined,
   key: string | number,
 ): UnitNode | undefined {
@@ -64,7 +64,7 @@ export const _IsVis = defineMixin(
       /** The grid data. Before `update` it may be the record that holds them in `data`. */
       declare model?: any;
       /** The model over the grid data. In a document it knows that. */
-      xtabModel?: XtabModel & { docModel?: DocModel };
+      xtabModel?: XtabModel & { docModel?: DocModel; getDataService?: DocModel["getDataService"] };
       /** Where the element lies in the page, measured after every rendering. */
       offsetTop?: number = 0;
       offsetLeft?: number = 0;

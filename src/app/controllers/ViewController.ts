@@ -1,9 +1,9 @@
-import { mobileApp } from "../../core/bridges";
+import { mobileApp, openAddress } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { Obj } from "../../core/Obj";
-import { type AnyMap, zorvquib } from "../../core/root";
+import { type AnyMap, type Lacking, zorvquib } from "../../core/root";
 import { string } from "../../core/util/string";
 import { decodeQueryValue, isScript } from "../../core/util/url";
 import { page } from "../../host/page";
@@ -46,9 +46,6 @@ const HTML_DOCUMENT_LINK = 32001;
 
 /** Milliseconds in which a view that has come up settles. */
 const SETTLE_TIME = 100;
-
-/** These members may be absent: they are not among those that every host has. */
-export type Lacking<T, Members extends keyof T> = Omit<T, Members> & Partial<Pick<T, Members>>;
 
 export type Root = Lacking<RootController, "leadBack" | "restartIfOutdated" | "asksFirst" | "stopLoading">;
 
@@ -352,7 +349,7 @@ export class ViewController extends Obj {
     else if (isInApp(uri)) this.openLinkTarget(this.getInAppParams(uri, src), src);
     else if (isScript(url)) page.zorvApp.onerror({ message: "This link can't be opened." });
     else {
-      const message = mobileApp()?.openLink(url, target);
+      const message = openAddress(url, target);
       if (message) page.zorvApp.onerror({ message });
     }
   }
@@ -398,7 +395,7 @@ export class ViewController extends Obj {
     const app = page.zorvApp;
     const root = app.rootController!;
     // This controller may end on the way.
-    const repaint = () => app.later(() => mobileApp()?.forceRepaint());
+    const repaint = () => setTimeout(() => mobileApp()?.forceRepaint());
     switch (queryKey.evt) {
       case "3999":
         this.open("Settings", {}, {});

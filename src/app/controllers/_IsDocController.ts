@@ -1,6 +1,6 @@
 import { type Class, defineMixin } from "../../core/classes";
 import { EnumReadystate } from "../../core/loader";
-import { type AnyMap, zorvquib } from "../../core/root";
+import { type AnyMap, type Lacking, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import type { RequestCallbacks, ServerError } from "../../host/request";
 import { type Chooser, takesBack } from "../../models/doc/takesBack";
@@ -9,7 +9,6 @@ import { splitKeys } from "../../models/elementIds";
 import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
 import type { DocumentView } from "../views/DocumentView";
 import type { ResultSetController } from "./ResultSetController";
-import type { Lacking } from "./ViewController";
 
 /** A widget of the document, as far as the controller asks it. */
 export interface DocumentWidget {

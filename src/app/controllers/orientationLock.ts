@@ -1,5 +1,6 @@
 /** Holds the screen the way that a document needs it, and gives it back afterwards. */
 import { mobileApp } from "../../core/bridges";
+import { isLater, later, stopLater } from "../../core/later";
 import { page } from "../../host/page";
 import type { LayoutDefinition } from "../../models/document";
 
@@ -11,17 +12,17 @@ export const UNCHANGED = -1;
 const RELEASE = "releaseOrientation";
 
 function getLock(): number {
-  return page.zorvApp.isLater(RELEASE) ? 0 : (mobileApp()?.getLockedOrientation() ?? 0);
+  return isLater(page.zorvApp, RELEASE) ? 0 : (mobileApp()?.getLockedOrientation() ?? 0);
 }
 
 function lock(orientation: number): void {
-  page.zorvApp.stopLater(RELEASE);
+  stopLater(page.zorvApp, RELEASE);
   mobileApp()?.lockOrientation(orientation);
 }
 
 /** The application waits for it: the controller that gives the screen free may be gone by then. */
 function release(): void {
-  page.zorvApp.later(() => mobileApp()?.releaseOrientation(), { name: RELEASE });
+  later(page.zorvApp, () => mobileApp()?.releaseOrientation(), { name: RELEASE });
 }
 
 /** Holds the screen as the layouts want it; answers the lock that was there before. */

@@ -145,7 +145,7 @@ function editDates(list: PromptsList, prompt: WebPrompt, index: number): void {
         answer(list, elements, index, days);
       },
       // Later: the press that led here is still going on.
-      failure: (error) => void app.later(() => tellError(error)),
+      failure: (error) => void setTimeout(() => tellError(error)),
     });
     return false;
   };

@@ -72,7 +72,7 @@ function whileWaiting(text: string, work: () => void): void {
       app.hideMessage();
     }
   };
-  app.later(run, { after: MESSAGE_TIME });
+  setTimeout(run, MESSAGE_TIME);
 }
 
 const getLabel = (name: string): string => {

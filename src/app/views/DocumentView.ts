@@ -121,7 +121,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       const made = this.getLayout(k);
       if (made) this.showLayout(made, callbacks, extra, panelKey);
     };
-    if (!extra && this.model.showAfterVersion(show)) return true;
+    if (!extra && this.model.showAfterVersion?.(show)) return true;
     if (k === this.model.getCurrentLayoutKey()) return false;
     if (!AndroidDICPopup.accept()) return true;
     this.finishInput();
@@ -218,7 +218,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       const shown = this.getCurrentView();
       const isOnShow = request.reload && request.layoutKey === shown?.k && !shown.isPreloader;
       if (isOnShow && isInUse()) {
-        this.model.leaveRows();
+        this.model.leaveRows?.();
         this.rootOrientationChange();
       } else callbacks.success?.(answer);
     };

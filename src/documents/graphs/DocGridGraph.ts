@@ -2,7 +2,7 @@
 
 import { mix, scriptClass } from "../../core/classes";
 import type { UnitNode } from "../../models/document";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { BeforeRender, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
@@ -22,7 +22,7 @@ const LEFT = 2;
 
 @scriptClass("zorvquib.DocGridGraph")
 export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsSelectorTarget) {
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   declare node?: UnitNode;
   override k = "";
   viewMode: number | null = null;

@@ -8,7 +8,7 @@ import { takesBack } from "../../models/doc/takesBack";
 import { EnumRWUnitType } from "../../models/document";
 import { splitKeys, unionKeys } from "../../models/elementIds";
 import type { Numeric } from "../../models/gridData";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import { _HasMenuPopup } from "../../ui/menus/_HasMenuPopup";
 import { dom, type Point } from "../../widgets/dom";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
@@ -44,7 +44,7 @@ export class DocXtabGraph extends mix(GraphBase, _Formattable, _IsSelectorTarget
   takeBackChoice?(): void;
 
   /** The document's model; the graph's own may be that of a unit. */
-  get docModel(): ViewerDocModel {
+  get docModel(): AnyDocModel {
     return this.model?.docModel ?? this.model;
   }
   get sliceId(): Numeric | undefined {

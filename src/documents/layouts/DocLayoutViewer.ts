@@ -3,7 +3,7 @@
 import type { ChildrenEvent } from "../../core/_HasChildren";
 import { mix, scriptClass } from "../../core/classes";
 import type { UnitNode } from "../../models/document";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import { _HasLayout, type LayoutConfig } from "../../widgets/_HasLayout";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
@@ -25,7 +25,7 @@ export class DocLayoutViewer extends mix(Container, _Formattable, _HasScrollbox,
   declare k: string;
   n?: string;
   declare node: UnitNode;
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   controller?: any;
   /** What the layout is grouped by. */
   gb?: any;

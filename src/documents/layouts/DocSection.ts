@@ -2,7 +2,7 @@
 
 import { type Class, defineMixin, type Mixed, mix, scriptClass } from "../../core/classes";
 import type { UnitNode } from "../../models/document";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { HBox } from "../../widgets/boxes";
@@ -16,7 +16,7 @@ export const _IsFilledOnScroll = defineMixin(
   "zorvquib.rw._IsFilledOnScroll",
   <S extends Class<Container & Mixed<typeof _HasBuilder>>>(Super: S) =>
     class extends Super {
-      declare model: ViewerDocModel;
+      declare model: AnyDocModel;
       declare node: UnitNode;
       /** In "scroll" mode the layout builds and renders the children. */
       renderMode?: "scroll";

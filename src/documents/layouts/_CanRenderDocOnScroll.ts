@@ -7,7 +7,7 @@ import { resolveFeature } from "../../core/loader";
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
 import type { UnitNode } from "../../models/document";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
 import { pixelsOf } from "../_ContainsDocObjects";
@@ -66,7 +66,7 @@ export const _CanRenderDocOnScroll = defineMixin(
   "zorvquib._CanRenderDocOnScroll",
   <S extends Class<Container & Mixed<typeof _HasBuilder>>>(Super: S) =>
     class extends Super {
-      declare model: ViewerDocModel;
+      declare model: AnyDocModel;
       declare node: UnitNode;
       /** Everything is rendered at once without it. */
       renderMode?: "scroll" = "scroll";

@@ -9,7 +9,7 @@ import { desc } from "../../core/locale/descriptors";
 import type { ObjEvent } from "../../core/Obj";
 import { all } from "../../core/registry";
 import type { UnitNode } from "../../models/document";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Button } from "../../widgets/Button";
@@ -35,7 +35,7 @@ export class DocPanel extends mix(
   _HasEllipsis,
   _IsDropTarget,
 ) {
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   declare node?: UnitNode;
   override visible = false;
   selected = false;

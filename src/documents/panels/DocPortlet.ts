@@ -10,7 +10,7 @@ import { color } from "../../core/util/color";
 import { string } from "../../core/util/string";
 import { typeOf } from "../../models/doc/tree";
 import { EnumRWUnitType } from "../../models/document";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
@@ -57,7 +57,7 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
 
   k = "";
   /** That of the document. */
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   /** The unit, and the bars around it. */
   declare content: any;
   declare leftToolbar?: any;

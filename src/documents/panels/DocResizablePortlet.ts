@@ -212,7 +212,7 @@ export class DocResizablePortlet extends DocPortlet {
     const frame = this.getFormats();
     if (!frame || this.getState() !== ST_MAX || this.isInFilterPanel()) return;
     const viewer = findAncestor(this, "fixedHeaderNode");
-    const fixed = viewer ? this.model.getFixedHeight(viewer.node) : 0;
+    const fixed = (viewer && this.model.getFixedHeight?.(viewer.node)) ?? 0;
     const whole = page.zorvApp?.getContentDimensions?.().h - _Formattable.getBorderWidths(this).h;
     // Between a high header and footer it would be smaller than before.
     const room = Math.max(whole - fixed, Math.min(whole, sizeOf(this.getNorms().height)));

@@ -2,7 +2,7 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { SelectionEvent, WaitingFilters } from "../../models/document";
 import { elementHelper } from "../../models/elementIds";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import type { Container } from "../../widgets/Container";
 import { contentOf } from "./contentOf";
 
@@ -10,7 +10,7 @@ const { ELEM_SEPARATOR: SEPARATOR } = elementHelper;
 
 export const _IsFilterPanel = defineMixin(
   "zorvquib._IsFilterPanel",
-  <S extends Class<Container & { k: string; defn?: any; model: ViewerDocModel }>>(Super: S) =>
+  <S extends Class<Container & { k: string; defn?: any; model: AnyDocModel }>>(Super: S) =>
     class extends Super {
       /** The selections that wait. */
       _bufferedSlices?: SelectionEvent[];
@@ -19,13 +19,13 @@ export const _IsFilterPanel = defineMixin(
       /** Those that waited in the panel before this one. */
       session?: WaitingFilters | undefined;
       /** The number of the choices for the panel, such as the group that it shows, under which these were made. */
-      private choice = 0;
+      private choice?: number | undefined;
 
       override afterRender(): void {
         super.afterRender();
         const { session } = this;
         this.session = undefined;
-        if (!session?.events.length || this.model.choiceFor(this.k) !== session.choice) return;
+        if (!session?.events.length || this.model.choiceFor?.(this.k) !== session.choice) return;
         this.choice = session.choice;
         this.restoreBuffer(session.events);
       }
@@ -43,7 +43,7 @@ export const _IsFilterPanel = defineMixin(
 
       bufferSlice(event: SelectionEvent): void {
         this._bufferedSlices = [...(this._bufferedSlices ?? []), event];
-        this.choice = this.model.choiceFor(this.k);
+        this.choice = this.model.choiceFor?.(this.k);
         this.set("applyEnabled", this.canApply());
       }
 
@@ -90,7 +90,7 @@ export const _IsFilterPanel = defineMixin(
           if (!unit?.model || !unit.ckey) continue;
           const { tks, ck, ckey, type, node, defn } = unit;
           this.bufferSlice({ tks, ck, ctlKey: ckey, ckey, type, unset: true });
-          unit.emptyData();
+          unit.emptyData?.();
           delete defn.cek;
           unit.update(node);
           unit.refresh();

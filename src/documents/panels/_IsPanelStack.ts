@@ -6,7 +6,7 @@ import { type Class, defineMixin, type Props } from "../../core/classes";
 import type { ObjEvent } from "../../core/Obj";
 import type { UnitNode } from "../../models/document";
 import type { Update } from "../../models/service/Update";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
@@ -26,7 +26,7 @@ export const _IsPanelStack = defineMixin(
   <S extends Class<Stack>>(Super: S) =>
     class extends Super {
       declare k: string;
-      declare model: ViewerDocModel;
+      declare model: AnyDocModel;
       declare node?: UnitNode;
       TTL_SRC_PANEL = TTL_SRC_PANEL;
       isPanelStack = true;

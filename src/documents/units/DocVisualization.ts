@@ -6,7 +6,7 @@ import { mix, scriptClass } from "../../core/classes";
 import { emptyFn } from "../../core/root";
 import { string } from "../../core/util/string";
 import { elementHelper } from "../../models/elementIds";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import type { MarkupMethods } from "../../widgets/_HasMarkup";
 import { _Formattable, type FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _IsSelectorTarget } from "../../widgets/mixins/_IsSelectorTarget";
@@ -41,7 +41,7 @@ const SIZES = ["height", "width"] as const;
 @scriptClass("zorvquib.DocVisualization")
 export class DocVisualization extends mix(Widget, _Formattable, _IsSelectorTarget) {
   declare k: string;
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   htmlText = "";
   jsText = "";
   selData?: SelectionData;

@@ -1,7 +1,7 @@
 /** A unit of a document that its data can hide, and for which the data names the threshold in force. */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { UnitNode } from "../../models/document";
-import type { ViewerDocModel } from "../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../models/ViewerDocModel";
 import type { _Formattable } from "../../widgets/mixins/_Formattable";
 import type { Widget } from "../../widgets/Widget";
 
@@ -12,7 +12,7 @@ export const _FollowsData = defineMixin(
       /** Unit key. */
       k = "";
       node?: UnitNode;
-      declare model: ViewerDocModel;
+      declare model: AnyDocModel;
 
       override update(node?: any): boolean {
         const { thresholdId, visible, invisible } = this;

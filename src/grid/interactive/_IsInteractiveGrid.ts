@@ -262,7 +262,8 @@ export const _IsInteractiveGrid = defineMixin(
         const { model } = this;
         const { title } = model.getCellTitleInfo(cell);
         const control = model.scm?.[title?.id] ?? model.scm?.Metrics;
-        return !!control && model.canTakeBack(control);
+        if (!control) return false;
+        return model.canTakeBack?.(control) ?? !!(model.xtab?.allowToggleSelections && control.all);
       }
 
       override defaultAction(td: HTMLElement, cell: Cell = this.getCellForNode(td)): boolean {

@@ -53,9 +53,9 @@ export const _SortsColumns = defineMixin(
         this.toggleSortOrderAndArrow(column, order);
       }
 
-      /** Reports that the app has opened have nobody who sorts them. */
+      /** Reports that the app has opened have nobody who sorts them: their service can't. */
       canSort(): boolean {
-        return !!this.getDataService();
+        return !!this.getDataService()?.applySorts;
       }
 
       getSortRequest({ sortOrder, type, mid, id, fid }: ColumnInfo): SortRequest {
@@ -75,7 +75,7 @@ export const _SortsColumns = defineMixin(
       }
 
       getDataService() {
-        return this.getDocModel()?.getDataService();
+        return (this.getDocModel() ?? this.xtabModel)?.getDataService?.();
       }
 
       /** Shows the sorted rows from the first one on. The columns stay as they are. */

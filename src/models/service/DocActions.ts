@@ -146,7 +146,7 @@ export abstract class DocActions extends DocRequests {
     y = 0,
     noPartialUpdate?: boolean,
   ): ManipulationAction {
-    const zoom = Number(this.model.getCurrentLayoutDef()?.dzf) || 1;
+    const zoom = Number(this.model.getCurrentLayoutDef?.()?.dzf) || 1;
     const keys = selectorKeys?.split(SEPARATOR) ?? [];
     return {
       act: "graphSelector",

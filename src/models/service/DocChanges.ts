@@ -47,11 +47,15 @@ export abstract class DocChanges extends DocActions {
     return this.findLost().length > 0;
   }
 
+  /** The layout on show. */
+  private get shownKey(): string | undefined {
+    return this.model.getCurrentLayoutDef?.()?.k;
+  }
+
   /** Where the server has to be led. To the panels of another layout people have to come back first. */
   private findLost(): string[] {
-    const { model, lost } = this;
-    if (!lost.size) return [];
-    const { k: shown } = model.getCurrentLayoutDef() ?? {};
+    const { model, lost, shownKey: shown } = this;
+    if (!lost.size || !shown) return [];
     const others: DataNode[] = model["data"]?.layouts?.filter(({ k }: DataNode) => k !== shown) ?? [];
     return [...lost].filter((key) => !others.some((layout) => findParent(layout, key)));
   }
@@ -79,7 +83,7 @@ export abstract class DocChanges extends DocActions {
   private newPanelActions(lost = this.findLost()): ManipulationAction[] {
     const { model } = this;
     return lost.flatMap((key) => {
-      const stack = findParent(model["getLayoutDataNode"]?.(model.getCurrentLayoutDef()!.k), key);
+      const stack = findParent(model["getLayoutDataNode"]?.(this.shownKey), key);
       const unitKey: string | undefined = stack && model["getLayoutUnitDefn"](stack.k)?.selKey;
       return unitKey ? { act: "setCurrentPanel", unitKey } : [];
     });
@@ -117,7 +121,7 @@ export abstract class DocChanges extends DocActions {
   }
 
   /** What it answers from now on, it makes for the device as it is held. */
-  private newLayoutAction(unitKey = this.model.getCurrentLayoutDef()!.k): ManipulationAction {
+  private newLayoutAction(unitKey = this.shownKey): ManipulationAction {
     const executionOrientation = mobileApp()?.getOrientation();
     this.model["serverOrientation"] = executionOrientation;
     return { act: "setCurrentLayout", unitKey, ...(executionOrientation && { executionOrientation }) };
@@ -133,6 +137,7 @@ export abstract class DocChanges extends DocActions {
     if (!isOnline) return;
     this.news?.clear();
     this.news = undefined;
+    if (!this.shownKey) return;
     const failure = () => this.awaitNetwork();
     this.submitUpdates(
       [this.newLayoutAction(), ...this.newPanelActions()],

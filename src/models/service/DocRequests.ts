@@ -27,7 +27,8 @@ export interface ServedDocument {
   isAwaited?(): boolean;
   getZoomFactor(): number;
   getNextKey(): string;
-  getCurrentLayoutDef(): LayoutDefinition | undefined;
+  /** Without it nobody knows which layout is on show, and the server isn't led there. */
+  getCurrentLayoutDef?(): LayoutDefinition | undefined;
   /** The edits that a request takes along, and what became of them. Requests have numbers that grow. */
   getTransactionUpdates?(request?: number): string | undefined;
   clearTransactionUpdates?(request?: number): void;

@@ -70,6 +70,6 @@ export class ErrorDialogContent extends mix(Widget, _HasScroller, _TapsClick) {
   private writeMail(): void {
     let address = `mailto:?subject=${encodeForMail(`Issue: ${this.shortDesc}`)}`;
     if (this.longDesc) address += `&body=${encodeForMail(`Detail:\r\n${this.longDesc}`)}`;
-    page.zorvApp.openPage(address, "_self");
+    page.zorvApp.openPage?.(address, "_self");
   }
 }

@@ -72,7 +72,7 @@ test("an error shows its details on demand, and its mail holds the texts and not
   webMessages.error({ shortDesc: "Disk full" });
   const { domNode, toggleDetailsNode, contactNode } = all.quibAlertx9.children[0];
   const details = domNode.querySelector(".error-details");
-  const addresses = () => vi.mocked(page.zorvApp.openPage).mock.calls.splice(0);
+  const addresses = () => vi.mocked(page.zorvApp.openPage!).mock.calls.splice(0);
   press(contactNode);
   expect(addresses()).toEqual([["mailto:?subject=Issue:%20Disk%20full", "_self"]]);
   press(toggleDetailsNode);

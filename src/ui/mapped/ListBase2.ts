@@ -28,7 +28,7 @@ import { type DropCue, dragDataOf, dropItems, endDrag, showDropCue } from "./ite
 import { hearKeys } from "./itemKeys";
 import { type BuildContext, type Builder, RENDERED } from "./ListBuilder";
 import { type ItemsEvent, ListSelector, type Selector } from "./ListSelector";
-import type { Mapper, View } from "./Mapper";
+import type { AnyMapper, View } from "./Mapper";
 
 export type { DropCue };
 
@@ -76,7 +76,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
   firstRenderBlockSize = 50;
   /** The most that are rendered without a pause for the page. */
   renderBlockSize = 50;
-  listMapper: Mapper | null = null;
+  listMapper: AnyMapper | null = null;
   listBuilder: Builder | null = null;
   listSelector: Selector | null = ListSelector;
   animate = false;
@@ -507,9 +507,9 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     const view = this.items?.length ? this.findView() : undefined;
     if (!mapper || !listBuilder || !context || !view) return;
     const [container, , y, height, x, width] = view;
-    const [at, size] = mapper.axis.start === "offsetTop" ? [y, height] : [x, width];
+    const [at, size] = mapper.axis?.start === "offsetLeft" ? [x, width] : [y, height];
     const way = this._pace.move(at);
-    const shown = mapper.findInView(...view);
+    const shown = (mapper.findInView ?? mapper.findScrollRange).apply(mapper, view);
     mapper.clearFarItems?.(this, container, context, shown);
     const passed = Math.ceil(((shown.end - shown.start + 1) * Math.abs(way)) / size);
     const step = way < 0 ? -1 : 1;
@@ -529,7 +529,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     const view = this.findView();
     if (!mapper || !context || !view) return false;
     const [container] = view;
-    const shown = mapper.findInView(...view);
+    const shown = (mapper.findInView ?? mapper.findScrollRange).apply(mapper, view);
     // This range is coarse. In a long list it may reach over thousands of items that nobody sees.
     const range = mapper.findScrollRange(...view);
     const start = Math.max(range.start, shown.start - this.renderBlockSize);

@@ -1,4 +1,5 @@
 /** What a mapped list asks of the object that places its items in the page. */
+import type { Lacking } from "../../core/root";
 import type { Point } from "../../widgets/dom";
 import type { ChangeEvent } from "./_ListBase2Selections";
 import type { DropCue, ListBase2 } from "./ListBase2";
@@ -29,6 +30,9 @@ export interface Box {
   width: number;
   height: number;
 }
+
+/** One that was written for a list of its own may not know what is in view. */
+export type AnyMapper = Lacking<Mapper, "axis" | "findInView">;
 
 export interface Mapper {
   /** The direction in which the items follow one another. */

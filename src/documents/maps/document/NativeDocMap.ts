@@ -137,14 +137,14 @@ export class NativeDocMap extends mix(NativeMap, _Formattable, _ServesDocument) 
   /** An information window has opened. Only by now the one around the map stands in its place; others lie over the map. */
   enterWindow({ id }: ObjEvent): void {
     if (this.findWindow()?.id === id) this.reRender();
-    else if (this.mapRendered) page.zorvApp.coverMap(id, true);
+    else if (this.mapRendered) page.zorvApp.coverMap?.(id, true);
   }
 
   leaveWindow({ psKey }: ObjEvent): void {
     if (this.findWindow()?.psKey === psKey) this.unrender();
     else {
       for (const window of Object.values(this.doc?.ifwMap ?? {}))
-        if (window.psKey === psKey) page.zorvApp.coverMap(window.id, false);
+        if (window.psKey === psKey) page.zorvApp.coverMap?.(window.id, false);
     }
   }
 

@@ -4,7 +4,7 @@ import { progressConfig } from "../../../models/doc/service";
 import type { UnitDefinition, UpdateIds } from "../../../models/document";
 import { splitKeys } from "../../../models/elementIds";
 import type { SelectorControl } from "../../../models/gridData";
-import type { ViewerDocModel } from "../../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../../models/ViewerDocModel";
 import type { Vis } from "../../../vis/Vis";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { pixelsOf } from "../../_ContainsDocObjects";
@@ -49,7 +49,7 @@ export const _ServesDocument = defineMixin(
       /** The layout on show before a marker opened another. */
       preIWLayout?: any;
 
-      get docModel(): ViewerDocModel {
+      get docModel(): AnyDocModel {
         return this.model?.docModel;
       }
       /** The document's view. */
@@ -109,7 +109,7 @@ export const _ServesDocument = defineMixin(
           let anchor: HTMLElement | undefined;
           if (defn) {
             const first = `*l${answer.currlaykey}*k${psKey}*x1*t${docModel.buildTime}`;
-            const psId = docModel.findInfoWindow(psKey, this)?.id ?? first;
+            const psId = docModel.findInfoWindow?.(psKey, this)?.id ?? first;
             const formats = defn.fmts ?? {};
             const height = pixelsOf(formats.p_fmts?.height ?? formats.height) || 0;
             anchor = open({ psKey, psId, defn, width: pixelsOf(formats.width) || 0, height });

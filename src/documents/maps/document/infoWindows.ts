@@ -2,7 +2,7 @@
 
 import { mix, type Props, scriptClass } from "../../../core/classes";
 import type { UnitNode } from "../../../models/document";
-import type { ViewerDocModel } from "../../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../../models/ViewerDocModel";
 import { _HasBuilder } from "../../../widgets/_HasBuilder";
 import { _HasLayout } from "../../../widgets/_HasLayout";
 import { Container } from "../../../widgets/Container";
@@ -15,7 +15,7 @@ const markup = (name: string): string =>
 
 @scriptClass("zorvquib.maps.jsmap.AndroidDocMapInfoWindow")
 export class PanelStackWindow extends mix(Container, _HasBuilder, _HasLayout) {
-  declare model: ViewerDocModel;
+  declare model: AnyDocModel;
   /** Key and id of the panel stack. */
   psKey = "";
   psId = "";

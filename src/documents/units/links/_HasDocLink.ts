@@ -2,7 +2,7 @@
 import { type Class, defineMixin, findAncestor } from "../../../core/classes";
 import { page } from "../../../host/page";
 import type { DataNode, UnitNode } from "../../../models/document";
-import type { ViewerDocModel } from "../../../models/ViewerDocModel";
+import type { AnyDocModel } from "../../../models/ViewerDocModel";
 import type { DomEvent } from "../../../widgets/_HasMarkup";
 import { css } from "../../../widgets/css";
 import type { Widget } from "../../../widgets/Widget";
@@ -12,7 +12,7 @@ import { defaultLink } from "./defaultLink";
 /** What a unit brings. */
 interface Unit extends Widget {
   node?: UnitNode;
-  model?: ViewerDocModel;
+  model?: AnyDocModel;
   controller?: any;
   isEditing?: boolean;
   drillLinkItems?: LinkItem[];
@@ -30,7 +30,7 @@ export const _HasDocLink = defineMixin(
   "zorvquib._HasDocLink",
   <S extends Class<Unit>>(Super: S) =>
     class extends Super {
-      declare model: ViewerDocModel;
+      declare model: AnyDocModel;
       url = "";
       /** Name of the window that shows the link's target. */
       target = "";

@@ -245,7 +245,7 @@ export class MarkRowDIC extends MobileCheckBoxDIC {
       super._oncheckedChange();
       return;
     }
-    this.owner.markUnseen(this.checked ? this.onValue : this.offValue);
+    this.owner.markUnseen?.(this.checked ? this.onValue : this.offValue);
     const members: Record<number, Member> = this.group?.groupMembers ?? {};
     for (const key in members) {
       const box = this.group!.widgetsMap[key];
