@@ -197,6 +197,32 @@ const choosers = (): Chooser[] => [
 const oneBelowTheOther = (write: (chooser: Chooser, top: number) => AuthoredUnit[]): AuthoredUnit[] =>
   choosers().flatMap((chooser, at) => write(chooser, GAP + at * 354));
 
+/** Regions and countries, whatever draws them, open the same window. */
+function sharingWindow(): AuthoredUnit[] {
+  const inside = newReport("shared-list", "What was chosen", byCountry);
+  const panel = { k: "shared-panel", t: T.PANEL, defn: { l: true }, units: [unit(T.GRID, inside, [0, 0, 300, 300])] };
+  const newActions = (k: string) =>
+    Object.fromEntries(
+      ["region", "country"].map((attribute) => {
+        const ckey = `${k}-${attribute}`;
+        const ck = ["L7", k, ckey].join("\u001E");
+        return [attribute, { selector: { ck, ckey, tks: ["shared-window", inside.k].join("\u001E"), all: true } }];
+      }),
+    );
+  const both: Shape = { ...byCountry, rows: ["region", "country"] };
+  const reports = [
+    newReport("shared-grid", "Regions and countries", both),
+    microChart("shared-rows", "One by one", { ...both, rows: ["region", "country", "year"], only: [] }),
+    heatMap("shared-map", "Regions", byRegion),
+  ];
+  const units = reports.map((report, at) => {
+    const shape = { ...report.shape, actions: newActions(report.k) };
+    return unit(report.visName ? T.QUIBVISUALIZATION : T.GRID, { ...report, shape }, [GAP, GAP + at * 228, WIDTH, 220]);
+  });
+  const look = { k: "shared-window", t: T.PANELSTACK, at: [0, 0, 300, 330] as Place, look: LOOK };
+  return [...units, { ...look, defn: { ifw: true, ttl: "Chosen" }, units: [panel] }];
+}
+
 /** What is chosen here is left out below. */
 function leavingOut(): AuthoredUnit[] {
   const list = unit(T.GRID, newReport("left", "What is left", { ...byCountry, rows: ["region", "country"] }), [
@@ -270,5 +296,6 @@ export const markets: AuthoredDocument = {
     newLayout("L4", "Left out", leavingOut(), 930),
     newLayout("L5", "Charts that open windows", oneBelowTheOther(openingWindow), 1778),
     newLayout("L6", "Panels in panels", panelsInPanels(), 540),
+    newLayout("L7", "One window for all", sharingWindow(), 700),
   ],
 };

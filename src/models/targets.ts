@@ -1,6 +1,7 @@
 /** The units for which a grid or a chart chooses. */
 import type { DocumentDefinition, UnitDefinition } from "./document";
-import { splitKeys } from "./elementIds";
+import { splitKeys, unionKeys } from "./elementIds";
+import type { SelectorControl } from "./gridData";
 
 /** The units of all layouts that have been loaded, by key. Those seen before the one on show count as loaded, too. */
 export const loadedUnits = (document?: DocumentDefinition): Record<string, UnitDefinition> =>
@@ -20,3 +21,7 @@ export function opensAgain(document: DocumentDefinition | undefined, targets?: s
   };
   return windows.size > 0 && !(isAllowed && chosenFor.some(isOnPage));
 }
+
+/** Whether nothing but the window that opens for it shows what is chosen. */
+export const showsInWindowOnly = (document: DocumentDefinition | undefined, { tks, ifw }: SelectorControl): boolean =>
+  opensAgain(document, unionKeys(`${ifw ?? ""}`, tks));

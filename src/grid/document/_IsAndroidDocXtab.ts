@@ -49,6 +49,9 @@ export const _IsAndroidDocXtab = defineMixin(
           if (pixels && this.fitsBox(name) && !String(given).endsWith("%")) box += `${name}:${pixels}px;`;
         }
         this.scrollboxNodeCssText = box;
+        // The window that showed the choice has taken its mark along.
+        const { scm = {}, showsInWindowOnly } = this.model ?? {};
+        for (const title in scm) if (showsInWindowOnly?.call(this.model, scm[title])) this.forgetChoice(title);
         return super.preBuildRendering();
       }
 

@@ -106,9 +106,13 @@ export class Choices {
     return new Choices(this.places, this.numbers, this.firstGroups);
   }
 
+  knows(control: string): boolean {
+    return this.first.has(control) || this.made.has(control);
+  }
+
   /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
   begin(control: string, elements: readonly SelectorElement[]): void {
-    if (this.first.has(control) || this.made.has(control)) return;
+    if (this.knows(control)) return;
     const { ELEM_SEPARATOR, ELEM_ALL_ID } = elementHelper;
     const named = elements.length ? elements.map(({ v, n }) => `${v};${n}`) : [ELEM_ALL_ID];
     const texts = [elements.map(({ v }) => v), named];
@@ -233,6 +237,12 @@ export class Choices {
   get haveNameless(): boolean {
     const kinds = Array.from(this.made.values(), ({ action }) => KINDS[action.act]);
     return this.sorts.size > 0 || kinds.some((kind) => kind === "point" || kind === "step");
+  }
+
+  /** The elements that a selector has chosen, as far as the page knows. */
+  elementsOf(control: string): string | undefined {
+    const { action } = this.made.get(control) ?? {};
+    return action ? action["elemList"] : this.first.get(control)?.[0];
   }
 
   /** Whether these changes would choose what is chosen already. */

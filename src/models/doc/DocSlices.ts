@@ -25,6 +25,7 @@ import type { Update } from "../service/Update";
 import { AwaitedWindows } from "./AwaitedWindows";
 import { withoutTimeouts } from "./answerStatus";
 import { DocUnits } from "./DocUnits";
+import { replaceClosed } from "./gridChoices";
 import { gridFetchCallbacks } from "./gridFetch";
 import { markEmpty, markFresh, SliceAnswer } from "./SliceAnswer";
 import { type ManipulationAction, progressConfig, rendering } from "./service";
@@ -268,7 +269,8 @@ export abstract class DocSlices extends DocUnits {
   private selectInSeveral(event: SelectionEvent, callbacks?: RequestCallbacks): void {
     if (!event.selectorObjects?.length) return;
     const callback = wrapCallbacks(callbacks, this.getSliceCallback(event));
-    this.needService().setMultiDocSelectorElements(event.selectorObjects, event.multiSelect, callback);
+    const selectors = [...replaceClosed(this, event.selectorObjects), ...event.selectorObjects];
+    this.needService().setMultiDocSelectorElements(selectors, event.multiSelect, callback);
   }
 
   private addGraphSelection(update: Update, event: SelectionEvent): void {
@@ -276,8 +278,11 @@ export abstract class DocSlices extends DocUnits {
     // Other units have it in their definition. What a graph chooses for is told with the touch.
     const defn = src ? this.getLayoutUnitDefn(src) : undefined;
     if (defn && tks) defn.tks = unionKeys(defn.tks, tks);
-    const action = this.needService().getGraphSelectionAction(src, cks, sid, x, y, toInteger(tty) === 1);
-    update.add(action, this.getSliceCallback(event), toInteger(tty) === 1 ? rendering(3) : undefined);
+    const service = this.needService();
+    const disablePU = toInteger(tty) === 1;
+    const closed = replaceClosed(this, [event]).map((one) => this.newSelectorAction(service, { ...one, disablePU }));
+    const action = service.getGraphSelectionAction(src, cks, sid, x, y, disablePU);
+    update.add([...closed, action], this.getSliceCallback(event), disablePU ? rendering(3) : undefined);
     if (showLoadingIcon) update.addExtras({ config: progressConfig() });
   }
 
@@ -286,6 +291,7 @@ export abstract class DocSlices extends DocUnits {
     const events = event.events ? Object.values(event.events) : [event];
     const end = events.findIndex((one) => !one);
     if (end >= 0) events.length = end;
+    events.unshift(...replaceClosed(this, events));
     const params: Record<string, unknown> = {};
     const actions = events.map((one) => {
       this.markForReload(one);

@@ -20,6 +20,7 @@ import { Choices } from "./Choices";
 import { DocDefinitions } from "./DocDefinitions";
 import { setDirty } from "./dirtyUnits";
 import { parseResponseFilters } from "./filters";
+import { beginGridChoices } from "./gridChoices";
 import { type AnyNode, childrenOf, pathFrom, tellParent, typeOf } from "./tree";
 
 const { DETAILS, PAGEHEADER, PAGEFOOTER, PANELSTACK, TEXTFIELD, VISUALIZATION, GRID, GRIDGRAPH } = EnumRWUnitType;
@@ -294,6 +295,7 @@ export abstract class DocUnits extends DocDefinitions {
     // What draws data goes by the colour that it stands on.
     if (type >= VISUALIZATION) tellParent(data, () => this.getLayoutDataNode(defn!._lkz!));
     if (defn?.ckey && data["ces"]) this.choices.begin(defn["ckey"], data["ces"]);
+    if (type >= VISUALIZATION) beginGridChoices(this.choices, data as GridData);
     if (defn?.txi && type !== TEXTFIELD) data.choice ??= this.choiceFor(k, defn._lkz);
     cache[node.id] = node;
   }

@@ -5,7 +5,7 @@ import type { DocumentDefinition } from "../document";
 import { elementHelper, normalizeElementId, unionKeys } from "../elementIds";
 import { parentOf } from "../grid/cells";
 import { ACTION, type DrillPath, OBJECT_TYPE, type SelectorControl, type UnitInfo } from "../gridData";
-import { opensAgain } from "../targets";
+import { showsInWindowOnly } from "../targets";
 import { isMetricCell, type TappedCell, type XtabCell, type XtabWidget } from "./cell";
 import type { DownloadAction, XtabModel } from "./XtabModel";
 
@@ -137,9 +137,8 @@ export const _IsDocXtabModel = defineMixin(
         return !!this.xtab?.allowToggleSelections && !!control.all && !this.showsInWindowOnly(control);
       }
 
-      /** Whether nothing but the window that opens for it shows what is chosen. */
-      showsInWindowOnly({ tks, ifw }: SelectorControl): boolean {
-        return opensAgain(this.docModel.defn, unionKeys(`${ifw ?? ""}`, tks));
+      showsInWindowOnly(control: SelectorControl): boolean {
+        return showsInWindowOnly(this.docModel.defn, control);
       }
 
       override getDrillAction(cells: XtabCell[], path?: DrillPath): Record<string, any> | undefined {
