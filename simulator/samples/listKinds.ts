@@ -1,12 +1,12 @@
 /** Goods that people count in lists of many kinds. The server calculates each of them, so their rows come anew. */
-import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
+import type { TransactionInfo } from "../../src/grid/edit/_HasCellControls";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredLayout } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { Row, Table } from "../reports/table";
-import { buttons, newLayout, TITLE } from "./forms";
+import { buttons, newLayout, numbered, TITLE } from "./forms";
 import { grids, layout } from "./grids";
 
 const GOODS = "Adhesive,Bolts,Clamps,Dowels,Earplugs,Fuses,Gloves,Hinges,Inks,Jacks,Keys,Labels".split(",");
@@ -55,10 +55,10 @@ interface Kind {
   lhv?: number;
   /** 2: rows can be marked. */
   tca?: number;
-  /** Edits what is counted. */
-  control?: ControlConfig;
-  /** Edits the remarks that stand beside the names. */
-  remark?: ControlConfig;
+  /** What edits its columns. */
+  dic?: TransactionInfo["dic"];
+  /** The server calculates. */
+  txar?: boolean;
 }
 
 /** A layout with one list. */
@@ -67,11 +67,10 @@ function list(
   ttl: string,
   table: Table,
   shape: Partial<Shape>,
-  { vp, lhv = 3, tca = 0, control = { t: 1, dt: 1, ikn: true }, remark }: Kind = {},
+  { vp, lhv = 3, tca = 0, txar = true, dic = { mtx: { count: { t: 1, dt: 1, ikn: true } } } }: Kind = {},
 ): AuthoredLayout {
   const goods = `goods-${k}`;
-  const dic = { mtx: { count: control }, ...(remark && { att: { goods: { remark } } }) };
-  const txi = { sci: true, tca, txar: !remark, dic };
+  const txi = { sci: true, tca, txar, dic };
   const report: SampleReport = {
     k: goods,
     title: ttl,
@@ -113,6 +112,10 @@ const sharing = [
   { w: 50, metrics: [0, 1], toggles: true },
 ];
 const stacked = sharing.map((column) => ({ ...column, toggles: false }));
+const rated = newTable(12, ["Jan"]);
+rated.metrics.push({ id: "stars", name: "Stars", source: "price", format: "0" });
+const stars = numbered(["Bad", "Poor", "Fair", "Good", "Best"]);
+const counter = { t: 12, dt: 1, min: 0, max: 999, itv: 1 };
 const editable = { bits: EDITABLE };
 const chooses = { ck: ["chosen", "goods-chosen", "row"].join("\u001E"), ckey: "row", tks: "", all: true };
 
@@ -150,7 +153,7 @@ export const listKinds: AuthoredDocument = {
       pictures,
       {},
       {
-        control: { t: 3, st: 0, ipt: 1, dt: 1, vls: [10, 20, 40, 80].map((v) => ({ v })) },
+        dic: { mtx: { count: { t: 3, st: 0, ipt: 1, dt: 1, vls: [10, 20, 40, 80].map((v) => ({ v })) } } },
       },
     ),
     list(
@@ -158,7 +161,19 @@ export const listKinds: AuthoredDocument = {
       "Remarks beside the names",
       remarked,
       { rows: ["goods"], metrics: ["count"], formTitles: true, actions: { goods: editable, count: editable } },
-      { control: { t: 12, dt: 1, min: 0, max: 999, itv: 1 }, remark: { t: 8, dt: 9 } },
+      { txar: false, dic: { mtx: { count: counter }, att: { goods: { remark: { t: 8, dt: 9 } } } } },
+    ),
+    list(
+      "unsized",
+      "As wide as their controls",
+      rated,
+      {
+        rows: ["goods"],
+        metrics: ["stars", "count"],
+        hasNoWidths: true,
+        actions: { stars: editable, count: editable },
+      },
+      { txar: false, dic: { mtx: { count: counter, stars: { t: 10, ipt: 1, dt: 1, vls: stars, stl: 0 } } } },
     ),
   ],
 };

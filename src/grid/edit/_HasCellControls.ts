@@ -324,6 +324,13 @@ export const _HasCellControls = defineMixin(
         return 0;
       }
 
+      /** Whether the server has left the width of the cell's column to what stands there. Headers on its left may span rows. */
+      fitsContent(td: HTMLTableCellElement): boolean {
+        const { cws = [] } = Object.values(this.zones ?? {}).find(({ tableNode }) => tableNode?.contains(td)) ?? {};
+        const behind = (td.parentElement as HTMLTableRowElement).cells.length - td.cellIndex;
+        return !cws.at(-behind)?.w;
+      }
+
       /** The rendered rows that the cell spans. Those of column headers are others: they are counted from -1 down. */
       protected rowsOf(cell: EditedCell, zone: AndroidXtabZone | undefined): number[] {
         const row = zone?.getRowIdxByCell(cell) ?? 0;

@@ -114,6 +114,7 @@ export class MobileCheckBoxDIC extends mix(CheckBoxDIC, _TouchGestures, _HasTouc
     super.init(props);
     const dpi = pageDPI();
     this.isSwitchStyle = this.hasSwitchStyle();
+    if (this.isSwitchStyle) this.leastWidth = "7em";
     this.minHeight = sizeFor(dpi, HEIGHTS)!;
     this.maxOffsetX = sizeFor(dpi, WAYS)!;
     css.addWidgetCssClass(this, this.isSwitchStyle ? "Android-tristate-mobile" : "Android-tristate");

@@ -28,6 +28,7 @@ export class RatingDIC extends mix(TableLayoutList, _IsInputControl, _IsTableLay
     super.init(props);
     this.items = this.getItems();
     this.starCount = this.items.length;
+    this.leastWidth = `${2 * this.starCount}em`;
     css.addWidgetCssClass(this, this.dic.stl === 1 ? "stars_dots" : "default");
   }
 
@@ -132,6 +133,7 @@ export class LikertScaleDIC extends mix(TableLayoutList, _IsInputControl, _IsTab
     super.init(props);
     this.items = this.getItems();
     this.titleItems = this.items.map(({ n }) => n);
+    this.leastWidth = `${3 * this.items.length}em`;
   }
 
   override afterRender(): void {

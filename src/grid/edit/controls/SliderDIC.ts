@@ -42,6 +42,7 @@ class SliderBar extends MobileSlider {
 @scriptClass("zorvquib.android.inputControls.SliderDIC")
 export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPreviewButton) {
   override shouldPropagateEnabled = true;
+  override leastWidth = "12em";
 
   override init(props?: Props): void {
     const { dic } = props as { dic: SliderDIC["dic"] };

@@ -45,6 +45,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   private leastHeight = 0;
   _stopHeight?: () => void;
   override cssClass = "zorvquib-StepperDIC";
+  override leastWidth = "9.5em";
   override cssDisplay = "inline-block";
   override markupString = `<div id="{@id}" class="{@cssClass}" style="{@cssText}"></div>`;
   override markupSlots = {

@@ -21,6 +21,7 @@ const BIG_NUMBERS = [21, 22];
 @scriptClass("zorvquib.android.inputControls.TextAreaDIC")
 export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPreviewButton) {
   declare ts?: number | string;
+  override leastWidth = "12em";
   /** The value as the server has formatted it, as markup. */
   private formatted?: string;
 

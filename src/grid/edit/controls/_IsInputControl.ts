@@ -145,6 +145,8 @@ export const _IsAndroidInputControl = defineMixin(
       /** What was begun here waits until people open the control. */
       isLeft = false;
       openerStyle?: OpenerSize;
+      /** What the control and the cell's paddings need of a column that is as wide as its content, as CSS text. */
+      leastWidth = "";
       inlineExtraCssText?: string;
       /** Runs when Tab has led on. */
       cleanup(): void {}
@@ -223,7 +225,9 @@ export const _IsAndroidInputControl = defineMixin(
 
       /** Pixels. The column of a cell may not be on show. */
       protected getOpenerWidth(): number {
-        return this.owner?.widthOf?.(this.openerNode) ?? this.openerNode!.clientWidth;
+        const { owner, openerNode: opener, leastWidth } = this;
+        if (leastWidth && owner?.fitsContent?.(opener)) opener!.style.minWidth = leastWidth;
+        return owner?.widthOf?.(opener) ?? opener!.clientWidth;
       }
 
       // The value
