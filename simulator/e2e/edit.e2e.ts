@@ -265,6 +265,26 @@ test("who goes on to the next number after a turn types there, although the docu
   expect(await next.inputValue()).toBe("258");
 });
 
+test("what a refused submit lacked is marked, also where people come later", async () => {
+  await openInApp("Report of an accident");
+  /** Whether the frame that people see there is red. */
+  const isMarked = (at: number) =>
+    phone.web.locator(`[k="told-${at}"]`).evaluate((field) => {
+      const { boxShadow } = getComputedStyle(field.querySelector(".prv, textarea") ?? field);
+      return boxShadow.includes("rgb(192, 57, 43)");
+    });
+  const story = phone.web.locator('[k="told-3"] textarea');
+  await story.fill("A rack fell.");
+  await tap('text="Submit"');
+  await phone.page.locator("#layer").getByText("OK", { exact: true }).click();
+  expect([await isMarked(0), await isMarked(3)]).toEqual([true, false]);
+  await turn("landscape");
+  await story.waitFor();
+  // The last ones haven't been on show so far.
+  while (!(await phone.web.locator('[k="told-8"]').count())) await fingers.swipe([600, 600], [600, 200]);
+  expect([await isMarked(3), await isMarked(5), await isMarked(8)]).toEqual([false, true, true]);
+});
+
 test("a window over a document closes after an edit in it was given up", async () => {
   await openInApp("Stocktaking with its buttons");
   await tap('text="Remarks"');

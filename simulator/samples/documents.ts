@@ -4,6 +4,7 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
+import { accident } from "./accident";
 import { deliveries } from "./deliveries";
 import { everyField } from "./everyField";
 import { filmDocuments } from "./films";
@@ -514,6 +515,7 @@ const charts: AuthoredUnit[] = [
 
 export const documents: Record<string, AuthoredDocument> = {
   ...filmDocuments,
+  accident,
   counted: stockDocument,
   inspected: inspection,
   scanned: scanning,

@@ -25,7 +25,7 @@ import { type Shape, slice } from "../reports/pivot";
 import { days } from "../reports/prompts";
 import { modelOf, type SampleReport } from "../reports/SampleReport";
 import { SORTED_TREE } from "../reports/sortRows";
-import { attributeOf, datasetOf } from "../reports/table";
+import { attributeOf, datasetOf, elementId, formsOf, read } from "../reports/table";
 import { reports } from "../samples";
 import { changeGroups, groupFor, settle, tellPages } from "./groups";
 import { type OpenDocument, stateOf, type Units } from "./openDocument";
@@ -226,15 +226,36 @@ function keep({ id, edits }: OpenDocument, entries: readonly Entry[]): void {
   edits.submit(entries);
 }
 
-/** What a button submits or discards: the entries in its targets, and in all that lies in these. */
-function entriesFor({ authored, edits }: OpenDocument, control = ""): readonly Entry[] {
+/** The units on which a button acts: its targets with all that lies in these, or the whole document. */
+function unitsFor({ authored }: OpenDocument, control = ""): AuthoredUnit[] {
   const units = authored ? unitsOf(authored) : [];
-  const button = units.find(({ defn }) => control && defn?.ckey === control);
-  const targets = splitKeys(button?.defn?.tks);
-  if (!targets.length) return edits.entries;
-  const named = units.filter(({ k }) => targets.includes(k));
-  const keys = new Set(Array.from(allUnits(named), ({ k }) => k));
-  return edits.entries.filter(({ unit }) => keys.has(unit.split(" ")[0]!));
+  const targets = splitKeys(units.find(({ defn }) => control && defn?.ckey === control)?.defn?.tks);
+  return targets.length ? [...allUnits(units.filter(({ k }) => targets.includes(k)))] : units;
+}
+
+/** What a button submits or discards. */
+function entriesFor(document: OpenDocument, control?: string): readonly Entry[] {
+  const { authored, edits } = document;
+  const keys = new Set(unitsFor(document, control).map(({ k }) => k));
+  return authored ? edits.entries.filter(({ unit }) => keys.has(unit.split(" ")[0]!)) : edits.entries;
+}
+
+/** Whether a field that must have a text has none. */
+function isUnanswered({ edits }: OpenDocument, { k, defn, data }: AuthoredUnit): boolean {
+  const isFilledIn = ([place, text]: [string, string]) => place.split(" ")[0] === k && !!text;
+  return !!defn?.txi?.dic?.req && !(data as { v?: string }).v && ![...edits.contents.texts].some(isFilledIn);
+}
+
+/** Whether people have changed a row and left out a text there that must be given. */
+function isIncomplete(document: OpenDocument, { unit: k, goods, edit }: Entry): boolean {
+  const unit = edit && stateOf(document).find((one) => one.k === k);
+  if (!unit) return false;
+  const { table, txi } = document.edits.show(unit);
+  return table.attributes.some((attribute) => {
+    const required = formsOf(attribute).filter(({ id }) => txi?.dic?.att?.[attribute.id]?.[id]?.req);
+    const row = table.rows.find((one) => goods?.includes(`"${elementId(attribute, read(one, attribute.key))}"`));
+    return !!row && required.some(({ source }) => read(row, source) === "");
+  });
 }
 
 type Choices = Pick<OpenDocument, "states" | "chosen"> & Pick<Edits, "calculated"> & { page?: string };
@@ -483,7 +504,7 @@ const showBlocks = (units: Units, actions: ManipulationAction[]): Units =>
       return changeShape(made, nodeKey, (shape) => ({ ...shape, block: { first, count } }));
     }, units);
 
-const NOTHING_TO_SUBMIT = -2147212060;
+const [REQUIRED_MISSING, NOTHING_TO_SUBMIT] = [-2147212061, -2147212060];
 export const SUBMIT = 8;
 export const DISCARD = 4;
 /** What happens to a row; the other action takes its mark back. */
@@ -583,6 +604,10 @@ export const documentTasks: Record<string, Task> = {
       });
       if (!entries.some(({ writeTo }) => writeTo)) {
         throw new TaskError("You haven't made any changes to submit.", NOTHING_TO_SUBMIT);
+      }
+      const isAnswered = !unitsFor(document, keys.at(-1)).some((unit) => isUnanswered(document, unit));
+      if (!isAnswered || entries.some((entry) => isIncomplete(document, entry))) {
+        throw new TaskError("A required value is missing.", REQUIRED_MISSING);
       }
       if (isOnline) keep(document, entries);
       else edits.submit(entries);

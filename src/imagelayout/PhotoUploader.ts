@@ -312,7 +312,7 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     return { manipulation: CHANGE, nodeKey: this.k, sliceId: this.sid, cells, autoRefresh: false };
   }
 
-  getUpdates(edits?: readonly Edit[]): string {
+  override getUpdates(edits?: readonly Edit[]): string {
     const { defn, k, sid = 0 } = this;
     const photos = this.readPhotos(edits);
     if (!photos.length) return "";

@@ -50,7 +50,6 @@ const REST_WAITS = "The rest is submitted by itself then.";
 
 const isBinary = (): boolean => !!page.zorvApp?.useBinaryFormat;
 const toast = (text: string): void => zorvquib.toast(text, TOAST_TIME);
-const requiredText = () => desc(9200, "You have some required inputs that are not modified.");
 
 export const _DocActionSelector = defineMixin(
   "zorvquib._DocActionSelector",
@@ -156,9 +155,9 @@ export const _DocActionSelector = defineMixin(
 
       onCommit(): void {
         this.lock(false);
-        // The server checks it otherwise.
-        if (!isBinary() && !this.validateRequiredObjects()) {
-          zorvquib.alert(requiredText());
+        // The server checks it otherwise, and for a button without targets.
+        if (!isBinary() && this.tks && !this.validateRequiredObjects()) {
+          this.tellMissing();
           return;
         }
         const { model } = this;
@@ -221,6 +220,11 @@ export const _DocActionSelector = defineMixin(
         else controller?.queueChanged?.();
       }
 
+      private tellMissing(): void {
+        this.model.refuseSubmit?.(this.ck);
+        zorvquib.alert(desc(9200, "You have some required inputs that are not modified."));
+      }
+
       private onSubmitFailed(error: ServerError): void {
         const { code, message, requireDeviceCertificate } = error;
         all.quibAlertx9?.destroy();
@@ -235,7 +239,7 @@ export const _DocActionSelector = defineMixin(
         if (requireDeviceCertificate) page.zorvApp.handleError(error);
         else if (unsigned === REQUIRED_MISSING) {
           if (isBinary()) this.validateRequiredObjects();
-          zorvquib.alert(requiredText());
+          this.tellMissing();
         } else if (unsigned === NOTHING_TO_SUBMIT) {
           const text = desc(9201, "You haven't made any changes to submit.");
           if (isBinary()) toast(text);

@@ -49,7 +49,7 @@ class Sheet extends mix(Widget, _CanSupportTransaction) {
       cells: Object.values(this.updatedCellsMap!).map(({ v }) => ({ newValue: v.v })),
     };
   }
-  getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap!)): string {
+  override getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap!)): string {
     return edits.map(({ v }) => v.v).join("");
   }
 }

@@ -3,6 +3,7 @@
  * XML on the requests of the document until one of them has succeeded: the document model then takes it out again.
  */
 import { type Class, defineMixin } from "../../core/classes";
+import type { DocModel } from "../../models/DocModel";
 import type { Change, Edit, EditRecord, Edits } from "../../models/doc/edits";
 import type { Widget } from "../../widgets/Widget";
 
@@ -30,7 +31,7 @@ export const _CanSupportTransaction = defineMixin(
     class extends Super {
       /** Key of the edited value → its edit. */
       updatedCellsMap: Edits | null = null;
-      txModel?: any;
+      txModel?: Partial<DocModel>;
 
       /** The number of the choices from which the rows come that it shows. */
       choice?: number;
@@ -46,6 +47,11 @@ export const _CanSupportTransaction = defineMixin(
         this.txModel ??= this.model?.docModel ?? this.model;
         this.updatedCellsMap ??= {};
         return super.preBuildRendering();
+      }
+
+      override afterRender(): void {
+        super.afterRender();
+        this.txModel?.markMissing?.(this);
       }
 
       /** A control reports a new value. */
@@ -75,6 +81,11 @@ export const _CanSupportTransaction = defineMixin(
         edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {}),
       ): (Record<string, any> & Pick<Change, "v" | "eid">)[] {
         return edits.map(({ v: { v, eid }, context }) => ({ ...context, v, eid }));
+      }
+
+      /** As XML. The widget's own mixin writes it. */
+      getUpdates(_edits?: readonly Edit[], _repeats?: boolean): string | undefined {
+        return undefined;
       }
 
       clear(): void {

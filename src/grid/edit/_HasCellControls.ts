@@ -1,6 +1,7 @@
 /** The controls of an editable grid: each editable cell gets the one of its column, in the cell or opened over it. */
 import { type Class, defineMixin } from "../../core/classes";
 import { string } from "../../core/util/string";
+import type { DocModel } from "../../models/DocModel";
 import type { Change, Edit } from "../../models/doc/edits";
 import { nameRows, type RowName } from "../../models/grid/rowNames";
 import { ACTION } from "../../models/gridData";
@@ -38,13 +39,14 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   k: string;
   node?: { data: unknown };
   updatedCellsMap: Record<string, Edit> | null;
-  txModel?: any;
+  txModel?: Partial<DocModel>;
   choice?: number;
   registerTxWidget(): void;
   dataChanged(key: number, oldValue: any, change: Change, opener?: Element, controlKey?: string): void;
   updateValue(key: number, change: Change): boolean;
   getUpdatedValues(edits?: readonly Edit[]): object[];
   placeOf(key: number): string;
+  getUpdates(edits?: readonly Edit[], repeats?: boolean): string | undefined;
   clear(): void;
   performActionForXtab?(touch: Touch): boolean | void;
   isInteractiveGrid?(): boolean;
@@ -214,6 +216,7 @@ export const _HasCellControls = defineMixin(
         this.configureCellsAction();
         for (const zone of Object.values(this.zones)) this.markEditableHeaders(zone);
         this.registerTxWidget();
+        this.txModel?.markMissing?.(this);
         super.configureActions?.();
       }
 

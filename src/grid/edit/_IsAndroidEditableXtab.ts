@@ -122,7 +122,7 @@ export const _IsAndroidEditableXtab = defineMixin(
         return writePlace(this.kc[key]);
       }
 
-      getUpdates(edits?: readonly Edit[], repeats?: boolean): string {
+      override getUpdates(edits?: readonly Edit[], repeats?: boolean): string {
         const { shown, updatedCellsMap: held } = this;
         const entered = inTurn(edits ?? Object.values(held ?? {}));
         const marks = shown.findMarks(entered, repeats);

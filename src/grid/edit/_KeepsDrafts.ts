@@ -121,14 +121,15 @@ export const _KeepsDrafts = defineMixin(
        */
       enterUnseen({ ownerCell, context }: { ownerCell: EditedCell; context?: KeyContext }, value: unknown): boolean {
         const { txModel, k, defn, choice } = this;
-        const data: GridData | undefined = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode(k))?.data;
+        const node = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode?.(k));
+        const data = node?.data as GridData | undefined;
         const o = data?.choice === choice && context?.row ? numberRows(data!).get(context.row.id) : undefined;
         if (o === undefined) return false;
         // Its former place may be that of another cell by now.
         const key = this.interactiveCellsArray!.push({ ...ownerCell, o }) - 1;
         this.kc[key] = { ...context, o };
         this.dataChanged(key, ownerCell.rv, { v: value, dv: value });
-        txModel.checkRows(this, data);
+        txModel?.checkRows?.(this, data!);
         return true;
       }
 

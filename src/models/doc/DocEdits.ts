@@ -143,7 +143,7 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /** Where the widget's unit stood when its first edit was made: by now, the page's data may lack it. */
-  private pathOf(widget: TransactionWidget): readonly string[] {
+  protected pathOf(widget: TransactionWidget): readonly string[] {
     const { k, defn } = widget;
     const find = () => (k === undefined ? [] : pathFrom(k, this.getLayoutDataNode(defn?._lkz ?? this.currlaykey)));
     return this.edited.get(widget) ?? find();

@@ -3,6 +3,7 @@
  * without a network they wait on the phone. What the answer doesn't settle goes out again.
  */
 import { isOffline } from "../../core/bridges";
+import type { Props } from "../../core/classes";
 import { hash } from "../../core/util/hash";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
@@ -18,18 +19,46 @@ const RECALCULATE = 16;
 const brings = ({ data }: DocumentAnswer, key: string): boolean =>
   !!data?.layouts?.some((layout) => pathFrom(key, layout).length);
 
+/** A button without targets acts on all. */
+const isAmong = (targets: readonly string[], path: readonly string[]): boolean =>
+  !targets.length || path.some((key) => targets.includes(key));
+
 /** The part of the document model that submits and discards the user's edits. */
 export abstract class DocTransactions extends DocEdits {
+  /** Key context of each button whose last submit lacked required values → its targets. */
+  declare private refused: Map<string, readonly string[]>;
+
+  override init(props?: Props): void {
+    this.refused = new Map();
+    super.init(props);
+  }
+
   /** Ids of the widgets with edits, in that unit or at all. Those of closed windows and other layouts may have ended. */
   findEdited(unitKey?: string): string[] {
     return [...this.edited].filter(([, path]) => !unitKey || path.includes(unitKey)).map(([{ id }]) => id);
   }
 
-  /** The edited widgets that a button acts on. One without targets acts on all. */
+  private targetsOf(keyContext?: string): readonly string[] {
+    return splitKeys(this.getLayoutUnitDefn(nodeKeyOf(keyContext) ?? "")?.tks);
+  }
+
+  /** The edited widgets that a button acts on. */
   private findTargets(keyContext?: string): TransactionWidget[] {
-    const targets = splitKeys(this.getLayoutUnitDefn(nodeKeyOf(keyContext) ?? "")?.tks);
-    const isMeant = (path: readonly string[]) => !targets.length || path.some((key) => targets.includes(key));
-    return [...this.edited].filter(([, path]) => isMeant(path)).map(([widget]) => widget);
+    const targets = this.targetsOf(keyContext);
+    return [...this.edited].filter(([, path]) => isAmong(targets, path)).map(([widget]) => widget);
+  }
+
+  /** Required values are missing in a submit of that button. Whatever is on show marks its own, and the rest does once it shows. */
+  refuseSubmit(keyContext: string): void {
+    this.refused.set(keyContext, this.targetsOf(keyContext));
+    for (const widget of this.shownWidgets) this.markMissing(widget);
+  }
+
+  /** The widget shows by now, or shows more: it marks the required values that a submit lacked. */
+  markMissing(widget: TransactionWidget): void {
+    if (!this.refused.size) return;
+    const path = this.pathOf(widget);
+    if ([...this.refused.values()].some((targets) => isAmong(targets, path))) widget.checkRequiredObjects?.();
   }
 
   /**
@@ -74,6 +103,7 @@ export abstract class DocTransactions extends DocEdits {
         if (isOffline()) this.leaveStale(widgets, answer!);
         this.endTransaction(widgets, false, (edit) => discarded.has(edit));
       } else if (actions !== RECALCULATE) {
+        this.refused.delete(keyContext);
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
         // Those of other rows don't wait on the phone.
         const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || untold.has(edit));

@@ -100,6 +100,8 @@ export interface TransactionWidget {
   /** Forgets all edits. */
   clear(): void;
   updatedCellsMap?: Edits | null;
+  /** Marks the required values that are missing. Answers whether there are none. */
+  checkRequiredObjects?(): boolean;
   /** The user has submitted or discarded the edits, also those that earlier requests had taken along. */
   transactionEnded?(isSubmitted?: boolean): void;
 }

@@ -3,6 +3,7 @@ import { type Class, defineMixin } from "../../../core/classes";
 import { all } from "../../../core/registry";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
+import type { DocModel } from "../../../models/DocModel";
 import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models/doc/edits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
@@ -27,7 +28,9 @@ interface TextField extends Widget {
   update(node: any): boolean;
   updateValue(key: number, change: Change): boolean;
   placeOf(key?: number): string;
-  txModel?: any;
+  getUpdates(edits?: readonly Edit[]): string | undefined;
+  clear(): void;
+  txModel?: Partial<DocModel>;
   registerTxWidget(): void;
 }
 
@@ -326,7 +329,7 @@ export const _IsEditableTextfield = defineMixin(
         return { nodeKey: this.fgk, cells: [cell], retrieveData: false, autoRefresh: false };
       }
 
-      getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {})): string {
+      override getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {})): string {
         return edits.map((edit) => this.writeEdit(edit)).join("");
       }
 
