@@ -6,6 +6,8 @@ import type { DocModel } from "../models/DocModel";
 import { splitKeys } from "../models/elementIds";
 import type { GridTitle } from "../models/gridData";
 import { loadedUnits } from "../models/targets";
+import { ALL_ELEMENTS } from "../models/xtab/_IsDocXtabModel";
+import { allowsAll } from "../vis/selectors";
 import type { Touch } from "../widgets/touch/_TouchGestures";
 import { touchManager } from "../widgets/touch/touchManager";
 import { CONSTANTS } from "./constants";
@@ -15,7 +17,6 @@ import type { AndroidBaseImageLayoutPrototype as ImageMap } from "./map/AndroidB
 import type { AndroidWidgetMatrix } from "./matrix/AndroidWidgetMatrix";
 
 const { ACTION_TYPE, AXIS } = CONSTANTS;
-const ALL = "OA:(All)";
 const SELECTED_BY_DEFAULT = "cet";
 /** Milliseconds after an information window has closed. */
 const CLEAR_DELAY = 10;
@@ -170,8 +171,8 @@ export class ImageLayoutSelections extends ImageLayoutParams {
     const hasData = !!hit && hit.hdrIndex >= 0;
     const sc: any = shapeTitle?.sc;
     if (sc?.tks && (!hit || hasData)) {
-      if (clears && (sc.all === false || sc.all === "false")) return null;
-      const eid = clears ? ALL : shapeTitle!.es![hit!.hdrIndex]?.id;
+      if (clears && !allowsAll(sc)) return null;
+      const eid = clears ? ALL_ELEMENTS : shapeTitle!.es![hit!.hdrIndex]?.id;
       const action = {
         at: ((shapeTitle as any).at ?? 0) | ACTION_TYPE.SELECTOR,
         k: this.getModelK(),

@@ -11,8 +11,8 @@ import { element, toAttributeValue } from "../grid/edit/records";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import { projectOf } from "../host/project";
+import type { DocModel } from "../models/DocModel";
 import type { Edit, EditRecord } from "../models/doc/edits";
-import { groupsOf } from "../models/doc/tree";
 import type { GridData } from "../models/gridData";
 import { Vis } from "../vis/Vis";
 import type { DomEvent } from "../widgets/_HasMarkup";
@@ -21,6 +21,7 @@ import { namedSlots } from "../widgets/namedSlots";
 import { _TouchGestures } from "../widgets/touch/_TouchGestures";
 import { isForMouse } from "../widgets/touch/mouseEvents";
 import {
+  askedFor,
   keepSubmitted,
   type Photo,
   photosLeftBehind,
@@ -85,11 +86,11 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
 
   override destroy(keepDom?: boolean): void {
     if (this.destroyed) return;
-    const { taken, txModel } = this;
+    const { id, opening, txModel } = this;
     // It isn't the uploader's to end.
     if (this.model === txModel) this.model = undefined;
     super.destroy(keepDom);
-    if (taken.isAwaited) registry.add(newSubstitute(this, taken));
+    if (askedFor[id]) registry.add(newSubstitute(this, opening));
   }
 
   override preBuildRendering(): boolean | void {
@@ -122,7 +123,13 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   override afterRender(): void {
     super.afterRender();
     this.registerTxWidget();
+    this.enterLate();
     this.offerPhotosLeftBehind();
+  }
+
+  /** A frame talks to the document, whatever rows show in it. */
+  override getDocModel(): DocModel | undefined {
+    return this.txModel as DocModel | undefined;
   }
 
   override setModel(model: any): void {
@@ -132,20 +139,26 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
 
   override takeData(data: GridData): void {
     super.takeData(data);
+    // People may have chosen something else.
+    this.heldPhotos = undefined;
     this.sid = data["sid"];
   }
 
   // Photos
 
-  /** Each group has rows of its own, with the same numbers. */
+  /** Whatever people can choose has rows of its own, with the same numbers. */
   private get unit(): string {
     const { controller, k, sid, node, txModel } = this;
-    const groups = Object.values(groupsOf(txModel?.getLayoutDataNode?.(node?.defn?._lkz)));
-    return [controller?.pid, controller?.did, k, sid, ...groups].join();
+    const choice = txModel?.nameChoice?.(k, node?.defn?._lkz);
+    return [controller?.pid, controller?.did, k, sid, ...(choice ? [choice] : [])].join();
+  }
+
+  private get opening(): string {
+    return this.txModel?.id ?? this.id;
   }
 
   private get taken(): TakenPhotos {
-    return (this.heldPhotos ??= takenPhotosOf(this.unit, this.txModel?.id ?? this.id));
+    return (this.heldPhotos ??= takenPhotosOf(this.unit, this.opening));
   }
 
   private addressIn(row: number): string {
@@ -205,14 +218,24 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
         CANCEL: desc(221, "Cancel"),
       },
     };
-    this.taken.isAwaited = true;
+    askedFor[this.id] = this.unit;
     mobileApp()?.uploadPhotos(JSON.stringify(settings), `zorvquib.all["${this.id}"].photoUploaded`);
   }
 
   /** Called by the phone app for each photo. */
   photoUploaded(path: string, companion: unknown): void {
     hideWaitScreen();
-    this.addPhoto(toAddress(path, projectOf(this)), companion);
+    const address = toAddress(path, projectOf(this));
+    const { id, unit, opening } = this;
+    const asked = askedFor[id] ?? unit;
+    if (asked === unit) {
+      this.addPhoto(address, companion);
+      return;
+    }
+    takenPhotosOf(asked, opening).add(address, companion);
+    zorvquib.alert(
+      "Something else was chosen before this photo came. It is added when you return to what it was taken for.",
+    );
   }
 
   addPhoto(address: string, companion: unknown): void {
@@ -229,8 +252,18 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     const photo = taken.add(address, companion);
     this.added.push(photo);
     if (this.previewNode) this.previewNode.src = address;
-    this.dataChanged(photo.row, {}, { v: [address, companion], dv: "" });
+    this.dataChanged(photo.row, {}, { v: [address, companion], dv: "Photo" });
+    photo.edit = this.updatedCellsMap![photo.row];
     this.set("photoNum", taken.count);
+  }
+
+  /** Those that came when something else was chosen, or about to be: the document doesn't know them. */
+  private enterLate(): void {
+    const { taken, txModel } = this;
+    const isKnown = ({ edit }: Photo) => !!edit && (edit.hasArrived || txModel?.isOpen?.(this, edit.update!) !== false);
+    const late = taken.waiting.filter((photo) => !isKnown(photo));
+    taken.photos = taken.photos.filter((photo) => !late.includes(photo));
+    for (const { address, companion } of late) this.addPhoto(address, companion);
   }
 
   /** People decide: the document may be about something else this time. */
@@ -281,14 +314,18 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
 
   /** The document's edits were submitted or discarded, but for those that still wait. */
   transactionEnded(isSubmitted?: boolean): void {
-    for (const photo of this.added) photo.isSettled = !this.updatedCellsMap?.[photo.row];
-    const ended = this.added.filter(({ isSettled }) => isSettled);
-    if (isSubmitted && ended.length) {
-      const { unit } = this.taken;
-      const photos = ended.map(({ row, address }): [number, string] => [row, address]);
-      keepSubmitted(unit, [...submittedPhotos(unit), ...photos]);
+    const held = Object.values(this.updatedCellsMap ?? {});
+    for (const photo of this.added) {
+      const { unit, row, address, edit } = photo;
+      photo.isSettled = !held.includes(edit!) && (!isSubmitted || !!edit!.hasArrived);
+      if (isSubmitted && photo.isSettled) keepSubmitted(unit, [...submittedPhotos(unit), [row, address]]);
     }
     this.added = this.added.filter(({ isSettled }) => !isSettled);
+  }
+
+  /** Never the key of a new photo: one that was taken for something else may still wait under its place. */
+  override placeOf(row: number): string {
+    return `photo ${row}`;
   }
 
   override getKeyContext(key: number): { o: number } {
@@ -296,7 +333,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
   }
 
   private readPhotos(edits?: readonly Edit[]): [row: number, address: string, companion: unknown][] {
-    return this.getUpdatedValues(edits).map(({ o, v }) => [o, v[0], v[1]]);
+    const own = edits ?? Object.values(this.updatedCellsMap ?? {}).filter(({ isAway }) => !isAway);
+    return this.getUpdatedValues(own).map(({ o, v }) => [o, v[0], v[1]]);
   }
 
   override getUpdateObject(): EditRecord {
@@ -334,7 +372,8 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
  * Stands in for an uploader that is gone while the phone app may still bring photos: after a turn of the phone there is
  * another one only when people scroll to it.
  */
-function newSubstitute(uploader: PhotoUploader, taken: TakenPhotos): object {
+function newSubstitute(uploader: PhotoUploader, opening: string): object {
+  const { id } = uploader;
   let former: PhotoUploader | undefined = uploader;
   const project = projectOf(uploader);
   // It keeps the whole document in memory.
@@ -344,15 +383,15 @@ function newSubstitute(uploader: PhotoUploader, taken: TakenPhotos): object {
     },
   });
   return {
-    id: uploader.id,
+    id,
     isSubstitute: true,
     photoUploaded(path: string, companion: unknown): void {
-      if (former && taken.isOpen) {
+      if (former) {
         former.photoUploaded(path, companion);
         return;
       }
       hideWaitScreen();
-      taken.add(toAddress(path, project), companion);
+      takenPhotosOf(askedFor[id]!, opening).add(toAddress(path, project), companion);
       zorvquib.alert("The document of this photo was closed. Open it again to add the photo.");
     },
   };

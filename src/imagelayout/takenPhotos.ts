@@ -1,14 +1,20 @@
 /**
- * The photos that people have added to a unit of a document. They outlive the unit's uploader: a document that is fetched
- * anew, as after a turn of the phone, has another one, and a document may be closed before its photos are submitted.
+ * The photos that people have added to a unit of a document, for what was chosen there. They outlive the unit's uploader: a
+ * document that is fetched anew, as after a turn of the phone, has another one, and a document may be closed before its photos
+ * are submitted.
  */
 import { all } from "../core/registry";
 import { localStore } from "../core/util/storage";
+import type { Edit } from "../models/doc/edits";
 
 export interface Photo {
+  /** Of its unit, and of what was chosen there. */
+  unit: string;
   row: number;
   address: string;
   companion: unknown;
+  /** What tells the document of it. */
+  edit?: Edit | undefined;
   /** Submitted or discarded: its row may have been made ready for another one. */
   isSettled?: boolean;
 }
@@ -16,8 +22,6 @@ export interface Photo {
 export class TakenPhotos {
   /** In the order of their rows. */
   photos: Photo[] = [];
-  /** The phone app was asked for photos. It doesn't tell when no more will come. */
-  isAwaited = false;
   /** People are asked about those that were left behind. The uploader may have a successor before they answer. */
   question?: { destroyed?: boolean };
 
@@ -43,21 +47,24 @@ export class TakenPhotos {
   /** The row has a photo, whoever has taken it. */
   note(row: number, address: string): void {
     if (this.photos.some((photo) => photo.row === row)) return;
-    this.photos.push({ row, address, companion: undefined, isSettled: true });
+    this.photos.push({ unit: this.unit, row, address, companion: undefined, isSettled: true });
     this.photos.sort((one, other) => one.row - other.row);
   }
 
   add(address: string, companion: unknown): Photo {
-    const photo = { row: this.count, address, companion };
+    const photo = { unit: this.unit, row: this.count, address, companion };
     this.photos.push(photo);
     return photo;
   }
 }
 
+/** Id of an uploader → the unit for which the phone app was last asked for photos. It doesn't tell when no more will come. */
+export const askedFor: Record<string, string> = {};
+
 let known: TakenPhotos[] = [];
 
 export function takenPhotosOf(unit: string, opening: string): TakenPhotos {
-  known = known.filter(({ isOpen, isAwaited, waiting }) => isOpen || isAwaited || waiting.length);
+  known = known.filter(({ isOpen, waiting }) => isOpen || waiting.length);
   const found = known.find((one) => one.unit === unit && one.opening === opening);
   if (found) return found;
   const made = new TakenPhotos(unit, opening);

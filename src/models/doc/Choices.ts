@@ -4,7 +4,8 @@
  */
 import { string } from "../../core/util/string";
 import type { LayoutData } from "../document";
-import { elementHelper, type SelectorElement, splitKeys, unionKeys } from "../elementIds";
+import { elementHelper, normalizeElementId, type SelectorElement, splitKeys, unionKeys } from "../elementIds";
+import { ALL_ELEMENTS } from "../xtab/_IsDocXtabModel";
 import type { ManipulationAction } from "./service";
 import { groupsOf, nodeKeyOf } from "./tree";
 
@@ -21,6 +22,14 @@ interface Group {
   element: string;
   /** Layout → the element that it shows, and all that it has. */
   shown: Map<string, { element: string; all: ReadonlySet<string | undefined> }>;
+}
+
+/** What a selector had chosen before people did. */
+interface FirstChoice {
+  /** The elements, as they would be sent: with names, or without. */
+  texts: readonly string[];
+  /** Its own unit, or those that follow. */
+  keys: string;
 }
 
 /** The targets of a selector in all layouts, by the key of its unit, joined. */
@@ -81,8 +90,8 @@ export class Choices {
 
   /** What chose → its last choice. The last one made is the last one here. */
   private readonly made = new Map<string, Choice>();
-  /** Control → the elements that it had chosen before people did, as they would be sent: with names, or without. */
-  private readonly first = new Map<string, readonly string[]>();
+  /** By control. */
+  private readonly first = new Map<string, FirstChoice>();
   /** Id of a unit that layouts are grouped by → its group, whoever has chosen it. */
   private readonly grouped = new Map<string, Group>();
   /** Panel stack → the panel that people have gone to. No rows are others after that. */
@@ -111,16 +120,13 @@ export class Choices {
   }
 
   /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
-  begin(control: string, elements: readonly SelectorElement[]): void {
+  begin(control: string, elements: readonly SelectorElement[], keys = ""): void {
     if (this.knows(control)) return;
     const { ELEM_SEPARATOR, ELEM_ALL_ID } = elementHelper;
     const named = elements.length ? elements.map(({ v, n }) => `${v};${n}`) : [ELEM_ALL_ID];
     const texts = [elements.map(({ v }) => v), named];
     // Names come encoded, and are sent as people read them.
-    this.first.set(
-      control,
-      texts.map((ids) => string.decodeHtmlString(ids.join(ELEM_SEPARATOR))),
-    );
+    this.first.set(control, { keys, texts: texts.map((ids) => string.decodeHtmlString(ids.join(ELEM_SEPARATOR))) });
   }
 
   /**
@@ -187,7 +193,7 @@ export class Choices {
   of(path: readonly string[]): number {
     if (!this.made.size && !this.grouped.size && !this.unknown) return 0;
     const isMeant = ([control, { targets, action }]: [string, Choice]) =>
-      [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.includes(action.elemList);
+      [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.texts.includes(action.elemList);
     const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
     for (const [unit, { element, shown }] of this.grouped) {
       const layout = shown.get(path.find((key) => shown.has(key)) ?? "");
@@ -197,6 +203,28 @@ export class Choices {
     const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
     return this.numbers.get(text)!;
+  }
+
+  /**
+   * Names what selectors have chosen for a unit, whatever the document began with: the same when it is opened again. What lets
+   * everything through has no name.
+   */
+  nameFor(path: readonly string[], findTargets: FindTargets): string {
+    const isMeant = (targets: ReadonlySet<string>) => path.some((key) => targets.has(key));
+    const names = new Map<string, string>();
+    for (const [control, { texts, keys }] of this.first) {
+      if (isMeant(closure(keys, findTargets))) names.set(control, nameElements(texts[0]!));
+    }
+    for (const [control, { action, text, targets }] of this.made) {
+      const { elemList, include } = action;
+      if (!isMeant(targets()) || this.first.get(control)?.texts.includes(elemList)) continue;
+      names.set(control, elemList === undefined || include === false ? text : nameElements(elemList));
+    }
+    const named = [...names].filter(([, name]) => name);
+    return named
+      .map(([control, name]) => `${control} ${name}`)
+      .sort()
+      .join();
   }
 
   /**
@@ -210,7 +238,7 @@ export class Choices {
       const kind = kindOf(action);
       const control = controlOf(action);
       const former = this.made.get(control)?.action;
-      const [elemList] = this.first.get(control) ?? [];
+      const [elemList] = this.first.get(control)?.texts ?? [];
       const { keyContext, ctlKey, tks } = action;
       if (kind === "group" && gbUnits.length) back.push({ act: "changeDocGroupBy", gbUnits });
       else if (kind === "selection" && (former || elemList !== undefined)) {
@@ -242,7 +270,7 @@ export class Choices {
   /** The elements that a selector has chosen, as far as the page knows. */
   elementsOf(control: string): string | undefined {
     const { action } = this.made.get(control) ?? {};
-    return action ? action["elemList"] : this.first.get(control)?.[0];
+    return action ? action["elemList"] : this.first.get(control)?.texts[0];
   }
 
   /** Whether these changes would choose what is chosen already. */
@@ -264,6 +292,14 @@ export class Choices {
     this.made.get(key)!.text += before;
   }
 }
+
+/** Elements come with names, or without. */
+const nameElements = (elemList: string): string =>
+  splitKeys(elemList)
+    .filter((id) => id !== elementHelper.ELEM_ALL_ID && id !== ALL_ELEMENTS)
+    .map((id) => normalizeElementId(id, undefined, { viewer: true }))
+    .sort()
+    .join(elementHelper.ELEM_SEPARATOR);
 
 /** The units that follow, also those behind selectors that follow. */
 function closure(keys: string, findTargets: FindTargets): Set<string> {

@@ -10,7 +10,7 @@ import { Choices } from "./Choices";
 import { DocTransactions } from "./DocTransactions";
 import type { TransactionWidget } from "./edits";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
-import { nodeKeyOf } from "./tree";
+import { groupsOf, nodeKeyOf, pathFrom } from "./tree";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -75,7 +75,7 @@ const areOnly = (wanted: string, actions?: Actions): boolean =>
  */
 export abstract class DocChoices extends DocTransactions {
   declare private underWay: Set<Change>;
-  /** What such requests have asked for that got lost. */
+  /** What the server may have done that the page doesn't show: such requests got lost, or it is at another layout. */
   private lost: Actions = [];
   private isReturning = false;
   declare private waiting: Waiting[];
@@ -323,10 +323,19 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   private takeChoices(actions: Actions): void {
-    this.choices.take(actions, this.currlaykey, (key) => {
-      const found = this.defn?.layouts?.flatMap(({ units }) => units?.[key]?.tks ?? []);
-      return found?.length ? unionKeys(...found) : undefined;
-    });
+    this.choices.take(actions, this.currlaykey, (key) => this.findFollowing(key));
+  }
+
+  private findFollowing(selectorKey: string): string | undefined {
+    const found = this.defn?.layouts?.flatMap(({ units }) => units?.[selectorKey]?.tks ?? []);
+    return found?.length ? unionKeys(...found) : undefined;
+  }
+
+  /** Names what is chosen for a unit, the same whenever the document is opened. */
+  nameChoice(key: string, layoutKey = this.currlaykey): string {
+    const path = pathFrom(key, this.getLayoutDataNode(layoutKey));
+    const chosen = this.choices.nameFor(path, (selector) => this.findFollowing(selector));
+    return [...Object.values(groupsOf(this.getLayoutDataNode(layoutKey))), chosen].filter((name) => name).join();
   }
 
   /** The layouts that have come after these changes tell which groups show: a choice of one may lead to another one below it. */

@@ -27,8 +27,9 @@ export function beginGridChoices(choices: Choices, { gts, ghs, rw }: GridData): 
         choices.begin(
           sc.ckey,
           ids.map((v) => ({ v })),
+          sc.tks,
         );
-      else if (!marked.length && bc >= tc && allowsAll(sc)) choices.begin(sc.ckey, [{ v: ALL_ELEMENTS }]);
+      else if (!marked.length && bc >= tc && allowsAll(sc)) choices.begin(sc.ckey, [{ v: ALL_ELEMENTS }], sc.tks);
     });
   }
 }

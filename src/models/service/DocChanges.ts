@@ -31,7 +31,7 @@ export abstract class DocChanges extends DocActions {
   /** To the news of the connection, while the server doesn't know which layout is on show. */
   private news?: Subscription;
 
-  /** Keys of layouts and panels to which page or server may have gone without the other: the request got lost. */
+  /** Keys of layouts and panels to which page or server may have gone without the other. */
   declare private lost: Set<string>;
   /** Panel stack → the panel at which the server still is, and the one to which people have gone without a network. */
   declare left: Map<string, { panelKey: string; nextKey: string }>;
