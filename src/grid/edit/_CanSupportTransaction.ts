@@ -77,10 +77,17 @@ export const _CanSupportTransaction = defineMixin(
       }
 
       /** Every edited value with where it belongs. */
-      getUpdatedValues(
-        edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {}),
-      ): (Record<string, any> & Pick<Change, "v" | "eid">)[] {
-        return edits.map(({ v: { v, eid }, context }) => ({ ...context, v, eid }));
+      getUpdatedValues(edits?: readonly Edit[]): (Record<string, any> & Pick<Change, "v" | "eid">)[] {
+        return this.placeEdits(edits).map(({ v: { v, eid }, context }) => ({ ...context, v, eid }));
+      }
+
+      /** All edits, or these, with their places: an entry of the map may have its values alone. */
+      placeEdits(edits?: readonly Edit[]): Edit[] {
+        const held = Object.entries(this.updatedCellsMap ?? {});
+        const placeFor = (edit: Edit) => this.getKeyContext?.(Number(held.find(([, one]) => one === edit)?.[0]));
+        return (edits ?? held.map(([, edit]) => edit)).map((edit) =>
+          edit.context ? edit : { ...edit, context: placeFor(edit) },
+        );
       }
 
       /** As XML. The widget's own mixin writes it. */

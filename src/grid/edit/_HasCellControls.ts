@@ -46,6 +46,7 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   updateValue(key: number, change: Change): boolean;
   getUpdatedValues(edits?: readonly Edit[]): object[];
   placeOf(key: number): string;
+  placeEdits(edits?: readonly Edit[]): Edit[];
   getUpdates(edits?: readonly Edit[], repeats?: boolean): string | undefined;
   clear(): void;
   performActionForXtab?(touch: Touch): boolean | void;

@@ -123,10 +123,9 @@ export const _IsAndroidEditableXtab = defineMixin(
       }
 
       override getUpdates(edits?: readonly Edit[], repeats?: boolean): string {
-        const { shown, updatedCellsMap: held } = this;
-        const entered = inTurn(edits ?? Object.values(held ?? {}));
+        const { shown } = this;
+        const entered = inTurn(this.placeEdits(edits));
         const marks = shown.findMarks(entered, repeats);
-        for (const edit of marks.values()) if (edit) edit.wasTold = true;
         return gridXml(
           shown,
           this.getUpdatedValues(entered) as EditedValue[],

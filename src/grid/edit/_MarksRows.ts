@@ -9,7 +9,7 @@ import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
 import { all } from "../../core/registry";
 import { page } from "../../host/page";
-import type { Change, Edit } from "../../models/doc/edits";
+import { type Change, type Edit, isTakenBack } from "../../models/doc/edits";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData, GridTitle, HeaderBlock, ValueBlock } from "../../models/gridData";
 import { Button } from "../../widgets/Button";
@@ -246,8 +246,7 @@ export const _MarksRows = defineMixin(
         const isTold = ([, edit]: [number, Edit | undefined]) => {
           if (!edit || edit.isAway) return !edit && repeats;
           if (all) return edit === all || (edit.nth! > all.nth! && stateOf(edit) !== stateOf(all));
-          const isTakenBack = !edit.wasTold && edit.original === edit.v.v && edit.r !== edit.v.v;
-          return !isTakenBack || (repeats && stateOf(edit) === MARKED);
+          return !isTakenBack(edit) || (repeats && stateOf(edit) === MARKED);
         };
         return new Map([...marks].filter(isTold));
       }

@@ -118,7 +118,7 @@ beforeEach(() => {
 });
 
 it("each change is told as it is, and all of them ride on the next request", () => {
-  const { grid, told, enter } = show({});
+  const { grid, told, enter, cellAt } = show({});
   enter(1, "count", 0);
   enter(0, "place", "Right");
   enter(2, "note", 'a & "b" <c>');
@@ -144,6 +144,10 @@ it("each change is told as it is, and all of them ride on the next request", () 
   const updates = grid.getUpdates();
   grid.destroy();
   expect(grid.getUpdates()).toBe(updates);
+
+  // Whoever keeps the values himself may leave out their places.
+  grid.updatedCellsMap = { [cellAt(1, "count")]: { r: 1, v: { v: 0, dv: "0" } } };
+  expect(updatesIn(grid.getUpdates())).toEqual([{ types: "2", rordinal: "1", value: "0", dt: "1" }]);
 });
 
 it("a column's new name belongs to the column, whatever its rows do", () => {
@@ -155,7 +159,7 @@ it("a column's new name belongs to the column, whatever its rows do", () => {
 });
 
 it("a changed value marks its row, and the phone app hears of mark and value once each", () => {
-  const { grid, told, enter } = show({ tca: 2 });
+  const { grid, docModel, told, enter } = show({ tca: 2 });
   enter(1, "count", 5);
   enter(1, "count", 6);
   expect(told.map(({ manipulation, rowOrdinal, cells }) => [manipulation, rowOrdinal ?? cells[0].newValue])).toEqual([
@@ -166,7 +170,7 @@ it("a changed value marks its row, and the phone app hears of mark and value onc
   const box = grid.dicGroupMap.m_x.widgetsMap[grid.ko[1]];
   expect([box.checked, statesOf(grid.findMarks())]).toEqual([true, { 1: 1 }]);
   // Once the mark has gone to the server, taking it back is news.
-  expect(updatesIn(grid.getUpdates()).at(-1)).toEqual({ rordinal: "1", types: "4" });
+  expect(updatesIn(docModel.getTransactionUpdates(1)).at(-1)).toEqual({ rordinal: "1", types: "4" });
   box.set("checked", false);
   expect(updatesIn(grid.getUpdates()).at(-1)).toEqual({ rordinal: "1", types: "5" });
   const all = Object.values<any>(grid.dicGroupMap.m_x.widgetsMap).find(({ markAll }) => markAll);
@@ -178,6 +182,7 @@ it("a changed value marks its row, and the phone app hears of mark and value onc
 it.each([
   ["tick 1, untick 1, ask", ""],
   ["tick 1, ask, untick 1, ask", "+1 | -1"],
+  ["tick 1, read, untick 1, ask", ""],
   ["tick 1, lose, untick 1, ask", "+1 | -1"],
   ["tick 1, ask, count 2, ask", "+1 | 2 +1 +2"],
   ["tick 1, ask, renew 1, count 2, ask", "+1 | 2 +2"],
@@ -205,6 +210,8 @@ it.each([
       .set("checked", isOn);
   const steps: Record<string, (row: number) => void> = {
     ask: () => ask(),
+    /** Whoever only reads what has changed tells the server nothing. */
+    read: () => grid.getUpdates(),
     lose: () => ask(true),
     submit() {
       docModel.repeatTransactionUpdates();

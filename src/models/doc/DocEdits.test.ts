@@ -85,6 +85,13 @@ describe("edits", () => {
     expect(send().carried).toBe("3 7 6 9 2 ");
   });
 
+  it("of which the document hasn't been told go with a submit as well", () => {
+    model.deltaUpdate(sheet);
+    sheet.updatedCellsMap["a"] = { r: "", v: { v: "a", dv: "a" } };
+    model.repeatTransactionUpdates();
+    expect(send().carried).toBe("a");
+  });
+
   it("that people have taken back themselves are none", () => {
     const change = (r: number, v: number) => model.noteEdit(sheet, "count", { r, v: { v, dv: v } });
     const heard = [change(5, 6), change(6, 7)].map(() => model.hasEdits());

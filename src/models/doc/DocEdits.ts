@@ -37,7 +37,7 @@ import {
 import { nameRows, numberRows, type RowName } from "../grid/rowNames";
 import type { GridData } from "../gridData";
 import { DocSlices } from "./DocSlices";
-import { type Edit, type Edits, inTurn, type TransactionWidget } from "./edits";
+import { type Edit, type Edits, inTurn, isTakenBack, type TransactionWidget } from "./edits";
 import { childrenOf, pathFrom, typeOf } from "./tree";
 
 const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
@@ -290,13 +290,15 @@ export abstract class DocEdits extends DocSlices {
     const writers = submitted ? new Map(widgets.map((widget) => [widget.id, widget])).values() : widgets;
     const untold = submitted && this.findUntold();
     const entries = Array.from(writers, (widget) => {
-      const { updatedCellsMap } = widget;
-      return {
-        widget,
-        edits: untold ? this.lastOf(widget).filter((edit) => !untold.has(edit)) : withoutAway(updatedCellsMap),
-      };
+      const held = withoutAway(widget.updatedCellsMap);
+      if (!untold) return { widget, edits: held };
+      // Of some the widget may have told nothing.
+      const edits = [...this.lastOf(widget), ...held.filter(({ place }) => place === undefined)];
+      return { widget, edits: edits.filter((edit) => !untold.has(edit)) };
     });
-    const updates = findTurns(entries).map(({ widget, edits }) => widget.getUpdates(edits, !!submitted));
+    const turns = findTurns(entries);
+    const updates = turns.map(({ widget, edits }) => widget.getUpdates(edits, !!submitted));
+    for (const edit of turns.flatMap(({ edits }) => edits)) edit.wasTold ||= !isTakenBack(edit);
     this.pendingUpdate.set(request, new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)])));
     for (const widget of widgets) {
       if (!Object.values(widget.updatedCellsMap ?? {}).some(({ isAway }) => isAway)) delta.delete(widget);

@@ -106,5 +106,8 @@ export interface TransactionWidget {
   transactionEnded?(isSubmitted?: boolean): void;
 }
 
+/** People have taken back a mark that no request has told: there is nothing to tell. */
+export const isTakenBack = ({ wasTold, original, r, v }: Edit): boolean => !wasTold && original === v.v && r !== v.v;
+
 /** In the order in which people have entered them: one may set another. */
 export const inTurn = (edits: readonly Edit[]): Edit[] => edits.toSorted((a, b) => (a.nth ?? 0) - (b.nth ?? 0));

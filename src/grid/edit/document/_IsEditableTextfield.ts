@@ -28,6 +28,7 @@ interface TextField extends Widget {
   update(node: any): boolean;
   updateValue(key: number, change: Change): boolean;
   placeOf(key?: number): string;
+  placeEdits(edits?: readonly Edit[]): Edit[];
   getUpdates(edits?: readonly Edit[]): string | undefined;
   clear(): void;
   txModel?: Partial<DocModel>;
@@ -329,8 +330,10 @@ export const _IsEditableTextfield = defineMixin(
         return { nodeKey: this.fgk, cells: [cell], retrieveData: false, autoRefresh: false };
       }
 
-      override getUpdates(edits: readonly Edit[] = Object.values(this.updatedCellsMap ?? {})): string {
-        return edits.map((edit) => this.writeEdit(edit)).join("");
+      override getUpdates(edits?: readonly Edit[]): string {
+        return this.placeEdits(edits)
+          .map((edit) => this.writeEdit(edit))
+          .join("");
       }
 
       private writeEdit({ v: { v, eid }, context }: Edit): string {
