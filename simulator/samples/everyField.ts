@@ -126,6 +126,14 @@ function newForm(prefix: string, van: number, top: number, width: number, isLock
   });
 }
 
+const TO_DRAW = 9;
+const NOT_ON_PHONES = 11;
+/** Writes into the fields what the last van has there. */
+const LAST_WEEK = `zorv://document?evt=2048258&txData=${Object.values(questions)
+  .filter(({ dic }) => dic.t !== TO_DRAW && dic.t !== NOT_ON_PHONES)
+  .map(({ name, answers }) => [name, answers[2]!].map(encodeURIComponent).join(","))
+  .join(";")}`;
+
 const heightOf = (units: AuthoredUnit[]) => Math.max(...units.map(({ at }) => at![1] + at![3])) + 8;
 
 const isNumber = ([, { answers }]: [string, Question]) => typeof answers[0] === "number";
@@ -241,7 +249,8 @@ export const everyField: AuthoredDocument = {
       "Van 1",
       [
         ...buttons("first", [...keysOf(first), "second"]),
-        field("second-link", [260, 18, 92, 24], "Van 2", { ifw: "second" }, { color: "#2768a2" }),
+        field("second-link", [260, 10, 92, 20], "Van 2", { ifw: "second" }, { color: "#2768a2" }),
+        field("as-last-week", [260, 32, 92, 20], "As last week", { url: LAST_WEEK }, { color: "#2768a2" }),
         ...first,
         second,
       ],

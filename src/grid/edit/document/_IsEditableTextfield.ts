@@ -26,6 +26,7 @@ interface TextField extends Widget {
   formatHandlers?: Record<string, FormatHandler>;
   updatedCellsMap: Edits | null;
   update(node: any): boolean;
+  dataChanged(key: number, before: any, change: Change, opener?: Element, controlKey?: string): void;
   updateValue(key: number, change: Change): boolean;
   placeOf(key?: number): string;
   placeEdits(edits?: readonly Edit[]): Edit[];
@@ -144,21 +145,31 @@ export const _IsEditableTextfield = defineMixin(
         }
         this.dt = dic.dt;
         this.dicWidget?.destroy();
+        // What people have emptied shows as a blank, which is no text of theirs.
+        const raw = this.rv === "" && !this.mdf ? this.value : this.rv;
+        const held: Change = { dv: this.value, v: raw, eid: this.eid };
+        const edit = this.editUnderWay;
+        const { dv, v, eid } = edit?.v ?? held;
         this.dicWidget = DICFactory.createDIC({
           dic,
           enabled: !!this.enabled,
           owner: this,
           k: KEY,
-          dv: this.psw ? MASK : this.value,
-          // What people have emptied shows as a blank, which is no text of theirs.
-          value: dic.psw ? "" : this.rv === "" && !this.mdf ? this.value : this.rv,
-          eid: this.eid,
+          dv: this.psw ? MASK : dv,
+          value: dic.psw ? "" : v,
+          eid,
+          dicChanged: !!edit,
           openerType: FIELD,
           popupTitle: this.defn?.n,
         });
         if (!this.shouldReplaceValueNode()) return;
         // The field's own table: those of the other fields stay as they are.
         this.formatHandlers = { domNode: CONTROL_FORMATS };
+      }
+
+      /** New data may lack an edit that the server has not got yet. */
+      private get editUnderWay(): Edit | undefined {
+        return (this.txModel ?? this.model)?.getEditUnderWay?.(this, this.placeOf());
       }
 
       /** The control takes the place of the value's text. */
@@ -190,8 +201,7 @@ export const _IsEditableTextfield = defineMixin(
         this.registerTxWidget();
         this.addToTraversalList();
         if (this.mdf && this.sci) this.showChanged(true);
-        // New data may lack an edit that the server has not got yet.
-        const edit = this.txModel?.getEditUnderWay?.(this, this.placeOf());
+        const edit = this.editUnderWay;
         if (edit) this.showValue(edit.v);
         if (this.session) this.later("continueDraft");
         return result;
@@ -238,6 +248,14 @@ export const _IsEditableTextfield = defineMixin(
 
       // A change
 
+      /** Others may enter a text, too, such as a link of the document: the control begins anew with that. */
+      override dataChanged(key: number, before: any, change: Change, opener?: Element, controlKey?: string): void {
+        const isOwn = `${this.dicWidget?.lv}` === `${change.v}`;
+        const shown = isOwn ? change : { ...change, dv: string.toMarkup(change.dv) };
+        super.dataChanged(key, before, shown, opener, controlKey);
+        if (!isOwn) this.refresh();
+      }
+
       override updateValue(key: number, change: Change): boolean {
         super.updateValue(key, change);
         this.showValue(change);
@@ -267,13 +285,6 @@ export const _IsEditableTextfield = defineMixin(
       private showValue(change: Change): void {
         const { dicWidget: control } = this;
         this.eid = change.eid;
-        if (control && `${control.lv}` !== `${change.v}`) {
-          // Others may set it: a link of the document, or the field that stood here before.
-          control.lv = change.v;
-          control.dv = string.toMarkup(change.dv);
-          control.dicChanged = true;
-          control.set("value", change.v);
-        }
         if (`${change.v}` === `${this.rv}`) return;
         const isListed = !this.ddic || !!findInList(this.vls, change.v);
         css.removeClass(this.domNode, "required");

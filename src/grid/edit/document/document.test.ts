@@ -106,6 +106,22 @@ it("a remark that was emptied is empty when its field is drawn anew", () => {
   expect(field.dicWidget.inputNode.value).toBe("");
 });
 
+it("a control in its field shows what a link of the document has written, also when new data lack it", () => {
+  const field = newField({ t: 2, dt: 1, stl: 1, vls: [{ v: "0" }, { v: "1" }] }, { v: "1" });
+  const { node } = field;
+  const former = { ...node, data: { ...node.data } };
+  const change = { v: "0", dv: "0" };
+  field.dataChanged(0, "1", change);
+  expect(field.dicWidget.checked).toBe(false);
+  field.txModel = { getEditUnderWay: () => ({ v: change }) };
+  field.update(former);
+  field.refresh();
+  expect(field.dicWidget.checked).toBe(false);
+  const text = newField({ t: 1, dt: 9 }, { v: "" });
+  text.dataChanged(0, "", { v: "<b>2</b>", dv: "<b>2</b>" });
+  expect(text.domNode.textContent).toBe("<b>2</b>");
+});
+
 it("passwords show nowhere, and required values are asked for until they change", () => {
   const field = newField({ t: 1, dt: 9, psw: true, req: true }, { v: "secret" });
   expect(field.domNode.outerHTML).not.toContain("secret");
