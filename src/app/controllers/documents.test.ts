@@ -2,6 +2,7 @@ import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../grid/edit/document/_IsEditableTextfield";
 import { describe, expect, it, vi } from "vitest";
+import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { childrenOf, findParent } from "../../models/doc/tree";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
@@ -21,7 +22,7 @@ async function open(did = "regions"): Promise<DocumentController> {
   return current();
 }
 
-const all = { iw: false, or: 3 };
+const anyWay = { iw: false, or: 3 };
 it.each([
   [
     "locks what all layouts but windows share",
@@ -34,7 +35,7 @@ it.each([
   ["turns another lock", [{ or: 2 }], 1, ["lock 2"], 1, ["lock 1"]],
   ["keeps a lock that fits", [{ or: 2 }], 2, [], UNCHANGED, []],
   ["frees the screen for layouts that differ", [{ or: 1 }, { or: 2 }], 2, ["release"], 2, ["lock 2"]],
-  ["leaves a free screen to layouts that fit both ways", [all], 0, [], UNCHANGED, []],
+  ["leaves a free screen to layouts that fit both ways", [anyWay], 0, [], UNCHANGED, []],
   ["leaves all to a document without layouts", [{ or: 1, iw: true }], 2, [], UNCHANGED, []],
 ])("a document %s, and gives it back", async (_, layouts, lock, atFirst, kept, atEnd) => {
   phone = await startApp({ tp: 1 });
@@ -93,6 +94,25 @@ it("drills one at a time, and again after one that failed", async () => {
   document.onDrill(widget, { ...drill });
   await phone.settle();
   expect([current().type, current().prevController === document, messages().length]).toEqual(["Xtab", true, 1]);
+});
+
+it.each([
+  ["a document", { did: "warehouse", st: 14081 }],
+  ["a report", { did: "plain", st: 768 }],
+])("who has followed a link from %s comes back to the same rows", async (_, object) => {
+  phone = await startApp({ tp: 3, rs: { ...object, pid: PROJECT } });
+  const start = current();
+  const grid = Object.values<any>(all).find((one) => one.zones && one.hasRendered && one._TMAX?.y);
+  for (const scroller of grid._scroller.y) scroller.scrollTo(0, 300);
+  await phone.settle();
+  const firstRow = () => grid.zones._BR.tableNode.getBoundingClientRect().top;
+  const place = firstRow();
+  start.onLink(grid, { url: "zorvWeb?evt=3140&documentID=glance" });
+  await phone.settle();
+  expect([current().prevController === start, grid.hasRendered]).toEqual([true, false]);
+  phone.app.goBack();
+  await phone.settle();
+  expect([grid.hasRendered, grid.tPos.y, firstRow()]).toEqual([true, 300, place]);
 });
 
 it("is told from those of other projects that are called the same", async () => {

@@ -200,11 +200,16 @@ export abstract class Xtab extends XtabRows {
     return result;
   }
 
-  /** What the next rendering, by this widget or by another one in its place, can go on with. */
-  getSession(): GridSession {
+  /** What of the grid is on show. */
+  getPlace(): GridSession {
     const { pages, effectiveRh: row = 1 } = this.zones?._BR ?? {};
     const heights = pages?.getHeights().map((height) => height / row);
     return { listing: this.listing, pages: heights && { rowsPerPage: pages!.rowsPerPage, heights } };
+  }
+
+  /** What the next rendering, by this widget or by another one in its place, can go on with. */
+  getSession(): GridSession {
+    return this.getPlace();
   }
 
   /** The same at the end of a rendering. It must not keep the next one from coming. */

@@ -110,9 +110,9 @@ export const _IsInteractiveGrid = defineMixin(
         return result;
       }
 
-      override getSession(): GridSession {
-        if (!this.isInteractiveGrid()) return super.getSession();
-        return { ...super.getSession(), columns: groupsOf(this.saved!.cols).map(({ cc }) => cc) };
+      override getPlace(): GridSession {
+        if (!this.isInteractiveGrid()) return super.getPlace();
+        return { ...super.getPlace(), columns: groupsOf(this.saved!.cols).map(({ cc }) => cc) };
       }
 
       /** Fresh data begins with the first column of each group; people had chosen others. */

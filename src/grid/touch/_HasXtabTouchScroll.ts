@@ -81,11 +81,11 @@ export const _HasXtabTouchScroll = defineMixin(
         if (x || y) this.moveTo({ x, y: y * this.zones!._BR!.effectiveRh });
       }
 
-      override getSession(): GridSession {
+      override getPlace(): GridSession {
         // Until the grid is set up it hasn't taken up its place.
-        if (!this._TSN) return { ...super.getSession(), place: this.session?.place };
+        if (!this._TSN) return { ...super.getPlace(), place: this.session?.place };
         const { x, y } = this.tPos;
-        return { ...super.getSession(), place: { x, y: y / this.zones!._BR!.effectiveRh } };
+        return { ...super.getPlace(), place: { x, y: y / this.zones!._BR!.effectiveRh } };
       }
 
       /** A text that was entered meanwhile may have made its row higher. */
@@ -113,7 +113,9 @@ export const _HasXtabTouchScroll = defineMixin(
         return [this.scrollboxNode, this.viewport].filter((box) => !!box);
       }
 
+      /** Who has followed a link comes back to the same rows. */
       override unrender(keepDom?: boolean): void {
+        if (this._TSN) this.session = { ...this.session, ...this.getPlace() };
         for (const scroller of this.allScrollers()) scroller.destroy();
         this._scroller = this._TSN = undefined;
         super.unrender(keepDom);
