@@ -38,9 +38,9 @@ function openDocument(all: Flag, further = "", selected: string[] = []) {
     currlaykey: "L1",
   });
   model.getChildren(model.getChildren()[0]);
-  const choose = (ckey: string, name: string, unit = "places") => {
+  const choose = (ckey: string, name: string, unit = "places", targets = tks) => {
     const { ck, ckey: ctlKey } = selectorOf(ckey);
-    model.slice({ type: GRID, ck: ck.replace("places", unit), ctlKey, tks, eid: name });
+    model.slice({ type: GRID, ck: ck.replace("places", unit), ctlKey, tks: targets, eid: name });
     const { actions } = JSON.parse(underWay[0]!.params["params"] as string);
     answer();
     return actions.map(({ ctlKey, elemList }: any) => `${ctlKey} ${elemList.split(";")[0]}`);
@@ -67,11 +67,12 @@ it("where one element is always chosen, the other choice follows", () => {
   expect(choose("regions", "hEurope;region")).toEqual(["countries hAustria", "regions hEurope"]);
 });
 
-it.each([
-  ["shows on the page as well", "beside", "places"],
+it.each<[string, further: string, unit?: string, targets?: string]>([
+  ["shows on the page as well", "beside"],
   ["is what people go on from, in its window", "", "list"],
-])("a choice stays that %s", (_what, further, unit) => {
+  ["others narrow without opening its window", "", "beside", "list"],
+])("a choice stays that %s", (_what, further, unit, targets) => {
   const { choose } = openDocument(true, further);
   choose("regions", "hEurope;region");
-  expect(choose("countries", "hArgentina;country", unit)).toEqual(["countries hArgentina"]);
+  expect(choose("countries", "hArgentina;country", unit, targets)).toEqual(["countries hArgentina"]);
 });

@@ -1,7 +1,7 @@
 /** What the titles of grids and charts choose for other units. */
 import { all } from "../../core/registry";
 import { EnumRWUnitType, type SelectionEvent } from "../document";
-import { splitKeys, unionKeys } from "../elementIds";
+import { unionKeys } from "../elementIds";
 import { DataInterface } from "../grid/DataInterface";
 import { type GridData, type SelectorControl, titleIndex } from "../gridData";
 import { showsInWindowOnly } from "../targets";
@@ -11,7 +11,6 @@ import type { DocUnits } from "./DocUnits";
 import { nodeKeyOf, pathFrom } from "./tree";
 
 const allowsAll = ({ all: isAllowed }: SelectorControl): boolean => !!isAllowed && isAllowed !== "false";
-const keysOf = ({ ifw, tks }: SelectorControl | SelectionEvent): string[] => splitKeys(unionKeys(`${ifw ?? ""}`, tks));
 
 /** A grid or a chart has come, with marks on what is chosen. Rows that are still on the server may have some, too. */
 export function beginGridChoices(choices: Choices, { gts, ghs, rw }: GridData): void {
@@ -35,20 +34,27 @@ export function beginGridChoices(choices: Choices, { gts, ghs, rw }: GridData): 
 }
 
 /**
- * What was chosen for windows that have closed since, nothing shows any more: it mustn't limit what the next choice shows
- * there. Answers the choices that go out before that one. They take the others back, or follow it where one element is
+ * What was chosen for a window that has closed since, nothing shows any more: it mustn't limit the next choice that opens
+ * this window. Answers the choices that go out before that one. They take the others back, or follow it where one element is
  * always chosen.
  */
 export function replaceClosed(model: DocUnits, chosen: SelectionEvent[]): SelectionEvent[] {
-  const targets = new Set(chosen.flatMap(keysOf));
+  const windowsOf = (choice: SelectorControl | SelectionEvent) =>
+    model.getTargetInfoWin(unionKeys(`${choice.ifw ?? ""}`, choice.tks));
+  const opened = new Set(chosen.flatMap(windowsOf));
+  if (!opened.size) return [];
   // In the window that shows it people go on from it.
   const layout = model.getLayoutDataNode(model.currlaykey);
   const around = chosen.flatMap(({ ck, src }) => pathFrom(nodeKeyOf(ck) ?? src ?? "", layout));
-  const isClosed = (control: SelectorControl) =>
-    chosen.every(({ ctlKey }) => ctlKey !== control.ckey) &&
-    keysOf(control).some((key) => targets.has(key)) &&
-    showsInWindowOnly(model.defn, control) &&
-    !model.getTargetInfoWin(keysOf(control)).some((key) => around.includes(key));
+  const isClosed = (control: SelectorControl) => {
+    const windows = windowsOf(control);
+    return (
+      chosen.every(({ ctlKey }) => ctlKey !== control.ckey) &&
+      windows.some((key) => opened.has(key)) &&
+      !windows.some((key) => around.includes(key)) &&
+      showsInWindowOnly(model.defn, control)
+    );
+  };
 
   const replaced = new Map<string, SelectionEvent>();
   for (const { id, data } of Object.values(model.getLayoutDataCache(model.currlaykey) ?? {})) {
