@@ -52,9 +52,13 @@ export class Button extends Widget {
   onclick(_event: DomEvent): boolean | void {}
 
   override captureDomEvent(name: string, ...event: [hWin: Window, event?: any, config?: any]): void {
-    // First, since the button may be disabled until then.
-    if (this.endsTyping && name === "touchend") (document.activeElement as HTMLElement | null)?.blur();
+    if (name === "touchend") this.endTyping();
     super.captureDomEvent(name, ...event);
+  }
+
+  /** Comes first, since the button may be disabled until then. */
+  protected endTyping(): void {
+    if (this.endsTyping) (document.activeElement as HTMLElement | null)?.blur();
   }
 
   /** In a touch app a click arrives as the end of a touch. */

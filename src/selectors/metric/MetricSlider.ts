@@ -260,7 +260,9 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
   override handleTapped(handle: "from" | "to"): void {
     if (this.isIdle) return;
     this.openPopup("editValueRef", { handle });
-    this.editValueRef.box.set("value", num.toLocaleString(this.values[handle === "from" ? 0 : 1]));
+    const { box } = this.editValueRef;
+    box.set("value", num.toLocaleString(this.values[handle === "from" ? 0 : 1]));
+    box.inputNode.select();
   }
 
   /** For a host with taps of its own. */

@@ -92,6 +92,23 @@ test("the empty text stands in for a value, and never becomes one", async () => 
   expect([kept.input.value, kept.input.className.includes("empty")]).toEqual(["Name", true]);
 });
 
+test.each([
+  ["led to", (box: TextBox) => box.focus()],
+  ["taps", (box: TextBox) => userEvent.click(box.inputNode!)],
+])("who %s a number replaces it, and mends a digit once there; a text goes on", async (_, come) => {
+  const number = shown({ value: "12", isNumeric: true });
+  await come(number.box);
+  await userEvent.keyboard("15");
+  await userEvent.click(number.input);
+  await userEvent.keyboard("{End}0");
+  expect(number.input.value).toBe("150");
+  const text = shown({ value: "12" });
+  (document.activeElement as HTMLElement).blur();
+  await come(text.box);
+  await userEvent.keyboard("{End}15");
+  expect(text.input.value).toBe("1215");
+});
+
 test("a half-typed number stays in the input", async () => {
   const { input, heard } = shown({ type: "number" });
   await userEvent.type(input, "-5");

@@ -5,6 +5,7 @@ import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { Enum_Keys } from "../../widgets/keys";
+import { onWindowResize } from "../../widgets/popup/pageListener";
 import { slot } from "../../widgets/slot";
 import { Widget } from "../../widgets/Widget";
 
@@ -65,6 +66,9 @@ export class TextBox extends Container {
   inputNode?: Field;
   /** The input shows the empty text. */
   _showsEmptyText = false;
+  /** Pixels of the page since people are in the text: the phone's keyboard takes its part. */
+  private leastHeight = 0;
+  private stopHeight?: (() => void) | undefined;
   // The key has been released, and what was typed is the value.
   onTab?(event: DomEvent): void;
   onEnter?(event: DomEvent): void;
@@ -117,16 +121,22 @@ export class TextBox extends Container {
     for (const name of ["autoComplete", "autoCorrect", "autoCapitalize"] as const) {
       this.inputNode!.setAttribute(name.toLowerCase(), onOff(this[name]));
     }
+    this.inputNode!.addEventListener("mousedown", () => this.selectNumber());
     return result;
   }
 
   override unrender(keepDom?: boolean): void {
     this.hasFocus = this._showsEmptyText = false;
+    this.stopHeight?.();
     super.unrender(keepDom);
   }
 
+  /** Who is led to a number replaces it. */
   focus(): void {
-    if (this.inputNode?.offsetParent) this.inputNode.focus();
+    const { inputNode: input } = this;
+    if (!input?.offsetParent || input === document.activeElement) return;
+    input.focus();
+    if (this.takesNumber()) input.select();
   }
 
   blur(): void {
@@ -153,9 +163,28 @@ export class TextBox extends Container {
     return this.min;
   }
 
+  /**
+   * A first key replaces the number, wherever in it the finger was. Who has closed the phone's keyboard by its own key comes back,
+   * although the focus has stayed.
+   */
+  private selectNumber(): void {
+    const input = this.inputNode!;
+    const isInText = input === document.activeElement && innerHeight <= this.leastHeight;
+    if (this.takesNumber() && !isInText) input.addEventListener("click", () => input.select(), { once: true });
+  }
+
+  private followHeight(): void {
+    this.leastHeight = innerHeight;
+    this.stopHeight?.();
+    this.stopHeight = onWindowResize(this, () => {
+      this.leastHeight = Math.min(this.leastHeight, innerHeight);
+    });
+  }
+
   /** From one number to the next, the first key replaces it: the keyboard's "Next" selects nothing, as Tab does. */
   prefocus(event?: DomEvent): void {
     this.hasFocus = true;
+    this.followHeight();
     const isNumber = this.takesNumber();
     // Some phones offer no minus with the keys for decimals.
     const keys = Number.parseFloat(`${this.leastNumber()}`) >= 0 ? "decimal" : "numeric";
@@ -167,6 +196,7 @@ export class TextBox extends Container {
 
   preblur(_event?: DomEvent): void {
     this.hasFocus = false;
+    this.stopHeight?.();
     this.readInput(-1);
     if (this.emptyText && (!this.value || (this.keepEmpty && this.value === this.emptyText))) this.showEmptyText();
   }

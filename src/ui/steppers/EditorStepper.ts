@@ -45,6 +45,12 @@ export class EditorStepper extends mix(Stepper, _HasLayout, _TapsClick) {
     this.updateDisplayText();
   }
 
+  /** What was typed counts before a step does, and the next tap on the number replaces it. */
+  override processEvent(target: Node): void {
+    if (!this.textNode.contains(target)) this.textInput.blur();
+    super.processEvent(target);
+  }
+
   /** What the provider refuses gives way to the value that stands. */
   private takeTyped(): void {
     if (!this.hasRendered) return;

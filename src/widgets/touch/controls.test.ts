@@ -55,6 +55,30 @@ test("a still press of any length clicks once, and not where the finger has left
   expect(onclick).toHaveBeenCalledTimes(3);
 });
 
+test("an editor that opens under the finger hears no click of that tap, and people leave the text that they were in", async () => {
+  document.body.innerHTML = `<textarea style="position:absolute;top:200px"></textarea><i id="here"></i>`;
+  const before = document.querySelector("textarea")!;
+  const editor = document.createElement("input");
+  editor.style.cssText = "position:fixed;inset:0;width:300px;height:150px";
+  const onclick = vi.fn();
+  editor.addEventListener("click", onclick);
+  class Cell extends Swiped {
+    override touchTap(): void {
+      document.body.append(editor);
+    }
+  }
+  const cell = new Cell({ placeholder: "here", cssText: "position:absolute;inset:0;width:100px;height:100px" });
+  cell.render();
+  before.focus();
+  await finger.tap(50, 50);
+  await vi.waitFor(() => expect(editor.isConnected).toBe(true));
+  expect(document.activeElement).toBe(document.body);
+  // The next tap's click would come after that of this one.
+  await finger.tap(60, 90);
+  await vi.waitFor(() => expect(onclick).toHaveBeenCalled());
+  expect(onclick).toHaveBeenCalledOnce();
+});
+
 test("what lies below a button that goes with its tap hears no click", async () => {
   document.body.innerHTML = `<div style="height:200px"></div><i id="here"></i>`;
   const below = vi.fn();

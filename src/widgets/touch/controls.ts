@@ -5,7 +5,6 @@ import { css } from "../css";
 import { Image as WebImage } from "../Image";
 import { Label as WebLabel } from "../Label";
 import { _TouchGestures, type Touch } from "./_TouchGestures";
-import { takeTap } from "./taps";
 
 type Press = Pick<Touch, "evt">;
 
@@ -59,9 +58,7 @@ export class Button extends mix(WebButton, _TouchGestures) {
   }
 
   click(touch: Press): void {
-    if (!this.enabled) return;
-    this.runHandlers("click", { e: touch.evt });
-    // The browser's own click comes later, and would be for what lay below.
-    if (!this.domNode?.checkVisibility()) takeTap(touch.evt);
+    this.endTyping();
+    if (this.enabled) this.runHandlers("click", { e: touch.evt });
   }
 }

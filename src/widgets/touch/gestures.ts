@@ -6,6 +6,7 @@ import { plainPixel } from "../../core/density";
 import type { Obj } from "../../core/Obj";
 import { dom } from "../dom";
 import { isScrolledByPage, takeFromPage } from "./pagePanning";
+import { takeTap } from "./taps";
 import { touchManager } from "./touchManager";
 import {
   type Gesture,
@@ -304,6 +305,7 @@ export function onTouchEnd(widget: TouchWidget, event: any): void {
   const touch = lastTouch(event, point, gesture);
   const fingers = event.touches?.length ?? 0;
   const { action } = gesture;
+  const focused = document.activeElement;
   gesture.isOver = true;
   if (!action) widget.stopLater(HOLD_TIMER);
   if (fingers) delete widget.gestures[id];
@@ -330,6 +332,17 @@ export function onTouchEnd(widget: TouchWidget, event: any): void {
     fire(widget, `touch${NAMES[action]}End`, touch);
   } else if (!gesture.wasMulti && widget.touchTap && !touch.isTakenAway) tap(widget, touch);
   fire(widget, "touchEnd", touch);
+  if (!action || action === SELECT) keepClick(touch, focused);
+}
+
+/**
+ * The browser's own click comes later: where another element stands by then, as an editor that has opened or what lay below, it would
+ * be for that one. People leave the text that they were in all the same.
+ */
+function keepClick({ evt, gesture: { s: start } }: Touch, focused: Element | null): void {
+  if (start.target.contains(document.elementFromPoint(start.clientX, start.clientY))) return;
+  if (focused === document.activeElement) (focused as HTMLElement | null)?.blur();
+  takeTap(evt);
 }
 
 /** The last finger of several starts anew where it is. It can still swipe, but neither tap nor select. */

@@ -13,7 +13,7 @@ import { HBox } from "../../../widgets/boxes";
 import { Container } from "../../../widgets/Container";
 import { css } from "../../../widgets/css";
 import { countLetters } from "../../../widgets/cutOff";
-import { onPagePress, onWindowResize } from "../../../widgets/popup/pageListener";
+import { onPagePress } from "../../../widgets/popup/pageListener";
 import { slot } from "../../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
@@ -41,9 +41,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   standIn?: number;
   hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
   _stopWatch?: () => void;
-  /** Pixels of the page since people are in the text: the phone's keyboard takes its part. */
-  private leastHeight = 0;
-  _stopHeight?: () => void;
   override cssClass = "zorvquib-StepperDIC";
   override leastWidth = "9.5em";
   override cssDisplay = "inline-block";
@@ -93,7 +90,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               stepper.commit();
               stepper.former = stepper.value;
               stepper.beginActive();
-              stepper.followHeight();
             },
             oninput() {
               stepper.standIn = undefined;
@@ -117,7 +113,6 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
               this.blur();
             },
             postblur() {
-              stepper._stopHeight?.();
               stepper.explainRefusal();
               stepper.commit();
             },
@@ -134,27 +129,10 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     return super.preBuildRendering();
   }
 
-  /**
-   * A first key replaces the number, wherever in it the finger was. Who has closed the phone's keyboard by its own key comes back,
-   * although the focus has stayed.
-   */
   override afterRender(): void {
     super.afterRender();
     if (this.openerStyle?.iw) this.domNode!.style.setProperty("--cell", `${this.openerStyle.iw}px`);
-    const input = this.inputNode!;
-    countLetters(this.domNode, input.value);
-    input.addEventListener("mousedown", () => {
-      const isInText = document.activeElement === input && innerHeight <= this.leastHeight;
-      if (!isInText) input.addEventListener("click", () => input.select(), { once: true });
-    });
-  }
-
-  private followHeight(): void {
-    this.leastHeight = innerHeight;
-    this._stopHeight?.();
-    this._stopHeight = onWindowResize(this, () => {
-      this.leastHeight = Math.min(this.leastHeight, innerHeight);
-    });
+    countLetters(this.domNode, this.inputNode!.value);
   }
 
   override unrender(keepDom?: boolean): void {

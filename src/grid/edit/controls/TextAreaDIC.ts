@@ -43,7 +43,7 @@ export class TextAreaDIC extends mix(TextArea, _IsAndroidInputControl, _HasPrevi
 
   override focus(): void {
     super.focus();
-    if (this.inputNode) dom.setCaret(this.inputNode, this.inputNode.value.length);
+    if (this.inputNode && !this.takesNumber()) dom.setCaret(this.inputNode, this.inputNode.value.length);
   }
 
   _onfocus(): void {

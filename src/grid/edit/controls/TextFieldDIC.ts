@@ -88,7 +88,7 @@ export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
   override focus(): void {
     this.validate();
     super.focus();
-    if (this.inputNode) dom.setCaret(this.inputNode, this.inputNode.value.length);
+    if (this.inputNode && !this.takesNumber()) dom.setCaret(this.inputNode, this.inputNode.value.length);
   }
 
   /** A value that never was set is no edit. */

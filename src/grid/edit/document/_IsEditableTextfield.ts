@@ -7,7 +7,7 @@ import type { DocModel } from "../../../models/DocModel";
 import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models/doc/edits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
-import { followTaps } from "../../../widgets/touch/taps";
+import { followTaps, takeTap } from "../../../widgets/touch/taps";
 import type { Widget } from "../../../widgets/Widget";
 import { insertChangedMark, isChangedMark } from "../controls/changedMark";
 import { type ControlConfig, DICConfig } from "../controls/DICConfig";
@@ -195,7 +195,10 @@ export const _IsEditableTextfield = defineMixin(
           const { openerNode } = control;
           const isTap = page.zorvApp?.isTouchApp?.() ? followTaps(openerNode) : undefined;
           openerNode.addEventListener(isTap ? "touchend" : "click", (event: Event) => {
-            if (!isTap || isTap(event as TouchEvent)) control.showInPopup();
+            if (isTap && !isTap(event as TouchEvent)) return;
+            control.showInPopup();
+            // The browser's own click would be for the editor that has opened there.
+            if (isTap) takeTap(event as TouchEvent);
           });
         }
         this.registerTxWidget();

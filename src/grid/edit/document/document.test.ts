@@ -122,6 +122,20 @@ it("a control in its field shows what a link of the document has written, also w
   expect(text.domNode.textContent).toBe("<b>2</b>");
 });
 
+it("the tap that opens a field's editor is no click on what has opened there", () => {
+  const showPopup = vi.fn((config: object) => ({ ...config, close() {} }));
+  Object.assign(page.zorvApp!, { isTouchApp: () => true, showPopup });
+  const { openerNode } = newField({ t: 1, dt: 6 }, { v: "12" }).dicWidget;
+  const changedTouches = [new Touch({ identifier: 0, target: openerNode, clientX: 20, clientY: 20 })];
+  const [, lift] = ["touchstart", "touchend"].map((type) => {
+    const touches = type === "touchstart" ? changedTouches : [];
+    const event = new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches });
+    openerNode.dispatchEvent(event);
+    return event;
+  });
+  expect([showPopup.mock.calls.length, lift!.defaultPrevented]).toEqual([1, true]);
+});
+
 it("passwords show nowhere, and required values are asked for until they change", () => {
   const field = newField({ t: 1, dt: 9, psw: true, req: true }, { v: "secret" });
   expect(field.domNode.outerHTML).not.toContain("secret");
