@@ -131,6 +131,7 @@ export const sharedReports = folder(
   ),
   { ...DOCUMENT, did: "films", n: "Films", desc: "A document with selectors of every style" },
   { ...DOCUMENT, did: "filteredFilms", n: "Films with filters", desc: "A document with a filter panel" },
+  { ...DOCUMENT, did: "filmsOnConditions", n: "Films on conditions", desc: "Budgets, days and titles to type" },
   { ...DOCUMENT, did: "filmsOfKinds", n: "Films of a kind", desc: "Filters that each group has for itself" },
   { ...DOCUMENT, did: "filmsOfAnyKind", n: "Films of any kind", desc: "All groups at once, or one of them" },
   { ...DOCUMENT, did: "filmsAtNight", n: "Films at night", desc: "White letters in selectors of each style" },

@@ -111,6 +111,26 @@ test("filters in a panel wait until they are applied together, and are cleared t
   expect(sent.filter(([, , payload]) => payload!.includes("setSelector"))).toHaveLength(2);
 });
 
+test("Apply takes along the number, the day or the title that was typed last", async () => {
+  await open("Films on conditions");
+  const typeInto = async (selector: string, text: string) => {
+    await tap(selector);
+    await phone.page.keyboard.press("ControlOrMeta+A");
+    await phone.page.keyboard.type(text);
+    await tap(".zorvquib-FilterPanel-Btn", "Apply");
+  };
+  await typeInto(".qs input", "200");
+  await expect.poll(films).not.toContain("10,000 B.C.");
+  expect(await films()).toContain("Avatar");
+  await typeInto(".Attr-Qual-InputBox input", "1/1/2010");
+  await expect.poll(films).not.toContain("Avatar");
+  await tap(".zorvquib-FilterPanel-Btn", "Clear");
+  await expect.poll(films).toContain("10,000 B.C.");
+  await typeInto(".zorvquib-TextBoxSelector", "1408");
+  await expect.poll(films).not.toContain("10,000 B.C.");
+  expect(await films()).toContain("1408");
+});
+
 test("filters without an Apply button count at once: in a panel without a title, and in a phone's window", async () => {
   await open("Films in a moment");
   await tap(".zorvquib-ui-Pulldown-text");

@@ -148,24 +148,34 @@ const newOverview = (k: string, title: string, colors?: object) =>
     }),
   );
 
+const newFilters = (report: SampleReport, titles: string[]) =>
+  lines.flatMap(([height, ...line]) =>
+    line
+      .filter(({ title }) => titles.includes(title!))
+      .map((sketch) => newSelector(report, sketch, [0, 0, 330, height])),
+  );
+
+/** The filters below each other, in a panel where they wait for "Apply". */
+function newFilterPanel(units: AuthoredUnit[]): AuthoredUnit[] {
+  const panel = { k: "filter-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true }, units };
+  const at: Place = [GAP, GAP, WIDTH - 2 * GAP, 400];
+  const defn = { ifp: true, cas: false, ttl: "Filters" };
+  return [{ k: "filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
+}
+
 export const filmDocuments: Record<string, AuthoredDocument> = {
   films: newOverview("films", "Films"),
   filmsAtNight: newOverview("night", "Films at night", { color: "#ffffff", "background-color": "#202830" }),
   filteredFilms: newDocument("filtered", "Films with filters", 420, (report) => {
-    const filters = lines.flatMap(([height, ...line]) =>
-      line
-        .filter(({ title }) => ["Kind", "Genre", "Decade", "Rating"].includes(title))
-        .map((sketch) => newSelector(report, sketch, [0, 0, 330, height])),
-    );
     // The server searches, and the title counts.
     const more = { multi: true, sos: true, sec: true };
     const director: Sketch = { title: "Director", style: STYLE.SEARCH_BOX, attribute: "director", more };
-    filters.push(newSelector(report, director, [0, 0, 330, 75]));
-    const panel = { k: "filter-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true }, units: filters };
-    const at: Place = [GAP, GAP, WIDTH - 2 * GAP, 400];
-    const defn = { ifp: true, cas: false, ttl: "Filters" };
-    return [{ k: "filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
+    const filters = newFilters(report, ["Kind", "Genre", "Decade", "Rating"]);
+    return newFilterPanel([...filters, newSelector(report, director, [0, 0, 330, 75])]);
   }),
+  filmsOnConditions: newDocument("conditions", "Films on conditions", 420, (report) =>
+    newFilterPanel(newFilters(report, ["Kind", "Rating", "Title", "Budget in millions", "Released"])),
+  ),
   filmsOfKinds: newDocument(
     "kinds",
     "Films of a kind",

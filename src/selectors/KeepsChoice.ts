@@ -130,6 +130,12 @@ export abstract class KeepsChoice extends mix(Container, _Formattable, _IsSelect
     } else this.sendChoice(event);
   }
 
+  /** Whether choices wait for a button that applies all of them. */
+  waitsForButton(): boolean {
+    const panel = this.getFilterPanel();
+    return (!!panel && !panel.isAutoApply()) || this.isInSearchBoxPanel();
+  }
+
   /** The panel stack that may collect the choices. */
   getFilterPanel(): any {
     return this.parent?.getFilterPanel?.() ?? null;

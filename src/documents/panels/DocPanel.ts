@@ -342,6 +342,7 @@ export class DocPanel extends mix(
       {
         cssClass: "sbp-apply",
         text: desc(134, "Apply"),
+        endsTyping: true,
         cssText: `top:${top}px`,
         onclick: () => stack.applyBufferedSlices(),
       },

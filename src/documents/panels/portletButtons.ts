@@ -17,7 +17,7 @@ function newIcon(title: string, cssClass: string, action: Action, more?: Props):
     action(this.parent.parent, this);
   };
   const touched = isTouchApp() && { scriptClass: "zorvquib.android.ui.Button" };
-  return Button.newIconButton(title, cssClass, onclick, undefined, { ...touched, ...more });
+  return Button.newIconButton(title, cssClass, onclick, undefined, { ...touched, endsTyping: true, ...more });
 }
 
 const follows = (name: string) => ({ bindings: { enabled: `this.parent.parent.${name}` } });

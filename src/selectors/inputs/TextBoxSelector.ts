@@ -15,7 +15,7 @@ export class TextBoxSelector extends SimpleObjectInputBox {
       case Enum_Keys.TAB:
       case Enum_Keys.ENTER:
         event.preventDefault();
-        this.addText(text);
+        if (this.addText(text)) this.goOn();
         break;
       case Enum_Keys.ESCAPE:
         this.setDefaultState();
@@ -31,12 +31,18 @@ export class TextBoxSelector extends SimpleObjectInputBox {
   override prekeyup(): void {}
   override preinput(): void {}
 
-  private addText(text: string): void {
-    if (!text) return;
+  /** What people see when they press the button counts. */
+  override preblur(event: DomEvent): void {
+    if (this.parent?.waitsForButton?.()) this.addText(this.getSearchPattern());
+    super.preblur(event);
+  }
+
+  /** Answers whether it is a new one. */
+  private addText(text: string): boolean {
+    if (!text) return false;
     const isNew = !this.items.some(({ v }) => v === text);
     this.setDefaultState();
-    if (!isNew) return;
-    this.set("items", [...this.items, { n: text, v: text }]);
-    this.goOn();
+    if (isNew) this.set("items", [...this.items, { n: text, v: text }]);
+    return isNew;
   }
 }

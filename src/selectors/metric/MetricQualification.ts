@@ -55,6 +55,10 @@ export class MetricQualification extends Box {
   /** For the selector, which takes them back: that flag, or the kind, is another one than before. */
   changeInclude = false;
   changeQual = false;
+  /** No condition holds any more. */
+  unSet = false;
+  /** Operator and texts as they were filled in or submitted last. */
+  private held = "";
   docSelector?: DocSelector;
   func!: SelectBox;
   vldTbL!: ValidationTextBox;
@@ -76,6 +80,7 @@ export class MetricQualification extends Box {
         constraints: { trigger: TRIGGER.ALL, validator: (text: string) => this.check(text) },
         onvalidationStatusChange: () => this.updateApply(),
         onEnter: () => this.submit(),
+        postblur: () => this.join(),
       });
     this.addChildren([
       configure(SelectBox, {
@@ -136,7 +141,9 @@ export class MetricQualification extends Box {
     const texts = this.hasMoments ? cs.map(({ v }) => v) : cs.map(({ v }) => num.toLocaleString(v));
     vldTbL.set("value", LISTS.includes(this.opId) ? texts.join(SEPARATOR) : (texts[0] ?? ""));
     vldTbH.set("value", texts[1] ?? "");
+    this.unSet = false;
     this.showBoxes();
+    this.held = this.written;
   }
 
   private getOperators(): { n: string; v: number }[] {
@@ -152,10 +159,8 @@ export class MetricQualification extends Box {
     this.changeInclude = this.include !== this.docSelector?.include;
     this.showBoxes();
     // There is nothing to fill in.
-    if (page.zorvApp?.isMobile && NULL_TESTS.includes(operator)) {
-      this.cs = [];
-      this.onchange?.();
-    }
+    if (page.zorvApp?.isMobile && NULL_TESTS.includes(operator)) this.report([]);
+    else this.join();
   }
 
   /** The boxes that the operator needs, each checked by its rules. */
@@ -181,10 +186,19 @@ export class MetricQualification extends Box {
     return [this.vldTbL, this.vldTbH].filter(({ visible }) => visible);
   }
 
+  private get written(): string {
+    return [this.opId, ...this.shownBoxes().map(({ value }) => value)].join(SEPARATOR);
+  }
+
+  /** An empty box is no mistake yet. Where a condition holds, empty ones take it back. */
   private updateApply(): void {
-    // An empty box is no mistake yet.
-    const isReady = this.shownBoxes().every((box) => !!box.value && box.isValid());
-    this.apply?.set("enabled", isReady);
+    const boxes = this.shownBoxes();
+    const isReady = boxes.every((box) => !!box.value && box.isValid());
+    this.apply?.set("enabled", isReady || (this.hasCondition && boxes.every(({ value }) => !value)));
+  }
+
+  private get hasCondition(): boolean {
+    return this.cs.length > 0 || NULL_TESTS.includes(MetricSelectorUtility.getOpIdxByfunc(this.f, this.ft));
   }
 
   private check(text: string): { code: number; msg: string } | undefined {
@@ -205,11 +219,25 @@ export class MetricQualification extends Box {
     const isList = LISTS.includes(this.opId);
     const dtp = hasMoments && !isList ? DTP.DATE : DTP.REAL;
     const texts = this.shownBoxes().map(({ value }) => `${value ?? ""}`);
-    const values = isList ? texts[0]!.split(SEPARATOR) : texts;
+    const isEmpty = texts.length > 0 && !texts.some(Boolean);
+    const values = isEmpty ? [] : isList ? texts[0]!.split(SEPARATOR) : texts;
     const constantOf = (text: string) => (hasMoments ? text : text.replace(num.getThousandSepRegex(), ""));
-    this.cs = values.map((text) => toConstant(constantOf(text.trim()), this.qua, dtp));
-    this.onchange?.();
+    this.report(
+      values.map((text) => toConstant(constantOf(text.trim()), this.qua, dtp)),
+      isEmpty,
+    );
     this.makeSelection?.();
+  }
+
+  private report(constants: Constant[], unSet = false): void {
+    Object.assign(this, { cs: constants, unSet, held: this.written });
+    this.onchange?.();
+    this.updateApply();
+  }
+
+  /** What people see when they press the button for all choices is among them. A mere visit is no change. */
+  private join(): void {
+    if (this.written !== this.held && this.docSelector?.waitsForButton()) this.submit();
   }
 }
 

@@ -166,6 +166,43 @@ test("the editor takes values that fit the operator and the kind, and sends them
   expect([texts(percent), percent.func.items.length]).toEqual([["30%"], 10]);
 });
 
+test("where choices wait for a button, a value joins them when its box is left; a mere visit is no change", () => {
+  useLocale("German");
+  const docSelector = { waitsForButton: () => true };
+  const editor = shown(MetricQualification, { f: 10, ft: 1, cs: constants("7.5") }, {}, { docSelector });
+  const visit = (text: string) => {
+    const input = editor.vldTbL.inputNode!;
+    input.focus();
+    input.value = text;
+    input.blur();
+    return [editor.onchange.mock.calls.length, texts(editor)];
+  };
+  expect(visit("7,5")).toEqual([0, ["7.5"]]);
+  expect(visit("8,5")).toEqual([1, ["8,5"]]);
+  expect(visit("8,5")).toEqual([1, ["8,5"]]);
+  editor.pickOperator(5);
+  expect(editor.onchange).toHaveBeenCalledTimes(2);
+  expect([visit(""), editor.unSet]).toEqual([[3, []], true]);
+  docSelector.waitsForButton = () => false;
+  expect(visit("9")).toEqual([3, []]);
+});
+
+test.each([
+  ["with a value", 10, constants("200")],
+  ["without one", 54, []],
+])("a condition %s is taken back with empty boxes, once", (_, f, cs) => {
+  const editor = shown(MetricQualification, { f, ft: 1, cs });
+  editor.pickOperator(3);
+  editor.vldTbL.set("value", "");
+  expect(editor.apply.enabled).toBe(true);
+  editor.onchange.mockImplementation(() => Object.assign(editor, utility.getFuncInfo(editor.opId, 0)));
+  editor.submit();
+  expect([texts(editor), editor.unSet, editor.apply.enabled]).toEqual([[], true, false]);
+  editor.vldTbL.set("value", "5");
+  editor.submit();
+  expect([texts(editor), editor.unSet]).toEqual([["5"], false]);
+});
+
 test("an answer with the same condition leaves alone what is being typed", () => {
   const condition = { f: 10, ft: 1, cs: constants("20"), qua: 0 };
   const editor = shown(MetricQualification, condition);
