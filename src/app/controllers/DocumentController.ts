@@ -401,12 +401,15 @@ export class DocumentController extends mix(
   }
 
   override makeCurrent(refresh?: boolean): void {
+    const { nextController: left, newerQuestions } = this;
     this.isBack = true;
     try {
       super.makeCurrent(refresh);
     } finally {
       this.isBack = false;
     }
+    // Who leaves the questions of a newer version would be asked them again at once.
+    if (left && left === newerQuestions) return;
     // What was open below, or was still loading there, takes its wait down first.
     this.later(() => {
       if (this.isCurrent()) this.queueChanged();

@@ -25,6 +25,8 @@ export const _KeepsUpToDate = defineMixin(
     class extends Super {
       /** To the news of the connection, when the last check had none. */
       private news?: Subscription;
+      /** What has last asked people the questions of a newer version. */
+      protected newerQuestions?: ViewController | undefined;
 
       /** There is a newer version for certain. It comes when nothing is open any more, and nothing waits to be sent. */
       get isBehind(): boolean {
@@ -128,7 +130,9 @@ export const _KeepsUpToDate = defineMixin(
             else {
               zorvquib.alert(desc(8619, "New prompts were added to the document."), () => {
                 release();
-                if (!this.destroyed) this.reprompt();
+                if (this.destroyed) return;
+                this.reprompt();
+                this.newerQuestions = this.nextController;
               });
             }
           },
