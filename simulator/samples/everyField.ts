@@ -49,7 +49,7 @@ const questions: Record<string, Question> = {
   damage: {
     name: "Damage",
     dic: { t: 8, dt: 9, sp: true, pl: 30 },
-    answers: ["A scratch on the left door", "", ""],
+    answers: ["A scratch on the left door", "A dent\nand a scratch\nat the back", ""],
     width: 190,
   },
   lights: { name: "Lights work", dic: { t: 2, dt: 1, stl: 0, vls: offAndOn }, answers: [1, 1, 0] },

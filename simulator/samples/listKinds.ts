@@ -105,8 +105,12 @@ pictures.metrics[0]!.thresholds = [
   { from: 60, image: "/pictures/up.svg" },
 ];
 const many = newTable(70, ["Jan"]);
+const counter = { t: 12, dt: 1, min: 0, max: 999, itv: 1 };
+const editable = { bits: EDITABLE };
 const remarked = newTable(40, ["Jan"]);
 remarked.attributes[2]!.forms!.push({ id: "remark", name: "Remark", source: "remark" });
+Object.assign(remarked.rows[3]!, { remark: "Two boxes have to go back" });
+const remarks = { mtx: { count: counter }, att: { goods: { remark: { t: 8, dt: 9 } } } };
 const sharing = [
   { w: 50, forms: [0, 1], toggles: true },
   { w: 50, metrics: [0, 1], toggles: true },
@@ -115,8 +119,6 @@ const stacked = sharing.map((column) => ({ ...column, toggles: false }));
 const rated = newTable(12, ["Jan"]);
 rated.metrics.push({ id: "stars", name: "Stars", source: "price", format: "0" });
 const stars = numbered(["Bad", "Poor", "Fair", "Good", "Best"]);
-const counter = { t: 12, dt: 1, min: 0, max: 999, itv: 1 };
-const editable = { bits: EDITABLE };
 const chooses = { ck: ["chosen", "goods-chosen", "row"].join("\u001E"), ckey: "row", tks: "", all: true };
 
 export const listKinds: AuthoredDocument = {
@@ -161,7 +163,23 @@ export const listKinds: AuthoredDocument = {
       "Remarks beside the names",
       remarked,
       { rows: ["goods"], metrics: ["count"], formTitles: true, actions: { goods: editable, count: editable } },
-      { txar: false, dic: { mtx: { count: counter }, att: { goods: { remark: { t: 8, dt: 9 } } } } },
+      { txar: false, dic: remarks },
+    ),
+    list(
+      "besideStack",
+      "Remarks beside two lines",
+      remarked,
+      { rows: ["goods"], formTitles: true, actions: { goods: editable, count: editable } },
+      {
+        vp: layout([
+          { w: 30, forms: [0] },
+          { w: 30, forms: [1] },
+          { w: 40, metrics: [0, 1] },
+        ]),
+        lhv: 2,
+        txar: false,
+        dic: remarks,
+      },
     ),
     list(
       "unsized",

@@ -310,7 +310,8 @@ export const _HasCellControls = defineMixin(
         const { offsetHeight } = td;
         css.addClass(td, isInPlace ? "igDIC sbd" : "igDIC");
         td.style.height = `${offsetHeight}px`;
-        member.inlineExtraCssText = `position:absolute;top:${Math.trunc(stackedRh / 2 - offsetHeight / 2 + 1)}px;`;
+        const top = Math.trunc(stackedRh / 2 - offsetHeight / 2 + 1);
+        member.inlineExtraCssText = `position:absolute;top:${top}px;--room:${stackedRh - top}px;`;
       }
 
       /** Pixels of a cell. Of the columns that share a place only the one on show has a width, which the others get in turn. */
