@@ -83,6 +83,11 @@ const newValuePopup = (): Props =>
         },
       }),
     ],
+    /** Who presses elsewhere has done typing, and who goes back gives it up. */
+    onClose(pressed) {
+      const { box, opener, handle } = this as AnyMap;
+      if (pressed && box.isValid()) opener.leaveValue(handle, box.value);
+    },
     nudge() {
       const { domNode, opener, handle, box } = this as AnyMap;
       const { x, y, w, h } = dom.position(opener[`${handle}Node`], true);
@@ -271,13 +276,22 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
   }
 
   typeValue(handle: "from" | "to", text: string): void {
-    const value = readNumber(text, this.kind);
-    if (!Number.isNaN(value)) {
-      const other = this.values[handle === "from" ? 1 : 0];
-      this.values = [Math.min(value, other), Math.max(value, other)];
-      this.selectRange();
-    }
+    this.takeValue(handle, readNumber(text, this.kind));
     this.closePopup();
+  }
+
+  /** Where choices wait for a button, what was typed joins them. A mere visit is no change. */
+  leaveValue(handle: "from" | "to", text: string): void {
+    const value = readNumber(text, this.kind);
+    const isNew = value !== this.values[handle === "from" ? 0 : 1];
+    if (isNew && this.docSelector?.waitsForButton()) this.takeValue(handle, value);
+  }
+
+  private takeValue(handle: "from" | "to", value: number): void {
+    if (Number.isNaN(value)) return;
+    const other = this.values[handle === "from" ? 1 : 0];
+    this.values = [Math.min(value, other), Math.max(value, other)];
+    this.selectRange();
   }
 
   _onincludeChange(): void {

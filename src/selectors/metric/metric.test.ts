@@ -115,6 +115,18 @@ test("a tap on a handle opens a box for its value, which may lie between two ste
   box.set("value", "61.5");
   apply.onclick();
   expect([texts(slider), slider.editValueRef.visible]).toEqual([["61.5"], false]);
+
+  // Beside a button for all choices a press elsewhere takes the value, too.
+  slider.docSelector = { waitsForButton: () => true } as any;
+  for (const text of ["70", "70"]) {
+    slider.handleTapped("to");
+    box.set("value", text);
+    slider.editValueRef.close(document.body);
+  }
+  slider.handleTapped("to");
+  box.set("value", "80");
+  slider.editValueRef.close();
+  expect([texts(slider), slider.onchange.mock.calls.length]).toEqual([["70"], 2]);
 });
 
 test("a share has steps of a few percent, however many there are", () => {
