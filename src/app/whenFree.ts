@@ -2,7 +2,7 @@
 
 import type { LaterOptions, Work } from "../core/later";
 import { page } from "../host/page";
-import { dom } from "../widgets/dom";
+import { hasInput } from "../widgets/hasInput";
 
 /** Milliseconds until it looks again. */
 const PAUSE = 250;
@@ -25,8 +25,7 @@ function isTyping(): boolean {
   const field = document.activeElement as HTMLInputElement | null;
   if (!field?.matches(":read-write")) return false;
   if (Date.now() - lastEntry < WAY_ON) return true;
-  for (let at = dom.findWidget(field); at; at = at.parent) if (at.hasInput) return at.hasInput();
-  return !!field.value;
+  return hasInput(field) ?? !!field.value;
 }
 
 /**

@@ -10,6 +10,7 @@ import type { AnyDocModel } from "../../models/ViewerDocModel";
 import type { _HasBuilder } from "../../widgets/_HasBuilder";
 import type { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
+import { hasInput } from "../../widgets/hasInput";
 import { colorOf, type Formats } from "../../widgets/mixins/_Formattable";
 
 interface Stack extends Container, Pick<InstanceType<ReturnType<typeof _HasBuilder>>, "node" | "model"> {
@@ -20,6 +21,8 @@ interface Stack extends Container, Pick<InstanceType<ReturnType<typeof _HasBuild
 
 /** The stack has the title of the selected panel. */
 export const TTL_SRC_PANEL = 0;
+/** Milliseconds until it looks again whether people have typed to the end. */
+const PAUSE = 50;
 
 export const _IsPanelStack = defineMixin(
   "zorvquib._IsPanelStack",
@@ -54,8 +57,13 @@ export const _IsPanelStack = defineMixin(
         this.defn.attachEventListener?.("selKeyChange", this.id, "followDefinition");
       }
 
-      followDefinition({ value }: ObjEvent): void {
-        this.set("selectedKey", value);
+      /** Who taps another panel and types on until it comes has the whole number, not its first half. */
+      followDefinition(): void {
+        const field = document.activeElement;
+        const shown = this.getPanels().find(({ k }) => k === this.selectedKey);
+        const isTyping = shown?.domNode?.contains(field) && hasInput(field);
+        if (!isTyping) this.set("selectedKey", this.defn.selKey);
+        else this.later("followDefinition", { after: PAUSE, name: "followDefinition", survivesUnrender: true });
       }
 
       /** What lies on the stack may have been drawn before there were panels. */
@@ -123,7 +131,7 @@ export const _IsPanelStack = defineMixin(
       endSelection(key: string): void {
         const { defn } = this;
         this.showWait(key, false);
-        if (this.destroyed || key === this.selectedKey || (defn.lastChosen ?? key) !== key) return;
+        if (this.destroyed || key === defn.selKey || (defn.lastChosen ?? key) !== key) return;
         delete defn.newSelKey;
         this.onSelectionFailed();
       }

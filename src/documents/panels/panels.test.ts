@@ -37,6 +37,21 @@ test("the stack switches when the server has answered, and only then renders the
   expect([service.sent.length, stack.selectedIdx]).toEqual([0, 2]);
 });
 
+test("who types on after a tap on another panel ends the number before that panel shows", async () => {
+  const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, three);
+  const [unit] = stack.children![0].children;
+  let isHalf = true;
+  unit.hasInput = () => isHalf;
+  unit.domNode.append(document.createElement("input"));
+  stack.selectPanel("b");
+  unit.domNode.querySelector("input").focus();
+  service.answer();
+  expect([stack.selectedKey, stripAt(stack)[0]]).toEqual(["a", 0]);
+  isHalf = false;
+  await expect.poll(() => stack.selectedKey).toBe("b");
+  stack.destroy();
+});
+
 test("a refresh leaves the other panels for the time when they are selected", () => {
   for (const [Stack, Panel] of [
     [DocPanelStack, DocPanel],
