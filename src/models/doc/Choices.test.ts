@@ -129,3 +129,26 @@ it("one group shows in all layouts, but for those that lack it", () => {
     show("L1", "Dunmore"),
   ]).toEqual(["Bright", "Calder", "Calder", "Calder", "Bright", "Bright", "Calder", "Dunmore"]);
 });
+
+it("a choice has the same name in a document that begins with it, and everything has none", () => {
+  const nameAfter = (first: string, ...chosen: string[]) => {
+    const choices = new Choices();
+    const findTargets = (key: string) => TARGETS[key];
+    choices.begin("supplier", first ? [{ v: `h${first};supplier`, n: first }] : [], "supplier-unit");
+    choices.take(
+      chosen.map((elements) => choose("supplier", elements)),
+      "L1",
+      findTargets,
+    );
+    return choices.nameFor(["articles", "L1"], findTargets);
+  };
+  const calder = nameAfter("Calder");
+  const dunmore = nameAfter("Dunmore");
+  expect(new Set(["", calder, dunmore]).size).toBe(3);
+  expect([
+    nameAfter("Dunmore", "hCalder;supplier"),
+    nameAfter("", "hCalder;supplier;Calder"),
+    nameAfter("Calder", "hDunmore;supplier", "hCalder;supplier"),
+  ]).toEqual([calder, calder, calder]);
+  expect([nameAfter(""), nameAfter("Calder", "u;")]).toEqual(["", ""]);
+});
