@@ -385,7 +385,8 @@ export class ViewController extends Obj {
     const { projectID } = params;
     // A link may name groups itself.
     const desiredUnits = params.desiredElements ? {} : this.getGroupsAt(source);
-    const isWanted = ({ model }: DocumentController) => !choosesIn({ desiredUnits, ...params }, this.model, model);
+    const isWanted = (open: DocumentController) =>
+      !choosesIn({ desiredUnits, ...params }, this.model, open.model, open.getGroupsAt());
     if (this.isCurrent() && this.rootCtrl?.leadBack?.({ did, projectID }, isWanted)) return;
     this.open(key, { st, did, desiredUnits }, { ...params, st });
   }

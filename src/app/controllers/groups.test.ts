@@ -138,6 +138,31 @@ it("what a submit or a cell opens shows the same supplier", async () => {
   expect(group()).toEqual(["supplierGroups", groupOf("Calder")]);
 });
 
+it("a report leads back to what was counted, also from a layout that lacks the supplier", async () => {
+  const document: any = await open();
+  const wayBack = async (link: object) => {
+    document.onLink(document, { url: "zorvWeb?evt=4001&reportID=plain" });
+    await phone.settle();
+    const report = current();
+    report.onLink(report, { evt: "2048001", objectID: "supplierGroups", ...link });
+    await phone.settle();
+    const isBack = current() === document;
+    if (!isBack) document.makeCurrent();
+    return [report === document, isBack];
+  };
+  await choose("Calder");
+  count(findGrid("grouped-articles"), 0, "777");
+  document.view.showLayout({ k: "L4" });
+  await phone.settle();
+  expect(await wayBack({})).toEqual([false, true]);
+  expect(await wayBack({ desiredElements: `supplier\u001F${groupOf("Dunmore")}` })).toEqual([false, false]);
+  // Who comes from all suppliers wants none of them, but a link may mean all.
+  document.getGroupsAt = () => ({ supplier: "u;" });
+  expect(await wayBack({})).toEqual([false, true]);
+  delete document.getGroupsAt;
+  expect(await wayBack({ desiredElements: "supplier\u001Fu;" })).toEqual([false, false]);
+});
+
 it("a report in between hands on the supplier from which people come, however they go on", async () => {
   await open();
   await choose("Calder");

@@ -21,19 +21,28 @@ type Shown = { prompts?: Prompts; choices?: Choices } | undefined;
 
 /**
  * Whether people would see something else in the target than what they have chosen there. A link without answers of its own hands
- * on those of the prompts where it stands, and its groups: a target that has none of these shows the same.
+ * on those of the prompts where it stands, and its groups: a target that has none of these shows the same. `onShow` are the groups
+ * that the target shows by now: its layout may lack the chosen ones.
  */
-export function choosesIn({ link, linkAnswers = link?.toXml(), ...params }: AnyMap, here: Shown, there: Shown) {
+export function choosesIn(
+  { link, linkAnswers = link?.toXml(), ...params }: AnyMap,
+  here: Shown,
+  there: Shown,
+  onShow: Record<string, string>,
+): boolean {
   const hasAnswers = !!linkAnswers && !/<prms(\/>|><\/prms>)/.test(linkAnswers);
   const [answers, others] = [here, there].map((shown) => shown?.prompts?.getAnswerXML());
   const handsOn = !!linkAnswers && answers !== undefined && others !== undefined && answers !== others;
   const { desiredUnits = {}, desiredElements = "" } = params;
-  const named = [...Object.entries(desiredUnits).flat(), ...desiredElements.split("\u001F")];
+  const { ELEM_ALL_ID } = elementHelper;
+  // Who comes from all groups wants none of them. A link that names all itself means it.
+  const handedOn = Object.entries<string>(desiredUnits).filter(([, element]) => element !== ELEM_ALL_ID);
+  const named: string[] = desiredElements ? desiredElements.split("\u001F") : handedOn.flat();
   const groups = there?.choices?.groups ?? {};
   // Who sees all groups sees that one, too.
-  const shows = (group: string | undefined, element: string) =>
-    [undefined, element, elementHelper.ELEM_ALL_ID].includes(group);
-  const isElsewhere = named.some((element, at) => at % 2 && !shows(groups[named[at - 1]], element));
+  const shows = (unit: string, element: string) =>
+    groups[unit] === undefined || [groups[unit], onShow[unit]].some((one) => one === element || one === ELEM_ALL_ID);
+  const isElsewhere = named.some((element, at) => at % 2 && !shows(named[at - 1], element));
   return hasAnswers || handsOn || isElsewhere || CHOICES.some((name) => !!params[name]);
 }
 
