@@ -239,8 +239,10 @@ export class DocumentController extends mix(
     if (this.destroyed) return;
     // It would come over what people have opened since: it runs when they are back.
     if (!this.isCurrent()) this.stayBehind();
-    // Other buttons have edits of their own, which end with this version.
-    else if (!this.getRoot()?.asksFirst?.(this, () => this.onReExecute(source))) this.reExecute(source);
+    // Other buttons have edits of their own, which end with this version. Where it is only drawn again, they stay.
+    else if (!page.zorvApp.useBinaryFormat || !this.getRoot()?.asksFirst?.(this, () => this.onReExecute(source))) {
+      this.reExecute(source);
+    }
   }
 
   // Edits

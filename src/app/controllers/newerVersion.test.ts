@@ -124,6 +124,18 @@ it("people count on after a submit where the phone app takes no JSON, and the do
   expect([model.hasEdits(), valuesIn(gridIn(data, "articles")).split(",")[0]]).toEqual([false, "8"]);
 });
 
+it("where the phone app takes no JSON, a submit that fails ends no edits, and so people aren't asked about these", async () => {
+  const { model } = await open("supplierTasks");
+  phone.app.useBinaryFormat = false;
+  vi.spyOn(zorvquib, "alert").mockImplementation((_text, close: any) => close?.());
+  count(findGrid("articles"), 0, "7");
+  phone.server.server.settings.server = "failing";
+  pressButton(SUBMIT);
+  await phone.settle();
+  const [shown] = valuesIn(findGrid("articles").gridData).split(",");
+  expect([phone.app.isDialogUp(), model.hasEdits(), shown]).toEqual([false, true, "7"]);
+});
+
 it("a submit goes on while people open something else and stop that, and the document runs again when they are back", async () => {
   const document = await open("supplierTasks");
   const { model } = document;
