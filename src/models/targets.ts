@@ -1,7 +1,16 @@
-/** The units for which a grid or a chart chooses. */
+/** What a grid or a chart chooses, and for which units. */
 import type { DocumentDefinition, UnitDefinition } from "./document";
 import { splitKeys, unionKeys } from "./elementIds";
 import type { SelectorControl } from "./gridData";
+
+/** Selects all elements again. */
+export const ALL_ELEMENTS = "OA:(All)";
+
+/** Whether a chart can take its choice back, which the server has to forbid. */
+export const allowsAll = (selector?: SelectorControl): boolean => !!selector && String(selector.all) !== "false";
+
+/** The same where it may be a grid, which the server has to allow it. */
+export const surelyAllowsAll = (selector: SelectorControl): boolean => !!selector.all && allowsAll(selector);
 
 /** The units of all layouts that have been loaded, by key. Those seen before the one on show count as loaded, too. */
 export const loadedUnits = (document?: DocumentDefinition): Record<string, UnitDefinition> =>

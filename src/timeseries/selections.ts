@@ -1,9 +1,8 @@
 /** What a point of a time series selects or links to, by the headers of its row and its line. */
 import type { ChartModel, HeaderLevel } from "../charts/chart";
 import { ACTION } from "../models/gridData";
-import { ALL_ELEMENTS } from "../models/xtab/_IsDocXtabModel";
+import { ALL_ELEMENTS, allowsAll } from "../models/targets";
 import type { SelectedElement, TappedCell, XtabCell } from "../models/xtab/cell";
-import { allowsAll } from "../vis/selectors";
 
 /** A point by its position in the data and its line. */
 export interface PointAddress {

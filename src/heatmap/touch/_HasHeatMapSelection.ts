@@ -1,8 +1,8 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { all } from "../../core/registry";
 import { ACTION } from "../../models/gridData";
+import { allowsAll } from "../../models/targets";
 import type { TappedCell } from "../../models/xtab/cell";
-import { allowsAll } from "../../vis/selectors";
 import { chosenBy } from "../data/entityTree";
 import type { HeatMapEntity } from "../data/HeatMapEntity";
 import type { VisHeatMapBase } from "../VisHeatMapBase";

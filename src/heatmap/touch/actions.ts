@@ -5,10 +5,8 @@
 import type { DocumentDefinition } from "../../models/document";
 import { splitKeys } from "../../models/elementIds";
 import { ACTION, type GridData, type LinkMap } from "../../models/gridData";
-import { loadedUnits } from "../../models/targets";
-import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
+import { ALL_ELEMENTS, allowsAll, loadedUnits } from "../../models/targets";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
-import { allowsAll } from "../../vis/selectors";
 import type { HeatMapData } from "../data/_HasHeatMapData";
 import { selectorOf, titleElements } from "../data/entityTree";
 import type { HeatMapEntity } from "../data/HeatMapEntity";

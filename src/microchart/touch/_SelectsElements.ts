@@ -2,10 +2,8 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { splitKeys } from "../../models/elementIds";
 import { ACTION } from "../../models/gridData";
-import { loadedUnits } from "../../models/targets";
-import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
+import { ALL_ELEMENTS, allowsAll, loadedUnits } from "../../models/targets";
 import type { SelectedElement, TappedCell } from "../../models/xtab/cell";
-import { allowsAll } from "../../vis/selectors";
 import type { _DocksHeaders } from "../_DocksHeaders";
 import type { SelectedNodes } from "../_HasMicroRows";
 import type { MicroRow } from "../model/rows";

@@ -3,9 +3,8 @@
  * attribute. What is selected of an attribute stands in the matrix of its title. A custom group has two columns, and the
  * first one drives the selector of both.
  */
-import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
+import { ALL_ELEMENTS, allowsAll } from "../../models/targets";
 import type { SelectedElement } from "../../models/xtab/cell";
-import { allowsAll } from "../../vis/selectors";
 import type { ColumnInfo } from "../model/columns";
 import { ANY, type RowTitle } from "../model/titles";
 

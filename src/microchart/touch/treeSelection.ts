@@ -1,7 +1,6 @@
 /** What taps on the rows of a tree select: a node in each level that drives a selector. */
-import { ALL_ELEMENTS } from "../../models/xtab/_IsDocXtabModel";
+import { ALL_ELEMENTS, allowsAll } from "../../models/targets";
 import type { SelectedElement } from "../../models/xtab/cell";
-import { allowsAll } from "../../vis/selectors";
 import type { SelectedNode, SelectedNodes } from "../_HasMicroRows";
 import type { RowTitle } from "../model/titles";
 import { ancestorAt, type TreeNode } from "../model/tree";

@@ -5,7 +5,7 @@
 import { string } from "../../core/util/string";
 import type { LayoutData } from "../document";
 import { elementHelper, normalizeElementId, type SelectorElement, splitKeys, unionKeys } from "../elementIds";
-import { ALL_ELEMENTS } from "../xtab/_IsDocXtabModel";
+import { ALL_ELEMENTS } from "../targets";
 import type { ManipulationAction } from "./service";
 import { groupsOf, nodeKeyOf } from "./tree";
 

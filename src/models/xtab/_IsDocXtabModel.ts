@@ -5,12 +5,10 @@ import type { DocumentDefinition } from "../document";
 import { elementHelper, normalizeElementId, unionKeys } from "../elementIds";
 import { parentOf } from "../grid/cells";
 import { ACTION, type DrillPath, OBJECT_TYPE, type SelectorControl, type UnitInfo } from "../gridData";
-import { showsInWindowOnly } from "../targets";
+import { ALL_ELEMENTS, showsInWindowOnly } from "../targets";
 import { isMetricCell, type TappedCell, type XtabCell, type XtabWidget } from "./cell";
 import type { DownloadAction, XtabModel } from "./XtabModel";
 
-/** Selects all elements again. */
-export const ALL_ELEMENTS = "OA:(All)";
 /** Unit type of a grid in a document. */
 export const GRID_UNIT = 521;
 /** Stands for the metrics among the selectors, whose title may have no id. */

@@ -4,7 +4,7 @@ import type { ItemProps } from "../../ui/lists/_IsList";
 import type { SimpleList } from "../../ui/lists/SimpleList";
 import { css } from "../../widgets/css";
 import type { ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
-import type { DocSelector } from "../DocSelector";
+import type { KeepsChoice } from "../KeepsChoice";
 import { elementName } from "./elementName";
 
 export const _SupportsHoriz = defineMixin(
@@ -17,7 +17,7 @@ export const _SupportsHoriz = defineMixin(
       /** The least height of a row in a list that has a height: pixels, on a screen of 160 dots per inch. */
       minItemHeight = 25;
       /** The selector that the list belongs to. */
-      docSelector?: DocSelector;
+      docSelector?: KeepsChoice;
 
       override init(props?: Props): void {
         super.init(props);
