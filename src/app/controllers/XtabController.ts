@@ -10,6 +10,8 @@ import { ResultSetController, type ResultView } from "./ResultSetController";
 
 /** A grid, or a visualization. */
 interface ReportView extends ResultView {
+  /** Where people are in the rows of a grid. */
+  session?: object | undefined;
   isTimeSeries?: boolean;
   update(node: { data: unknown }): unknown;
   setModel(model: RptXtabModel): void;
@@ -40,13 +42,15 @@ export class XtabController extends mix(ResultSetController, _IsReportController
     super.afterReprompt(data);
   }
 
-  override setData(data: any): void {
+  /** What people have sorted, filtered or turned to another page begins at the top. A newer version leaves them their place. */
+  override setData(data: any, reload?: boolean): void {
     const { view } = this;
     if (!view) return;
     const { h, w } = page.zorvApp.getContentDimensions();
     // One that is not on the screen is rendered when it comes back.
     const isShown = view.hasRendered;
     if (isShown) view.unrender();
+    if (!reload) view.session = undefined;
     if (view.isVis?.()) view.update({ data });
     else view.set("gridData", data);
     Object.assign(view, { width: `${w}px`, height: `${h}px` });

@@ -6,6 +6,7 @@ import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { childrenOf, findParent } from "../../models/doc/tree";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { pageOf } from "./_HasPageBy";
 import { SENT } from "./_KeepsUpToDate";
 import type { DocumentController } from "./DocumentController";
 import { count, findGrid } from "./grids.fixture";
@@ -113,6 +114,31 @@ it.each([
   phone.app.goBack();
   await phone.settle();
   expect([grid.hasRendered, grid.tPos.y, firstRow()]).toEqual([true, 300, place]);
+});
+
+it("a report that people turn to another page or sort begins at the top, and a newer version leaves them their place", async () => {
+  phone = await startApp({ tp: 1 });
+  root().jumpTo({ did: "paged", st: 768 });
+  await phone.settle();
+  const report = current();
+  const { view } = report;
+  const scroll = () => {
+    for (const scroller of view._scroller.y) scroller.scrollTo(0, 300);
+  };
+  const findPlace = async () => {
+    await phone.settle();
+    return view.tPos.y;
+  };
+  scroll();
+  phone.server.server.settings.version = "newer";
+  report.checkCache();
+  const places = [await findPlace()];
+  report.onPageBy(pageOf(report.pageByData, [report.pageByData.es.length - 1]), () => {});
+  places.push(await findPlace());
+  scroll();
+  report.onSort({ sortKey: "region", isAsc: true });
+  places.push(await findPlace());
+  expect(places).toEqual([300, 0, 0]);
 });
 
 it("is told from those of other projects that are called the same", async () => {

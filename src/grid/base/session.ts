@@ -14,10 +14,10 @@ export interface GridSession {
 }
 
 /** The same for data with the same rows in the same order, as far as their number and the first one tell. */
-export function listingOf({ k, mid, gts, ghs, gvs, rw }: GridData): string {
+export function listingOf({ k, gts, ghs, gvs, rw }: GridData): string {
   const titles = gts?.row ?? [];
   const first = ghs?.rhs?.items?.[0]?.items ?? [];
   const ids = first.map((cell) => titles[titleIndex(cell)!]?.es?.[cell?.idx ?? -1]?.id);
   const count = rw?.row?.tc ?? gvs?.items?.length;
-  return JSON.stringify([k, mid, count, titles.map(({ id, fid }) => [id, fid]), ids]);
+  return JSON.stringify([k, count, titles.map(({ id, fid }) => [id, fid]), ids]);
 }
