@@ -3,6 +3,7 @@ import { SELECTOR_STYLES, EnumRWUnitType as T, type UnitDefinition } from "../..
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
+import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Row, Table } from "../reports/table";
 import { buttons, field, fieldControl, newLayout, TITLE } from "./forms";
@@ -151,11 +152,24 @@ const delays: Table = {
   ...articles,
   rows: articles.rows.filter(({ supplier, id }) => supplier !== "Calder" && Number(id) % 3 === 0),
 };
-function late(k: string): AuthoredUnit {
-  const unit = { ...sheet(k, 8, { only: BRIGHT, actions: {} }), defn: titled };
+function late(k: string, top = 8): AuthoredUnit {
+  const unit = { ...sheet(k, top, { only: BRIGHT, actions: {} }), defn: titled };
   unit.report!.table = delays;
   return unit;
 }
+
+const toCounts = { n: "Count", target: { did: "supplierGroups", t: 55, st: 14081, dvm: 2048 } };
+
+/** A report that leads back to the counts from each article. */
+export const lateArticles: SampleReport = {
+  ...{ k: "late-everywhere", title: "Late articles of all suppliers", visName: "", table: delays },
+  shape: {
+    rows: ["supplier", "article"],
+    metrics: ["count"],
+    merged: true,
+    actions: { article: { links: { links: [toCounts] } } },
+  },
+};
 
 const LINK = { color: "#2768a2", "text-decoration": "underline" };
 const linkTo = (k: string, at: Place, v: string, documentID: string): AuthoredUnit =>
@@ -192,7 +206,19 @@ export const supplierGroups: AuthoredDocument = {
       ...newLayout("L3", "To read", [{ ...sheet("read-articles", 8, { only: BRIGHT, actions: {} }), defn: titled }]),
       groupBy: "supplier",
     },
-    { ...newLayout("L4", "What is late", [late("late-articles")]), groupBy: "supplier" },
+    {
+      ...newLayout("L4", "What is late", [
+        field(
+          "late-everywhere",
+          [8, 8, 344, 20],
+          "All suppliers",
+          { url: "zorvWeb?evt=4001&reportID=lateArticles" },
+          LINK,
+        ),
+        late("late-articles", 36),
+      ]),
+      groupBy: "supplier",
+    },
     {
       ...newLayout("L5", "On to the orders", [
         ...buttons("further", ["further-articles"], { sac: 16, rsid: "supplierOrders", rst: 55 }),
@@ -202,8 +228,6 @@ export const supplierGroups: AuthoredDocument = {
     },
   ],
 };
-
-const toCounts = { n: "Count", target: { did: "supplierGroups", t: 55, st: 14081, dvm: 2048 } };
 
 /** Begins with a layout that lacks one of the suppliers. */
 export const supplierDelays: AuthoredDocument = {

@@ -21,6 +21,7 @@ import { cityMap } from "../samples/maps";
 import { pictures } from "../samples/pictures";
 import { stockForms } from "../samples/stocktaking";
 import { halls, supplierHalls } from "../samples/supplierHalls";
+import { lateArticles } from "../samples/suppliers";
 import { type Server, type Task, TaskError } from "./task";
 
 interface ServedReport extends SampleReport {
@@ -67,6 +68,7 @@ const served = new Map<string, ServedReport>(
     plain,
     [cityMap.k]: cityMap,
     pictures,
+    lateArticles,
     /** Each region leads on. */
     start: {
       ...plain,
