@@ -69,6 +69,8 @@ export function selectorDefinition(
     ct: 2,
     style,
     include: true,
+    // This server lets all through where nothing is chosen.
+    ...(more?.showall && { nsb: 2 }),
     srct: metric ? 4 : 12,
     srcid: metric ?? attribute,
     ...(metric && { numFmts: { fm: format, cat: kindOf(format), dp: getDecimalLength(format) } }),

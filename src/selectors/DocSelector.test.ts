@@ -205,6 +205,30 @@ test.each([STYLE.PULLDOWN, STYLE.SCROLLER, STYLE.LIST, STYLE.RADIO, STYLE.BUTTON
   },
 );
 
+test.each<[what: string, defn: UnitDefinition, sent: object | undefined, shown: string]>([
+  ["counts as all", { nsb: 2 }, { eid: "u;" }, "(All)"],
+  ["counts as all, of which nothing is left out", { nsb: 2, include: false }, { eid: "u;" }, "(All)"],
+  ["brings back what was there at first", { nsb: 1 }, { unset: true }, "(All)"],
+  ["brings back a default", { nsb: 1, sus: 2, suc: 2 }, { unset: true }, "E0, E1"],
+  ["is a choice", {}, { eid: "" }, ""],
+  ["is too little", { min: 1 }, undefined, "E2"],
+])("a pulldown without ticks %s when people press OK, and says so", (_what, defn, sent, shown) => {
+  zorvquib.alert = vi.fn();
+  const data = { elms: [ALL, ...elements(3)], ces: [{ v: "h2;a", n: "E2" }] };
+  const selector = make({ style: STYLE.PULLDOWN, multi: true, showall: true, ...defn }, data);
+  const { content, node, domNode } = selector;
+  content.getPopupList().select([]);
+  content.submitSelections();
+  const read = () => domNode.querySelector(".zorvquib-ui-Pulldown-text").textContent;
+  const before = read();
+  selector.update(node);
+  expect([before, read(), slices.length, zorvquib.alert.mock.calls.length]).toEqual([
+    ...[shown, shown],
+    ...(sent ? [1, 0] : [0, 1]),
+  ]);
+  if (sent) expect(slices[0]).toMatchObject(sent);
+});
+
 test("limits keep a choice back, and contradictory ones don't count", () => {
   const selector = make({ ...list, min: 2, max: 2 }, { elms: elements(4), ces: [] });
   zorvquib.alert = vi.fn();

@@ -374,13 +374,19 @@ export class DocSelector extends AnswersMenus {
     if (this.domNode?.contains(field)) field!.blur();
   }
 
-  /** Where a button applies the choices, it can't be pressed. Beside a panel one choice too many is taken back. */
+  /** Whether the control tells of a choice when people are done with it. In a list, none may be the beginning of one. */
+  isConfirmed(_control: any): boolean {
+    return false;
+  }
+
+  /** Where a button applies the choices, it can't be pressed. Beside a panel, what can't become a choice any more is taken back. */
   private refuse(panel: any, control: any): void {
     const isInSearch = this.isInSearchBoxPanel();
     if (isInSearch) this.getPanelContainer().set("canApplySbp", false);
-    const isTooMuch = !panel && !isInSearch && this._getSelectionCount(control) > this.min;
-    if (isTooMuch) this.takeBack();
-    if (isTooMuch || panel?.isAutoApply?.()) {
+    const isOver = this.isConfirmed(control) || this._getSelectionCount(control) > this.min;
+    const isTakenBack = isOver && !panel && !isInSearch;
+    if (isTakenBack) this.takeBack();
+    if (isTakenBack || panel?.isAutoApply?.()) {
       const text = "One or more selectors are incorrectly set. Please review the selector(s) and try again.";
       zorvquib.alert(desc(12297, text));
     }

@@ -194,6 +194,8 @@ export abstract class KeepsChoice extends mix(Container, _Formattable, _IsSelect
     if (this.destroyed) return;
     const { defn, data } = this.node;
     setChoice(data, this._held);
+    // It may have been the first choice, of which nobody has heard yet.
+    defn!["cek"] ??= null;
     defn!.set!("cek", undefined);
   }
 }

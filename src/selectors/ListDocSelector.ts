@@ -14,7 +14,7 @@ import type { MarkupMethods } from "../widgets/_HasMarkup";
 import { css } from "../widgets/css";
 import { dom, type Point } from "../widgets/dom";
 import type { Widget } from "../widgets/Widget";
-import { findAll, indicesOf, isAll, styleOf } from "./choice";
+import { chosenIndices, findAll, indicesOf, isAll, styleOf } from "./choice";
 import { elementName } from "./controls/elementName";
 import { CONTROL, type ControlStep, DocSelector, lengthOf } from "./DocSelector";
 import type { SelectorNode } from "./KeepsChoice";
@@ -221,7 +221,7 @@ export class ListDocSelector extends DocSelector {
   /** A pulldown for several elements tells of each OK. */
   override selectorControlChange(control: any): void {
     const before = Object.keys(this.selIdx).join();
-    if (control instanceof MultiSelectPulldown && Object.keys(control.selectedIndices).join() === before) return;
+    if (this.isConfirmed(control) && Object.keys(control.selectedIndices).join() === before) return;
     super.selectorControlChange(control);
   }
 
@@ -244,9 +244,23 @@ export class ListDocSelector extends DocSelector {
       const toText = (one: SelectorElement) => (hasNames && !isAll(one) ? `${one.v};${one.n ?? ""}` : one.v);
       event.eid = chosen.map(toText).join(ELEM_SEPARATOR);
     }
+    if (!chosen.length && this.isConfirmed(control)) chosen = this.inPlaceOfNone(event);
     data.ces = chosen;
     if (styleOf(defn!) !== SCROLLER) this.setCount(this.multi ? chosen : elements, elements);
     this._choice = chosen.map(({ v }) => v);
+  }
+
+  override isConfirmed(control: any): boolean {
+    return control instanceof MultiSelectPulldown;
+  }
+
+  /** What counts where no element is chosen, as far as the definition says: all of them, or those of before any choice. */
+  private inPlaceOfNone({ eid, unset }: SelectionEvent): SelectorElement[] {
+    const { defn, data } = this.node;
+    const elements = data.elms ?? [];
+    if (eid === ELEM_ALL_ID) return elements.filter(isAll);
+    const indices = unset ? chosenIndices(defn!, { ...data, ces: [], unset: true }, this.oces) : {};
+    return elements.filter((_, index) => indices[index]);
   }
 
   /** In the order of the list. The element that stands for all stands alone. */
