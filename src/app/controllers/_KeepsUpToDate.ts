@@ -94,8 +94,10 @@ export const _KeepsUpToDate = defineMixin(
         options?: object,
       ): void {
         const app = page.zorvApp;
+        // Where requests are addresses, the device has no copies to check. What it has sent is new all the same.
+        const mayBeOld = app.useBinaryFormat || mode === SENT;
         // What a drill has led to can't be run again by itself.
-        if (!app.useBinaryFormat || !resultSet?.ifc || !this.did) {
+        if (!mayBeOld || !resultSet?.ifc || !this.did) {
           done();
           return;
         }

@@ -5,6 +5,7 @@ import "../../imagelayout/PhotoUploader";
 import "../../selectors/DocSelectorViewFactory";
 import { expect, it, vi } from "vitest";
 import { ask } from "../../../simulator/tasks/ask.fixture";
+import { PROJECT_ID } from "../../../simulator/tasks/session";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { ask as askPeople } from "../../host/ask";
@@ -26,6 +27,13 @@ const pressButton = (action: number) =>
     .find((one) => one.aa === action && one.hasRendered)
     .executeAction();
 const valuesIn = (data: any): string => data.gvs.items.map(({ items }: any) => items[0].v).join();
+
+async function connect(isOnline: boolean): Promise<void> {
+  phone.answers["isOnline"] = isOnline;
+  phone.server.server.settings.network = isOnline ? "online" : "offline";
+  phone.app.onConnectivityChanged(isOnline);
+  await phone.settle();
+}
 
 /** The grid with that key somewhere in an answer. */
 function gridIn(node: any, k: string): any {
@@ -134,6 +142,22 @@ it("where the phone app takes no JSON, a submit that fails ends no edits, and so
   await phone.settle();
   const [shown] = valuesIn(findGrid("articles").gridData).split(",");
   expect([phone.app.isDialogUp(), model.hasEdits(), shown]).toEqual([false, true, "7"]);
+});
+
+it.each([true, false])("a document runs again when its submission has been sent (JSON: %s)", async (takesJson) => {
+  const { model } = await open("suppliers");
+  const { mid } = model;
+  phone.app.useBinaryFormat = takesJson;
+  phone.app.getConfiguration().setRealPid(PROJECT, PROJECT_ID);
+  await connect(false);
+  count(findGrid("articles"), 0, "7");
+  pressButton(SUBMIT);
+  await phone.settle();
+  await connect(true);
+  expect(model.mid).toBe(mid);
+  phone.app.onSubmitTransactionQueueDone(phone.server.server.sendWaiting(PROJECT_ID));
+  await phone.settle();
+  expect([model.mid === mid, valuesIn(findGrid("articles").gridData).split(",")[0]]).toEqual([false, "7"]);
 });
 
 it("a submit goes on while people open something else and stop that, and the document runs again when they are back", async () => {
@@ -339,12 +363,6 @@ it.each([
   const document = await open("suppliers");
   const { model } = document;
   const { mid } = model;
-  const connect = async (isOnline: boolean) => {
-    phone.answers["isOnline"] = isOnline;
-    phone.server.server.settings.network = isOnline ? "online" : "offline";
-    phone.app.onConnectivityChanged(isOnline);
-    await phone.settle();
-  };
   phone.server.server.settings.version = "newer";
   await connect(false);
   document.checkCache();
