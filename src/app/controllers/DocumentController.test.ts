@@ -242,9 +242,10 @@ describe("in another host, whose model, view and root lack what those of the app
     expect(controller.getDesiredElements()).toBe("Shop\u001FhOne\u001FRegion\u001FhSouth\u001FYear\u001Fh2005");
     for (const end of ["transactionDiscarded", "offlineTransactionsSubmitted"] as const) {
       controller.onTransactionUpdates(widget, { manipulation: 1 } as any);
-      expect(controller.hasTxChanges).toBe(true);
+      // A newer version of the document would take them away.
+      expect([controller.hasTxChanges, controller.findEdited()]).toEqual([true, [controller]]);
       controller[end]();
-      expect(controller.hasTxChanges).toBe(false);
+      expect([controller.hasTxChanges, controller.findEdited()]).toEqual([false, []]);
     }
   });
 });

@@ -280,7 +280,7 @@ export class DocumentController extends mix(
     this.hasTxChanges = true;
     this.view?.noteEdit?.(autoRefresh);
     // Who takes back a count has nothing open any more.
-    if (this.isBehind && !this.model.hasEdits?.()) this.queueChanged();
+    if (this.isBehind && !this.hasEdits()) this.queueChanged();
   }
 
   override finishInput(): void {
@@ -288,8 +288,13 @@ export class DocumentController extends mix(
     super.finishInput();
   }
 
+  /** The model of another host may not know which edits are open: then any since the last submit may be. */
+  private hasEdits(): boolean {
+    return this.model?.hasEdits?.() ?? this.hasTxChanges;
+  }
+
   override findEdited(): DocumentController[] {
-    const isEdited = this.model?.hasEdits?.() || (this.isCurrent() && page.zorvApp.isEditing());
+    const isEdited = this.hasEdits() || (this.isCurrent() && page.zorvApp.isEditing());
     return [...(isEdited ? [this] : []), ...super.findEdited()];
   }
 

@@ -54,6 +54,13 @@ export abstract class DocTransactions extends DocEdits {
     for (const widget of this.shownWidgets) this.markMissing(widget);
   }
 
+  /** Who discards begins anew. */
+  private forgetRefusals(): void {
+    if (!this.refused.size) return;
+    this.refused.clear();
+    for (const widget of this.shownWidgets) widget.forgetMissing?.();
+  }
+
   /** The widget shows by now, or shows more: it marks the required values that a submit lacked. */
   markMissing(widget: TransactionWidget): void {
     if (!this.refused.size) return;
@@ -99,6 +106,7 @@ export abstract class DocTransactions extends DocEdits {
     const untold = this.findUntold();
     const success = (answer?: DocumentAnswer) => {
       if (targets) {
+        this.forgetRefusals();
         const widgets = [...this.edited.keys()].filter(isDiscarded);
         if (isOffline()) this.leaveStale(widgets, answer!);
         this.endTransaction(widgets, false, (edit) => discarded.has(edit));

@@ -102,6 +102,8 @@ export interface TransactionWidget {
   updatedCellsMap?: Edits | null;
   /** Marks the required values that are missing. Answers whether there are none. */
   checkRequiredObjects?(): boolean;
+  /** Takes these marks away. Cells have them only beside what was entered, and are drawn anew without that. */
+  forgetMissing?(): void;
   /** The user has submitted or discarded the edits, also those that earlier requests had taken along. */
   transactionEnded?(isSubmitted?: boolean): void;
 }

@@ -323,6 +323,10 @@ export const _IsEditableTextfield = defineMixin(
         return !isMissing;
       }
 
+      forgetMissing(): void {
+        css.removeClass(this.domNode, "required");
+      }
+
       autoRefresh(event?: any): void {
         this.model?.sendTransactionUpdates(event);
       }
