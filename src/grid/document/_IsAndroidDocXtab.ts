@@ -49,10 +49,17 @@ export const _IsAndroidDocXtab = defineMixin(
           if (pixels && this.fitsBox(name) && !String(given).endsWith("%")) box += `${name}:${pixels}px;`;
         }
         this.scrollboxNodeCssText = box;
-        // The window that showed the choice has taken its mark along.
-        const { scm = {}, showsInWindowOnly } = this.model ?? {};
-        for (const title in scm) if (showsInWindowOnly?.call(this.model, scm[title])) this.forgetChoice(title);
+        this.forgetClosed();
         return super.preBuildRendering();
+      }
+
+      /** Windows that have closed since took the marks of what they showed along. */
+      private forgetClosed(): void {
+        const { model } = this;
+        const open = new Set(Object.values<any>(this.zones ?? {}).map(({ hiliteKey }) => hiliteKey));
+        for (const title in model?.scm) {
+          if (!open.has(title) && model.showsInWindowOnly?.(model.scm[title])) this.forgetChoice(title);
+        }
       }
 
       override postBuildRendering(): boolean | void {

@@ -126,3 +126,19 @@ it("the cell that selects in other units is marked, until another one does", () 
   }
   expect(grid.defaultAction(td("1"))).toBe(false);
 });
+
+it("a grid that is drawn anew keeps the mark of what its open window shows, and no longer than that", () => {
+  const selector = { ck: "CK", ckey: "C1", tks: "W2" };
+  const data = dataOf({ ...plain, actions: { C: { selector } } }, { lhv: 3 });
+  const grid = showGrid(DocXtab, data, { defn: defnOf({}), controller: { onGridSelector() {} } });
+  grid.model.showsInWindowOnly = () => true;
+  const marked = () => {
+    grid.refresh();
+    return grid.domNode!.querySelectorAll(".sc_G1").length;
+  };
+  grid.defaultAction([...grid.domNode!.querySelectorAll("td")].find(({ textContent }) => textContent === "City 1")!);
+  expect(marked()).toBe(1);
+  const zone = Object.values<any>(grid.zones!).find(({ hiliteKey }) => hiliteKey);
+  zone.hiliteKey = undefined;
+  expect(marked()).toBe(0);
+});
