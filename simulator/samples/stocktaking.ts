@@ -3,6 +3,7 @@ import { DTP } from "../../src/core/locale/exprCodes";
 import { EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
+import type { Shape } from "../reports/pivot";
 import { reportsOf, type SampleReport } from "../reports/SampleReport";
 import type { Attribute, Metric, Row, Table } from "../reports/table";
 import { buttons, field, fieldControl, named, newLayout, numbered, offAndOn, TITLE } from "./forms";
@@ -243,7 +244,14 @@ const remarks: AuthoredUnit = {
 };
 
 /** A plain grid of the document with that form and these metrics. */
-const sheet = (k: string, at: Place, form: string, shown: string[] = [], ttl?: string): AuthoredUnit => ({
+const sheet = (
+  k: string,
+  at: Place,
+  form: string,
+  shown: string[] = [],
+  ttl?: string,
+  block?: Shape["block"],
+): AuthoredUnit => ({
   k,
   t: T.GRID,
   at,
@@ -254,7 +262,7 @@ const sheet = (k: string, at: Place, form: string, shown: string[] = [], ttl?: s
     k,
     visName: "",
     table: stockWith(form),
-    shape: { ...shape, metrics: shown, merged: true },
+    shape: { ...shape, metrics: shown, merged: true, block },
   },
 });
 
@@ -276,7 +284,7 @@ export const inspection: AuthoredDocument = {
   ],
 };
 
-/** One list is below the end of the page when the phone lies on its side. */
+/** One list comes in blocks, and is below the end of the page when the phone lies on its side. */
 export const scanning: AuthoredDocument = {
   title: "Goods and their codes",
   layouts: [
@@ -286,7 +294,7 @@ export const scanning: AuthoredDocument = {
       [
         ...buttons("scanned", ["counted-goods", "codes"]),
         sheet("counted-goods", [8, 56, 344, 280], "name", ["count"], "Counted"),
-        sheet("codes", [8, 348, 344, 280], "code", ["count"], "Codes"),
+        sheet("codes", [8, 348, 344, 280], "code", ["count"], "Codes", { first: 1, count: 8 }),
       ],
       640,
     ),

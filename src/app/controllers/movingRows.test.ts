@@ -8,6 +8,7 @@ import { ask } from "../../../simulator/tasks/ask.fixture";
 import { PROJECT_ID } from "../../../simulator/tasks/session";
 import { seeded } from "../../core/random.fixture";
 import { all } from "../../core/registry";
+import { BarcodeReader } from "../../host/BarcodeReader";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { finger } from "../../widgets/touch/fingers.fixture";
@@ -641,6 +642,28 @@ it.each([
     expect(stored).toEqual(told.includes(`${goods}: ${value}`) ? [] : [goods]);
   },
 );
+
+it("a code that is scanned while the phone is turned is submitted, also for a row that has still to come", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: "scanned", st: 14081, pid: PROJECT } });
+  const { model } = (phone.app.rootController as any).getCurrent();
+  const codes = findGrid("codes");
+  for (const scroller of codes._scroller.y) scroller.scrollTo(0, 1e5);
+  codes.restVertically();
+  await phone.settle();
+  const key = Object.keys(codes.kc).find((one) => codes.kc[one].o === 14 && !codes.kc[one].isMv)!;
+  codes.showPopupDIC(codes.nm[key]);
+  // The list is below the end of the page then.
+  Object.assign(phone.answers, { getOrientation: 2, getScreenDimensions: "360|500" });
+  for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
+  await phone.settle();
+  BarcodeReader.onBarcodeResult(phone.told["readBarcodes"]!.at(-1)![0], -1, "12345");
+  await phone.settle();
+  const sent = vi.spyOn(phone.server.server, "request");
+  model.sendTransactionActions("", SUBMIT);
+  await phone.settle();
+  expect(decodeURIComponent(sent.mock.calls.join())).toContain(`ordinal="14" value="12345"`);
+  expect(window.alert).not.toHaveBeenCalled();
+});
 
 it("a calculation that the server refuses is asked for again once people scroll to its rows", async () => {
   const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });

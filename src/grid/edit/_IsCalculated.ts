@@ -125,7 +125,7 @@ export const _IsCalculated = defineMixin(
         const missing = Array.from({ length: Math.ceil(tc / bc) }, (_, at) => at).filter((at) => !this.hasBlock(at));
         const row = missing.length ? this.txModel?.findAwaited?.(this) : undefined;
         if (row === undefined) return;
-        const distance = (at: number) => Math.abs(at - row / bc);
+        const distance = (at: number) => Math.abs(at + 0.5 - row / bc);
         const [nearest] = missing.sort((a, b) => distance(a) - distance(b));
         if (nearest !== undefined) this.valuesCPList?.[nearest]?.download();
       }

@@ -3,6 +3,7 @@
  * editor over the page. It goes on in the next control of the same cell, wherever its row stands by then.
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
+import { all } from "../../core/registry";
 import { nameRows, numberRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import type { GridSession } from "../base/session";
@@ -116,20 +117,28 @@ export const _KeepsDrafts = defineMixin(
       }
 
       /**
-       * The phone has brought a value for a cell that has no control any more, and hasn't got the next one. Where the page has
-       * its row, the value is an edit at once: people may submit before they see that row. Answers whether it is.
+       * The phone has brought a value for a cell that has no control any more, and hasn't got the next one. It is an edit at
+       * once: people may submit before they see its row, which may be in a block that is still to come. Answers whether it is.
        */
       enterUnseen({ ownerCell, context }: { ownerCell: EditedCell; context?: KeyContext }, value: unknown): boolean {
         const { txModel, k, defn, choice } = this;
         const node = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode?.(k));
         const data = node?.data as GridData | undefined;
-        const o = data?.choice === choice && context?.row ? numberRows(data!).get(context.row.id) : undefined;
-        if (o === undefined) return false;
+        if (!data || data.choice !== choice || !context?.row) return false;
+        const { id } = context.row;
+        const blocks: (GridData | undefined)[] = [data, ...(all[this.id]?.dataBlocks ?? [])];
+        const block = blocks.find((one) => one && one.state !== "moved" && numberRows(one).has(id));
+        const o = block ? numberRows(block).get(id) : context.o;
+        if (!block && this.destroyed) {
+          // It has the rows looked for, and knows only those of its time.
+          Object.assign(this, { dataBlocks: [data], rw: data.rw });
+          this.valuesCP?.invalid();
+        }
         // Its former place may be that of another cell by now.
         const key = this.interactiveCellsArray!.push({ ...ownerCell, o }) - 1;
-        this.kc[key] = { ...context, o };
+        this.kc[key] = { ...context, o, isFormer: !block };
         this.dataChanged(key, ownerCell.rv, { v: value, dv: value });
-        txModel?.checkRows?.(this, data!);
+        if (block) txModel?.checkRows?.(this, block);
         return true;
       }
 

@@ -164,7 +164,7 @@ export abstract class DocEdits extends DocSlices {
     edit.wasTold = former?.wasTold;
     edit.lastArrived = former?.hasArrived ? former : former?.lastArrived;
     edit.choice = choice;
-    edit.isAway = choice !== now || !!widget.awaitsRow?.(edit.context?.o);
+    edit.isAway = choice !== now || !!edit.context?.isFormer || !!widget.awaitsRow?.(edit.context?.o);
     if (edit.update) this.told.set(edit.update, edit);
     this.news.add(id);
     // The widget that had the unit before may still have to tell its edits: the one in this place is over.

@@ -19,6 +19,8 @@ export type EditRecord = { manipulation?: number } & (RowMark | DataChange);
 export interface EditPlace {
   /** The number that the row has by now. Fields have none. */
   o?: number;
+  /** It had that number, and is in none of the rows that the page has by now. */
+  isFormer?: boolean;
   /** Names the row, whose number may change. */
   row?: RowName | undefined;
   /** The row is marked, or all are: there is no value. */
