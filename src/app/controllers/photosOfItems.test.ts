@@ -86,6 +86,31 @@ it("photos that a submit without a network leaves for another item are offered w
   expect(offered).toEqual([undefined, "2 photos were not submitted"]);
 });
 
+it("photos of several items that a submit without a network leaves are there once when people are online again", async () => {
+  await open();
+  const goOnline = async (isOnline: boolean) => {
+    phone.answers.isOnline = isOnline;
+    phone.server.server.settings.network = isOnline ? "online" : "offline";
+    phone.app.onConnectivityChanged(isOnline, false);
+    await phone.settle();
+  };
+  const taken: number[] = [];
+  for (const item of ITEMS) {
+    await choose(item);
+    take(item);
+    taken.push(uploader().photoNum);
+  }
+  await goOnline(false);
+  await submit();
+  await goOnline(true);
+  // The last one waits on the phone, which isn't here.
+  const countLeft = async () => (await countAll()).slice(0, -1);
+  expect(await countLeft()).toEqual(taken.slice(0, -1));
+  await submit();
+  await openAgain();
+  expect(await countLeft()).toEqual(taken.slice(0, -1));
+});
+
 it("a photo that comes when something else was chosen is added to what it was taken for", async () => {
   await open();
   const before = await choose("Radio");
