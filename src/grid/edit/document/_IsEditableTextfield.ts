@@ -186,6 +186,12 @@ export const _IsEditableTextfield = defineMixin(
         if (!this.enabled) {
           css.addClass(domNode, "disabled");
           if (control.showByDefault) control.render();
+          else if (valueNode) {
+            const text = document.createElement("div");
+            text.className = "whole-lines";
+            text.append(...valueNode.childNodes);
+            valueNode.append(text);
+          }
           return result;
         }
         if (control.showByDefault) control.render();
