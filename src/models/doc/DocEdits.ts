@@ -372,10 +372,12 @@ export abstract class DocEdits extends DocSlices {
     const isPart = isFurther || !!offln;
     /** No rows will come for them. */
     const gone = new Set<Edit>();
+    /** A submit has left them here: their rows come when people choose these again. */
+    const left = new Set<Edit>();
     for (const widget of this.edited.keys()) {
       const choice = this.choiceNow(widget);
       for (const edit of this.editsOf(widget))
-        if (edit.choice !== choice) gone.add(Object.assign(edit, { isAway: true }));
+        if (edit.choice !== choice) (edit.hadArrived ? left : gone).add(Object.assign(edit, { isAway: true }));
     }
     // Those on show may have their first edit under way.
     const widgets = [...new Set([...this.edited.keys(), ...this.shownWidgets])];
@@ -393,7 +395,7 @@ export abstract class DocEdits extends DocSlices {
     };
     const loaded = data?.layouts?.filter((layout) => layout.loaded) ?? [];
     loaded.forEach(take);
-    this.dropLateEdits((edit) => gone.has(edit));
+    this.dropLateEdits((edit) => gone.has(edit) && !left.has(edit));
     if (isFurther || !loaded.length || !this.hasOpenEdits) return;
     // It lacks what the server hasn't got yet: it comes anew when people return to it.
     for (const one of [this.getCurrentLayoutDef(), ...(defn?.layouts ?? [])]) if (one) one.isOutdated = true;

@@ -152,7 +152,9 @@ export abstract class DocTransactions extends DocEdits {
   /** Nobody knows whether the server has these any more. */
   private tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
     for (const edit of edits) {
-      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined });
+      if (edit.hasArrived) {
+        (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined, hadArrived: true });
+      }
       Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
       this.delta.add(widget);
     }

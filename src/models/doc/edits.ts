@@ -56,6 +56,8 @@ export interface Edit {
   wasTold?: boolean | undefined;
   /** The server has it. */
   hasArrived?: boolean;
+  /** The server had it and may have forgotten it: it is told again when people are back at its row. */
+  hadArrived?: boolean;
   /** The last one in this place that the server has. */
   lastArrived?: Edit | undefined;
   /** Nobody knows a number for its row: it waits for rows with its goods. */
