@@ -184,8 +184,8 @@ export class TextBox extends Container {
   /** From one number to the next, the first key replaces it: the keyboard's "Next" selects nothing, as Tab does. */
   prefocus(event?: DomEvent): void {
     this.hasFocus = true;
-    this.followHeight();
     const isNumber = this.takesNumber();
+    if (isNumber) this.followHeight();
     // Some phones offer no minus with the keys for decimals.
     const keys = Number.parseFloat(`${this.leastNumber()}`) >= 0 ? "decimal" : "numeric";
     this.inputNode!.inputMode = isNumber ? keys : "";

@@ -32,6 +32,9 @@ import type { AnyMapper, View } from "./Mapper";
 
 export type { DropCue };
 
+/** The items in view. Where the mapper doesn't know them, a range that reaches further. */
+const findShown = (mapper: AnyMapper, view: View) => (mapper.findInView ?? mapper.findScrollRange).apply(mapper, view);
+
 /** Milliseconds from the end of a scroll to the rendering of what lies around the view, and from block to block. */
 const SCROLL_DELAY = 50;
 const BLOCK_DELAY = 100;
@@ -509,7 +512,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     const [container, , y, height, x, width] = view;
     const [at, size] = mapper.axis?.start === "offsetLeft" ? [x, width] : [y, height];
     const way = this._pace.move(at);
-    const shown = (mapper.findInView ?? mapper.findScrollRange).apply(mapper, view);
+    const shown = findShown(mapper, view);
     mapper.clearFarItems?.(this, container, context, shown);
     const passed = Math.ceil(((shown.end - shown.start + 1) * Math.abs(way)) / size);
     const step = way < 0 ? -1 : 1;
@@ -529,7 +532,7 @@ export class ListBase2 extends mix(Widget, _ListBase2Selections, _TouchScrolling
     const view = this.findView();
     if (!mapper || !context || !view) return false;
     const [container] = view;
-    const shown = (mapper.findInView ?? mapper.findScrollRange).apply(mapper, view);
+    const shown = findShown(mapper, view);
     // This range is coarse. In a long list it may reach over thousands of items that nobody sees.
     const range = mapper.findScrollRange(...view);
     const start = Math.max(range.start, shown.start - this.renderBlockSize);
