@@ -249,27 +249,19 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (!this.updated) this.update();
     this.cellInfo ??= this.findCells();
     this.noteEarlier();
-    this.enter(taken.add(address, companion));
-  }
-
-  private enter(photo: Photo): void {
-    const { row, address, companion } = photo;
+    const photo = taken.add(address, companion);
     this.added.push(photo);
     if (this.previewNode) this.previewNode.src = address;
-    this.dataChanged(row, {}, { v: [address, companion], dv: "Photo" });
-    photo.edit = this.updatedCellsMap![row];
-    this.set("photoNum", this.taken.count);
+    this.dataChanged(photo.row, {}, { v: [address, companion], dv: "Photo" });
+    photo.edit = this.updatedCellsMap![photo.row];
+    this.set("photoNum", taken.count);
   }
 
   /** Those that came when something else was chosen, or about to be: the document doesn't know them. */
   private enterLate(): void {
     const { taken, txModel } = this;
     const isKnown = ({ edit }: Photo) => !!edit && (edit.hasArrived || txModel?.isOpen?.(this, edit.update!) !== false);
-    // The server may still have what a submit without a network has left: that stays in its row.
-    const hasRow = ({ row, address }: Photo) => this.addressIn(row) === address;
-    const unknown = taken.waiting.filter((photo) => !isKnown(photo));
-    for (const photo of unknown.filter(hasRow)) this.enter(photo);
-    const late = unknown.filter((photo) => !hasRow(photo));
+    const late = taken.waiting.filter((photo) => !isKnown(photo));
     taken.photos = taken.photos.filter((photo) => !late.includes(photo));
     for (const { address, companion } of late) this.addPhoto(address, companion);
   }

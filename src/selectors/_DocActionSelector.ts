@@ -1,5 +1,4 @@
 /** A selector of one item, which submits the edits of its targets, discards them or has the server calculate with them. */
-import { isOffline } from "../core/bridges";
 import { type Class, defineMixin } from "../core/classes";
 import { desc } from "../core/locale/descriptors";
 import { all } from "../core/registry";
@@ -42,11 +41,9 @@ const TOAST_TIME = 3500;
 /** Milliseconds until the toast with the message shows. */
 const MESSAGE_TIME = 100;
 
-const LEFT =
+const STAYS =
   "There is no network, and what you entered for earlier choices can't wait for one. It stays here: submit it when you " +
   "are online again.";
-const ASK_REST = "Do you want to submit the rest now?";
-const REST_WAITS = "The rest is submitted by itself then.";
 
 const isBinary = (): boolean => !!page.zorvApp?.useBinaryFormat;
 const toast = (text: string): void => zorvquib.toast(text, TOAST_TIME);
@@ -109,15 +106,7 @@ export const _DocActionSelector = defineMixin(
         this.lock(true);
         this.model.finishInput?.();
         if (this.aa === ACTION.submit) {
-          const { model, ck } = this;
-          if (model.leavesEdits?.(ck, true)) {
-            this.lock(false);
-            zorvquib.alert(LEFT);
-            return;
-          }
-          const isPart = !!model.leavesEdits?.(ck);
-          const text = isPart ? `${LEFT} ${ASK_REST}` : desc(8313, "Do you want to submit your changes?");
-          this.confirmed(text, () => this.onCommit(), isPart || this.dpCfm);
+          this.confirmed(desc(8313, "Do you want to submit your changes?"), () => this.onCommit());
         } else if (this.aa === ACTION.discard) {
           this.confirmed(desc(8322, "Do you want to discard your changes?"), () => this.onDiscard());
         } else this.onRecalculate();
@@ -136,8 +125,8 @@ export const _DocActionSelector = defineMixin(
         else if (model.isOnShow?.() !== false) zorvquib.mask.hide();
       }
 
-      private confirmed(text: string, act: () => void, isAsked = this.dpCfm): void {
-        if (!isAsked) {
+      private confirmed(text: string, act: () => void): void {
+        if (!this.dpCfm) {
           act();
           return;
         }
@@ -161,24 +150,26 @@ export const _DocActionSelector = defineMixin(
           return;
         }
         const { model } = this;
-        const wasOnline = !isOffline();
+        // All or nothing: a part that goes alone would be stored without what belongs to it.
+        if (model.leavesEdits?.(this.ck)) {
+          zorvquib.alert(STAYS);
+          return;
+        }
         this.setEnding(true);
         const callbacks = {
-          success: (result: DocumentAnswer) => this.onSubmitted(result, wasOnline),
+          success: (result: DocumentAnswer) => this.onSubmitted(result),
           failure: (error: ServerError) => this.onSubmitFailed(error),
           canceled: () => this.setEnding(false),
         };
         model.sendTransactionActions(this.ck, ACTION.submit, model.newCallback(callbacks));
       }
 
-      private onSubmitted(result: DocumentAnswer, wasOnline: boolean): void {
+      private onSubmitted(result: DocumentAnswer): void {
         const { model, controller, msg } = this;
         this.setEnding(false);
         if (model.txrcd || result["offln"]) controller?.offlineTransactionsSubmitted?.(this.ck);
         if (result["offln"]) {
-          // The network has gone meanwhile, and nobody was asked.
-          if (wasOnline && model.leavesEdits?.(this.ck)) zorvquib.alert(`${LEFT} ${REST_WAITS}`);
-          else this.tellOffline();
+          this.tellOffline();
           // The phone has the first rows of a grid alone. Longer ones stay as people have edited them.
           const isWhole = (key: string) => {
             const { bc = 0, tc = 0 } = model.getUnitInstance(key, 1)?.rw?.row ?? {};

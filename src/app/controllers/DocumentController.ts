@@ -1,6 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
+import type { ObjEvent } from "../../core/Obj";
 import { publisher, type Subscription } from "../../core/publisher";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { ask } from "../../host/ask";
@@ -377,7 +378,9 @@ export class DocumentController extends mix(
   }
 
   /** The newer version has to wait while people are at something else or have edits: it is asked for again after that. */
-  queueChanged(): void {
+  queueChanged(news?: ObjEvent): void {
+    const board = page.zorvApp.getTransactionNotificationController?.();
+    if (news) this.model.submissions?.takeQueue(board?.getRecords(this.did) ?? {});
     if (!this.queue || this.hasWaiting()) return;
     this.question?.close();
     if (mobileApp()?.isOnline()) this.checkCache(undefined, undefined, undefined, SENT);

@@ -69,7 +69,7 @@ export class TransactionNotificationController extends ViewController {
   }
 
   /** Those of a document, which is in the current project by default. */
-  private getRecords(id: string, projectId?: string): QueuedDocument | undefined {
+  getRecords(id: string, projectId?: string): QueuedDocument | undefined {
     return this.boardModel.getOfflineRecords(this.boardModel.getKey(id, projectId));
   }
 
@@ -147,6 +147,7 @@ export class TransactionNotificationController extends ViewController {
     // The record may have left the queue when the answer comes.
     const { id, p } = this.boardModel.getOfflineRecords(key);
     const success = (answer: AnyMap) => {
+      this.forgetSubmission(time);
       // Tapped twice, it has opened the document already.
       if (this.boardOpen) this.startDocument(answer, id, p?.pid);
     };
@@ -180,8 +181,14 @@ export class TransactionNotificationController extends ViewController {
     );
   }
 
+  /** Documents that are open show it no more in rows that come. */
+  private forgetSubmission(time: string | number): void {
+    for (let at = this.contextController; at; at = at.prevController) at.model?.submissions?.drop(time);
+  }
+
   deleteTransactionRecord(key: string, isPending: boolean, time: string | number, callbacks?: RequestCallbacks): void {
     const success = (...answer: [any]) => {
+      this.forgetSubmission(time);
       callbacks?.success?.(...answer);
       const isFinished = !this.boardModel.getOfflineRecords(key);
       const isEmpty = this.model.emptyTransactionQueue;

@@ -313,6 +313,8 @@ function play(random: (below?: number) => number): void {
   const finish = (action: number, targets: readonly string[] = SHEETS) => {
     story.push(`${action === SUBMIT ? "submit" : "discard"} ${targets}`);
     model.finishInput();
+    // People hear that all stays here.
+    if (action === SUBMIT && model.leavesEdits(keyContextOf(targets))) return false;
     const ids = sheets.filter(({ k }) => targets.includes(k)).map(({ id }) => [id, 1]);
     if (action === DISCARD) model.txDiscardTargets = Object.fromEntries(ids);
     let isDone = false;
@@ -343,13 +345,8 @@ function play(random: (below?: number) => number): void {
     }
     for (const [place, edit] of seen) {
       if (!targets.some((sheet) => place.startsWith(sheet))) continue;
-      // People hear before a submit that these stay on the page.
-      const isLeft = !isOnline && place.startsWith("counts") && !place.endsWith(`@${chosen}`);
-      if (action === SUBMIT && !isLeft) submitted.set(place, edit);
-      else if (action === SUBMIT) {
-        const isKnown = submitted.get(place) === edit || told.has(place);
-        expect(isKnown || model.leavesEdits(keyContextOf(targets))).toBe(true);
-      } else if (submitted.has(place)) seen.set(place, submitted.get(place)!);
+      if (action === SUBMIT) submitted.set(place, edit);
+      else if (submitted.has(place)) seen.set(place, submitted.get(place)!);
       else seen.delete(place);
     }
     // Who leaves the document is asked about the others.

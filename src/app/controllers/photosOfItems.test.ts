@@ -67,16 +67,11 @@ it("ten photos of several items leave room for others of each, also in the docum
   expect([await countAll(), phone.told["showDialog"]]).toEqual([[4, 3, 2, 2], undefined]);
 });
 
-it("photos that a submit without a network leaves for another item are offered with that one, when the page was closed", async () => {
+it("photos that were not submitted are offered with their item, when the page was closed", async () => {
   await open();
   await choose("Lamp");
   take("first");
   take("second");
-  await choose("Mixer");
-  take("third");
-  phone.answers.isOnline = false;
-  phone.server.server.settings.network = "offline";
-  await submit();
   await openAgain();
   const offered = [];
   for (const item of ["Mixer", "Lamp"]) {
@@ -84,31 +79,6 @@ it("photos that a submit without a network leaves for another item are offered w
     offered.push(document.body.textContent!.match(/(\d|A) photos? w\w+ not submitted/)?.[0]);
   }
   expect(offered).toEqual([undefined, "2 photos were not submitted"]);
-});
-
-it("photos of several items that a submit without a network leaves are there once when people are online again", async () => {
-  await open();
-  const goOnline = async (isOnline: boolean) => {
-    phone.answers.isOnline = isOnline;
-    phone.server.server.settings.network = isOnline ? "online" : "offline";
-    phone.app.onConnectivityChanged(isOnline, false);
-    await phone.settle();
-  };
-  const taken: number[] = [];
-  for (const item of ITEMS) {
-    await choose(item);
-    take(item);
-    taken.push(uploader().photoNum);
-  }
-  await goOnline(false);
-  await submit();
-  await goOnline(true);
-  // The last one waits on the phone, which isn't here.
-  const countLeft = async () => (await countAll()).slice(0, -1);
-  expect(await countLeft()).toEqual(taken.slice(0, -1));
-  await submit();
-  await openAgain();
-  expect(await countLeft()).toEqual(taken.slice(0, -1));
 });
 
 it("a photo that comes when something else was chosen is added to what it was taken for", async () => {

@@ -291,6 +291,7 @@ export const _HasCellControls = defineMixin(
         const edit: Edit | undefined = this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[index]));
         if (!edit || (cell.rv === edit.v.v && cell.eid === edit.v.eid)) return;
         enterValue(cell, edit.v);
+        if (edit.hasArrived) cell.mdf = 0;
         td.innerHTML = safeMarkup(cell.v as string);
       }
 

@@ -9,6 +9,7 @@ import { withoutTimeouts } from "./answerStatus";
 import { Choices } from "./Choices";
 import { DocTransactions } from "./DocTransactions";
 import type { TransactionWidget } from "./edits";
+import { Submissions } from "./Submissions";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
 import { groupsOf, nodeKeyOf, pathFrom } from "./tree";
 
@@ -458,6 +459,7 @@ export abstract class DocChoices extends DocTransactions {
     // An edit of the document before would count for the row of this one that has its number.
     super.dropEdits();
     this.choices = this.choices.renew();
+    this.submissions = new Submissions();
     this.underWay.clear();
     this.lost = [];
   }

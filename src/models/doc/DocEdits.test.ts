@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { EDITABLE, gridData } from "../../../simulator/reports/gridData";
 import { seeded } from "../../core/random.fixture";
-import { zorvquib } from "../../core/root";
 import { DocModel } from "../DocModel";
 import { nameRows } from "../grid/rowNames";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
@@ -342,38 +341,6 @@ describe("counts follow their goods", () => {
     };
     const found = [all, tableOf(["Nails", "South"]), tableOf(["Nails", "North"]), all].map(placeIn);
     expect(found).toEqual([[1, 1], [0, 0], "away", [1, 1]]);
-  });
-
-  it("when people choose these again, also after a submit that had to leave them", () => {
-    let isOnline = true;
-    vi.stubGlobal("zorvMobileApp", { isOnline: () => isOnline });
-    const alert = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
-    const sendTransactionActions = (_actions: object, callbacks: any) => callbacks.success({ offln: true });
-    model.getDataService = () => ({ sendTransactionActions }) as any;
-    Object.assign(sheet, { k: "grid" });
-    model.choices.begin("supplier", []);
-    /** Answers with the edits that went along. */
-    const choose = (elemList: string, data = all) => {
-      const { carried, succeed } = send();
-      succeed();
-      model["takeChoices"]([{ act: "setSelectorElements", ctlKey: "supplier", elemList, tks: "grid" }]);
-      const layout = { k: "L1", loaded: true, sections: [{ ...data, k: "grid" }] };
-      model["takeRows"]({ data: { layouts: [layout] } } as any, false);
-      return carried;
-    };
-    for (const supplier of ["Bright", "Calder", "Ember", "Dunmore"]) {
-      choose(supplier);
-      countNails().v = { v: supplier, dv: supplier };
-    }
-    send().succeed();
-    isOnline = false;
-    model.sendTransactionActions("", 8, {});
-    isOnline = true;
-    expect(["Bright", "Calder", "Dunmore"].map((supplier) => choose(supplier))).toEqual(["", "Bright", "Calder"]);
-    expect(alert).not.toHaveBeenCalled();
-    // These goods are gone.
-    choose("Ember", tableOf(["Bolts", "North"]));
-    expect(alert.mock.calls).toEqual([[expect.stringMatching(/Please check: Nails.*: Ember$/)]]);
   });
 
   it("when people were still at the first one of a list", () => {

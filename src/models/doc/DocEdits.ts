@@ -37,7 +37,8 @@ import {
 import { nameRows, numberRows, type RowName } from "../grid/rowNames";
 import type { GridData } from "../gridData";
 import { DocSlices } from "./DocSlices";
-import { type Edit, type Edits, inTurn, isTakenBack, type TransactionWidget } from "./edits";
+import { type Edit, type Edits, inTurn, isChange, isTakenBack, type TransactionWidget } from "./edits";
+import { nameEdit, Submissions } from "./Submissions";
 import { childrenOf, pathFrom, typeOf } from "./tree";
 
 const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
@@ -104,6 +105,7 @@ export abstract class DocEdits extends DocSlices {
   declare protected edited: Map<TransactionWidget, readonly string[]>;
   /** Widget id → place → the last edit there since the last transaction: the server may have it by now. */
   declare protected transaction: Record<string, Edits>;
+  declare submissions: Submissions;
   private entries = 0;
   /** What has told an edit at once → that edit. */
   declare private told: WeakMap<object, Edit>;
@@ -113,12 +115,15 @@ export abstract class DocEdits extends DocSlices {
   isEnding = false;
   /** The next request submits these. */
   protected submitted?: TransactionWidget[] | undefined;
+  /** What the last submit has left out. */
+  protected untold: ReadonlySet<Edit> = new Set();
 
   override init(props?: Props): void {
     this.delta = new Set();
     this.pendingUpdate = new Map();
     this.edited = new Map();
     this.transaction = {};
+    this.submissions = new Submissions();
     this.told = new WeakMap();
     this.news = new Set();
     super.init(props);
@@ -217,15 +222,20 @@ export abstract class DocEdits extends DocSlices {
     return this.allEdits.some(({ hasArrived }) => !hasArrived);
   }
 
-  /** The last edit in that place while the server hasn't got it: data that come meanwhile lack it. */
-  getEditUnderWay(widget: TransactionWidget, place: string): any {
-    const edit = this.transaction[widget.id]?.[writeChoice(place, widget.choice ?? this.choiceNow(widget))];
-    return edit?.hasArrived ? undefined : edit;
+  /**
+   * The last edit in that place while the server hasn't got it, or the one that was submitted without a network (it "has
+   * arrived"): data that come meanwhile lack it.
+   */
+  getEditUnderWay(widget: TransactionWidget, placeInUnit: string): any {
+    const place = writeChoice(placeInUnit, widget.choice ?? this.choiceNow(widget));
+    const edit = this.transaction[widget.id]?.[place];
+    if (!edit) return this.submissions.find(nameEdit(widget.id, place));
+    return edit.hasArrived ? undefined : edit;
   }
 
-  /** Whether people have entered something that was neither submitted nor discarded. What they have taken back doesn't count. */
+  /** Whether people have entered something that was neither submitted nor discarded. */
   hasEdits(former?: ReadonlySet<Edit>): boolean {
-    return this.allEdits.some((edit) => `${edit.v.v}` !== `${edit.original}` && !former?.has(edit));
+    return this.allEdits.some((edit) => isChange(edit) && !former?.has(edit));
   }
 
   /** The last one in each place since the last transaction. */
@@ -272,7 +282,7 @@ export abstract class DocEdits extends DocSlices {
    * What a submit doesn't tell once more: edits of rows without a number, and what the server has got before these, since it
    * would take their place. Without a network the phone needs all that it can have.
    */
-  protected findUntold(): Set<Edit> {
+  private findUntold(): Set<Edit> {
     const edits = this.allEdits;
     const last = edits.reduce((nth, edit) => (edit.isAway ? Math.max(nth, edit.nth!) : nth), 0);
     const isBefore = ({ hasArrived, nth }: Edit) => hasArrived && !isOffline() && nth! < last;
@@ -288,7 +298,7 @@ export abstract class DocEdits extends DocSlices {
     if (!widgets.length) return "";
     // Each value once: of the widgets that a unit has had, the last one tells for all of them.
     const writers = submitted ? new Map(widgets.map((widget) => [widget.id, widget])).values() : widgets;
-    const untold = submitted && this.findUntold();
+    const untold = submitted && (this.untold = this.findUntold());
     const entries = Array.from(writers, (widget) => {
       const held = withoutAway(widget.updatedCellsMap);
       if (!untold) return { widget, edits: held };
@@ -372,12 +382,10 @@ export abstract class DocEdits extends DocSlices {
     const isPart = isFurther || !!offln;
     /** No rows will come for them. */
     const gone = new Set<Edit>();
-    /** A submit has left them here: their rows come when people choose these again. */
-    const left = new Set<Edit>();
     for (const widget of this.edited.keys()) {
       const choice = this.choiceNow(widget);
       for (const edit of this.editsOf(widget))
-        if (edit.choice !== choice) (edit.hadArrived ? left : gone).add(Object.assign(edit, { isAway: true }));
+        if (edit.choice !== choice) gone.add(Object.assign(edit, { isAway: true }));
     }
     // Those on show may have their first edit under way.
     const widgets = [...new Set([...this.edited.keys(), ...this.shownWidgets])];
@@ -395,7 +403,7 @@ export abstract class DocEdits extends DocSlices {
     };
     const loaded = data?.layouts?.filter((layout) => layout.loaded) ?? [];
     loaded.forEach(take);
-    this.dropLateEdits((edit) => gone.has(edit) && !left.has(edit));
+    this.dropLateEdits((edit) => gone.has(edit));
     if (isFurther || !loaded.length || !this.hasOpenEdits) return;
     // It lacks what the server hasn't got yet: it comes anew when people return to it.
     for (const one of [this.getCurrentLayoutDef(), ...(defn?.layouts ?? [])]) if (one) one.isOutdated = true;
@@ -446,23 +454,29 @@ export abstract class DocEdits extends DocSlices {
 
   /** Edits that are away, and for which no rows will come, aren't told any more, and people hear of it. */
   protected dropLateEdits(isLate: (edit: Edit) => boolean): void {
-    const late: string[] = [];
+    const late: Edit[] = [];
     for (const widget of this.edited.keys()) {
       const edits = this.transaction[widget.id];
       for (const place in edits) {
         const edit = edits[place]!;
         if (edit.hasArrived || !edit.isAway || !isLate(edit)) continue;
         this.takeFromWidgets(widget.id, edit);
-        const { row, rowop } = edit.context ?? {};
-        const texts = [row?.text, rowop ? undefined : (edit.v.dv ?? edit.v.v)].filter((text) => text !== undefined);
-        late.push(texts.join(": "));
+        late.push(edit);
         if (edit.lastArrived) edits[place] = edit.lastArrived;
         else delete edits[place];
       }
     }
-    if (!late.length) return;
+    this.nameLost(late);
+  }
+
+  /** People hear of what nobody knows any more to be saved. */
+  protected nameLost(edits: readonly Edit[]): void {
+    if (!edits.length) return;
+    const names = edits.map(({ context: { row, rowop } = {}, v }) => {
+      return [row?.text, rowop ? undefined : (v.dv ?? v.v)].filter((text) => text !== undefined).join(": ");
+    });
     // Who has counted there has marked the row with that.
-    const texts = late.filter((text) => !late.some((other) => other.startsWith(`${text}: `)));
+    const texts = names.filter((text) => !names.some((other) => other.startsWith(`${text}: `)));
     const text = "The list has changed, and this may not have been saved. Please check:";
     zorvquib.alert(`${text} ${texts.map(string.toMarkup).join(", ")}`);
   }

@@ -11,7 +11,8 @@ import type { DocumentAnswer, SelectionEvent, UpdateIds } from "../document";
 import { splitKeys } from "../elementIds";
 import { DocEdits } from "./DocEdits";
 import { setDirty } from "./dirtyUnits";
-import type { Edit, TransactionWidget } from "./edits";
+import { type Edit, isChange, type TransactionWidget } from "./edits";
+import { nameEdit, type SubmittedEdits } from "./Submissions";
 import { nodeKeyOf, pathFrom } from "./tree";
 
 const RECALCULATE = 16;
@@ -54,7 +55,7 @@ export abstract class DocTransactions extends DocEdits {
     for (const widget of this.shownWidgets) this.markMissing(widget);
   }
 
-  /** Who discards begins anew. */
+  /** Who has submitted or discarded begins anew. */
   private forgetRefusals(): void {
     if (!this.refused.size) return;
     this.refused.clear();
@@ -69,13 +70,13 @@ export abstract class DocTransactions extends DocEdits {
   }
 
   /**
-   * Whether the button with that key context would leave out edits that it is to submit, or `all` of them: without a network
-   * these wait on the phone, which knows the rows on show alone.
+   * Whether the button with that key context would leave out edits that it is to submit: without a network these wait on the
+   * phone, which knows the rows on show alone.
    */
-  leavesEdits(keyContext?: string, all = false): boolean {
+  leavesEdits(keyContext?: string): boolean {
     if (!isOffline()) return false;
     const edits = this.findTargets(keyContext).flatMap((widget) => this.editsOf(widget));
-    return edits.some(({ isAway }) => isAway) && !(all && edits.some(({ isAway }) => !isAway));
+    return edits.some((edit) => edit.isAway && isChange(edit));
   }
 
   /**
@@ -85,7 +86,7 @@ export abstract class DocTransactions extends DocEdits {
   repeatTransactionUpdates(keyContext?: string): void {
     this.submitted = this.findTargets(keyContext);
     const edits = this.submitted.flatMap((widget) => this.editsOf(widget));
-    if (!this.leavesEdits(keyContext)) this.dropLateEdits((edit) => edits.includes(edit));
+    this.dropLateEdits((edit) => edits.includes(edit));
   }
 
   /** Submits (8), discards (4) or recalculates (16) the edits of a grid or of a selector's targets. */
@@ -102,8 +103,6 @@ export abstract class DocTransactions extends DocEdits {
     const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
     // The phone may bring more before the answer is here.
     const discarded = new Set(targets && this.allEdits);
-    // Its answer may place them: it was written without them all the same.
-    const untold = this.findUntold();
     const success = (answer?: DocumentAnswer) => {
       if (targets) {
         this.forgetRefusals();
@@ -111,12 +110,10 @@ export abstract class DocTransactions extends DocEdits {
         if (isOffline()) this.leaveStale(widgets, answer!);
         this.endTransaction(widgets, false, (edit) => discarded.has(edit));
       } else if (actions !== RECALCULATE) {
-        this.refused.delete(keyContext);
+        this.forgetRefusals();
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
-        // Those of other rows don't wait on the phone.
-        const isLeft = (edit: Edit) => !!answer?.["offln"] && (edit.isAway || untold.has(edit));
-        const isOver = (edit: Edit) => !!edit.hasArrived && !isLeft(edit);
-        this.endTransaction(submitted, true, isOver);
+        this.noteSubmission(submitted, !!answer?.["offln"]);
+        this.endTransaction(submitted, true, ({ hasArrived }) => !!hasArrived);
       }
     };
     const lose = (error?: ServerError) => {
@@ -143,6 +140,26 @@ export abstract class DocTransactions extends DocEdits {
     }
   }
 
+  private noteSubmission(widgets: readonly TransactionWidget[], isWaiting: boolean): void {
+    const edits: SubmittedEdits = new Map();
+    const lost: Edit[] = [];
+    for (const widget of widgets) {
+      for (const edit of this.lastOf(widget)) {
+        // The network has gone meanwhile: what the phone hasn't got the server may forget.
+        if (isWaiting && this.untold.has(edit)) lost.push(edit);
+        else if (edit.hasArrived && !edit.context?.rowop) edits.set(nameEdit(widget.id, edit.place!), edit);
+      }
+    }
+    if (isWaiting) this.submissions.add(edits);
+    else this.submissions.replace(edits);
+    this.nameLost(lost.filter(isChange));
+  }
+
+  override dropEdits(): void {
+    this.forgetRefusals();
+    super.dropEdits();
+  }
+
   /** Nobody knows whether the server has discarded these edits. The page still shows them, and so they go out again. */
   private keepDiscarded(widgets: readonly TransactionWidget[]): void {
     for (const widget of widgets) this.tellAgain(widget, this.lastOf(widget));
@@ -152,9 +169,7 @@ export abstract class DocTransactions extends DocEdits {
   /** Nobody knows whether the server has these any more. */
   private tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
     for (const edit of edits) {
-      if (edit.hasArrived) {
-        (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined, hadArrived: true });
-      }
+      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined });
       Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
       this.delta.add(widget);
     }
@@ -191,7 +206,7 @@ export abstract class DocTransactions extends DocEdits {
         widget.clear();
         this.delta.delete(widget);
       }
-      // The phone sends the others, maybe to a server that has forgotten what it had got.
+      // These have come in meanwhile.
       this.tellAgain(widget, left);
       widget.transactionEnded?.(isSubmitted);
       if (!left.length && hash.isEmpty(widget.updatedCellsMap)) this.edited.delete(widget);

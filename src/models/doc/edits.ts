@@ -56,8 +56,6 @@ export interface Edit {
   wasTold?: boolean | undefined;
   /** The server has it. */
   hasArrived?: boolean;
-  /** The server had it and may have forgotten it: it is told again when people are back at its row. */
-  hadArrived?: boolean;
   /** The last one in this place that the server has. */
   lastArrived?: Edit | undefined;
   /** Nobody knows a number for its row: it waits for rows with its goods. */
@@ -111,6 +109,9 @@ export interface TransactionWidget {
   /** The user has submitted or discarded the edits, also those that earlier requests had taken along. */
   transactionEnded?(isSubmitted?: boolean): void;
 }
+
+/** What people have taken back is none. */
+export const isChange = ({ v, original }: Edit): boolean => `${v.v}` !== `${original}`;
 
 /** People have taken back a mark that no request has told: there is nothing to tell. */
 export const isTakenBack = ({ wasTold, original, r, v }: Edit): boolean => !wasTold && original === v.v && r !== v.v;

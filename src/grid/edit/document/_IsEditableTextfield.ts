@@ -212,6 +212,10 @@ export const _IsEditableTextfield = defineMixin(
         if (this.mdf && this.sci) this.showChanged(true);
         const edit = this.editUnderWay;
         if (edit) this.showValue(edit.v);
+        if (edit?.hasArrived) {
+          this.mdf = 0;
+          this.showChanged(false);
+        }
         if (this.session) this.later("continueDraft");
         return result;
       }

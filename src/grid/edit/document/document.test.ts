@@ -212,12 +212,11 @@ it("a submit checks what is required, then does what is to follow it", () => {
   // Codes come as negative numbers too.
   answer().failure({ code: -2147212060, message: "" });
   expect(alert.mock.lastCall![0]).toContain("You haven't made any changes to submit.");
-  // Without a network there may be some that can't wait for one. It may also go while the request is on its way.
-  const sent = model.sendTransactionActions.mock.calls.length;
-  model.leavesEdits = () => true;
   answer().success({ offln: true, pukeys: "P\u001Elong" });
   expect(model.transactionUpdate.mock.lastCall![0].pukeys).toBe("P");
-  expect(alert.mock.lastCall![0]).toMatch(/It stays here.* The rest is submitted by itself then.$/);
+  // Without a network nothing is sent when some can't wait for one.
+  const sent = model.sendTransactionActions.mock.calls.length;
+  model.leavesEdits = () => true;
   selector.executeAction();
   expect(alert.mock.lastCall![0]).toMatch(/It stays here: submit it when you are online again.$/);
   expect(model.sendTransactionActions).toHaveBeenCalledTimes(sent);

@@ -1,0 +1,151 @@
+/** People count and submit without a network: the phone keeps that, and sends it later. All suppliers have the same articles. */
+import "../../grid/edit/_IsEditableXtab";
+import "../../grid/edit/controls/allControls";
+import "../../selectors/DocSelectorViewFactory";
+import { expect, it, vi } from "vitest";
+import { PROJECT_ID } from "../../../simulator/tasks/session";
+import { all } from "../../core/registry";
+import { zorvquib } from "../../core/root";
+import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { count, findGrid } from "./grids.fixture";
+
+const SUBMIT = 8;
+const BOLTS = 0;
+const NAILS = 5;
+let phone: StartedApp;
+const heard: string[] = [];
+const current = (): any => (phone.app.rootController as any).getCurrent();
+const find = (isMeant: (widget: any) => unknown) =>
+  Object.values<any>(all).find((one) => one.hasRendered && one.controller === current() && isMeant(one));
+
+async function open(): Promise<void> {
+  phone = await startApp({ tp: 3, rs: { did: "suppliers", st: 14081, pid: PROJECT } });
+  phone.app.getConfiguration().setRealPid(PROJECT, PROJECT_ID);
+  heard.length = 0;
+  vi.spyOn(zorvquib, "alert").mockImplementation((text) => void heard.push(`${text}`));
+}
+
+async function connect(isOnline: boolean): Promise<void> {
+  phone.answers["isOnline"] = isOnline;
+  phone.server.server.settings.network = isOnline ? "online" : "offline";
+  phone.app.onConnectivityChanged(isOnline);
+  await phone.settle();
+}
+
+async function choose(supplier: string): Promise<void> {
+  const { content } = find(({ k, selectorControlChange }) => k === "supplier" && selectorControlChange);
+  content.doItemSelect(content.items.find(({ n }: any) => n === supplier));
+  await phone.settle();
+}
+
+async function submit(time?: number): Promise<void> {
+  find(({ aa }) => aa === SUBMIT).executeAction();
+  await phone.settle(time);
+}
+
+const shownIn = (row: number): string => findGrid("articles").gridData.gvs.items[row].items[0].v;
+
+async function sendQueue(): Promise<void> {
+  phone.app.onSubmitTransactionQueueDone(phone.server.server.sendWaiting(PROJECT_ID));
+  await phone.settle();
+}
+
+it("a submit takes everything or nothing", async () => {
+  await open();
+  count(findGrid("articles"), BOLTS, "7");
+  await choose("Calder");
+  count(findGrid("articles"), BOLTS, "8");
+  await connect(false);
+  await submit();
+  expect([heard, current().model.hasEdits()]).toEqual([[expect.stringMatching(/^There is no network/)], true]);
+  await connect(true);
+  await submit();
+  const stored = [shownIn(BOLTS)];
+  await choose("Bright");
+  expect([...stored, shownIn(BOLTS), heard.length]).toEqual(["8", "7", 1]);
+});
+
+it("what people have taken back for another choice keeps no submit from going", async () => {
+  await open();
+  for (const value of ["7", shownIn(BOLTS)]) {
+    count(findGrid("articles"), BOLTS, value);
+    await choose("Calder");
+    if (value === "7") await choose("Bright");
+  }
+  count(findGrid("articles"), BOLTS, "8");
+  await connect(false);
+  await submit();
+  expect([heard, current().model.hasEdits()]).toEqual([[], false]);
+});
+
+it("people hear what the phone hasn't got when the network goes while a submit is on its way", async () => {
+  await open();
+  count(findGrid("articles"), BOLTS, "9");
+  await choose("Calder");
+  count(findGrid("articles"), NAILS, "8");
+  phone.server.server.settings.server = "slow";
+  await submit(100);
+  phone.server.server.settings.network = "offline";
+  await phone.settle(60_000);
+  expect([heard, current().model.hasEdits()]).toEqual([[expect.stringMatching(/Please check: Bolts: 9$/)], false]);
+});
+
+it("what was submitted shows in rows that come, until a newer version is here", async () => {
+  await open();
+  const { model } = current();
+  const { mid } = model;
+  await connect(false);
+  count(findGrid("articles"), BOLTS, "2");
+  await submit();
+  count(findGrid("articles"), NAILS, "7");
+  await connect(true);
+  await sendQueue();
+  await choose("Calder");
+  await choose("Bright");
+  expect([model.mid, shownIn(BOLTS), shownIn(NAILS)]).toEqual([mid, "2", "7"]);
+  count(findGrid("articles"), BOLTS, "3");
+  await submit();
+  expect([model.mid === mid, shownIn(BOLTS), shownIn(NAILS)]).toEqual([false, "3", "7"]);
+});
+
+type Act = (board: any, ...record: [key: string, isPending: boolean, time: number]) => unknown;
+it.each<[what: string, left: string[], act: Act]>([
+  ["delete it", ["71"], (board, ...record) => board.deleteTransactionRecord(...record)],
+  ["correct it", ["71"], (board, ...record) => board.editTransactionRecord(...record)],
+  [
+    "hear that the server has refused it",
+    [],
+    () => {
+      phone.server.server.settings.server = "failing";
+      return sendQueue();
+    },
+  ],
+])("what was submitted shows in rows that come until people %s", async (_what, left, act) => {
+  await open();
+  const document = current();
+  const board = phone.app.getTransactionNotificationController();
+  const key = board.boardModel.getKey("suppliers");
+  const showAnew = async () => {
+    for (const supplier of ["Calder", "Bright"]) await choose(supplier);
+    return [BOLTS, NAILS].map(shownIn);
+  };
+  const before = await showAnew();
+  await connect(false);
+  count(findGrid("articles"), BOLTS, "70");
+  await submit();
+  count(findGrid("articles"), NAILS, "71");
+  await submit();
+  count(findGrid("articles"), 2, "72");
+  const [{ timestamp }] = board.boardModel.getOfflineRecords(key).pending;
+  await connect(true);
+  const submitted = await showAnew();
+  document.openOfflineTransactions();
+  await act(board, key, true, timestamp);
+  await phone.settle();
+  while (current() !== document) phone.app.goBack();
+  phone.server.server.settings.server = "normal";
+  expect([submitted, await showAnew()]).toEqual([
+    ["70", "71"],
+    [before[0], left[0] ?? before[1]],
+  ]);
+});

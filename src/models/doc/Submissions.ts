@@ -1,0 +1,45 @@
+import type { Edit } from "./edits";
+
+/** By the id of its widget and its place there. */
+export type SubmittedEdits = Map<string, Edit>;
+
+interface QueueRecord {
+  timestamp: string | number;
+}
+
+export const nameEdit = (widgetId: string, place: string): string => `${widgetId} ${place}`;
+
+/**
+ * What was submitted without a network. This version of the document lacks it, also when the phone has sent it by now: rows
+ * that come show it all the same.
+ */
+export class Submissions {
+  /** In their order. `time` names the record in the phone's queue. */
+  private waiting: { edits: SubmittedEdits; time?: number }[] = [];
+
+  find(name: string): Edit | undefined {
+    return this.waiting.findLast(({ edits }) => edits.has(name))?.edits.get(name);
+  }
+
+  /** The phone keeps these. */
+  add(edits: SubmittedEdits): void {
+    this.waiting.push({ edits });
+  }
+
+  /** The server has these since. */
+  replace(edits: SubmittedEdits): void {
+    for (const former of this.waiting) for (const name of edits.keys()) former.edits.delete(name);
+  }
+
+  /** The queue has changed: the last record is that of the last submission. Those that have failed were refused. */
+  takeQueue({ pending = [], failed = [] }: { pending?: QueueRecord[]; failed?: QueueRecord[] }): void {
+    const last = this.waiting.at(-1);
+    if (last && pending.length) last.time ??= Math.max(...pending.map(({ timestamp }) => Number(timestamp)));
+    for (const { timestamp } of failed) this.drop(timestamp);
+  }
+
+  /** People have deleted that record, or correct it. */
+  drop(time: string | number): void {
+    this.waiting = this.waiting.filter((one) => one.time !== Number(time));
+  }
+}
