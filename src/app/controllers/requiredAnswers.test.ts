@@ -10,19 +10,29 @@ import { expect, it } from "vitest";
 import { all } from "../../core/registry";
 import { PROJECT, startApp } from "../app.fixture";
 
-it("shows what is missing when it was refused, and no longer when people have discarded what they entered", async () => {
+it("shows what is missing when it was refused, and no longer when people begin anew", async () => {
   const phone = await startApp({ tp: 3, rs: { did: "accident", st: 14081, pid: PROJECT } });
   const find = (isMeant: (widget: any) => unknown) =>
     Object.values<any>(all).find((one) => one.hasRendered && isMeant(one));
-  const press = async (action: number) => {
-    find(({ aa }) => aa === action).executeAction();
+  const countMissing = async () => {
     await phone.settle();
     return document.querySelectorAll(".required").length;
   };
+  const press = (action: number) => {
+    find(({ aa }) => aa === action).executeAction();
+    return countMissing();
+  };
   await phone.settle();
-  const { dicWidget: control } = find(({ k }) => k === "told-0");
-  control.set("value", "Ada");
-  control.applyChanges();
-  expect(await press(8)).toBeGreaterThan(3);
-  expect(await press(4)).toBe(0);
+  const isRefused = async () => {
+    const { dicWidget: control } = find(({ k }) => k === "told-0");
+    control.set("value", "Ada");
+    control.applyChanges();
+    return (await press(8)) > 3;
+  };
+  expect([await isRefused(), await press(4), await isRefused()]).toEqual([true, 0, true]);
+  (phone.app.rootController as any).getCurrent().onReExecute();
+  // It asks whether the answers may go.
+  const [, confirm] = document.querySelectorAll(".zorvquib-CredentialsDialog .zorvquib-Button");
+  (all[confirm!.id] as any).onclick({});
+  expect(await countMissing()).toBe(0);
 });
