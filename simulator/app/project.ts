@@ -137,6 +137,7 @@ export const sharedReports = folder(
   { ...DOCUMENT, did: "filmsAtNight", n: "Films at night", desc: "White letters in selectors of each style" },
   { ...DOCUMENT, did: "filmsBesideFilters", n: "Films below their filters", desc: "Filters that stand side by side" },
   { ...DOCUMENT, did: "filmsInMoments", n: "Films in a moment", desc: "Filters that count at once" },
+  { ...DOCUMENT, did: "filmsLeftOut", n: "Films left out", desc: "By their day, their rank and where they earned" },
   { ...DOCUMENT, did: "gridGroups", n: "Thresholds and bands", desc: "Countries in 2005" },
 );
 

@@ -22,6 +22,8 @@ export interface SampleSelector {
   /** What it chooses from: the elements or a form of an attribute, or the values of a metric. */
   attribute?: string;
   metric?: string;
+  /** What of the metric it compares, as `qt` of the unit's data: its values, or ranks or percentages. */
+  kind?: number;
   /** Further members of the definition, such as `multi`, `showall` and `horiz`. */
   more?: UnitDefinition;
   /** Keys of what it changes, where that isn't each of the reports by itself. */
@@ -88,7 +90,7 @@ export function selectorData(report: SampleReport, selector: SampleSelector): ob
   const common = { k, wid: 1, unset: !choice };
   if (metric) {
     const type = hasDays(selector, choice?.condition?.ft) ? DTP.DATE : undefined;
-    return { ...common, ...metricRange(report, metric), ...conditionOf(choice, type), qt: 0 };
+    return { ...common, ...metricRange(report, metric), ...conditionOf(choice, type), qt: selector.kind ?? 0 };
   }
   if (style === SELECTOR_STYLES.ATTR_QUAL) {
     const range = formRange(report, selector, attribute!);

@@ -19,6 +19,9 @@ const shorten = (kind: string) => kind.replace(/^Based on |\/.*/g, "");
 /** In millions. */
 const budgetOf = (film: Row) => film["Production Budget"] && film["Production Budget"] / 1e6;
 
+/** What a film has earned at home, as a share of all. */
+const homeShareOf = (film: Row) => film["Worldwide Gross"] && film["US Gross"] / film["Worldwide Gross"];
+
 const films: Table = {
   // One of them has an unknown budget.
   rows: movies.filter((film) => film["Production Budget"] !== 0 && film["IMDB Rating"] && film["Creative Type"]),
@@ -48,6 +51,7 @@ const films: Table = {
       format: "$#,##0.0 M",
     },
     { id: "rating", name: "Rating", source: "IMDB Rating", total: "avg", format: "0.0" },
+    { id: "home", name: "Earned at home", source: homeShareOf, total: "avg", format: "0.0%" },
   ],
 };
 
@@ -227,6 +231,21 @@ export const filmDocuments: Record<string, AuthoredDocument> = {
     const at: Place = [GAP, GAP, WIDTH - 2 * GAP, 240];
     const defn = { ifp: true, cas: false, ttl: "Filters", fds: 2 };
     return [{ k: "beside-filters", t: T.PANELSTACK, at, look: { ttl: { height: "24px" } }, defn, units: [panel] }];
+  }),
+  filmsLeftOut: newDocument("left-out", "Films left out", 492, (report) => {
+    const leavesOut: UnitDefinition = { include: false };
+    const conditions: [height: number, sketch: Sketch][] = [
+      [150, { title: "Released", style: STYLE.ATTR_QUAL, attribute: "release", more: leavesOut }],
+      [110, { title: "Rank by rating", style: STYLE.METRIC_SLIDER, metric: "rating", kind: 1, more: leavesOut }],
+      [110, { title: "Earned at home", style: STYLE.METRIC_SLIDER, metric: "home" }],
+      [75, { title: "Earned at home, typed", style: STYLE.METRIC_QUAL, metric: "home" }],
+    ];
+    let top = GAP;
+    return conditions.map(([height, sketch]) => {
+      const unit = newSelector(report, sketch, [GAP, top, WIDTH - 2 * GAP, height]);
+      top += height + GAP;
+      return unit;
+    });
   }),
   filmsInMoments: newDocument("moments", "Films in a moment", 130, (report) => {
     const find = (wanted: string) =>

@@ -162,11 +162,16 @@ export class AttrQualInputBox extends Box {
   /** What can't be read stays in its box, and the condition as it is. */
   submit(field: Field): void {
     this.stopLater("submit");
-    const { fromInput, toInput } = this;
+    const { fromInput, toInput, min, max } = this;
     for (const one of [fromInput, toInput]) one?.validate();
     if (!fromInput.isValid() || toInput?.isValid() === false) return;
     field._lastInput = `${field.value ?? ""}`;
-    const [from, to] = [constantOf(fromInput), toInput && constantOf(toInput)];
+    let [from, to] = toInput ? [constantOf(fromInput, min), constantOf(toInput, max)] : [constantOf(fromInput)];
+    // A search index takes no range with one end.
+    if (toInput && (from || to) && this.parent?.isSolrSelector?.()) {
+      from ??= { v: NO_END };
+      to ??= { v: NO_END };
+    }
     this.cs = [from, to].filter((one) => one !== undefined);
     this.unset = !this.cs.length;
     if (toInput) {
@@ -202,9 +207,10 @@ function withTime(constant: DynamicConstant): DynamicConstant {
   return time ? { ...constant, dh: time.hour, dmi: time.min, ds: time.sec } : constant;
 }
 
-function constantOf({ dynDateValue, value }: Field): DynamicConstant | undefined {
+/** The end of the range, which stands in the box while nothing is chosen, is no condition. */
+function constantOf({ dynDateValue, value }: Field, end?: string): DynamicConstant | undefined {
   if (dynDateValue) return readDynamicConstant(dynDateValue);
-  return value ? { v: value } : undefined;
+  return value && value !== end ? { v: value } : undefined;
 }
 
 /** What is being typed stays as long as the condition is the same. */

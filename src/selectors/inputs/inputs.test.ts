@@ -142,7 +142,33 @@ test("a typed date counts when the user is done, and one that is wrong never", a
   expect(fromInput.value).toBe("2/3/2024");
   await userEvent.keyboard("{Enter}");
   expect(box.onchange).toHaveBeenCalledTimes(1);
-  expect([box.f, box.cs]).toEqual([17, [{ v: "2/3/2024" }, { v: "12/31/2024" }]]);
+  expect([box.f, box.cs]).toEqual([10, [{ v: "2/3/2024" }]]);
+});
+
+test.each([
+  ["lets days through", true, 11, 10],
+  ["leaves days out", false, 8, 9],
+])(
+  "a selector that %s is taken back by emptying its box, also when the range has grown",
+  (_, include, until, since) => {
+    for (const [side, f] of [["toInput", until] as const, ["fromInput", since] as const]) {
+      const box = shown(AttrQualInputBox, { ...DATES, parent: { include } });
+      box[side]!.set("value", "2/3/2024");
+      expect([box.f, box.cs, box.unset]).toEqual([f, [{ v: "2/3/2024" }], false]);
+      const { cs } = box;
+      box.update({ f, cs, min: "1/1/2023", max: "12/31/2025" });
+      box[side]!.set("value", "");
+      expect([box.cs, box.unset]).toEqual([[], true]);
+    }
+  },
+);
+
+test("a search index gets a sign for the end that nobody has chosen", () => {
+  const box = shown(AttrQualInputBox, { ...DATES, parent: { isSolrSelector: () => true } });
+  box.toInput!.set("value", "2/3/2024");
+  expect([box.f, box.cs]).toEqual([17, [{ v: "*" }, { v: "2/3/2024" }]]);
+  box.toInput!.set("value", "");
+  expect([box.cs, box.unset]).toEqual([[], true]);
 });
 
 test("the calendars follow the range of the last answer", () => {
