@@ -13,12 +13,14 @@ import { Box } from "../../widgets/boxes";
 import type { DocSelector } from "../DocSelector";
 import {
   type Constant,
+  fromTyped,
   type MetricCondition,
   MetricSelectorUtility,
   type NumberFormat,
   OP,
   Q,
   toConstant,
+  toTyped,
 } from "./MetricSelectorUtility";
 
 const { STATUSCODE, TRIGGER } = validation;
@@ -127,7 +129,7 @@ export class MetricQualification extends Box {
 
   /** Brings operator and values in line with the condition. */
   private showCondition(): void {
-    const { func, vldTbL, vldTbH, cs } = this;
+    const { func, vldTbL, vldTbH, cs, qua, numFmts } = this;
     const operator = MetricSelectorUtility.getOpIdxByfunc(this.f, this.ft);
     this.opId = operator >= 0 ? operator : isNumericType(this.dt) ? OP._GREATER_EQUAL : OP._IS_NULL;
     this.include = MetricSelectorUtility.getIncludeByOp(this.opId);
@@ -138,7 +140,7 @@ export class MetricQualification extends Box {
       "selectedIndex",
       func.items.findIndex(({ v }) => v === this.opId),
     );
-    const texts = this.hasMoments ? cs.map(({ v }) => v) : cs.map(({ v }) => num.toLocaleString(v));
+    const texts = this.hasMoments ? cs.map(({ v }) => v) : cs.map(({ v }) => toTyped(v, qua, numFmts));
     vldTbL.set("value", LISTS.includes(this.opId) ? texts.join(SEPARATOR) : (texts[0] ?? ""));
     vldTbH.set("value", texts[1] ?? "");
     this.unSet = false;
@@ -204,26 +206,28 @@ export class MetricQualification extends Box {
   private check(text: string): { code: number; msg: string } | undefined {
     if (Number(this.numFmts?.cat) === NumberKind.DATE) return undefined;
     if (!text) return undefined;
+    const { qua, numFmts } = this;
     const values = text.split(SEPARATOR);
     const isRefused = (value: string) =>
       this.hasMoments
         ? !/^-?\d(.*\d)?$/.test(value.trim())
-        : MetricSelectorUtility.doValidation(value.trim(), { qua: this.qua }, {}).invalid === true;
+        : MetricSelectorUtility.doValidation(fromTyped(value.trim(), qua, numFmts), { qua }, {}).invalid === true;
     if ((values.length === 1 || LISTS.includes(this.opId)) && !values.some(isRefused)) return undefined;
     return { code: STATUSCODE.INVALID_VALIDATOR, msg: desc(6103, "Please fix any invalid data") };
   }
 
   submit(): void {
     if (!this.apply.enabled) return;
-    const { hasMoments } = this;
+    const { hasMoments, qua, numFmts } = this;
     const isList = LISTS.includes(this.opId);
     const dtp = hasMoments && !isList ? DTP.DATE : DTP.REAL;
     const texts = this.shownBoxes().map(({ value }) => `${value ?? ""}`);
     const isEmpty = texts.length > 0 && !texts.some(Boolean);
     const values = isEmpty ? [] : isList ? texts[0]!.split(SEPARATOR) : texts;
-    const constantOf = (text: string) => (hasMoments ? text : text.replace(num.getThousandSepRegex(), ""));
+    const constantOf = (text: string) =>
+      hasMoments ? text : fromTyped(text, qua, numFmts).replace(num.getThousandSepRegex(), "");
     this.report(
-      values.map((text) => toConstant(constantOf(text.trim()), this.qua, dtp)),
+      values.map((text) => toConstant(constantOf(text.trim()), qua, dtp)),
       isEmpty,
     );
     this.makeSelection?.();

@@ -74,15 +74,41 @@ export interface Outcome {
 export const isRank = (kind: unknown): boolean => Number(kind) === Q._RT || Number(kind) === Q._RB;
 export const isPercent = (kind: unknown): boolean => Number(kind) === Q._PT || Number(kind) === Q._PB;
 
+const SIGN = /\s*%$/;
+
 /** The number that a text stands for, in the locale's form. Only percentages may have their sign. */
 export const readNumber = (text: string | undefined, kind: unknown): number =>
-  num.parseNumeric(`${text ?? ""}`.trim().replace(isPercent(kind) ? /%$/ : "", ""));
+  num.parseNumeric(`${text ?? ""}`.trim().replace(isPercent(kind) ? SIGN : "", ""));
 
 /** The text of a constant, which has a percent sign for percentages. */
 export const toConstant = (text: string, kind: unknown, dtp: number = DTP.REAL): Constant => ({
-  v: isPercent(kind) ? `${text.replace(/%$/, "")}%` : text,
+  v: isPercent(kind) ? `${text.replace(SIGN, "")}%` : text,
   dtp,
 });
+
+/** Whether people read the metric's values in percent, as 12.5% for 0.125: what they read for 1 tells it. */
+export const isShare = (kind: unknown, format?: NumberFormat): boolean =>
+  Number(kind) === Q._G && /100.*%/.test(MetricSelectorUtility.formatNumber(Q._G, 1, format ?? {}));
+
+/** 0.07 times 100 is 7, without the digits that a computer finds behind it. What is no number stays. */
+function multiply(text: string, factor: number): string {
+  const value = readNumber(text, Q._PT) * factor;
+  return Number.isNaN(value) ? text : num.toLocaleString(Number(value.toPrecision(15)));
+}
+
+/** A constant as people read and type it. */
+export function toTyped(constant: string | number, kind: unknown, format?: NumberFormat): string {
+  const text = num.toLocaleString(constant);
+  if (Number.isNaN(readNumber(text, kind))) return text;
+  if (isShare(kind, format)) return `${multiply(text, 100)}%`;
+  return toConstant(text, kind).v;
+}
+
+/** The plain number of a typed text, in which people may leave out the percent sign. */
+export function fromTyped(text: string, kind: unknown, format?: NumberFormat): string {
+  if (isShare(kind, format)) return multiply(text, 0.01);
+  return isPercent(kind) ? text.replace(SIGN, "") : text;
+}
 
 const validate = (text: string, kind: number, low: number, high: number): [code: string, ...args: string[]] | [] => {
   if (!text) return ["emptyValueQXWarning"];

@@ -22,8 +22,10 @@ import { MobileSliderSelector, type Part } from "../controls/MobileSliderSelecto
 import type { DocSelector } from "../DocSelector";
 import {
   type Constant,
+  fromTyped,
   isPercent,
   isRank,
+  isShare,
   type MetricCondition,
   MetricSelectorUtility,
   type NumberFormat,
@@ -31,6 +33,7 @@ import {
   Q,
   readNumber,
   toConstant,
+  toTyped,
 } from "./MetricSelectorUtility";
 import { shortNumber, summarize } from "./summary";
 
@@ -54,7 +57,8 @@ const NOT_SHOWN: readonly number[] = [OP._IN, OP._NOT_IN, OP._IS_NULL, OP._IS_NO
 
 const isMissing = (value: unknown): boolean => value == null || value === "";
 
-const newValuePopup = (): Props =>
+/** `read` makes a plain number of what is typed. */
+const newValuePopup = (read: (text: string) => string): Props =>
   configure(Popup, {
     cssClass: "edvl",
     locksHover: true,
@@ -66,6 +70,9 @@ const newValuePopup = (): Props =>
         validationDelay: 0,
         explainsFaults: true,
         constraints: { trigger: validation.TRIGGER.ALL },
+        doValidation(text) {
+          return ValidationTextBox.prototype.doValidation.call(this, read(`${text ?? ""}`));
+        },
         onvalidationStatusChange() {
           this.parent.apply?.set("enabled", this.isValid());
         },
@@ -133,7 +140,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
 
   override init(props?: Props): void {
     super.init(props);
-    this.editValueRef = newValuePopup();
+    this.editValueRef = newValuePopup((text) => fromTyped(text, this.kind, this.numFmts));
   }
 
   override preBuildRendering(): boolean | void {
@@ -167,7 +174,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     const isShown = !this.staticStatus && operator >= 0 && !NOT_SHOWN.includes(operator) && cs.length > 0;
     this.unSet = !this.staticStatus && !isShown;
     const read = (index: number, byDefault: number) => {
-      const value = readNumber(cs[index]?.v, this.kind);
+      const value = readNumber(num.toLocaleString(cs[index]?.v ?? ""), this.kind);
       return Number.isNaN(value) ? byDefault : value;
     };
     this.values = isShown ? stretchOf(this.opId, read(0, low), read(1, high), low, high) : [low, high];
@@ -193,8 +200,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     const most = Math.max((length > 0 ? length : TRACK) - 2, 1);
     const size = this.high - this.low || 1;
     // Shares have small steps beyond 100 %, too: that is 1.
-    const isShare = kind === Q._G && Number(this.numFmts?.cat) === NumberKind.PERCENT;
-    const isLarge = size > 1 && !isShare;
+    const isLarge = size > 1 && !isShare(kind, this.numFmts);
     if (isRank(kind) || (isLarge && size <= most)) this.step = 1;
     else this.step = isLarge ? this.round(size / most) : size / most;
     this.span = Math.max(Math.floor((this.high - this.low) / this.step), 1);
@@ -202,7 +208,8 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
 
   private round(value: number): number {
     const { dp, cat } = this.numFmts ?? {};
-    const decimals = (Number(dp) || 0) + (MORE_DECIMALS[Number(cat)] ?? 0);
+    const category = isShare(this.kind, this.numFmts) ? NumberKind.PERCENT : Number(cat);
+    const decimals = (Number(dp) || 0) + (MORE_DECIMALS[category] ?? 0);
     return Number(value.toFixed(clamp(decimals, 0, MAX_DECIMALS)));
   }
 
@@ -234,14 +241,14 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
 
   override getSummary(): string {
     if (this.isIdle) return "";
-    const { _drag, low, high, kind } = this;
+    const { _drag, low, high, kind, numFmts } = this;
     // What a finger is about to choose.
     const [x, y] = _drag ? [this.valueAt(Math.round(this.from)), this.valueAt(Math.round(this.to))] : this.values;
     const operator = _drag ? operatorOf(x, y, low, high, this.include) : this.opId;
     // A condition beyond the values of now holds for those to come.
     const isAll = _drag ? x <= low && y >= high : this.unSet;
     if (isAll && !(NOT_SHOWN.includes(operator) && !isMissing(this.f))) return desc(2058, "All");
-    const list = this.cs.map(({ v }) => v).join(listSeparator(DTP.REAL));
+    const list = this.cs.map(({ v }) => toTyped(v, kind, numFmts)).join(listSeparator(DTP.REAL));
     return summarize(kind, operator, this.formatNumber(x), this.formatNumber(y), list);
   }
 
@@ -266,7 +273,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     if (this.isIdle) return;
     this.openPopup("editValueRef", { handle });
     const { box } = this.editValueRef;
-    box.set("value", num.toLocaleString(this.values[handle === "from" ? 0 : 1]));
+    box.set("value", this.writeValue(handle));
     box.inputNode.select();
   }
 
@@ -276,15 +283,23 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
   }
 
   typeValue(handle: "from" | "to", text: string): void {
-    this.takeValue(handle, readNumber(text, this.kind));
+    this.takeValue(handle, this.readValue(text));
     this.closePopup();
   }
 
   /** Where choices wait for a button, what was typed joins them. A mere visit is no change. */
   leaveValue(handle: "from" | "to", text: string): void {
-    const value = readNumber(text, this.kind);
-    const isNew = value !== this.values[handle === "from" ? 0 : 1];
+    const value = this.readValue(text);
+    const isNew = value !== this.readValue(this.writeValue(handle));
     if (isNew && this.docSelector?.waitsForButton()) this.takeValue(handle, value);
+  }
+
+  private writeValue(handle: "from" | "to"): string {
+    return toTyped(this.values[handle === "from" ? 0 : 1], this.kind, this.numFmts);
+  }
+
+  private readValue(text: string): number {
+    return num.parseNumeric(fromTyped(text.trim(), this.kind, this.numFmts));
   }
 
   private takeValue(handle: "from" | "to", value: number): void {

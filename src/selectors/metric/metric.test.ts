@@ -265,6 +265,55 @@ test.each([
   expect([texts(editor)[0], again.vldTbL.value]).toEqual([shows.split(";")[0], shows]);
 });
 
+const SHARES = { numFmts: { cat: 4, dp: 1, fm: "0.0%" } };
+
+test.each([
+  ["English", 10, ["12.5"], ["0.125"], ["12.5%"]],
+  ["English", 17, ["-1.1%", "1,250"], ["-0.011", "12.5"], ["-1.1%", "1250%"]],
+  ["English", 22, ["7; 29 %;0"], ["0.07", "0.29", "0"], ["7%;29%;0%"]],
+  ["German", 10, ["1.250,5 %"], ["12,505"], ["1250,5%"]],
+  ["German", 57, ["12,5%;-7"], ["0,125", "-0,07"], ["12,5%;-7%"]],
+] as const)(
+  "where people read percent, they type it: in %s, function %i sends %j as %j",
+  (language, f, typed, sent, shows) => {
+    useLocale(language);
+    const condition = { f, ft: 1 };
+    const editor = shown(MetricQualification, condition, {}, SHARES);
+    const boxes = ({ vldTbL, vldTbH }: MetricQualification) => [vldTbL, vldTbH].filter(({ visible }) => visible);
+    for (const [index, box] of boxes(editor).entries()) box.set("value", typed[index]);
+    editor.submit();
+    expect(texts(editor)).toEqual(sent);
+    // The server may write its numbers with a point.
+    for (const cs of [editor.cs, constants(...sent.map((text) => text.replace(",", ".")))]) {
+      const again = shown(MetricQualification, { ...condition, cs }, {}, SHARES);
+      expect(boxes(again).map(({ value }) => value)).toEqual(shows);
+    }
+  },
+);
+
+test("the box at a slider's handle takes percent, with or without its sign, where people read it", () => {
+  useLocale("German");
+  const type = (slider: MetricSlider, text: string) => {
+    slider.handleTapped("from");
+    const { box, apply } = slider.editValueRef;
+    const before = box.value;
+    box.set("value", text);
+    apply.onclick();
+    return [before, ...texts(slider), slider.summaryNode.textContent];
+  };
+  const shares = shown(MetricSlider, { f: 10, ft: 1, cs: constants("0.07") }, { low: -0.5, high: 5.8, cnt: 9 }, SHARES);
+  expect(type(shares, "12,5")).toEqual(["7%", "0,125", "≥ 12,5%"]);
+  expect(type(shares, "-2,5 %")).toEqual(["12,5%", "-0,025", "≥ -2,5%"]);
+  expect(type(shares, "5%7")).toEqual(["-2,5%", "-0,025", "≥ -2,5%"]);
+  shares.updateExpr({ f: 22, ft: 1, cs: constants("0.125", "1") });
+  expect(shares.summaryNode.textContent).toMatch(/12,5%.100%$/);
+
+  const ranks = shown(MetricSlider, { qua: 3 });
+  expect(type(ranks, "30%").slice(0, 2)).toEqual(["0%", "30%"]);
+  const values = shown(MetricSlider, { f: 10, ft: 1, cs: constants("7.5") });
+  expect(type(values, "30%")).toEqual(["7,5", "7.5", "≥ 8"]);
+});
+
 test("a metric of texts can only be tested for being there", () => {
   const editor = shown(MetricQualification, {}, {}, { dt: 9 });
   expect([editor.func.items.map(({ v }) => v), editor.opId]).toEqual([[10, 11], 10]);
