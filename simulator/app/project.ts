@@ -95,6 +95,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "shifts", n: "Packed in a day", desc: "Each shift has a column" },
     { ...DOCUMENT, did: "nightShift", n: "The night shift", desc: "Charts and grids on dark grounds" },
     { ...DOCUMENT, did: "recyclingYard", n: "The recycling yard", desc: "A colour for each material" },
+    { ...DOCUMENT, did: "yardChoices", n: "Bin by bin", desc: "Ways to choose a bin, and all again" },
     { ...DOCUMENT, did: "supplierWindows", n: "Goods in windows", desc: "Each supplier opens its articles" },
     { ...DOCUMENT, did: "chosenGoods", n: "Stocktaking of chosen goods", desc: "Asks for the goods" },
     { ...DOCUMENT, did: "delivery", n: "Photos of a delivery", desc: "Each photo waits for its submission" },

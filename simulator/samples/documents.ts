@@ -30,6 +30,7 @@ import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
 import { twoCountries } from "./twoCountries";
 import { warehouse } from "./warehouse";
+import { yardChoices } from "./yardChoices";
 
 const WIDTH = 360;
 const BLUE = "#2768a2";
@@ -615,4 +616,5 @@ export const documents: Record<string, AuthoredDocument> = {
       { k: "L3", n: "Charts", width: WIDTH, sections: charts },
     ],
   },
+  yardChoices,
 };

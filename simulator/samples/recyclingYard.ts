@@ -13,7 +13,7 @@ import { grids, layout } from "./grids";
 
 const NIGHT = "#202830";
 
-const materials: Table = {
+export const materials: Table = {
   rows: [
     ["Glass", "Green glass", 14, 320600, 320000],
     ["Glass", "Brown glass", 9, 172830, 170000],
@@ -76,7 +76,7 @@ const yard = [
   { k: "hours-frame", t: T.RECTANGLE, at: [8, 388, 340, 84], look: { border: "2px solid #ffc107" } },
 ] satisfies AuthoredUnit[];
 
-const count = { t: 12, dt: 1, min: 0, max: 9_999_999, itv: 1, ikn: true };
+export const count = { t: 12, dt: 1, min: 0, max: 9_999_999, itv: 1, ikn: true };
 const plan = { t: 4, dm: 1, ipt: 0, dt: 1, min: 0, max: 500_000, itv: 10_000 };
 const txi = { sci: true, dic: { mtx: { pieces: count, planned: plan } } };
 const pieces = ["pieces", "planned"];

@@ -85,6 +85,59 @@ it.each([
   expect([rowsAfter("hCalder;supplier;Calder"), rowsAfter(elemList)]).toEqual([1, 0]);
 });
 
+it("who ticks all elements one by one has chosen all, as long as there are no others", () => {
+  const choices = new Choices();
+  const lists: Record<string, string[]> = { "supplier-unit": ["u;", "hBright;supplier", "hCalder;supplier"] };
+  const rowsAfter = (...actions: any[]) => {
+    const findList = (key: string) => ({ elements: (lists[key] ?? []).map((v) => ({ v })), path: [key, "L1"] });
+    choices.take(actions, "L1", (key) => TARGETS[key], findList);
+    return choices.of(["articles", "L1"]);
+  };
+  const tick = (...names: string[]) => choose("supplier", joined(...names.map((name) => `h${name};supplier`)));
+  choices.begin("supplier", [{ v: "u;", n: "(All)" }]);
+  choices.begin("region", [{ v: "u;", n: "(All)" }]);
+  const bright = rowsAfter(tick("Bright"));
+  expect([bright, rowsAfter(tick("Bright", "Calder"))]).toEqual([1, 0]);
+
+  // Others are left out as soon as the list has them again.
+  const north = rowsAfter(choose("region", "North"), choose("supplier", "u;"));
+  lists["supplier-unit"] = ["u;", "hBright;supplier"];
+  expect(rowsAfter(tick("Bright"))).toBe(north);
+  expect(rowsAfter(choose("region", "u;"))).toBe(bright);
+  const [region, all] = [choose("region", "u;"), tick("Bright")];
+  rowsAfter(choose("region", "North"));
+  expect(rowsAfter(region, all)).toBe(bright);
+
+  // Turned round, nothing is left of all that was ticked, and all of what wasn't.
+  lists["supplier-unit"] = ["u;", "hBright;supplier", "hCalder;supplier"];
+  const turned = { ...choose("supplier", ""), act: "setSelectorInclude", include: false };
+  const seen = [[tick("Bright", "Calder")], [turned], [choose("supplier", "u;")]].map((actions) =>
+    rowsAfter(...actions),
+  );
+  expect(new Set(seen).size).toBe(3);
+});
+
+it("who takes back a condition is back at the first rows, if nobody had made one", () => {
+  const rowsAfter = (wasUnset: boolean) => {
+    const choices = new Choices();
+    const condition = {
+      act: "setSelectorExpression",
+      keyContext: joined("L1", "price-unit", "price"),
+      expFunction: 17,
+    };
+    choices.begin("price", undefined, "price-unit", wasUnset);
+    const actions = [condition, { ...condition, expFunction: 9, unset: true }, { ...condition, act: "unsetSelector" }];
+    return actions.map((action) => {
+      choices.take([action], "L1", (key) => TARGETS[key]);
+      return choices.of(["panel"]);
+    });
+  };
+  expect([rowsAfter(true), rowsAfter(false)]).toEqual([
+    [1, 0, 0],
+    [1, 2, 2],
+  ]);
+});
+
 it("a count in a layout that lacks the group belongs to the one on show there", () => {
   const choices = new Choices({ supplier: "Calder" });
   const show = (k: string, idx: number, elements: string[], ...actions: any[]) => {

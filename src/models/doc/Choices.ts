@@ -9,12 +9,16 @@ import { ALL_ELEMENTS } from "../targets";
 import type { ManipulationAction } from "./service";
 import { groupsOf, nodeKeyOf } from "./tree";
 
+const { ELEM_ALL_ID, ELEM_SEPARATOR } = elementHelper;
+
 interface Choice {
   action: ManipulationAction;
   /** Says what was chosen: equal texts, equal rows. */
   text: string;
   /** Keys of the units that follow, or of what is around them: more of them when another layout has come. */
   targets(): ReadonlySet<string>;
+  /** The same choice as people make it with the element for all, as long as this one leaves nothing of the list out. */
+  findWhole?: (() => ManipulationAction | undefined) | undefined;
 }
 
 /** What was chosen of a unit that layouts are grouped by. */
@@ -30,10 +34,16 @@ interface FirstChoice {
   texts: readonly string[];
   /** Its own unit, or those that follow. */
   keys: string;
+  /** Nobody had chosen anything. */
+  isUnset: boolean;
 }
 
 /** The targets of a selector in all layouts, by the key of its unit, joined. */
 type FindTargets = (unitKey: string) => string | undefined;
+/** All that people can choose in a selector, and the keys of its unit and of what is around that. */
+export type FindList = (
+  unitKey: string,
+) => { elements: readonly SelectorElement[]; path: readonly string[] } | undefined;
 
 /** Each one replaces what the selector had chosen before. */
 const SELECTIONS = "setSelectorElements setSelectorExpression setSelectorFromGM unsetSelector multiUnitSelection";
@@ -66,9 +76,14 @@ function choiceOf(action: ManipulationAction): ManipulationAction {
   return choice as ManipulationAction;
 }
 
+/** A filter that is taken back may still name its condition. */
+const isUnset = ({ act, unset }: ManipulationAction): boolean => act === "unsetSelector" || !!unset;
+
 /** The same choice may be made in several layouts, each with targets of its own. */
-const textOf = (action: ManipulationAction): string =>
-  JSON.stringify({ ...choiceOf(action), keyContext: controlOf(action), tks: undefined });
+function textOf(action: ManipulationAction): string {
+  if (isUnset(action)) return `unset ${controlOf(action)}`;
+  return JSON.stringify({ ...choiceOf(action), keyContext: controlOf(action), tks: undefined });
+}
 
 export class Choices {
   /** Whether rows may be others, or stand elsewhere, after one of the changes. */
@@ -120,13 +135,12 @@ export class Choices {
   }
 
   /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
-  begin(control: string, elements: readonly SelectorElement[], keys = ""): void {
+  begin(control: string, elements?: readonly SelectorElement[], keys = "", isUnset = false): void {
     if (this.knows(control)) return;
-    const { ELEM_SEPARATOR, ELEM_ALL_ID } = elementHelper;
-    const named = elements.length ? elements.map(({ v, n }) => `${v};${n}`) : [ELEM_ALL_ID];
-    const texts = [elements.map(({ v }) => v), named];
-    // Names come encoded, and are sent as people read them.
-    this.first.set(control, { keys, texts: texts.map((ids) => string.decodeHtmlString(ids.join(ELEM_SEPARATOR))) });
+    const named = elements?.length ? elements.map(({ v, n }) => `${v};${n}`) : [ELEM_ALL_ID];
+    // Conditions have no elements.
+    const texts = elements ? [elements.map(({ v }) => v), named].map(joinElements) : [];
+    this.first.set(control, { keys, texts, isUnset });
   }
 
   /**
@@ -173,15 +187,17 @@ export class Choices {
    * The server has made these changes. Those that leave all rows what they are don't count. What follows others than the
    * given units names them itself.
    */
-  take(actions: readonly ManipulationAction[], following: string, findTargets: FindTargets): void {
-    for (const action of actions) {
+  take(actions: readonly ManipulationAction[], following: string, findTargets: FindTargets, findList?: FindList): void {
+    // People have chosen from the lists as they were before all of them.
+    const wholes = actions.map((action) => this.compareToList(action, findList));
+    for (const [at, action] of actions.entries()) {
       const { act, nodeKey, keyContext, groupByIDs, unitKey } = action;
       const key = nodeKey ?? nodeKeyOf(keyContext);
       const own = action.tks ?? findTargets(key) ?? following;
       const targets = () => closure(unionKeys(own, findTargets(key)), findTargets);
       const kind = kindOf(action);
       if (kind === "order") this.sorts.set(keyContext, (this.sorts.get(keyContext) ?? 0) + 1);
-      else if (kind === "selection") this.add(controlOf(action), action, targets);
+      else if (kind === "selection") this.add(controlOf(action), action, targets, wholes[at]);
       else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
       else if (kind === "point") this.add(nodeKey, action, targets);
       else if (kind === "step") this.addStep(action, new Set(splitKeys(nodeKey ?? keyContext ?? following)));
@@ -192,17 +208,44 @@ export class Choices {
   /** Tells the choices for a unit from all others. `path` holds its key and those of what is around it. */
   of(path: readonly string[]): number {
     if (!this.made.size && !this.grouped.size && !this.unknown) return 0;
-    const isMeant = ([control, { targets, action }]: [string, Choice]) =>
-      [...targets()].some((key) => path.includes(key)) && !this.first.get(control)?.texts.includes(action.elemList);
-    const texts = [...this.made].filter(isMeant).map(([control, { text }]) => `${control} ${text}`);
+    const text = this.write(path);
+    if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
+    return this.numbers.get(text)!;
+  }
+
+  /** What is chosen for a unit. The list of a selector doesn't depend on the selector itself, nor on whether others are whole. */
+  private write(path: readonly string[], ofList?: string): string {
+    const texts: string[] = [];
+    for (const [control, choice] of this.made) {
+      if (control === ofList || ![...choice.targets()].some((key) => path.includes(key))) continue;
+      const whole = ofList === undefined ? choice.findWhole?.() : undefined;
+      if (this.isFirst(control, choice.action) || (whole && this.isFirst(control, whole))) continue;
+      texts.push(`${control} ${whole ? textOf(whole) : choice.text}`);
+    }
     for (const [unit, { element, shown }] of this.grouped) {
       const layout = shown.get(path.find((key) => shown.has(key)) ?? "");
       const seen = layout?.all.has(element) ? element : layout?.element;
       if (seen !== undefined && seen !== this.firstGroups.get(unit)) texts.push(`${unit} ${seen}`);
     }
-    const text = [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
-    if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
-    return this.numbers.get(text)!;
+    return [...texts.sort(), ...(this.unknown ? [this.unknown] : [])].join("\n");
+  }
+
+  /** Whether people are back at what the selector had chosen before they did. */
+  private isFirst(control: string, action: ManipulationAction): boolean {
+    const { texts, isUnset: wasUnset } = this.first.get(control) ?? {};
+    return !!texts?.includes(action["elemList"]) || (!!wasUnset && isUnset(action));
+  }
+
+  /** Who has chosen all elements one by one has chosen all, until the list has others or what is chosen is left out. */
+  private compareToList(action: ManipulationAction, findList?: FindList): Choice["findWhole"] {
+    const { elemList, include, keyContext } = action;
+    const list = elemList && include !== false ? findList?.(nodeKeyOf(keyContext) ?? "") : undefined;
+    const all = nameElements(joinElements(list?.elements.map(({ v }) => v)));
+    if (!all || all !== nameElements(elemList)) return undefined;
+    const control = controlOf(action);
+    const write = () => `${this.write(list!.path, control)} ${this.made.get(`setSelectorInclude ${control}`)?.text}`;
+    const before = write();
+    return () => (write() === before ? { ...action, elemList: ELEM_ALL_ID } : undefined);
   }
 
   /**
@@ -213,12 +256,13 @@ export class Choices {
     const isMeant = (targets: ReadonlySet<string>) => path.some((key) => targets.has(key));
     const names = new Map<string, string>();
     for (const [control, { texts, keys }] of this.first) {
-      if (isMeant(closure(keys, findTargets))) names.set(control, nameElements(texts[0]!));
+      if (isMeant(closure(keys, findTargets))) names.set(control, nameElements(texts[0]));
     }
-    for (const [control, { action, text, targets }] of this.made) {
+    for (const [control, choice] of this.made) {
+      const action = choice.findWhole?.() ?? choice.action;
       const { elemList, include } = action;
-      if (!isMeant(targets()) || this.first.get(control)?.texts.includes(elemList)) continue;
-      names.set(control, elemList === undefined || include === false ? text : nameElements(elemList));
+      if (!isMeant(choice.targets()) || this.isFirst(control, action)) continue;
+      names.set(control, elemList === undefined || include === false ? choice.text : nameElements(elemList));
     }
     const named = [...names].filter(([, name]) => name);
     return named
@@ -279,9 +323,14 @@ export class Choices {
     return actions.every((action) => texts.has(textOf(action)));
   }
 
-  private add(key: string, action: ManipulationAction, targets: Choice["targets"]): void {
+  private add(
+    key: string,
+    action: ManipulationAction,
+    targets: Choice["targets"],
+    findWhole?: Choice["findWhole"],
+  ): void {
     this.made.delete(key);
-    this.made.set(key, { action: choiceOf(action), text: textOf(action), targets });
+    this.made.set(key, { action: choiceOf(action), text: textOf(action), targets, findWhole });
   }
 
   /** What it leads to depends on the steps before. */
@@ -293,13 +342,17 @@ export class Choices {
   }
 }
 
+/** Names come encoded, and are sent as people read them. */
+const joinElements = (ids: readonly (string | undefined)[] = []): string =>
+  string.decodeHtmlString(ids.join(ELEM_SEPARATOR));
+
 /** Elements come with names, or without. */
-const nameElements = (elemList: string): string =>
+const nameElements = (elemList?: string): string =>
   splitKeys(elemList)
-    .filter((id) => id !== elementHelper.ELEM_ALL_ID && id !== ALL_ELEMENTS)
+    .filter((id) => id !== ELEM_ALL_ID && id !== ALL_ELEMENTS)
     .map((id) => normalizeElementId(id, undefined, { viewer: true }))
     .sort()
-    .join(elementHelper.ELEM_SEPARATOR);
+    .join(ELEM_SEPARATOR);
 
 /** The units that follow, also those behind selectors that follow. */
 function closure(keys: string, findTargets: FindTargets): Set<string> {

@@ -6,7 +6,7 @@ import type { DocumentAnswer, LayoutDefinition } from "../document";
 import { unionKeys } from "../elementIds";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { withoutTimeouts } from "./answerStatus";
-import { Choices } from "./Choices";
+import { Choices, type FindList } from "./Choices";
 import { DocTransactions } from "./DocTransactions";
 import type { TransactionWidget } from "./edits";
 import { Submissions } from "./Submissions";
@@ -324,7 +324,14 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   private takeChoices(actions: Actions): void {
-    this.choices.take(actions, this.currlaykey, (key) => this.findFollowing(key));
+    const { currlaykey } = this;
+    const findList: FindList = (key) => {
+      const node = Object.values(this.getLayoutDataCache(currlaykey) ?? {}).find(({ k }) => k === key);
+      // Where the server searches, nobody here knows all of them.
+      if (!node || node.defn?.["sos"]) return undefined;
+      return { elements: node.data["elms"] ?? [], path: pathFrom(key, this.getLayoutDataNode(currlaykey)) };
+    };
+    this.choices.take(actions, currlaykey, (key) => this.findFollowing(key), findList);
   }
 
   private findFollowing(selectorKey: string): string | undefined {

@@ -294,7 +294,8 @@ export abstract class DocUnits extends DocDefinitions {
     if (type >= GRID) DataInterface.inflateGridData(data as GridData);
     // What draws data goes by the colour that it stands on.
     if (type >= VISUALIZATION) tellParent(data, () => this.getLayoutDataNode(defn!._lkz!));
-    if (defn?.ckey && data["ces"]) this.choices.begin(defn["ckey"], data["ces"], k);
+    const { vs, ces = vs, unset } = data;
+    if (defn?.ckey && (ces || unset)) this.choices.begin(defn["ckey"], ces, k, !!unset);
     if (type >= VISUALIZATION) beginGridChoices(this.choices, data as GridData);
     if (defn?.txi && type !== TEXTFIELD) data.choice ??= this.choiceFor(k, defn._lkz);
     cache[node.id] = node;
