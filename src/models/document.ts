@@ -310,6 +310,7 @@ export interface SelectionEvent {
   x?: number;
   y?: number;
   tty?: Numeric;
+  touched?: GraphTouch | undefined;
   showLoadingIcon?: Flag;
   /** They tell which action is built. */
   fromGM?: Flag;
@@ -329,6 +330,14 @@ export interface SelectionEvent {
   hasLoader?: Flag;
   skipServerCall?: Flag;
   [member: string]: any;
+}
+
+/** What people have chosen in a graph, as far as the page can tell. The server knows it by the point. */
+export interface GraphTouch {
+  /** Equal texts, equal choices; empty where the choice is taken back. */
+  chosen: string;
+  /** Nothing was chosen when the server drew the graph. */
+  isFromNone: boolean;
 }
 
 /** What waits in a filter panel, and the number of the choices for that: another group has other elements. */

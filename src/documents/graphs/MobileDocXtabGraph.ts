@@ -1,6 +1,7 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { all } from "../../core/registry";
+import type { GraphTouch } from "../../models/document";
 import { opensAgain } from "../../models/targets";
 import { dom } from "../../widgets/dom";
 import { _TouchGestures } from "../../widgets/touch/_TouchGestures";
@@ -81,15 +82,24 @@ export class MobileDocXtabGraph extends mix(DocXtabGraph, _TouchGestures, _Mobil
       this.takeBackChoice = () => this.mark(marked);
       if (first?.Selectable === 1) this.mark(Areas);
       else if (!first || first.Selectable === -1) this.mark([]);
-      const showLoadingIcon = (first ?? answer).Selectable !== undefined;
+      const { Selectable } = first ?? answer;
+      const showLoadingIcon = Selectable !== undefined;
+      const touched = this.nameTouch(Selectable, Areas);
       // What is highlighted shows before the document begins to change.
       this.later(() => {
         mobileApp()?.forceRepaint();
-        this.select({ tks, tty }, point, anchor, { showLoadingIcon });
+        this.select({ tks, tty }, point, anchor, { showLoadingIcon, touched });
         // Until the answer has come they show nothing. Where the selection is taken back, they would show all data.
         if (first && first.Selectable !== -1 && tks) this.showInfoWin("", tks, anchor);
       });
     });
+  }
+
+  /** No finger meets the same point again: what is selected there tells a choice from others. */
+  private nameTouch(selectable: number | undefined, areas: TouchArea[]): GraphTouch | undefined {
+    if (selectable !== 1 && selectable !== -1) return undefined;
+    const chosen = selectable === 1 ? JSON.stringify(areas.map(({ SID, GID, Text }) => [SID, GID, Text])) : "";
+    return { chosen, isFromNone: !!chosen && !!this.graphData && !this.graphData.Selected?.length };
   }
 
   /** Marks the areas as selected; without any, those that were when the server drew the graph. */

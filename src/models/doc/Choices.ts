@@ -3,7 +3,7 @@
  * articles. So the data of a unit keep the number of the choices under which they came, and an edit that of its rows.
  */
 import { string } from "../../core/util/string";
-import type { LayoutData } from "../document";
+import type { GraphTouch, LayoutData } from "../document";
 import { elementHelper, normalizeElementId, type SelectorElement, splitKeys, unionKeys } from "../elementIds";
 import { ALL_ELEMENTS } from "../targets";
 import type { ManipulationAction } from "./service";
@@ -199,7 +199,7 @@ export class Choices {
       if (kind === "order") this.sorts.set(keyContext, (this.sorts.get(keyContext) ?? 0) + 1);
       else if (kind === "selection") this.add(controlOf(action), action, targets, wholes[at]);
       else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
-      else if (kind === "point") this.add(nodeKey, action, targets);
+      else if (kind === "point") this.add(nodeKey, this.nameTouched(action, findList), targets);
       else if (kind === "step") this.addStep(action, new Set(splitKeys(nodeKey ?? keyContext ?? following)));
       else if (groupByIDs) this.add(`${act} ${unitKey}`, action, () => new Set([unitKey]));
     }
@@ -234,6 +234,17 @@ export class Choices {
   private isFirst(control: string, action: ManipulationAction): boolean {
     const { texts, isUnset: wasUnset } = this.first.get(control) ?? {};
     return !!texts?.includes(action["elemList"]) || (!!wasUnset && isUnset(action));
+  }
+
+  /** A choice in a graph, by what lies there, or by its point where nobody knows that. The same bar may be another one in other data. */
+  private nameTouched(action: ManipulationAction, findList?: FindList): ManipulationAction {
+    const { act, nodeKey, sliceID } = action;
+    const touched: GraphTouch | undefined = action["touched"];
+    if (!touched) return action;
+    const { chosen, isFromNone } = touched;
+    if (isFromNone) this.begin(nodeKey, []);
+    const under = chosen && this.write(findList?.(nodeKey)?.path ?? [], nodeKey);
+    return { act, nodeKey, sliceID, under, elemList: chosen };
   }
 
   /** Who has chosen all elements one by one has chosen all, until the list has others or what is chosen is left out. */

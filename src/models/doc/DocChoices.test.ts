@@ -66,6 +66,20 @@ it("a touch in a graph counts for the units that follow it alone", () => {
   expect([model.choiceFor("grid"), model.choiceFor("inner")]).toEqual([1, 0]);
 });
 
+it("a bar of a graph is the same choice wherever it is touched, and nothing is chosen without it", () => {
+  const { underWay, app, model } = openCovered();
+  const touch = (x: number, chosen: string) => {
+    model.slice({ type: 522, src: "both", tks: "grid", x, touched: { chosen, isFromNone: !!chosen } });
+    const { id, params } = underWay.shift()!;
+    app.serverProxy!.response(id, true, {});
+    expect(JSON.parse(params["params"]).actions.at(-1)).toEqual({ act: "graphSelector", nodeKey: "both", x, y: 0 });
+    return model.choiceFor("grid");
+  };
+  expect([touch(5, "Bright"), touch(9, "Calder"), touch(7, "Bright"), touch(7, ""), touch(6, "Bright")]).toEqual([
+    1, 2, 1, 0, 1,
+  ]);
+});
+
 it("a choice counts in the other layouts with its selector, which come anew", () => {
   const { app, underWay } = holdRequests({
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },

@@ -282,6 +282,8 @@ export abstract class DocSlices extends DocUnits {
     const disablePU = toInteger(tty) === 1;
     const closed = replaceClosed(this, [event]).map((one) => this.newSelectorAction(service, { ...one, disablePU }));
     const action = service.getGraphSelectionAction(src, cks, sid, x, y, disablePU);
+    // No request has it.
+    Object.defineProperty(action, "touched", { value: event.touched });
     update.add([...closed, action], this.getSliceCallback(event), disablePU ? rendering(3) : undefined);
     if (showLoadingIcon) update.addExtras({ config: progressConfig() });
   }
