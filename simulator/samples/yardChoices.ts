@@ -4,7 +4,8 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import { EDITABLE } from "../reports/gridData";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
-import { buttons, newLayout, TITLE } from "./forms";
+import { buttons, field, newLayout, TITLE } from "./forms";
+import { uploader } from "./photos";
 import { count, materials } from "./recyclingYard";
 
 const txi = { sci: true, dic: { mtx: { pieces: count } } };
@@ -62,6 +63,37 @@ function withBars(layout: string, all: boolean): AuthoredUnit[] {
   ];
 }
 
+const LINK = { color: "#2768a2", "text-decoration": "underline" };
+
+/** Each bin has photos of its own. It is chosen in a window, or in a panel that isn't on show at first. */
+function withPhotos(layout: string, isInWindow: boolean): AuthoredUnit[] {
+  const bins: SampleSelector = {
+    ...{ k: `${layout}-bin`, ckey: `${layout}-bin`, title: "Bin", style: STYLE.BUTTON, attribute: "supplier" },
+    more: { horiz: true, iwm: 1, ttl: undefined },
+  };
+  const photos = uploader(`${layout}-photos`, [8, 60, 168, 150], "Photos of it", ["Glass", "Paper", "Metal"], "Bin");
+  const report = Object.assign(photos.report!, { selectors: [bins] });
+  const choices = { [bins.ckey]: { attribute: "supplier", include: true, elements: ["hGlass;supplier"] } };
+  Object.assign(report.shape, { only: undefined, choices });
+  const panel = (name: string, l: boolean, units: AuthoredUnit[]): AuthoredUnit => ({
+    ...{ k: `${layout}-${name}`, t: T.PANEL, defn: { l }, units },
+  });
+  const chooser = panel("choose", isInWindow, [
+    { ...control(bins, report, [8, 8, 284, 60]), look: { font: "14px Arial" } },
+  ]);
+  const hint = panel("hint", true, [field(`${layout}-text`, [8, 8, 284, 20], "Swipe to choose another bin", {})]);
+  const k = `${layout}-bins`;
+  const look = { ...TITLE, "background-color": "#ffffff" };
+  return [
+    ...buttons(layout, [photos.k]),
+    photos,
+    ...(isInWindow ? [field(`${layout}-link`, [192, 60, 160, 20], "Another bin", { ifw: k }, LINK)] : []),
+    isInWindow
+      ? { k, t: T.PANELSTACK, at: [0, 0, 300, 130], look, defn: { ifw: true, ttl: "Bin" }, units: [chooser] }
+      : { k, t: T.PANELSTACK, at: [8, 220, 300, 130], look, defn: { sw: true, ttl: "Bin" }, units: [hint, chooser] },
+  ];
+}
+
 export const yardChoices: AuthoredDocument = {
   title: "Bin by bin",
   layouts: [
@@ -69,5 +101,7 @@ export const yardChoices: AuthoredDocument = {
     newLayout("L2", "Sliders", withSliders()),
     newLayout("L3", "Bars", withBars("L3", true)),
     newLayout("L4", "Always one bar", withBars("L4", false)),
+    newLayout("L5", "Photos", withPhotos("L5", true)),
+    newLayout("L6", "Photos and panels", withPhotos("L6", false)),
   ],
 };

@@ -1,20 +1,25 @@
 /** A document in which people take photos of one item at a time: each item has rows with the same numbers. */
 import { expect, it } from "vitest";
+import "../../grid/edit/_IsEditableXtab";
 import "../../imagelayout/PhotoUploader";
 import { all } from "../../core/registry";
 import { joined } from "../../models/doc/document.fixture";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 
 const ITEMS = ["Kettle", "Lamp", "Mixer", "Radio"];
-const DOCUMENT = { did: "delivery", st: 14081, pid: PROJECT };
 let phone: StartedApp;
 const current = (): any => (phone.app.rootController as any).getCurrent();
-const uploader = () => Object.values<any>(all).find((one) => one.k === "chosen" && one.txModel === current().model);
+const uploader = (k = "chosen") =>
+  Object.values<any>(all).find((one) => one.k === k && one.txModel === current().model);
 
-async function open(): Promise<void> {
-  phone = await startApp({ tp: 3, rs: DOCUMENT });
-  current().view.showLayout({ k: "L3" });
+async function show(k: string): Promise<void> {
+  current().view.showLayout({ k });
   await phone.settle();
+}
+
+async function open(did = "delivery", layout = "L3"): Promise<void> {
+  phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
+  await show(layout);
 }
 
 async function openAgain(): Promise<void> {
@@ -41,11 +46,11 @@ async function countAll(): Promise<number[]> {
 }
 
 /** The phone app brings each photo when it has uploaded it. */
-const bring = (name: string) => uploader().photoUploaded(`${name}.jpg`, "");
+const bring = (name: string, k?: string) => uploader(k).photoUploaded(`${name}.jpg`, "");
 
-function take(name: string): void {
-  uploader().touchTap();
-  bring(name);
+function take(name: string, k?: string): void {
+  uploader(k).touchTap();
+  bring(name, k);
 }
 
 async function submit(): Promise<void> {
@@ -96,3 +101,25 @@ it("a photo that comes when something else was chosen is added to what it was ta
   await openAgain();
   expect(await choose("Radio")).toBe(before + 3);
 });
+
+it.each([
+  ["a window", "L5", "L6"],
+  ["a panel that hadn't come with the document", "L6", "L5"],
+])(
+  "people who only look at what is chosen for their photos, in %s, find these when they come back",
+  async (_where, layout, other) => {
+    await open("yardChoices", layout);
+    const k = `${layout}-photos`;
+    take("first", k);
+    take("second", k);
+    const { model } = current();
+    const [stack, panel] = [`${layout}-bins`, `${layout}-choose`];
+    if (model.isInfoWindow(stack)) model.showInfoWin(stack, uploader(k).domNode, "h");
+    else model.slice({ type: 3, tks: stack, ck: stack, eid: panel, sid: 1 });
+    await phone.settle();
+    expect(model.choices.knows(`${layout}-bin`)).toBe(true);
+    await show(other);
+    await show(layout);
+    expect(uploader(k).photoNum).toBe(2);
+  },
+);

@@ -123,11 +123,13 @@ export class Choices {
     private readonly numbers = new Map([["", 0]]),
     /** Unit → the group with which the document began. */
     private readonly firstGroups = new Map<string, string>(),
+    /** Layout → the selectors that were there when a choice was first named in it. Others come when people open their panel. */
+    private readonly named = new Map<string, ReadonlySet<string>>(),
   ) {}
 
   /** For another version of the document: nothing is chosen in it, but people are still at their groups. */
   renew(): Choices {
-    return new Choices(this.places, this.numbers, this.firstGroups);
+    return new Choices(this.places, this.numbers, this.firstGroups, this.named);
   }
 
   knows(control: string): boolean {
@@ -219,7 +221,7 @@ export class Choices {
     for (const [control, choice] of this.made) {
       if (control === ofList || ![...choice.targets()].some((key) => path.includes(key))) continue;
       const whole = ofList === undefined ? choice.findWhole?.() : undefined;
-      if (this.isFirst(control, choice.action) || (whole && this.isFirst(control, whole))) continue;
+      if (this.isFirst(control, choice.action) || this.isFirst(control, whole)) continue;
       texts.push(`${control} ${whole ? textOf(whole) : choice.text}`);
     }
     for (const [unit, { element, shown }] of this.grouped) {
@@ -231,9 +233,9 @@ export class Choices {
   }
 
   /** Whether people are back at what the selector had chosen before they did. */
-  private isFirst(control: string, action: ManipulationAction): boolean {
-    const { texts, isUnset: wasUnset } = this.first.get(control) ?? {};
-    return !!texts?.includes(action["elemList"]) || (!!wasUnset && isUnset(action));
+  private isFirst(control: string, action?: ManipulationAction): boolean {
+    const first = this.first.get(control);
+    return !!first && !!action && (first.texts.includes(action["elemList"]) || (first.isUnset && isUnset(action)));
   }
 
   /** A choice in a graph, by what lies there, or by its point where nobody knows that. The same bar may be another one in other data. */
@@ -266,14 +268,18 @@ export class Choices {
   nameFor(path: readonly string[], findTargets: FindTargets): string {
     const isMeant = (targets: ReadonlySet<string>) => path.some((key) => targets.has(key));
     const names = new Map<string, string>();
+    const layout = path.at(-1) ?? "";
+    if (!this.named.has(layout)) this.named.set(layout, new Set(this.first.keys()));
     for (const [control, { texts, keys }] of this.first) {
-      if (isMeant(closure(keys, findTargets))) names.set(control, nameElements(texts[0]));
+      const isNamed = this.named.get(layout)!.has(control) && isMeant(closure(keys, findTargets));
+      if (isNamed) names.set(control, nameElements(texts[0]));
     }
     for (const [control, choice] of this.made) {
-      const action = choice.findWhole?.() ?? choice.action;
-      const { elemList, include } = action;
-      if (!isMeant(choice.targets()) || this.isFirst(control, action)) continue;
-      names.set(control, elemList === undefined || include === false ? choice.text : nameElements(elemList));
+      const { action, text, targets } = choice;
+      const whole = choice.findWhole?.();
+      if (!isMeant(targets()) || this.isFirst(control, action) || this.isFirst(control, whole)) continue;
+      const { elemList, include } = whole ?? action;
+      names.set(control, elemList === undefined || include === false ? text : nameElements(elemList));
     }
     const named = [...names].filter(([, name]) => name);
     return named

@@ -2,7 +2,7 @@ import { isOffline, mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
-import type { DocumentAnswer, LayoutDefinition } from "../document";
+import type { DataNode, DocumentAnswer, LayoutDefinition } from "../document";
 import { unionKeys } from "../elementIds";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { withoutTimeouts } from "./answerStatus";
@@ -11,7 +11,7 @@ import { DocTransactions } from "./DocTransactions";
 import type { TransactionWidget } from "./edits";
 import { Submissions } from "./Submissions";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
-import { groupsOf, nodeKeyOf, pathFrom } from "./tree";
+import { childrenOf, groupsOf, nodeKeyOf, pathFrom } from "./tree";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -326,10 +326,10 @@ export abstract class DocChoices extends DocTransactions {
   private takeChoices(actions: Actions): void {
     const { currlaykey } = this;
     const findList: FindList = (key) => {
-      const node = Object.values(this.getLayoutDataCache(currlaykey) ?? {}).find(({ k }) => k === key);
+      const { defn, data } = this.findUnitNode(key) ?? {};
       // Where the server searches, nobody here knows all of them.
-      if (!node || node.defn?.["sos"]) return undefined;
-      return { elements: node.data["elms"] ?? [], path: pathFrom(key, this.getLayoutDataNode(currlaykey)) };
+      if (!data || defn?.["sos"]) return undefined;
+      return { elements: data["elms"] ?? [], path: pathFrom(key, this.getLayoutDataNode(currlaykey)) };
     };
     this.choices.take(actions, currlaykey, (key) => this.findFollowing(key), findList);
   }
@@ -341,9 +341,15 @@ export abstract class DocChoices extends DocTransactions {
 
   /** Names what is chosen for a unit, the same whenever the document is opened. */
   nameChoice(key: string, layoutKey = this.currlaykey): string {
-    const path = pathFrom(key, this.getLayoutDataNode(layoutKey));
-    const chosen = this.choices.nameFor(path, (selector) => this.findFollowing(selector));
-    return [...Object.values(groupsOf(this.getLayoutDataNode(layoutKey))), chosen].filter((name) => name).join();
+    const layout = this.getLayoutDataNode(layoutKey);
+    // Also where nobody has looked so far.
+    const read = (node: DataNode) => {
+      this.beginChoices(node, this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey));
+      childrenOf(node)?.forEach(read);
+    };
+    if (layout) read(layout);
+    const chosen = this.choices.nameFor(pathFrom(key, layout), (selector) => this.findFollowing(selector));
+    return [...Object.values(groupsOf(layout)), chosen].filter((name) => name).join();
   }
 
   /** The layouts that have come after these changes tell which groups show: a choice of one may lead to another one below it. */

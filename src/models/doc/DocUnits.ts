@@ -294,11 +294,16 @@ export abstract class DocUnits extends DocDefinitions {
     if (type >= GRID) DataInterface.inflateGridData(data as GridData);
     // What draws data goes by the colour that it stands on.
     if (type >= VISUALIZATION) tellParent(data, () => this.getLayoutDataNode(defn!._lkz!));
-    const { vs, ces = vs, unset } = data;
-    if (defn?.ckey && (ces || unset)) this.choices.begin(defn["ckey"], ces, k, !!unset);
-    if (type >= VISUALIZATION) beginGridChoices(this.choices, data as GridData);
+    this.beginChoices(data, defn);
     if (defn?.txi && type !== TEXTFIELD) data.choice ??= this.choiceFor(k, defn._lkz);
     cache[node.id] = node;
+  }
+
+  /** Takes note of what was chosen in a selector, a grid or a chart before people choose there. */
+  protected beginChoices(data: DataNode, defn?: UnitDefinition): void {
+    const { k, vs, ces = vs, unset } = data;
+    if (defn?.ckey && (ces || unset)) this.choices.begin(defn["ckey"], ces, k, !!unset);
+    if (typeOf(defn) >= VISUALIZATION) beginGridChoices(this.choices, data as GridData);
   }
 
   /** The number of what is chosen for a unit. */
