@@ -181,6 +181,9 @@ it("one group shows in all layouts, but for those that lack it", () => {
     // It is gone.
     show("L1", "Dunmore"),
   ]).toEqual(["Bright", "Calder", "Calder", "Calder", "Bright", "Bright", "Calder", "Dunmore"]);
+  // From a layout without groups.
+  choices.take([{ act: "changeDocGroupBy", gbUnits: [{ key: "supplier", value: "Bright" }] }], "L3", () => "");
+  expect(choices.groups["supplier"]).toBe("Bright");
 });
 
 it("a choice has the same name in a document that begins with it, and everything has none", () => {

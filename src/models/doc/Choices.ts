@@ -203,7 +203,16 @@ export class Choices {
       else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
       else if (kind === "point") this.add(nodeKey, this.nameTouched(action, findList), targets);
       else if (kind === "step") this.addStep(action, new Set(splitKeys(nodeKey ?? keyContext ?? following)));
+      else if (kind === "group") this.chooseGroups(action);
       else if (groupByIDs) this.add(`${act} ${unitKey}`, action, () => new Set([unitKey]));
+    }
+  }
+
+  /** The layout on show may have none. */
+  private chooseGroups({ gbUnits = [] }: ManipulationAction): void {
+    for (const { key, value } of gbUnits) {
+      const held = this.grouped.get(key);
+      if (held) held.element = value;
     }
   }
 
