@@ -55,6 +55,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "cards", n: "Country by country", desc: "A document with 250 units" },
     { ...DOCUMENT, did: "regionByRegion", n: "One region at a time", desc: "A document with groups" },
     { ...DOCUMENT, did: "longUnits", n: "Longer than the screen", desc: "Lists, panels and a text to write in" },
+    { ...DOCUMENT, did: "everyYear", n: "People in every year", desc: "A list that is wider than the phone" },
     { ...DOCUMENT, did: "wide", n: "Half a century", desc: "A document that is wider than the phone" },
     { ...REPORT, did: "start", n: "The world's regions", desc: "Each region leads to its countries" },
     { ...REPORT, did: "paged", n: "Countries by year", desc: "One year at a time" },

@@ -7,6 +7,7 @@ import type { SampleSelector } from "../reports/selectorUnits";
 import { accident } from "./accident";
 import { deliveries } from "./deliveries";
 import { everyField } from "./everyField";
+import { everyYear } from "./everyYear";
 import { filmDocuments } from "./films";
 import { filteredCharts } from "./filteredCharts";
 import { grids, layout } from "./grids";
@@ -558,6 +559,7 @@ export const documents: Record<string, AuthoredDocument> = {
   deliveries,
   delivery: photoDocument,
   everyField,
+  everyYear,
   filteredCharts,
   glance: {
     title: "The world at a glance",

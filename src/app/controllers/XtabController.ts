@@ -11,7 +11,7 @@ import { ResultSetController, type ResultView } from "./ResultSetController";
 /** A grid, or a visualization. */
 interface ReportView extends ResultView {
   /** Where people are in the rows of a grid. */
-  session?: object | undefined;
+  session?: { listing: string } | undefined;
   isTimeSeries?: boolean;
   update(node: { data: unknown }): unknown;
   setModel(model: RptXtabModel): void;
@@ -50,7 +50,7 @@ export class XtabController extends mix(ResultSetController, _IsReportController
     // One that is not on the screen is rendered when it comes back.
     const isShown = view.hasRendered;
     if (isShown) view.unrender();
-    if (!reload) view.session = undefined;
+    if (!reload && view.session) view.session.listing = "";
     if (view.isVis?.()) view.update({ data });
     else view.set("gridData", data);
     Object.assign(view, { width: `${w}px`, height: `${h}px` });

@@ -116,18 +116,18 @@ it.each([
   expect([grid.hasRendered, grid.tPos.y, firstRow()]).toEqual([true, 300, place]);
 });
 
-it("a report that people turn to another page or sort begins at the top, and a newer version leaves them their place", async () => {
+it("a report that people turn to another page or sort begins at the top, at the same columns, and a newer version leaves them their place", async () => {
   phone = await startApp({ tp: 1 });
   root().jumpTo({ did: "paged", st: 768 });
   await phone.settle();
   const report = current();
   const { view } = report;
   const scroll = () => {
-    for (const scroller of view._scroller.y) scroller.scrollTo(0, 300);
+    for (const scroller of [...view._scroller.x, ...view._scroller.y]) scroller.scrollTo(999, 300);
   };
   const findPlace = async () => {
     await phone.settle();
-    return view.tPos.y;
+    return [view.tPos.x > 0 && view.tPos.x === -view._TMAX.x, view.tPos.y];
   };
   scroll();
   phone.server.server.settings.version = "newer";
@@ -138,7 +138,11 @@ it("a report that people turn to another page or sort begins at the top, and a n
   scroll();
   report.onSort({ sortKey: "region", isAsc: true });
   places.push(await findPlace());
-  expect(places).toEqual([300, 0, 0]);
+  expect(places).toEqual([
+    [true, 300],
+    [true, 0],
+    [true, 0],
+  ]);
 });
 
 it("is told from those of other projects that are called the same", async () => {

@@ -5,7 +5,7 @@ import { COLUMNS, ROWS, type TappedCell } from "../../models/xtab/cell";
 import type { BeforeRender, DomEvent } from "../../widgets/_HasMarkup";
 import { dom } from "../../widgets/dom";
 import type { Cell, Row } from "../rows/cell";
-import { type GridSession, listingOf } from "./session";
+import { type GridSession, headersOf, listingOf } from "./session";
 import { LOCKED, toPixels } from "./XtabLayout";
 import { XtabRows } from "./XtabRows";
 
@@ -36,6 +36,8 @@ export abstract class Xtab extends XtabRows {
   sid?: number;
   /** Names the rows on show. */
   listing = "";
+  /** Names its columns. */
+  private headers = "";
   /** Tree type of the definition. */
   treeType = 1;
   defn?: any;
@@ -88,10 +90,13 @@ export abstract class Xtab extends XtabRows {
   }
 
   override preBuildRendering(): boolean | void {
-    const { lhv, rw } = this.gridData ?? {};
+    const { lhv, rw, eg } = this.gridData ?? {};
     const { bc = 0, tc = 0 } = rw?.row ?? {};
-    this.listing = this.gridData ? listingOf(this.gridData) : "";
-    if (this.session?.listing !== this.listing) this.session = undefined;
+    // An empty list is no place of its own.
+    if (eg == null) {
+      this.nameContent(this.gridData ?? {});
+      this.session = this.session && this.continueFrom(this.session);
+    }
     this.widthLimit = toPixels(this.width);
     this.heightLimit = toPixels(this.height);
     this.lockHeadersCase = (Number.parseInt(String(lhv), 10) || 0) & (LOCKED.rows | LOCKED.columns);
@@ -107,6 +112,20 @@ export abstract class Xtab extends XtabRows {
     this.rw = rw;
     this._onDemandCP = undefined;
     return super.preBuildRendering();
+  }
+
+  protected nameContent(data: GridData): void {
+    this.listing = listingOf(data);
+    this.headers = headersOf(data);
+  }
+
+  /** Other rows begin at the top, other columns at the first one. */
+  private continueFrom(session: GridSession): GridSession | undefined {
+    const { listing, headers } = this;
+    const { y = 0, last } = session.place ?? {};
+    const isSameTable = session.headers === headers;
+    if (session.listing === listing) return isSameTable ? session : { ...session, place: { x: 0, y } };
+    return isSameTable && last ? { listing, place: { x: 0, y: 0, last } } : undefined;
   }
 
   /** Pixels for row headers and a value beside them; 0 when nobody knows. */
@@ -204,7 +223,11 @@ export abstract class Xtab extends XtabRows {
   getPlace(): GridSession {
     const { pages, effectiveRh: row = 1 } = this.zones?._BR ?? {};
     const heights = pages?.getHeights().map((height) => height / row);
-    return { listing: this.listing, pages: heights && { rowsPerPage: pages!.rowsPerPage, heights } };
+    return {
+      listing: this.listing,
+      headers: this.headers,
+      pages: heights && { rowsPerPage: pages!.rowsPerPage, heights },
+    };
   }
 
   /** What the next rendering, by this widget or by another one in its place, can go on with. */

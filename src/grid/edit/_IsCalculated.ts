@@ -18,7 +18,6 @@ import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ServerError } from "../../host/request";
 import { ACTION, type GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
-import { listingOf } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
@@ -340,7 +339,7 @@ export const _IsCalculated = defineMixin(
         this.dataBlocks = dataBlocks;
         this.choice = data.choice;
         // People keep their place although the first rows are others.
-        this.listing = listingOf(data);
+        this.nameContent(data);
         // The layout may be built anew from what the document holds.
         if (this.node) this.node.data = data;
       }

@@ -11,7 +11,7 @@ import { dom } from "../../widgets/dom";
 import { lightness, seenBackground, setGround } from "../../widgets/ground";
 import { StickySections } from "../../widgets/StickySections";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
-import { type GridSession, listingOf } from "../base/session";
+import { type GridSession, headersOf } from "../base/session";
 import { LOCKED, toPixels } from "../base/XtabLayout";
 import type { NativeAndroidXtab } from "../NativeAndroidXtab";
 import type { Cell } from "../rows/cell";
@@ -20,7 +20,7 @@ import type { XtabCP } from "../rows/XtabCP";
 import type { XtabHACP } from "../rows/XtabHACP";
 import { safeMarkup } from "../zone/cellText";
 import { zoomOf } from "../zoomOf";
-import { defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
+import { type ColumnLayout, defaultProperties, findPositions, findToggled, groupsOf, valueHeaders } from "./columns";
 import { type SavedGrid, savedGrid } from "./properties";
 import { SELECTED, selectStack } from "./stack";
 
@@ -62,6 +62,8 @@ export const _IsInteractiveGrid = defineMixin(
       override ss?: StickySections;
       /** The cell that holds it. */
       stickySections?: HTMLElement;
+      /** The columns of the last rendering. Fresh data has its own. */
+      private layoutOnShow?: ColumnLayout;
 
       private get saved(): SavedGrid | undefined {
         return savedGrid(this.gridData);
@@ -101,6 +103,7 @@ export const _IsInteractiveGrid = defineMixin(
         this.showRowsOf(gridData);
         findPositions(this.saved!.cols, valueHeaders(gridData));
         this.showColumnsOf(this.session, gridData);
+        this.layoutOnShow = this.saved!.cols;
         this.height ||= this.parent?.height || DEFAULT_SIZE;
         this.width ||= this.parent?.width || DEFAULT_SIZE;
         this.applyTheme();
@@ -111,13 +114,13 @@ export const _IsInteractiveGrid = defineMixin(
       }
 
       override getPlace(): GridSession {
-        if (!this.isInteractiveGrid()) return super.getPlace();
-        return { ...super.getPlace(), columns: groupsOf(this.saved!.cols).map(({ cc }) => cc) };
+        const { layoutOnShow: layout } = this;
+        return { ...super.getPlace(), columns: layout && groupsOf(layout).map(({ cc }) => cc) };
       }
 
       /** Fresh data begins with the first column of each group; people had chosen others. */
       private showColumnsOf(session: GridSession | undefined, gridData: GridData): void {
-        if (!session?.columns || session.listing !== listingOf(gridData)) return;
+        if (!session?.columns || session.headers !== headersOf(gridData)) return;
         const groups = groupsOf(this.saved!.cols);
         // The column of row marks may be missing so far.
         const shift = session.columns.length - groups.length;

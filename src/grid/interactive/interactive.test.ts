@@ -50,8 +50,11 @@ it("metrics are found once, in any order; what the grid lacks leaves no gap", ()
 });
 
 it("a title shows the next of its columns, in the title and in the rows", () => {
-  const vp = { ct: "0", cols: layoutOf(toggled({ attForms: [{ idx: 1 }] }), toggled({ cl: 2, mix0: 1, mix1: 0 })) };
-  const grid = showGrid(AndroidInteractiveGridXtab, dataOf(plain, { lhv: 2, vp }));
+  const newData = (shape = plain) => {
+    const cols = layoutOf(toggled({ attForms: [{ idx: 1 }] }), toggled({ cl: 2, mix0: 1, mix1: 0 }));
+    return dataOf(shape, { lhv: 2, vp: { ct: "0", cols } });
+  };
+  const grid = showGrid(AndroidInteractiveGridXtab, newData());
   const widths = (name: "_TR" | "_BR") =>
     [...grid.zones![name]!.domNode!.querySelectorAll("tr")[0]!.cells].map((td) => td.offsetWidth);
   expect([widths("_TR"), widths("_BR")]).toEqual([
@@ -64,9 +67,12 @@ it("a title shows the next of its columns, in the title and in the rows", () => 
     [200, 0, 200],
     [200, 0, 200],
   ]);
-  // The next rendering keeps it.
-  grid.refresh();
-  expect(widths("_BR")).toEqual([200, 0, 200]);
+  // The next rendering keeps it, also with other rows.
+  for (const only of [[], ["h4;C", "h5;C"]]) {
+    grid.update({ data: newData({ ...plain, only }) });
+    grid.refresh();
+    expect(widths("_BR")).toEqual([200, 0, 200]);
+  }
   expect(grid.igToggle(grid.gridData!.gts!.row![1])).toBe(false);
   expect(grid.igToggle(undefined)).toBe(false);
   // Beside locked row headers all columns show.

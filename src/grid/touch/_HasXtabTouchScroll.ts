@@ -5,7 +5,7 @@ import type { SectionMove, StickySections } from "../../widgets/StickySections";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { FIELD_EVENTS, takeBoxScroll } from "../../widgets/touch/fieldInView";
 import { type ScrollBounds, type ScrollOffset, TouchScroller } from "../../widgets/touch/TouchScroller";
-import type { GridSession } from "../base/session";
+import type { ColumnInView, GridSession } from "../base/session";
 import type { Xtab } from "../base/Xtab";
 import { toPixels } from "../base/XtabLayout";
 
@@ -77,15 +77,31 @@ export const _HasXtabTouchScroll = defineMixin(
         this._TSN = { x: [], y: [] };
         this.setupTNs();
         this.setupScrollers();
-        const { x, y } = this.session?.place ?? { x: 0, y: 0 };
-        if (x || y) this.moveTo({ x, y: y * this.zones!._BR!.effectiveRh });
+        const { x, y, last } = this.session?.place ?? { x: 0, y: 0 };
+        const left = last && !x ? last.beside - this._TMAX.x - this.getRests()[last.column]! : x;
+        if (left || y) this.moveTo({ x: left, y: y * this.zones!._BR!.effectiveRh });
       }
 
       override getPlace(): GridSession {
         // Until the grid is set up it hasn't taken up its place.
         if (!this._TSN) return { ...super.getPlace(), place: this.session?.place };
         const { x, y } = this.tPos;
-        return { ...super.getPlace(), place: { x, y: y / this.zones!._BR!.effectiveRh } };
+        const last = x ? this.findLastColumn() : undefined;
+        return { ...super.getPlace(), place: { x, y: y / this.zones!._BR!.effectiveRh, last } };
+      }
+
+      /** For each column, the pixels from its end to that of the last one. */
+      private getRests(): number[] {
+        const { tableNode } = this.zones!._BR!;
+        const width = tableNode!.offsetWidth;
+        return Array.from(tableNode!.querySelectorAll("col"), (one) => width - one.offsetLeft - one.offsetWidth);
+      }
+
+      private findLastColumn(): ColumnInView {
+        const rests = this.getRests();
+        const hidden = -this._TMAX.x - this.tPos.x;
+        const column = Math.max(rests.filter((rest) => rest >= hidden).length - 1, 0);
+        return { column, beside: rests[column]! - hidden };
       }
 
       /** A text that was entered meanwhile may have made its row higher. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/xtab.css";
 import { gridData } from "../../../simulator/reports/gridData";
+import type { Shape } from "../../../simulator/reports/pivot";
 import { mix, scriptClass } from "../../core/classes";
 import type { GridData } from "../../models/gridData";
 import { cities, crossed, dataOf, plain, showGrid } from "../grid.fixture";
@@ -64,6 +65,32 @@ it("people stay where they are, also when the grid is refreshed twice in a frame
   vi.advanceTimersByTime(20);
   expect([grid.tPos.y, placesOf(grid, "y")]).toEqual([60, [-60]]);
 });
+
+it.each([0, 3])(
+  "other rows begin at the top, and the same columns stay where they are, lock-headers case %i",
+  (lhv) => {
+    const shape: Shape = { rows: ["C"], metrics: ["S", "K", "S", "K"] };
+    const others = ["h4;C", "h5;C", "h6;C", "h7;C"];
+    const cases: [what: string, shape: Shape, isAtEnd: boolean, y: number][] = [
+      ["other rows", { ...shape, only: others }, true, 0],
+      ["a drill", { ...shape, rows: ["R"] }, false, 0],
+      ["fewer columns", { ...shape, metrics: ["S", "K", "S"] }, false, 60],
+      ["both", { ...shape, metrics: ["S", "K", "S"], only: others }, false, 0],
+    ];
+    for (const [what, next, isAtEnd, y] of cases) {
+      const grid = show(dataOf(shape, { lhv, rh: 60 }), "100px");
+      for (const scroller of [...grid._scroller!.x, ...grid._scroller!.y]) scroller.scrollTo(999, 60);
+      for (const more of [{ eg: "No data" }, {}]) {
+        grid.update({ data: dataOf(next, { lhv, rh: 60, ...more }) });
+        grid.refresh();
+        vi.advanceTimersByTime(20);
+      }
+      const end = -grid._TMAX.x;
+      expect(end, what).toBeGreaterThan(0);
+      expect(grid.tPos, what).toEqual({ x: isAtEnd ? end : 0, y });
+    }
+  },
+);
 
 it.each([0, 1, 2, 3])("every row can be reached when the data has no row height, lock-headers case %i", (lhv) => {
   const grid = show(dataOf(plain, { lhv }));
