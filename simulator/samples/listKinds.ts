@@ -193,5 +193,22 @@ export const listKinds: AuthoredDocument = {
       },
       { txar: false, dic: { mtx: { count: counter, stars: { t: 10, ipt: 1, dt: 1, vls: stars, stl: 0 } } } },
     ),
+    list(
+      "unsizedNames",
+      "As wide as their choices",
+      rated,
+      {
+        rows: ["goods"],
+        metrics: ["stars", "count"],
+        hasNoWidths: true,
+        actions: { stars: editable, count: editable },
+      },
+      {
+        txar: false,
+        dic: {
+          mtx: { count: counter, stars: { t: 3, st: 1, ipt: 1, dt: 1, vls: numbered(["Poor", "Fair", "Good"]) } },
+        },
+      },
+    ),
   ],
 };

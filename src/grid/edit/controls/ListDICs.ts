@@ -74,6 +74,13 @@ export class RadioListDIC extends mix(TableLayoutList, _IsAndroidInputControl, _
     this.itemsPerRow = Number(this.dic.ipr) || 0;
   }
 
+  override preBuildRendering(): boolean | void {
+    const result = super.preBuildRendering();
+    // A column without a width of its own has room for all names.
+    if (this.showByDefault && this.owner?.fitsContent?.(this.openerNode)) this.tableLayoutCssStyle = "auto";
+    return result;
+  }
+
   override afterRender(): void {
     super.afterRender();
     const resize = () => findAncestor(this.owner, "performCanGrowCanShrink")?.performCanGrowCanShrink([this.owner]);
