@@ -109,6 +109,30 @@ test.each([
   expect(text.input.value).toBe("1215");
 });
 
+test("taps set the caret in a number although its keys are lower than those of the text before, until the keyboard is closed", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const resize = (height: number) => {
+    vi.stubGlobal("innerHeight", height);
+    window.dispatchEvent(new Event("resize"));
+  };
+  const { input } = shown({ value: "1234", isNumeric: true });
+  const isSelected = async () => {
+    // A tap on what is selected would take that back.
+    input.setSelectionRange(4, 4);
+    await userEvent.click(input);
+    return input.selectionEnd! > input.selectionStart!;
+  };
+  resize(300);
+  await userEvent.click(shown({ value: "Bolts" }).input);
+  const found = [await isSelected()];
+  resize(340);
+  found.push(await isSelected());
+  vi.advanceTimersByTime(2000);
+  resize(700);
+  found.push(await isSelected());
+  expect(found).toEqual([true, false, true]);
+});
+
 test("a half-typed number stays in the input", async () => {
   const { input, heard } = shown({ type: "number" });
   await userEvent.type(input, "-5");

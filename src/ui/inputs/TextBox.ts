@@ -19,6 +19,8 @@ const KEY_EVENTS = new Map<number, string>([
 ]);
 /** Milliseconds from a paste or cut until the input holds the outcome. */
 const SETTLING_TIME = 100;
+/** Milliseconds until a phone has other keys, for a number after a text or for the turned page. */
+const KEYS_CHANGE = 1000;
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -173,11 +175,17 @@ export class TextBox extends Container {
     if (this.takesNumber() && !isInText) input.addEventListener("click", () => input.select(), { once: true });
   }
 
-  private followHeight(): void {
+  /** Other keys may be lower, and are no closed keyboard. */
+  private followHeight(isFromField: boolean): void {
+    let width = innerWidth;
+    let changed = isFromField ? Date.now() : 0;
     this.leastHeight = innerHeight;
     this.stopHeight?.();
     this.stopHeight = onWindowResize(this, () => {
-      this.leastHeight = Math.min(this.leastHeight, innerHeight);
+      if (innerWidth !== width) changed = Date.now();
+      width = innerWidth;
+      const isChanging = Date.now() - changed < KEYS_CHANGE;
+      this.leastHeight = isChanging ? innerHeight : Math.min(this.leastHeight, innerHeight);
     });
   }
 
@@ -185,13 +193,14 @@ export class TextBox extends Container {
   prefocus(event?: DomEvent): void {
     this.hasFocus = true;
     const isNumber = this.takesNumber();
-    if (isNumber) this.followHeight();
+    const isFromField = !!event?.e.relatedTarget;
+    if (isNumber) this.followHeight(isFromField);
     // Some phones offer no minus with the keys for decimals.
     const keys = Number.parseFloat(`${this.leastNumber()}`) >= 0 ? "decimal" : "numeric";
     this.inputNode!.inputMode = isNumber ? keys : "";
     this.inputNode!.enterKeyHint = this.enterKeyHint;
     this.showText();
-    if (isNumber && event?.e.relatedTarget) this.inputNode!.select();
+    if (isNumber && isFromField) this.inputNode!.select();
   }
 
   preblur(_event?: DomEvent): void {
