@@ -182,6 +182,21 @@ export const listKinds: AuthoredDocument = {
       },
     ),
     list(
+      "belowNames",
+      "Remarks below the names",
+      remarked,
+      { rows: ["goods"], formTitles: true, actions: { goods: editable, count: editable } },
+      {
+        vp: layout([
+          { w: 50, forms: [0, 1] },
+          { w: 50, metrics: [0, 1] },
+        ]),
+        lhv: 2,
+        txar: false,
+        dic: remarks,
+      },
+    ),
+    list(
       "unsized",
       "As wide as their controls",
       rated,
