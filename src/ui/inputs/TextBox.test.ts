@@ -110,7 +110,6 @@ test.each([
 });
 
 test("taps set the caret in a number although its keys are lower than those of the text before, until the keyboard is closed", async () => {
-  vi.useFakeTimers({ toFake: ["Date"] });
   const resize = (height: number) => {
     vi.stubGlobal("innerHeight", height);
     window.dispatchEvent(new Event("resize"));
@@ -122,14 +121,14 @@ test("taps set the caret in a number although its keys are lower than those of t
     await userEvent.click(input);
     return input.selectionEnd! > input.selectionStart!;
   };
-  resize(300);
-  await userEvent.click(shown({ value: "Bolts" }).input);
-  const found = [await isSelected()];
-  resize(340);
-  found.push(await isSelected());
-  vi.advanceTimersByTime(2000);
   resize(700);
-  found.push(await isSelected());
+  await userEvent.click(shown({ value: "Bolts" }).input);
+  resize(300);
+  const found = [await isSelected()];
+  for (const height of [340, 700]) {
+    resize(height);
+    found.push(await isSelected());
+  }
   expect(found).toEqual([true, false, true]);
 });
 

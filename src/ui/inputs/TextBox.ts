@@ -19,8 +19,15 @@ const KEY_EVENTS = new Map<number, string>([
 ]);
 /** Milliseconds from a paste or cut until the input holds the outcome. */
 const SETTLING_TIME = 100;
-/** Milliseconds until a phone has other keys, for a number after a text or for the turned page. */
-const KEYS_CHANGE = 1000;
+
+/** Width of the page → the most height that it had. Keys for numbers may be lower than those for texts, but take a part of it, too. */
+const heights = new Map<number, number>();
+
+function findFullHeight(): number {
+  const height = Math.max(innerHeight, heights.get(innerWidth) ?? 0);
+  heights.set(innerWidth, height);
+  return height;
+}
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -171,36 +178,32 @@ export class TextBox extends Container {
    */
   private selectNumber(): void {
     const input = this.inputNode!;
-    const isInText = input === document.activeElement && innerHeight <= this.leastHeight;
+    const hasKeys = innerHeight <= this.leastHeight || innerHeight < findFullHeight();
+    const isInText = input === document.activeElement && hasKeys;
     if (this.takesNumber() && !isInText) input.addEventListener("click", () => input.select(), { once: true });
   }
 
-  /** Other keys may be lower, and are no closed keyboard. */
-  private followHeight(isFromField: boolean): void {
-    let width = innerWidth;
-    let changed = isFromField ? Date.now() : 0;
+  private followHeight(): void {
     this.leastHeight = innerHeight;
     this.stopHeight?.();
     this.stopHeight = onWindowResize(this, () => {
-      if (innerWidth !== width) changed = Date.now();
-      width = innerWidth;
-      const isChanging = Date.now() - changed < KEYS_CHANGE;
-      this.leastHeight = isChanging ? innerHeight : Math.min(this.leastHeight, innerHeight);
+      this.leastHeight = Math.min(this.leastHeight, innerHeight);
     });
   }
 
   /** From one number to the next, the first key replaces it: the keyboard's "Next" selects nothing, as Tab does. */
   prefocus(event?: DomEvent): void {
     this.hasFocus = true;
+    // The keyboard may come now.
+    findFullHeight();
     const isNumber = this.takesNumber();
-    const isFromField = !!event?.e.relatedTarget;
-    if (isNumber) this.followHeight(isFromField);
+    if (isNumber) this.followHeight();
     // Some phones offer no minus with the keys for decimals.
     const keys = Number.parseFloat(`${this.leastNumber()}`) >= 0 ? "decimal" : "numeric";
     this.inputNode!.inputMode = isNumber ? keys : "";
     this.inputNode!.enterKeyHint = this.enterKeyHint;
     this.showText();
-    if (isNumber && isFromField) this.inputNode!.select();
+    if (isNumber && event?.e.relatedTarget) this.inputNode!.select();
   }
 
   preblur(_event?: DomEvent): void {
