@@ -183,14 +183,18 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     this.noteSubmitted();
   }
 
-  /** Without a network, and until what waited has been sent and the document has come anew, the rows may lack a submission. */
+  /**
+   * Without a network, and until what waited has been sent and the document has come anew, the rows may lack a submission. So do
+   * those of a layout in whose place another one was on show.
+   */
   private noteSubmitted(): void {
     const { unit } = this.taken;
     const photos = submittedPhotos(unit);
     if (!photos.length) return;
     const board = page.zorvApp.getTransactionNotificationController?.();
     const { did, pid, isBehind } = this.controller ?? {};
-    const mayLack = isBehind || isOffline() || board?.hasTransactionQueue(did, pid);
+    const layout = this.txModel?.getLayoutDefn?.(this.node?.defn?._lkz);
+    const mayLack = isBehind || isOffline() || layout?.isOutdated || board?.hasTransactionQueue(did, pid);
     if (mayLack) for (const [row, address] of photos) this.taken.note(row, address);
     else {
       const shown = photos.filter(([row, address]) => this.addressIn(row) === address);
@@ -249,19 +253,27 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     if (!this.updated) this.update();
     this.cellInfo ??= this.findCells();
     this.noteEarlier();
-    const photo = taken.add(address, companion);
+    this.enter(taken.add(address, companion));
+  }
+
+  private enter(photo: Photo): void {
+    const { row, address, companion } = photo;
     this.added.push(photo);
     if (this.previewNode) this.previewNode.src = address;
-    this.dataChanged(photo.row, {}, { v: [address, companion], dv: "Photo" });
-    photo.edit = this.updatedCellsMap![photo.row];
-    this.set("photoNum", taken.count);
+    this.dataChanged(row, {}, { v: [address, companion], dv: "Photo" });
+    photo.edit = this.updatedCellsMap![row];
+    this.set("photoNum", this.taken.count);
   }
 
   /** Those that came when something else was chosen, or about to be: the document doesn't know them. */
   private enterLate(): void {
     const { taken, txModel } = this;
     const isKnown = ({ edit }: Photo) => !!edit && (edit.hasArrived || txModel?.isOpen?.(this, edit.update!) !== false);
-    const late = taken.waiting.filter((photo) => !isKnown(photo));
+    // The server may have got them by a request that people have stopped: they stay in their rows.
+    const hasRow = ({ row, address }: Photo) => this.addressIn(row) === address;
+    const unknown = taken.waiting.filter((photo) => !isKnown(photo));
+    for (const photo of unknown.filter(hasRow)) this.enter(photo);
+    const late = unknown.filter((photo) => !hasRow(photo));
     taken.photos = taken.photos.filter((photo) => !late.includes(photo));
     for (const { address, companion } of late) this.addPhoto(address, companion);
   }
