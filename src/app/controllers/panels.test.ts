@@ -67,6 +67,18 @@ it("a panel to which people have gone without a network follows their choices, a
   expect(rows()).toBeLessThan(before);
 });
 
+it("a panel to which people go while their choice is on its way follows it", async () => {
+  phone = await startApp({ tp: 3, rs: { did: "markets", st: 14081, pid: PROJECT } });
+  const { model } = (phone.app.rootController as any).getCurrent();
+  for (const panel of ["panel-grid-panel", "panel-map-panel"]) await goTo("panels", panel);
+  const rows = () => findGrid("panel-grid").gridData.gvs.items.length;
+  const before = rows();
+  const { ck, ckey: ctlKey } = model.getLayoutUnitDefn("region", "L1");
+  model.slice({ type: 2, ck, ctlKey, tks: "panels", eid: "hAmerica;region" });
+  await goTo("panels", "panel-grid-panel");
+  expect([model.getLayoutUnitDefn("panels").selKey, rows() < before]).toEqual(["panel-grid-panel", true]);
+});
+
 describe("without a network", () => {
   const UPPER = "upper-shelf-panel";
   const LOWER = "lower-shelf-panel";

@@ -195,9 +195,10 @@ export const _IsPanelStack = defineMixin(
 
       /** All panels, or those that are not selected. */
       setDirtyChildren(all?: boolean): void {
-        const selected = this.getSelectedPanel();
+        // The page may be ahead of the server, or behind.
+        const { selKey = this.selectedKey } = this.node?.data ?? {};
         for (const panel of this.getPanels()) {
-          if (all || panel !== selected) panel.addDirtyKey(panel.k);
+          if (all || panel.k !== selKey) panel.addDirtyKey(panel.k);
           else panel.removeDirtyKey(panel.k);
         }
       }

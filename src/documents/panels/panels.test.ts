@@ -219,6 +219,22 @@ test("keys of stale data are kept with the panel and those around it, until the 
   ]);
 });
 
+test("an answer has left out all panels but the one at which the server stood", () => {
+  const { stack, node } = showStack(DocPanelStack, DocPanel, three);
+  const leftOut = () => {
+    stack.setDirtyChildren();
+    return keysOf(stack).filter((_key: string, at: number) => stack.children![at].node.defn.dirtyKeys);
+  };
+  // The page goes on before the server does, and hears of it later.
+  stack.switchToPanel(1);
+  const seen = [leftOut()];
+  node.data.selKey = "b";
+  expect([...seen, leftOut()]).toEqual([
+    ["b", "c"],
+    ["a", "c"],
+  ]);
+});
+
 test("old numbers of a panel take no taps until the new ones are there, but swipes go on", () => {
   const { stack, service } = showStack(MobileDocPanelStack, MobileDocPanel, three);
   const panel: DocPanel = stack.children![1];
