@@ -1,7 +1,7 @@
 /** Windows over a document: what each supplier's holds, and how one leads to the next. */
 import { expect, test } from "vitest";
-import { goBack, press, set, start, tap } from "./inApp";
-import { phone } from "./onePhone";
+import { content, goBack, press, set, start, tap } from "./inApp";
+import { fingers, phone } from "./onePhone";
 
 const windows = () => phone.web.locator(".zorvquib-DocInfoWindow:visible");
 const titles = () => windows().locator(".zorvquib-portlet-title:visible").allInnerTexts();
@@ -46,6 +46,23 @@ test.each(["phone", "tablet"] as const)("a supplier's window on a %s holds its g
   await expect.poll(() => windows().count()).toBe(0);
   await tap("Dunmore");
   await expect.poll(counted).toEqual(["Counted at Dunmore"]);
+});
+
+test("a window opens at its first panel, for the tapped row", async () => {
+  await open("phone");
+  await phone.page.getByTitle("Layouts").click();
+  await phone.page.getByText("Suppliers and articles", { exact: true }).click();
+  await tap("Bright");
+  await expect.poll(counted).toEqual(["Counted at Bright"]);
+  await goBack();
+  for (const _ of [1, 2]) {
+    // The one of the second supplier.
+    await fingers.press(content().getByText("Clamps", { exact: true }).nth(1));
+    await expect.poll(counted).toEqual(["Counted at Calder"]);
+    await press(".zorvquib-SelectorBtns [idx='1']:visible");
+    await phone.web.getByText("Count what stands on the shelf.").waitFor();
+    await goBack();
+  }
 });
 
 test("a window that a search opens shows nothing of the supplier before", async () => {

@@ -21,7 +21,8 @@ const newWindow = (k: string, ttl: string, [width, height]: [number, number], un
 
 /** Says whose articles the grid has. */
 function describe({ choices = {}, only = choices["search"]?.elements }: Shape): object {
-  return { v: `Counted at ${only?.[0]?.slice(1).split(";")[0] ?? "all"}` };
+  const supplier = only?.find((id) => id.endsWith(";supplier"));
+  return { v: `Counted at ${supplier?.slice(1).split(";")[0] ?? "all"}` };
 }
 
 /** The articles of the supplier that was chosen last, in a grid or with a selector of its own. */
@@ -218,6 +219,33 @@ function newCards(prefix: string, name: string): AuthoredLayout {
   return { ...head, sections, groupBy: "supplier", hasAll: true };
 }
 
+/** Each row chooses a supplier and one of its articles. The window has a second panel, and opens at the first one. */
+function newPairs(prefix: string, name: string): AuthoredLayout {
+  const chooser = newChooser(prefix, T.GRID, "Articles", "", [8, 56, 344, 500], ["supplier", "article"]);
+  const report = chooser.report!;
+  const chosenBy = (ckey: string) => ({
+    selector: {
+      ...report.shape.actions!["supplier"]!.selector!,
+      ckey,
+      ck: [prefix, chooser.k, ckey].join(SEPARATOR),
+      all: false,
+    },
+  });
+  const actions = { supplier: chosenBy(`${prefix}-supplier`), article: chosenBy(`${prefix}-article`) };
+  const window = newArticles(prefix);
+  const rules = field(`${prefix}-rules`, [12, 12, 276, 40], "Count what stands on the shelf.", {});
+  return newPage(
+    prefix,
+    name,
+    [{ ...chooser, report: { ...report, vp: undefined, shape: { ...report.shape, actions } } }],
+    {
+      ...window,
+      defn: { ...window.defn, sfp: true, sw: true, dk: 1 },
+      units: [...window.units!, { k: `${prefix}-more`, t: T.PANEL, units: [rules] }],
+    },
+  );
+}
+
 export const supplierWindows: AuthoredDocument = {
   title: "Goods in windows",
   layouts: [
@@ -239,5 +267,6 @@ export const supplierWindows: AuthoredDocument = {
     newPage("L5", "Search", [searchBox], found),
     newPage("L6", "By month", newLines("L6")),
     newCards("L7", "Cards"),
+    newPairs("L8", "Suppliers and articles"),
   ],
 };

@@ -294,6 +294,8 @@ export interface SelectionEvent {
   tks?: string;
   /** The selected elements, or the key of the panel. */
   eid?: string;
+  /** In a grid or a list: the elements of what was touched and of what stands around it in its row. */
+  around?: (string | undefined)[];
   /** Key context and control key of the selector. */
   ck?: string;
   ctlKey?: string;

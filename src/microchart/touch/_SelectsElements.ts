@@ -143,7 +143,9 @@ export const _SelectsElements = defineMixin(
         if (isSelected && !allowsAll(sc)) return undefined;
         mark(columns, column!, isSelected ? undefined : mrow);
         this.prevSelected = isSelected ? NOTHING : { mrow, mcol };
-        return this.newSelection([{ sc, eid: isSelected ? ALL_ELEMENTS : id }], isSelected ? null : node);
+        if (isSelected) return this.newSelection([{ sc, eid: ALL_ELEMENTS }], null);
+        const around = entriesOfRow(columns, mrow).map(({ eid }) => eid);
+        return this.newSelection([{ sc, eid: id, around }], node);
       }
 
       markRemaining(): void {

@@ -95,6 +95,10 @@ test("cells select the element of their attribute where others drive no selector
   open({ counts: [2, 2, 2], metrics: 1, selectors: [selector("S0")] });
   expect([tap("BB1", 1), tap("BB1", 0), marked()]).toEqual([undefined, { S0: "hB;Att0" }, ["B", "B"]]);
   expect([tap("BB2", 0), marked()]).toEqual([{ S0: ALL }, []]);
+  // They tell the others of their row.
+  open({ counts: [2, 2, 2, 2], metrics: 1, selectors: [selector("S0"), selector("S1")] });
+  expect(tap("BB2", 1)).toEqual({ S1: "hB2;Att1" });
+  expect(performed[0]!.scObjList![0]!.around).toEqual(["hB;Att0", "hB2;Att1"]);
 });
 
 test.each<[string, Partial<FixtureOptions>, column: number, names: string[]]>([

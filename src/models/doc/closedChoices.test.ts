@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
 import { gridData } from "../../../simulator/reports/gridData";
+import type { Table } from "../../../simulator/reports/table";
+import { articles } from "../../../simulator/samples/suppliers";
 import { population } from "../../../simulator/samples/tables";
 import { holdRequests } from "../../../simulator/serverApp.fixture";
 import { DocModel } from "../DocModel";
@@ -11,18 +13,29 @@ import { joined } from "./document.fixture";
 const { GRID, PANELSTACK, PANEL } = EnumRWUnitType;
 const ALL = "OA:(All)";
 
-/** Regions and their countries choose for a list in a window, and for further units. `choose` answers what is sent for a tap. */
-function openDocument(all: Flag, further = "", selected: string[] = []) {
+interface Places {
+  table: Table;
+  rows: string[];
+  columns?: string[];
+  metrics: string[];
+}
+const REGIONS: Places = { table: population, rows: ["region", "country"], metrics: ["population"] };
+const SUPPLIERS: Places = { table: articles, rows: ["supplier", "article"], metrics: ["count"] };
+
+/** Groups and what they have choose for a list in a window, and for further units. `choose` answers what is sent for a tap. */
+function openDocument(all: Flag, further = "", selected: string[] = [], { table, ...shape } = REGIONS) {
   const { answer, underWay } = holdRequests({
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
   });
   const tks = joined("window", "list", further);
   const selectorOf = (ckey: string) => ({ ck: joined("L1", "places", ckey), ckey, tks, all });
-  const actions = {
-    region: { selector: selectorOf("regions"), selected },
-    country: { selector: selectorOf("countries") },
-  };
-  const places = gridData(population, { rows: ["region", "country"], metrics: ["population"], merged: true, actions });
+  const actions = Object.fromEntries(
+    table.attributes.map(({ id }) => [
+      id,
+      { selector: selectorOf(id), selected: selected.filter((one) => one.endsWith(id)) },
+    ]),
+  );
+  const places = gridData(table, { ...shape, merged: true, actions });
   const units = {
     places: { t: GRID },
     beside: { t: GRID },
@@ -38,9 +51,9 @@ function openDocument(all: Flag, further = "", selected: string[] = []) {
     currlaykey: "L1",
   });
   model.getChildren(model.getChildren()[0]);
-  const choose = (ckey: string, name: string, unit = "places", targets = tks) => {
+  const choose = (ckey: string, name: string, { unit = "places", targets = tks, around = [] as string[] } = {}) => {
     const { ck, ckey: ctlKey } = selectorOf(ckey);
-    model.slice({ type: GRID, ck: ck.replace("places", unit), ctlKey, tks: targets, eid: name });
+    model.slice({ type: GRID, ck: ck.replace("places", unit), ctlKey, tks: targets, eid: name, around });
     const { actions } = JSON.parse(underWay[0]!.params["params"] as string);
     answer();
     return actions.map(({ ctlKey, elemList }: any) => `${ctlKey} ${elemList.split(";")[0]}`);
@@ -50,21 +63,33 @@ function openDocument(all: Flag, further = "", selected: string[] = []) {
 
 it("what was chosen for a window that has closed doesn't limit the next choice", () => {
   const { choose, choiceFor } = openDocument(true);
-  expect(choose("countries", "hArgentina;country")).toEqual(["countries hArgentina"]);
+  expect(choose("country", "hArgentina;country")).toEqual(["country hArgentina"]);
   const argentina = choiceFor();
-  expect(choose("regions", "hEurope;region")).toEqual([`countries ${ALL}`, "regions hEurope"]);
+  expect(choose("region", "hEurope;region")).toEqual([`country ${ALL}`, "region hEurope"]);
   expect(choiceFor()).not.toBe(argentina);
-  expect(choose("countries", "hArgentina;country")).toEqual([`regions ${ALL}`, "countries hArgentina"]);
+  expect(choose("country", "hArgentina;country")).toEqual([`region ${ALL}`, "country hArgentina"]);
   // What people have counted there before belongs to these rows.
   expect(choiceFor()).toBe(argentina);
-  expect(choose("countries", "hBrazil;country")).toEqual(["countries hBrazil"]);
+  expect(choose("country", "hBrazil;country")).toEqual(["country hBrazil"]);
 });
 
 it("where one element is always chosen, the other choice follows", () => {
   const { choose } = openDocument("false", "", ["hEurope;region"]);
-  expect(choose("countries", "hArgentina;country")).toEqual(["regions hAmerica", "countries hArgentina"]);
-  expect(choose("regions", "hAmerica;region")).toEqual(["regions hAmerica"]);
-  expect(choose("regions", "hEurope;region")).toEqual(["countries hAustria", "regions hEurope"]);
+  expect(choose("country", "hArgentina;country")).toEqual(["region hAmerica", "country hArgentina"]);
+  expect(choose("region", "hAmerica;region")).toEqual(["region hAmerica"]);
+  expect(choose("region", "hEurope;region")).toEqual(["country hAustria", "region hEurope"]);
+});
+
+it.each<[string, Places]>([
+  ["row", SUPPLIERS],
+  ["column", { ...SUPPLIERS, rows: [], columns: SUPPLIERS.rows }],
+])("it follows the touched %s where several groups have that element", (_what, shape) => {
+  const { choose } = openDocument("false", "", [], shape);
+  const clampsOf = (supplier: string) => choose("article", "h1;article", { around: ["h1;article", supplier] });
+  // The server has chosen one that the page hasn't seen.
+  expect(clampsOf("hCalder;supplier")).toEqual(["supplier hCalder", "article h1"]);
+  expect(clampsOf("hBright;supplier")).toEqual(["supplier hBright", "article h1"]);
+  expect(clampsOf("hBright;supplier")).toEqual(["article h1"]);
 });
 
 it.each<[string, further: string, unit?: string, targets?: string]>([
@@ -73,6 +98,6 @@ it.each<[string, further: string, unit?: string, targets?: string]>([
   ["others narrow without opening its window", "", "beside", "list"],
 ])("a choice stays that %s", (_what, further, unit, targets) => {
   const { choose } = openDocument(true, further);
-  choose("regions", "hEurope;region");
-  expect(choose("countries", "hArgentina;country", unit, targets)).toEqual(["countries hArgentina"]);
+  choose("region", "hEurope;region");
+  expect(choose("country", "hArgentina;country", { unit, targets })).toEqual(["country hArgentina"]);
 });

@@ -31,34 +31,47 @@ export function replaceClosed(model: DocUnits, chosen: SelectionEvent[]): Select
     );
   };
 
+  const touched = new Set(chosen.flatMap(({ eid, around = [] }) => [eid, ...around]));
   const replaced = new Map<string, SelectionEvent>();
   for (const { id, data } of Object.values(model.getLayoutDataCache(model.currlaykey) ?? {})) {
     const { row = [], col = [] } = (data as GridData).gts ?? {};
-    for (const { sc } of [...row, ...col]) {
+    for (const { sc, es } of [...row, ...col]) {
       const held = sc?.ckey && model.choices.elementsOf(sc.ckey);
-      if (!held || held === ALL_ELEMENTS || !isClosed(sc)) continue;
+      if (!sc?.ckey || held === ALL_ELEMENTS || !isClosed(sc)) continue;
       const { ck, ckey: ctlKey, tks, isUConDS } = sc;
-      const eid = surelyAllowsAll(sc) ? ALL_ELEMENTS : findBeside(all[id]?.dataBlocks ?? [data], ctlKey!, held, chosen);
-      if (eid && eid !== held) replaced.set(ctlKey!, { type: EnumRWUnitType.GRID, ck, ctlKey, tks, isUConDS, eid });
+      const eid = surelyAllowsAll(sc)
+        ? held && ALL_ELEMENTS
+        : (findBeside(all[id]?.dataBlocks ?? [data], ctlKey, held, touched) ??
+          es?.find((element) => touched.has(element.id))?.id);
+      // The server may have chosen an element that the page hasn't seen. What was touched is certain.
+      if (!eid || eid === held || !(held || touched.has(eid))) continue;
+      replaced.set(ctlKey, { type: EnumRWUnitType.GRID, ck, ctlKey, tks, isUConDS, eid });
     }
   }
   return [...replaced.values()];
 }
 
-/** What the control has chosen, if that has a row with what is chosen now, or else its element in the first such row. */
-function findBeside(blocks: GridData[], control: string, held: string, chosen: SelectionEvent[]): string | undefined {
-  const ids = new Set(chosen.map(({ eid }) => eid));
-  let first: string | undefined;
+/** The control's element in the row that has most of what was touched: the one that it has chosen, if there are several. */
+function findBeside(
+  blocks: GridData[],
+  control: string,
+  held: string | undefined,
+  touched: ReadonlySet<string | undefined>,
+): string | undefined {
+  let found: string | undefined;
+  let most = 0;
   for (const block of blocks.filter(Boolean)) {
     const reader = new DataInterface(block);
     for (let row = 0; row < reader.getTotalRows(); row++) {
       const headers = reader.getRowHeaders(row);
       const cells = Array.from({ length: headers.size() }, (_, at) => headers.getHeader(at)!);
-      if (!cells.some((cell) => ids.has(cell.getElementId()))) continue;
-      const found = cells.find(({ t }) => t?.sc?.ckey === control)?.getElementId();
-      if (found === held) return held;
-      first ||= found;
+      const shared = cells.filter((cell) => touched.has(cell.getElementId())).length;
+      if (!shared || shared < most) continue;
+      const element = cells.find(({ t }) => t?.sc?.ckey === control)?.getElementId();
+      if (!element || (shared === most && element !== held)) continue;
+      found = element;
+      most = shared;
     }
   }
-  return first;
+  return found;
 }

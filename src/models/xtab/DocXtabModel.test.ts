@@ -69,7 +69,7 @@ describe("selectors of a grid", () => {
     const record = { type: 521, anchor, ck: "CK", ctlKey: "KEY", tks: list("W12", "W1"), sliceId: 7 };
     expect(model.peekAction(cells, anchor)).toEqual({
       h: "onGridSelector",
-      a: { ...record, eid: list("hNorth;R", "hSouth;R") },
+      a: { ...record, eid: list("hNorth;R", "hSouth;R"), around: ["hNorth;R", "hSouth;R"] },
     });
     expect(model.sti).toBeUndefined();
 
@@ -83,6 +83,12 @@ describe("selectors of a grid", () => {
     expect(model.getAction(cells, anchor, true)?.a.eid).toBe(list("hNorth;R", "hSouth;R"));
     units["W12"] = {};
     expect(model.getAction(cells, anchor, true)?.a.eid).toBe("OA:(All)");
+  });
+
+  it("tell the headers around the touched one", () => {
+    const { model, row } = make({ C: { selector } });
+    const { _p: outer, _e: own } = row(1, 1);
+    expect(model.peekAction([row(1, 1)])?.a.around).toEqual([own!.id, outer!._e!.id]);
   });
 
   it("leave a tap to links and drills where there is none", () => {

@@ -5,12 +5,13 @@ import { ACTION } from "../gridData";
 import { type _IsDocXtabModel, GRID_UNIT } from "./_IsDocXtabModel";
 import type { SelectedElement, TappedCell } from "./cell";
 
-const selectorOf = ({ sc, eid }: SelectedElement) => ({
+const selectorOf = ({ sc, eid, around }: SelectedElement) => ({
   ck: sc.ck,
   ctlKey: sc.ckey,
   tks: sc.tks,
   infowindowTarget: sc.infowindowTarget,
   eid,
+  around,
 });
 
 /** A chart selects what the touched point stands for, in one selector or in several. */

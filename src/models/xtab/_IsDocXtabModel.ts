@@ -123,10 +123,13 @@ export const _IsDocXtabModel = defineMixin(
         // What is taken back opens no window.
         const suppressIW = deselectCurrent || undefined;
         const ids = cells.flatMap(({ _e }) => _e?.id || []);
-        const eid = isSrcTitle || deselectCurrent ? ALL_ELEMENTS : ids.join(elementHelper.ELEM_SEPARATOR);
+        const isAll = isSrcTitle || deselectCurrent;
+        const eid = isAll ? ALL_ELEMENTS : ids.join(elementHelper.ELEM_SEPARATOR);
+        const elementsOf = (one: TappedCell) => Array.from(this.getCurrentElements(one), ({ element }) => element.ei);
+        const around = isAll ? undefined : cells.flatMap(elementsOf);
         return {
           info: { titleId: title?.id || METRICS, deselectCurrent },
-          selection: { ck, tks, eid, ctlKey, isUConDS, ifw, infowindowTarget, suppressIW },
+          selection: { ck, tks, eid, around, ctlKey, isUConDS, ifw, infowindowTarget, suppressIW },
         };
       }
 

@@ -46,6 +46,8 @@ export interface SelectedElement {
   /** Element id, or "OA:(All)". */
   eid?: string;
   es?: string;
+  /** What its row selects in all selectors, where the tap selects in this one alone. */
+  around?: (string | undefined)[];
 }
 
 /** The widget that shows the model's grid data. */
