@@ -82,7 +82,23 @@ export const _KeepsUpToDate = defineMixin(
           return;
         }
         this.invalidClientCache();
-        this.executeAgain({}, { success: (answer) => this.takeData(answer) }, { refresh: true });
+        const callbacks = { success: (answer: unknown) => this.takeData(answer), prompts: () => this.askNewer() };
+        this.executeAgain({}, callbacks, { refresh: true });
+      }
+
+      /** The newer version has questions. Who leaves them gets it later. */
+      private askNewer(release: () => void = emptyFn): void {
+        if (this.destroyed) {
+          release();
+          return;
+        }
+        this.stayBehind();
+        zorvquib.alert(desc(8619, "New prompts were added to the document."), () => {
+          release();
+          if (this.destroyed) return;
+          this.reprompt();
+          this.newerQuestions = this.nextController;
+        });
       }
 
       /** Replaces the results by newer ones, if there are any. `done` runs unless the user has to do something first. */
@@ -127,17 +143,7 @@ export const _KeepsUpToDate = defineMixin(
               });
             }
           },
-          prompts: () => {
-            if (this.destroyed) release();
-            else {
-              zorvquib.alert(desc(8619, "New prompts were added to the document."), () => {
-                release();
-                if (this.destroyed) return;
-                this.reprompt();
-                this.newerQuestions = this.nextController;
-              });
-            }
-          },
+          prompts: () => this.askNewer(release),
           failure: release,
           canceled: release,
         });

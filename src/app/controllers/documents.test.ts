@@ -204,32 +204,38 @@ it("does what special links ask, and no more", async () => {
   expect(current()).not.toBe(document);
 });
 
-it("doesn't ask the questions of a newer version again when people leave them: it comes when they are back from elsewhere", async () => {
-  phone = await startApp({ tp: 1 });
-  root().jumpTo({ did: "chosenGoods", st: 14081 });
-  await phone.settle();
-  const prompt = current().prompts.get(0);
-  prompt.setAnswerValue(prompt.suggestion.items.slice(0, 1));
-  current().answerPrompts();
-  await phone.settle();
-  const document = current();
-  // As where it was opened with a waiting submission, it knows no answers.
-  document.model.setPrompts();
-  document.checkCache(undefined, undefined, undefined, SENT);
-  await phone.settle();
-  const find = () => [current().type, messages().filter((text) => text.startsWith("New prompts")).length];
-  const goBack = async () => {
-    phone.app.goBack();
+it.each<[string, (document: any) => void]>([
+  ["was sent for", (document) => document.checkCache(undefined, undefined, undefined, SENT)],
+  ["begins anew after a submit", (document) => document.onReExecute(document)],
+])(
+  "asks the questions of a newer version that %s once: who leaves them gets it when they are back from elsewhere",
+  async (_why, run) => {
+    phone = await startApp({ tp: 1 });
+    root().jumpTo({ did: "chosenGoods", st: 14081 });
     await phone.settle();
-    return find();
-  };
-  expect(find()).toEqual(["Prompts", 1]);
-  expect(await goBack()).toEqual(["Document", 1]);
-  document.jumpTo({ did: "plain", st: 768 });
-  await phone.settle();
-  await goBack();
-  expect([current(), document.isBehind]).toEqual([document, false]);
-});
+    const prompt = current().prompts.get(0);
+    prompt.setAnswerValue(prompt.suggestion.items.slice(0, 1));
+    current().answerPrompts();
+    await phone.settle();
+    const document = current();
+    // As where it was opened with a waiting submission, it knows no answers.
+    document.model.setPrompts();
+    run(document);
+    await phone.settle();
+    const find = () => [current().type, messages().filter((text) => text.startsWith("New prompts")).length];
+    const goBack = async () => {
+      phone.app.goBack();
+      await phone.settle();
+      return find();
+    };
+    expect(find()).toEqual(["Prompts", 1]);
+    expect(await goBack()).toEqual(["Document", 1]);
+    document.jumpTo({ did: "plain", st: 768 });
+    await phone.settle();
+    await goBack();
+    expect([current(), document.isBehind]).toEqual([document, false]);
+  },
+);
 
 describe("edits that were neither submitted nor discarded", () => {
   const question = () => [...document.querySelectorAll<any>(".zorvquib-CredentialsDialog")].at(-1);
