@@ -177,9 +177,13 @@ export const filmDocuments: Record<string, AuthoredDocument> = {
     const filters = newFilters(report, ["Kind", "Genre", "Decade", "Rating"]);
     return newFilterPanel([...filters, newSelector(report, director, [0, 0, 330, 75])]);
   }),
-  filmsOnConditions: newDocument("conditions", "Films on conditions", 420, (report) =>
-    newFilterPanel(newFilters(report, ["Kind", "Rating", "Title", "Budget in millions", "Released"])),
-  ),
+  filmsOnConditions: newDocument("conditions", "Films on conditions", 420, (report) => {
+    const filters = newFilters(report, ["Kind", "Rating", "Title", "Budget in millions", "Released"]);
+    // Nothing is chosen at first, and the title counts.
+    const more = { multi: true, sec: true };
+    const source: Sketch = { title: "Source", style: STYLE.CHECKBOX, attribute: "source", more };
+    return newFilterPanel([...filters, newSelector(report, source, [0, 0, 330, 170])]);
+  }),
   filmsOfKinds: newDocument(
     "kinds",
     "Films of a kind",

@@ -42,11 +42,14 @@ function countChosen({ defn = {}, data }: UnitNode): string | undefined {
   if (!defn["sec"]) return undefined;
   const all = data["elms"] ?? [];
   const chosen = (data["ces"] ?? []).filter((one: Props) => !one["_did_"]);
-  if (chosen.length && all.length && Number(defn["style"]) !== SELECTOR_STYLES.SCROLLER) {
+  const isSlider = Number(defn["style"]) === SELECTOR_STYLES.SCROLLER;
+  if (chosen.length && all.length && !isSlider) {
     const isChoice = defn["multi"] && !data["unset"];
     return elementHelper.buildElemsCountStr(isChoice ? chosen : all, all, isChoice && defn["include"] === false);
   }
-  return defn["sos"] ? elementHelper.buildElemsCountStrByNum(chosen.length, all.length) : undefined;
+  if (defn["sos"]) return elementHelper.buildElemsCountStrByNum(chosen.length, all.length);
+  // An empty text keeps a place for what people choose later.
+  return isSlider ? undefined : "";
 }
 
 /** A panel stack goes on and back, closes its information window, and applies its filters. */

@@ -123,12 +123,15 @@ test("on a phone an information window shows the title itself", () => {
 
 test("a selector's title tells how many elements are chosen", () => {
   const elms = Array.from({ length: 10 }, (_, n) => ({ v: `${n}` }));
-  const countOf = (defn: Props) => build(111, { sec: true, ...defn }, { elms, ces: elms.slice(0, 3) }).count;
+  const countOf = (defn: Props, count = 3) =>
+    build(111, { sec: true, ...defn }, { elms, ces: elms.slice(0, count) }).count;
   expect([countOf({ multi: true, include: true }), countOf({ multi: true, include: false }), countOf({})]).toEqual([
     "[3 of 10]",
     "[7 of 10]",
     "10",
   ]);
+  // There is a place for those that are chosen later.
+  expect(countOf({ multi: true }, 0)).toBe("");
 });
 
 const placeOf = ({ portletContainerNode: frame, content }: any) => [
