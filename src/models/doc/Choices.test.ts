@@ -117,6 +117,17 @@ it("who ticks all elements one by one has chosen all, as long as there are no ot
   expect(new Set(seen).size).toBe(3);
 });
 
+it("a bar that people have touched is the chosen one: its window stays open", () => {
+  const choices = new Choices();
+  const touch = (x: number, chosen: string) => {
+    const action = { act: "graphSelector", nodeKey: "bars", x };
+    return Object.defineProperty(action, "touched", { value: { chosen, isFromNone: false } });
+  };
+  choices.take([touch(5, "Bright")], "L1", () => undefined);
+  const held = [touch(5, "Bright"), touch(9, "Bright"), touch(5, "Calder")].map((action) => choices.hold([action]));
+  expect(held).toEqual([true, true, false]);
+});
+
 it("who takes back a condition is back at the first rows, if nobody had made one", () => {
   const rowsAfter = (wasUnset: boolean) => {
     const choices = new Choices();

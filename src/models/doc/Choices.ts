@@ -346,7 +346,10 @@ export class Choices {
   /** Whether these changes would choose what is chosen already. */
   hold(actions: readonly ManipulationAction[]): boolean {
     const texts = new Set(Array.from(this.made.values(), ({ text }) => text));
-    return actions.every((action) => texts.has(textOf(action)));
+    return actions.every((action) => {
+      const touched: GraphTouch | undefined = action["touched"];
+      return touched ? this.elementsOf(action["nodeKey"]) === touched.chosen : texts.has(textOf(action));
+    });
   }
 
   private add(
