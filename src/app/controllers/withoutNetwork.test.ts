@@ -18,8 +18,8 @@ const current = (): any => (phone.app.rootController as any).getCurrent();
 const find = (isMeant: (widget: any) => unknown) =>
   Object.values<any>(all).find((one) => one.hasRendered && one.controller === current() && isMeant(one));
 
-async function open(): Promise<void> {
-  phone = await startApp({ tp: 3, rs: { did: "suppliers", st: 14081, pid: PROJECT } });
+async function open(did = "suppliers"): Promise<void> {
+  phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
   phone.app.getConfiguration().setRealPid(PROJECT, PROJECT_ID);
   heard.length = 0;
   vi.spyOn(zorvquib, "alert").mockImplementation((text) => void heard.push(`${text}`));
@@ -106,6 +106,23 @@ it("what was submitted shows in rows that come, until a newer version is here", 
   count(findGrid("articles"), BOLTS, "3");
   await submit();
   expect([model.mid === mid, shownIn(BOLTS), shownIn(NAILS)]).toEqual([false, "3", "7"]);
+});
+
+it("what people have counted since in another list of the same goods shows in place of what was submitted", async () => {
+  await open("yardChoices");
+  const go = async (layout: string) => {
+    current().view.showLayout({ k: layout });
+    await phone.settle();
+  };
+  for (const layout of ["L2", "L1"]) await go(layout);
+  await connect(false);
+  count(findGrid("box-pieces"), 0, "7");
+  await submit();
+  await go("L2");
+  count(findGrid("slider-pieces"), 0, "8");
+  await connect(true);
+  await go("L1");
+  expect(findGrid("box-pieces").gridData.gvs.items[0].items[0].v).toBe("8");
 });
 
 type Act = (board: any, ...record: [key: string, isPending: boolean, time: number]) => unknown;

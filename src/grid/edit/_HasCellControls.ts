@@ -288,7 +288,7 @@ export const _HasCellControls = defineMixin(
       /** New data may lack an edit that the server has not got yet. */
       private showEditUnderWay(cell: EditedCell, index: number, td: HTMLElement): void {
         if (cell.mark) return;
-        const edit: Edit | undefined = this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[index]));
+        const edit: Edit | undefined = this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[index]), cell.rv);
         if (!edit || (cell.rv === edit.v.v && cell.eid === edit.v.eid)) return;
         enterValue(cell, edit.v);
         if (edit.hasArrived) cell.mdf = 0;

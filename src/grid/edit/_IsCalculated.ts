@@ -244,9 +244,10 @@ export const _IsCalculated = defineMixin(
         const { blockNum = 0 } = memo;
         const held = this.dataBlocks?.[blockNum];
         const values = held && findNewValues(held, data);
-        const isUnderWay = ({ _ei }: Cell) =>
-          !!this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[_ei as number]));
-        if (!values?.every(({ cell }) => !(Number(cell.at) & ACTION.input) || isUnderWay(cell))) return false;
+        const isUnderWay = ({ _ei }: Cell, { rv, v }: Cell) =>
+          !!this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[_ei as number]), rv ?? v);
+        if (!values?.every(({ cell, next }) => !(Number(cell.at) & ACTION.input) || isUnderWay(cell, next)))
+          return false;
 
         memo.recalculating = this.recalculating;
         this.loseAwaited();

@@ -224,13 +224,16 @@ export abstract class DocEdits extends DocSlices {
 
   /**
    * The last edit in that place while the server hasn't got it, or the one that was submitted without a network (it "has
-   * arrived"): data that come meanwhile lack it.
+   * arrived"): data that come meanwhile lack it. Another list may show the same goods: where they bring the `value` that people
+   * have entered there since, that holds.
    */
-  getEditUnderWay(widget: TransactionWidget, placeInUnit: string): any {
+  getEditUnderWay(widget: TransactionWidget, placeInUnit: string, value?: unknown): any {
     const place = writeChoice(placeInUnit, widget.choice ?? this.choiceNow(widget));
     const edit = this.transaction[widget.id]?.[place];
-    if (!edit) return this.submissions.find(nameEdit(widget.id, place));
-    return edit.hasArrived ? undefined : edit;
+    if (edit) return edit.hasArrived ? undefined : edit;
+    const submitted = this.submissions.find(nameEdit(widget.id, place));
+    const isSince = (one: Edit) => one.place === place && one.nth! > submitted!.nth! && `${one.v.v}` === `${value}`;
+    return submitted && [...this.submissions.told, ...this.allEdits].some(isSince) ? undefined : submitted;
   }
 
   /** Whether people have entered something that was neither submitted nor discarded. */

@@ -16,6 +16,8 @@ export const nameEdit = (widgetId: string, place: string): string => `${widgetId
 export class Submissions {
   /** In their order. `time` names the record in the phone's queue. */
   private waiting: { edits: SubmittedEdits; time?: number }[] = [];
+  /** All that was submitted since this version came, also what doesn't wait. */
+  readonly told: Edit[] = [];
 
   find(name: string): Edit | undefined {
     return this.waiting.findLast(({ edits }) => edits.has(name))?.edits.get(name);
@@ -24,11 +26,13 @@ export class Submissions {
   /** The phone keeps these. */
   add(edits: SubmittedEdits): void {
     this.waiting.push({ edits });
+    this.told.push(...edits.values());
   }
 
   /** The server has these since. */
   replace(edits: SubmittedEdits): void {
     for (const former of this.waiting) for (const name of edits.keys()) former.edits.delete(name);
+    this.told.push(...edits.values());
   }
 
   /** The queue has changed: the last record is that of the last submission. Those that have failed were refused. */
