@@ -5,6 +5,7 @@ import { DocModel } from "../DocModel";
 import { nameRows } from "../grid/rowNames";
 import { joined, sampleAnswer, sampleDefinition, sampleLayout, showWidget } from "./document.fixture";
 import type { Edit, Edits } from "./edits";
+import { nameEdit } from "./Submissions";
 
 /** An editable widget as the document knows it: each edit stores a record under the key of its cell. */
 class Sheet {
@@ -66,6 +67,20 @@ describe("edits", () => {
 
   it("are told at once, also by a widget that hasn't noted them here", () => {
     expect(model.isOpen(sheet, { nodeKey: "W", cells: [] })).toBe(true);
+  });
+
+  it("of another list hide what was submitted without a network only where rows have them", () => {
+    const submit = (original: string, v: string) =>
+      model.submissions.add(new Map([[nameEdit("s", "bolts"), { r: original, original, v: { v, dv: v }, nth: 0 }]]));
+    submit("1", "5");
+    submit("5", "6");
+    const below = new Sheet("t");
+    const shownAfter = (counted: string, value: string) => {
+      below.edit("bolts", counted);
+      return model.getEditUnderWay(sheet, "bolts", value)?.v.v ?? value;
+    };
+    // Bolts of another supplier, and the same ones.
+    expect([shownAfter("1", "1"), shownAfter("8", "8")]).toEqual(["6", "8"]);
   });
 
   it("of two lists are told in their order: the same goods may have other names there", () => {

@@ -232,8 +232,10 @@ export abstract class DocEdits extends DocSlices {
     const edit = this.transaction[widget.id]?.[place];
     if (edit) return edit.hasArrived ? undefined : edit;
     const submitted = this.submissions.find(nameEdit(widget.id, place));
-    const isSince = (one: Edit) => one.place === place && one.nth! > submitted!.nth! && `${one.v.v}` === `${value}`;
-    return submitted && [...this.submissions.told, ...this.allEdits].some(isSince) ? undefined : submitted;
+    // These are as before it, whatever people have entered for goods of the same name.
+    if (!submitted || `${value}` === `${submitted.original}`) return submitted;
+    const isSince = (one: Edit) => one.place === place && one.nth! > submitted.nth! && `${one.v.v}` === `${value}`;
+    return [...this.submissions.told, ...this.allEdits].some(isSince) ? undefined : submitted;
   }
 
   /** Whether people have entered something that was neither submitted nor discarded. */

@@ -25,6 +25,8 @@ export class Submissions {
 
   /** The phone keeps these. */
   add(edits: SubmittedEdits): void {
+    // This version still has the value from before all of them.
+    for (const [name, edit] of edits) edit.original = this.find(name)?.original ?? edit.original;
     this.waiting.push({ edits });
     this.told.push(...edits.values());
   }
