@@ -69,7 +69,7 @@ describe("edits", () => {
     expect(model.isOpen(sheet, { nodeKey: "W", cells: [] })).toBe(true);
   });
 
-  it("of another list hide what was submitted without a network only where rows have them", () => {
+  it("of another list or choice hide what was submitted without a network only where rows have them", () => {
     const submit = (original: string, v: string) =>
       model.submissions.add(new Map([[nameEdit("s", "bolts"), { r: original, original, v: { v, dv: v }, nth: 0 }]]));
     submit("1", "5");
@@ -81,6 +81,8 @@ describe("edits", () => {
     };
     // Bolts of another supplier, and the same ones.
     expect([shownAfter("1", "1"), shownAfter("8", "8")]).toEqual(["6", "8"]);
+    Object.assign(below, { choice: 1 });
+    expect(shownAfter("9", "9")).toBe("9");
   });
 
   it("of two lists are told in their order: the same goods may have other names there", () => {
