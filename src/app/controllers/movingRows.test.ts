@@ -665,6 +665,25 @@ it("a code that is scanned while the phone is turned is submitted, also for a ro
   expect(window.alert).not.toHaveBeenCalled();
 });
 
+it("a key that comes while an open editor is drawn anew is in its text", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: "accident", st: 14081, pid: PROJECT } });
+  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L2" });
+  await phone.settle();
+  const things = findGrid("damaged");
+  const key = Object.keys(things.kc).find((one) => !things.kc[one].isMv)!;
+  const inputNode = () => things.controlOf(Number(key)).inputNode;
+  const type = (text: string) => document.execCommand("insertText", false, text);
+  things.showPopupDIC(things.nm[key]);
+  await phone.settle();
+  inputNode().focus();
+  type("a");
+  things.refresh();
+  type("b");
+  await phone.settle();
+  type("c");
+  expect(inputNode().value).toBe("abc");
+});
+
 it("a calculation that the server refuses is asked for again once people scroll to its rows", async () => {
   const phone = await startApp({ tp: 3, rs: { did: DOCUMENT, st: 14081, pid: PROJECT } });
   const { model, view } = (phone.app.rootController as any).getCurrent();

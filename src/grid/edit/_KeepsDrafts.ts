@@ -70,18 +70,15 @@ export const _KeepsDrafts = defineMixin(
           for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.fitRows();
           this.startScrolling?.();
         }
-        this.takeKeys();
+        // The row that people are in may still have to come, with the next block.
+        this.takeKeys(this.session!.drafts!.find(({ field, selected }: CellDraft) => field && selected));
       }
 
-      /** The row that people are in may still have to come, with the next block. */
-      private takeKeys(): void {
-        const draft: CellDraft | undefined = this.session?.drafts?.find(
-          ({ field, selected }: CellDraft) => field && selected,
-        );
-        if (!draft) return;
-        this.domNode!.append(draft.field!);
-        draft.field!.focus({ preventScroll: true });
-        draft.field!.setSelectionRange(...draft.selected!);
+      private takeKeys({ field, selected }: Partial<CellDraft> = {}): void {
+        if (!field || !selected) return;
+        this.domNode!.append(field);
+        field.focus({ preventScroll: true });
+        field.setSelectionRange(...selected);
       }
 
       override configureCellsAction(): void {
@@ -101,7 +98,7 @@ export const _KeepsDrafts = defineMixin(
           for (const key in widgetsMap) {
             const draft: Draft | undefined = widgetsMap[key]?.getDraft?.();
             const context = this.kc[key];
-            const field = draft?.selected && !draft.isOpen ? newField(widgetsMap[key].inputNode) : undefined;
+            const field = draft?.selected && newField(widgetsMap[key].inputNode);
             if (draft && context) drafts.push({ ...draft, k: this.gridData?.k, context, choice: this.choice, field });
             if (widgetsMap[key]) Object.assign(widgetsMap[key], { isHandedOver: true, context });
           }
@@ -169,11 +166,16 @@ export const _KeepsDrafts = defineMixin(
             if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
-            draft.field?.remove();
-            const go = () => group.continueDraft(Number(key), draft);
+            const go = () => {
+              readField(draft);
+              draft.field?.remove();
+              group.continueDraft(Number(key), draft);
+            };
             // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands.
-            if (draft.isOpen || draft.from) this.later(go, { after: FLAG_DELAY });
-            else if (draft.selected && !this.domNode!.isConnected) this.later(go);
+            if (draft.isOpen || draft.from) {
+              this.takeKeys(draft);
+              this.later(go, { after: FLAG_DELAY });
+            } else if (draft.selected && !this.domNode!.isConnected) this.later(go);
             else go();
             return false;
           }
