@@ -1,9 +1,12 @@
 /** What a rendering of a grid leaves to the next one: a turned phone, or fresh data, must not cost people their place. */
 import { type GridData, type GridTitle, type HeaderCell, titleIndex } from "../../models/gridData";
 
-/** The last column that is in view as a whole, and how many pixels are beside it. Other rows may need wider ones. */
+/**
+ * The last column that is in view as a whole, by the number of those behind it, and how many pixels are beside it. Other rows may
+ * need wider ones, and their headers may stand before them in the same table or in another one.
+ */
 export interface ColumnInView {
-  column: number;
+  behind: number;
   beside: number;
 }
 

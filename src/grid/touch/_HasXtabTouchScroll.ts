@@ -78,7 +78,7 @@ export const _HasXtabTouchScroll = defineMixin(
         this.setupTNs();
         this.setupScrollers();
         const { x, y, last } = this.session?.place ?? { x: 0, y: 0 };
-        const left = last && !x ? last.beside - this._TMAX.x - this.getRests()[last.column]! : x;
+        const left = last && !x ? this.findLeft(last) : x;
         if (left || y) this.moveTo({ x: left, y: y * this.zones!._BR!.effectiveRh });
       }
 
@@ -90,18 +90,25 @@ export const _HasXtabTouchScroll = defineMixin(
         return { ...super.getPlace(), place: { x, y: y / this.zones!._BR!.effectiveRh, last } };
       }
 
-      /** For each column, the pixels from its end to that of the last one. */
+      /** For each column from the last one on, the pixels from its end to that of the last one. */
       private getRests(): number[] {
         const { tableNode } = this.zones!._BR!;
         const width = tableNode!.offsetWidth;
-        return Array.from(tableNode!.querySelectorAll("col"), (one) => width - one.offsetLeft - one.offsetWidth);
+        const columns = Array.from(tableNode!.querySelectorAll("col")).reverse();
+        return columns.map((one) => width - one.offsetLeft - one.offsetWidth);
+      }
+
+      /** The scroll position at which that column stands where it stood. */
+      private findLeft({ behind, beside }: ColumnInView): number {
+        const rests = this.getRests();
+        return beside - this._TMAX.x - (rests[behind] ?? rests.at(-1)!);
       }
 
       private findLastColumn(): ColumnInView {
         const rests = this.getRests();
         const hidden = -this._TMAX.x - this.tPos.x;
-        const column = Math.max(rests.filter((rest) => rest >= hidden).length - 1, 0);
-        return { column, beside: rests[column]! - hidden };
+        const behind = Math.min(rests.filter((rest) => rest < hidden).length, rests.length - 1);
+        return { behind, beside: rests[behind]! - hidden };
       }
 
       /** A text that was entered meanwhile may have made its row higher. */

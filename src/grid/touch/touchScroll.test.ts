@@ -92,6 +92,22 @@ it.each([0, 3])(
   },
 );
 
+it("the last column stays in view when other names have room beside the values, or none", () => {
+  const shape: Shape = { rows: ["C"], metrics: ["S", "K", "S", "K"] };
+  const grid = show(dataOf(shape, { lhv: 2 }), "250px");
+  for (const scroller of grid._scroller!.x) scroller.scrollTo(999, 0);
+  const found = [3, 2].map((lhv) => {
+    grid.update({ data: dataOf({ ...shape, only: [`h${lhv};C`, "h5;C"] }, { lhv }) });
+    grid.refresh();
+    vi.advanceTimersByTime(20);
+    return [grid.lockHeadersCase, grid._TMAX.x < 0, grid.tPos.x + grid._TMAX.x];
+  });
+  expect(found).toEqual([
+    [3, true, 0],
+    [2, true, 0],
+  ]);
+});
+
 it.each([0, 1, 2, 3])("every row can be reached when the data has no row height, lock-headers case %i", (lhv) => {
   const grid = show(dataOf(plain, { lhv }));
   const bottom = (node: Element) => Math.round(node.getBoundingClientRect().bottom);
