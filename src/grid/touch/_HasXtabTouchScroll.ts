@@ -56,6 +56,8 @@ export const _HasXtabTouchScroll = defineMixin(
       /** Size of the viewport less that of the content, never above 0. */
       declare _TMAX: PerAxis<number>;
       _viewportCoords?: ScrollBounds;
+      /** The column that people saw before these rows, and the scroll position that it has given. */
+      private held?: { last: ColumnInView; x: number } | undefined;
       /** The last row was reached. */
       onScrolledToLastRow?(): void;
 
@@ -80,6 +82,7 @@ export const _HasXtabTouchScroll = defineMixin(
         const { x, y, last } = this.session?.place ?? { x: 0, y: 0 };
         const left = last && !x ? this.findLeft(last) : x;
         if (left || y) this.moveTo({ x: left, y: y * this.zones!._BR!.effectiveRh });
+        this.held = last && !x ? { last, x: this.tPos.x } : undefined;
       }
 
       override getPlace(): GridSession {
@@ -240,6 +243,17 @@ export const _HasXtabTouchScroll = defineMixin(
         if (!this._TSN) return;
         this.setOffsets();
         this.setupScrollers();
+        this.holdColumn();
+      }
+
+      /** Further rows may need wider columns. Until people move it, the column stays. */
+      private holdColumn(): void {
+        const { held, tPos } = this;
+        if (held?.x !== tPos.x) return;
+        for (const scroller of this._scroller?.x ?? []) {
+          if (!scroller.isMoving) scroller.scrollTo(this.findLeft(held.last), tPos.y);
+        }
+        held.x = this.tPos.x;
       }
 
       /** The widget has got another width or height. */

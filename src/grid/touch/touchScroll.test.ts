@@ -92,7 +92,7 @@ it.each([0, 3])(
   },
 );
 
-it("the last column stays in view when other names have room beside the values, or none", () => {
+it("the last column stays in view when other names have room beside the values or none, and when later rows need wider columns", () => {
   const shape: Shape = { rows: ["C"], metrics: ["S", "K", "S", "K"] };
   const grid = show(dataOf(shape, { lhv: 2 }), "250px");
   for (const scroller of grid._scroller!.x) scroller.scrollTo(999, 0);
@@ -100,6 +100,8 @@ it("the last column stays in view when other names have room beside the values, 
     grid.update({ data: dataOf({ ...shape, only: [`h${lhv};C`, "h5;C"] }, { lhv }) });
     grid.refresh();
     vi.advanceTimersByTime(20);
+    grid.zones!._BR!.tableNode!.querySelector("col")!.style.width = "300px";
+    grid.gridPagesRendered();
     return [grid.lockHeadersCase, grid._TMAX.x < 0, grid.tPos.x + grid._TMAX.x];
   });
   expect(found).toEqual([
