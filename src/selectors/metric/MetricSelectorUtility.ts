@@ -74,7 +74,8 @@ export interface Outcome {
 export const isRank = (kind: unknown): boolean => Number(kind) === Q._RT || Number(kind) === Q._RB;
 export const isPercent = (kind: unknown): boolean => Number(kind) === Q._PT || Number(kind) === Q._PB;
 
-const SIGN = /\s*%$/;
+/** In some languages it stands before the number. */
+const SIGN = /^%\s*|\s*%$/;
 
 /** The number that a text stands for, in the locale's form. Only percentages may have their sign. */
 export const readNumber = (text: string | undefined, kind: unknown): number =>
@@ -88,7 +89,7 @@ export const toConstant = (text: string, kind: unknown, dtp: number = DTP.REAL):
 
 /** Whether people read the metric's values in percent, as 12.5% for 0.125: what they read for 1 tells it. */
 export const isShare = (kind: unknown, format?: NumberFormat): boolean =>
-  Number(kind) === Q._G && /100.*%/.test(MetricSelectorUtility.formatNumber(Q._G, 1, format ?? {}));
+  Number(kind) === Q._G && /100.*%|%.*100/.test(MetricSelectorUtility.formatNumber(Q._G, 1, format ?? {}));
 
 /** 0.07 times 100 is 7, without the digits that a computer finds behind it. What is no number stays. */
 function multiply(text: string, factor: number): string {

@@ -129,12 +129,14 @@ test("a tap on a handle opens a box for its value, which may lie between two ste
   expect([texts(slider), slider.onchange.mock.calls.length]).toEqual([["70"], 2]);
 });
 
-test("a share has steps of a few percent, however many there are", () => {
-  const slider = shown(MetricSlider, {}, { low: -0.4, high: 2.1, cnt: 40 }, { numFmts: { cat: 4, dp: 0, fm: "0%" } });
+test.each(["0%", "%0"])("a share that reads as %s has steps of a few percent, however many there are", (fm) => {
+  const slider = shown(MetricSlider, {}, { low: -0.4, high: 2.1, cnt: 40 }, { numFmts: { cat: 4, dp: 0, fm } });
   expect(slider.step).toBeLessThan(0.05);
   slider.from = 1;
   slider.placed();
-  expect(slider.summaryNode.textContent).toMatch(/^≥ -3\d%$/);
+  expect(slider.summaryNode.textContent).toMatch(/^≥ [-%]+3\d%?$/);
+  slider.typeValue("from", "%12.5");
+  expect(texts(slider)).toEqual(["0.125"]);
 });
 
 test("a range beyond all measure still has steps, and one that is not known does nothing", () => {
