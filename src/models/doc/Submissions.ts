@@ -15,7 +15,7 @@ export const nameEdit = (widgetId: string, place: string): string => `${widgetId
  */
 export class Submissions {
   /** In their order. `time` names the record in the phone's queue. */
-  private waiting: { edits: SubmittedEdits; time?: number }[] = [];
+  private waiting: { edits: SubmittedEdits; time?: string | undefined }[] = [];
   /** All that was submitted since this version came, also what doesn't wait. */
   readonly told: Edit[] = [];
 
@@ -40,12 +40,13 @@ export class Submissions {
   /** The queue has changed: the last record is that of the last submission. Those that have failed were refused. */
   takeQueue({ pending = [], failed = [] }: { pending?: QueueRecord[]; failed?: QueueRecord[] }): void {
     const last = this.waiting.at(-1);
-    if (last && pending.length) last.time ??= Math.max(...pending.map(({ timestamp }) => Number(timestamp)));
+    const times = pending.map(({ timestamp }) => String(timestamp)).sort();
+    if (last) last.time ??= times.at(-1);
     for (const { timestamp } of failed) this.drop(timestamp);
   }
 
   /** People have deleted that record, or correct it. */
   drop(time: string | number): void {
-    this.waiting = this.waiting.filter((one) => one.time !== Number(time));
+    this.waiting = this.waiting.filter((one) => one.time !== String(time));
   }
 }
