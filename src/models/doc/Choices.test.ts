@@ -117,15 +117,31 @@ it("who ticks all elements one by one has chosen all, as long as there are no ot
   expect(new Set(seen).size).toBe(3);
 });
 
+/** The page knows what lies at the touched point. */
+const touch = (x: number, chosen: string) =>
+  Object.defineProperty({ act: "graphSelector", nodeKey: "bars", x }, "touched", {
+    value: { chosen, isFromNone: false },
+  });
+
 it("a bar that people have touched is the chosen one: its window stays open", () => {
   const choices = new Choices();
-  const touch = (x: number, chosen: string) => {
-    const action = { act: "graphSelector", nodeKey: "bars", x };
-    return Object.defineProperty(action, "touched", { value: { chosen, isFromNone: false } });
-  };
   choices.take([touch(5, "Bright")], "L1", () => undefined);
   const held = [touch(5, "Bright"), touch(9, "Bright"), touch(5, "Calder")].map((action) => choices.hold([action]));
   expect(held).toEqual([true, true, false]);
+});
+
+it("a bar below a filter is the same one when all is ticked there again", () => {
+  const choices = new Choices();
+  const elements = ["hBright;supplier", "hCalder;supplier"];
+  choices.begin("supplier", []);
+  const rowsAfter = (action: any) => {
+    const findList = () => ({ elements: elements.map((v) => ({ v })), path: ["L1"] });
+    choices.take([action], "L1", () => undefined, findList);
+    return choices.of(["L1"]);
+  };
+  const tick = (...ids: string[]) => choose("supplier", joined(...ids));
+  const actions = [touch(5, "Nails"), tick(elements[0]!), tick(...elements), touch(9, "Nails")];
+  expect(actions.map(rowsAfter)).toEqual([1, 2, 1, 1]);
 });
 
 it("who takes back a condition is back at the first rows, if nobody had made one", () => {

@@ -224,12 +224,15 @@ export class Choices {
     return this.numbers.get(text)!;
   }
 
-  /** What is chosen for a unit. The list of a selector doesn't depend on the selector itself, nor on whether others are whole. */
-  private write(path: readonly string[], ofList?: string): string {
+  /**
+   * What is chosen for a unit, but for what people have chosen in its `own` control. The list of a selector doesn't depend on
+   * whether others are whole.
+   */
+  private write(path: readonly string[], own?: string, isList = false): string {
     const texts: string[] = [];
     for (const [control, choice] of this.made) {
-      if (control === ofList || ![...choice.targets()].some((key) => path.includes(key))) continue;
-      const whole = ofList === undefined ? choice.findWhole?.() : undefined;
+      if (control === own || ![...choice.targets()].some((key) => path.includes(key))) continue;
+      const whole = isList ? undefined : choice.findWhole?.();
       if (this.isFirst(control, choice.action) || this.isFirst(control, whole)) continue;
       texts.push(`${control} ${whole ? textOf(whole) : choice.text}`);
     }
@@ -265,7 +268,8 @@ export class Choices {
     const all = nameElements(joinElements(list?.elements.map(({ v }) => v)));
     if (!all || all !== nameElements(elemList)) return undefined;
     const control = controlOf(action);
-    const write = () => `${this.write(list!.path, control)} ${this.made.get(`setSelectorInclude ${control}`)?.text}`;
+    const write = () =>
+      `${this.write(list!.path, control, true)} ${this.made.get(`setSelectorInclude ${control}`)?.text}`;
     const before = write();
     return () => (write() === before ? { ...action, elemList: ELEM_ALL_ID } : undefined);
   }
