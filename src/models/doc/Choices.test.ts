@@ -130,18 +130,19 @@ it("a bar that people have touched is the chosen one: its window stays open", ()
   expect(held).toEqual([true, true, false]);
 });
 
-it("a bar below a filter is the same one when all is ticked there again", () => {
+it("a bar may be another one when the graph has other data, until all is ticked again above it", () => {
   const choices = new Choices();
   const elements = ["hBright;supplier", "hCalder;supplier"];
   choices.begin("supplier", []);
   const rowsAfter = (action: any) => {
-    const findList = () => ({ elements: elements.map((v) => ({ v })), path: ["L1"] });
-    choices.take([action], "L1", () => undefined, findList);
-    return choices.of(["L1"]);
+    const findList = (key: string) => ({ elements: elements.map((v) => ({ v })), path: [key] });
+    choices.take([action], "articles", () => undefined, findList);
+    return choices.of(["articles"]);
   };
-  const tick = (...ids: string[]) => choose("supplier", joined(...ids));
-  const actions = [touch(5, "Nails"), tick(elements[0]!), tick(...elements), touch(9, "Nails")];
-  expect(actions.map(rowsAfter)).toEqual([1, 2, 1, 1]);
+  const tick = (...ids: string[]) => choose("supplier", joined(...ids), "bars");
+  const bar = () => touch(5, "Nails");
+  const actions = [bar(), tick(elements[0]!), bar(), tick(...elements), bar()];
+  expect(actions.map(rowsAfter)).toEqual([1, 1, 2, 2, 1]);
 });
 
 it("who takes back a condition is back at the first rows, if nobody had made one", () => {

@@ -80,6 +80,16 @@ it("a bar of a graph is the same choice wherever it is touched, and nothing is c
   ]);
 });
 
+it("a choice has its name before anybody has looked at the selector", () => {
+  const nameWith = (bin: string) => {
+    const defn = sampleDefinition();
+    Object.assign(defn.layouts![0]!.units!["selector"]!, { ckey: "bin", tks: "grid" });
+    const layout = { k: "L1", sections: [{ k: "grid" }, { k: "selector", ces: [{ v: bin }] }] };
+    return new DocModel({ defn, data: { layouts: [layout] }, currlaykey: "L1" }).nameChoice("grid");
+  };
+  expect(["hGlass;bin", "hPaper;bin"].map(nameWith)).toEqual(["bin hGlass;bin", "bin hPaper;bin"]);
+});
+
 it("a choice counts in the other layouts with its selector, which come anew", () => {
   const { app, underWay } = holdRequests({
     modelFactory: { newDataService: (_kind: string, props: object) => new DocDataService(props) },
