@@ -3,6 +3,7 @@ import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../selectors/DocSelectorViewFactory";
 import { expect, it, vi } from "vitest";
+import { ask } from "../../../simulator/tasks/ask.fixture";
 import { PROJECT_ID } from "../../../simulator/tasks/session";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
@@ -95,17 +96,37 @@ it("what was submitted shows in rows that come, until a newer version is here", 
   const { model } = current();
   const { mid } = model;
   await connect(false);
-  count(findGrid("articles"), BOLTS, "2");
-  await submit();
+  // The last one counts, also beside rows that show what was submitted before.
+  for (const value of ["2", shownIn(BOLTS), "2"]) {
+    count(findGrid("articles"), BOLTS, value);
+    await submit();
+  }
   count(findGrid("articles"), NAILS, "7");
   await connect(true);
   await sendQueue();
   await choose("Calder");
   await choose("Bright");
-  expect([model.mid, shownIn(BOLTS), shownIn(NAILS)]).toEqual([mid, "2", "7"]);
+  const changed = document.querySelectorAll(".tx-active");
+  expect([model.mid, shownIn(BOLTS), shownIn(NAILS), changed.length]).toEqual([mid, "2", "7", 1]);
   count(findGrid("articles"), BOLTS, "3");
   await submit();
   expect([model.mid === mid, shownIn(BOLTS), shownIn(NAILS)]).toEqual([false, "3", "7"]);
+});
+
+it("a newer version shows what the server has", async () => {
+  await open();
+  const before = shownIn(BOLTS);
+  await connect(false);
+  count(findGrid("articles"), BOLTS, `${before}0`);
+  await submit();
+  await connect(true);
+  const { boardModel } = phone.app.getTransactionNotificationController();
+  const [{ timestamp: timeStamp }] = boardModel.getOfflineRecords(boardModel.getKey("suppliers")).pending;
+  // The phone has given it up.
+  await ask(phone.server.server, "deleteOfflineTransaction", { timeStamp });
+  phone.app.refreshOfflineTransactionModel();
+  await phone.settle();
+  expect(shownIn(BOLTS)).toBe(before);
 });
 
 it("what people have counted since in another list of the same goods shows in place of what was submitted", async () => {
