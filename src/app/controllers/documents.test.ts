@@ -229,7 +229,7 @@ it.each<[string, (document: any) => void]>([
       return find();
     };
     expect(find()).toEqual(["Prompts", 1]);
-    expect(await goBack()).toEqual(["Document", 1]);
+    expect([...(await goBack()), document.isBehind]).toEqual(["Document", 1, true]);
     document.jumpTo({ did: "plain", st: 768 });
     await phone.settle();
     await goBack();

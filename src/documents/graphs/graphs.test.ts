@@ -143,19 +143,24 @@ describe("a finger", () => {
   test("selects, opens information windows, and takes the selection back", async () => {
     const { graph, model } = documentGraph(MobileDocXtabGraph);
     model.answer("data:,");
+    Object.assign(graph, { graphData: { Selected: [] } });
     const { x, y } = graph.domNode!.getBoundingClientRect();
     graph.touchTap(touch(x + 10, y + 20));
     model.answer({ Areas: [area(10, { Selectable: 1 })], tks: `W7${SEPARATOR}window2`, tty: 2 });
     await expect.poll(() => model.slice.mock.calls.length).toBe(1);
     expect(model.showInfoWin.mock.lastCall![0]).toBe("window2");
     expect(model.slice.mock.lastCall![0]).toMatchObject({ x: 10, y: 20, tty: 2, showLoadingIcon: true });
+    // Another touch of the same bar is the same choice.
+    const touched = { chosen: '[[0,10,"<b>10</b>"]]', isFromNone: true };
+    expect(model.slice.mock.lastCall![0].touched).toEqual(touched);
     graph.touchTap(touch(x + 90, y + 90));
     model.answer({});
     await expect.poll(() => model.slice.mock.calls.length).toBe(2);
-    expect(model.slice.mock.lastCall![0].showLoadingIcon).toBe(false);
+    expect(model.slice.mock.lastCall![0]).toMatchObject({ showLoadingIcon: false, touched: undefined });
     graph.touchTap(touch(x + 10, y + 20));
     model.answer({ Areas: [area(10, { Selectable: -1 })], tks: "window2" });
     await expect.poll(() => model.slice.mock.calls.length).toBe(3);
+    expect(model.slice.mock.lastCall![0].touched.chosen).toBe("");
     expect(model.showInfoWin).toHaveBeenCalledTimes(1);
     // Nothing but the window would show that the selection was taken back.
     Object.assign(model, { defn: { layouts: [{ loaded: true, units: { window2: { ifw: true } } }] } });

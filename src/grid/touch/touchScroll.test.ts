@@ -80,8 +80,8 @@ it.each([0, 3])(
     for (const [what, next, isAtEnd, y] of cases) {
       const grid = show(dataOf(shape, { lhv, rh: 60 }), "100px");
       for (const scroller of [...grid._scroller!.x, ...grid._scroller!.y]) scroller.scrollTo(999, 60);
-      for (const more of [{ eg: "No data" }, {}]) {
-        grid.update({ data: dataOf(next, { lhv, rh: 60, ...more }) });
+      for (const data of [{ k: "G1", eg: "No data" }, dataOf(next, { lhv, rh: 60 })]) {
+        grid.update({ data });
         grid.refresh();
         vi.advanceTimersByTime(20);
       }

@@ -78,6 +78,8 @@ it("where one element is always chosen, the other choice follows", () => {
   expect(choose("country", "hArgentina;country")).toEqual(["region hAmerica", "country hArgentina"]);
   expect(choose("region", "hAmerica;region")).toEqual(["region hAmerica"]);
   expect(choose("region", "hEurope;region")).toEqual(["country hAustria", "region hEurope"]);
+  // Nobody knows what the server has chosen.
+  expect(openDocument("false").choose("region", "hEurope;region")).toEqual(["region hEurope"]);
 });
 
 it.each<[string, Places]>([

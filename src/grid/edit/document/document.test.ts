@@ -90,11 +90,16 @@ it("of two entries with one value a list has the one that was chosen, also when 
   }
 });
 
-it("a text that the server has still to get shows as it was typed", () => {
+it.each([
+  ["the server has still to get shows as it was typed", false],
+  ["waits on the phone shows so as well, and not as a change", true],
+])("a text that %s", (_what, hasArrived) => {
   const field = newField({ t: 1, dt: 8 }, { v: "Remark" });
-  field.txModel = { getEditUnderWay: () => ({ v: { v: "Tom & Jerry's", dv: "Tom &amp; Jerry&#39;s" } }) };
+  field.sci = true;
+  const v = { v: "Tom & Jerry's", dv: "Tom &amp; Jerry&#39;s" };
+  field.txModel = { getEditUnderWay: () => ({ v, hasArrived }) };
   field.refresh();
-  expect(field.domNode.textContent).toBe("Tom & Jerry's");
+  expect([field.domNode.textContent, !field.mdf]).toEqual(["Tom & Jerry's", hasArrived]);
 });
 
 it("a remark that was emptied is empty when its field is drawn anew", () => {
