@@ -24,8 +24,9 @@ export interface GridSession {
   [more: string]: any;
 }
 
-const elementsOf = (titles: GridTitle[], cells: HeaderCell[] = []) =>
-  cells.map((cell) => titles[titleIndex(cell)!]?.es?.[cell?.idx ?? -1]);
+/** Without headers there is an empty list, or none at all. */
+const elementsOf = (titles: GridTitle[], cells?: HeaderCell[] | null) =>
+  (cells ?? []).map((cell) => titles[titleIndex(cell)!]?.es?.[cell?.idx ?? -1]);
 const namesOf = (titles: GridTitle[]) => titles.map(({ id, fid }) => [id, fid]);
 
 /** The same for data with the same rows in the same order, as far as their number and the first one tell. */
@@ -38,7 +39,7 @@ export function listingOf({ k, gts, ghs, gvs, rw }: GridData): string {
 
 /** The same for data with the same columns. */
 export function headersOf({ k, gts, ghs }: GridData): string {
-  const cells = ghs?.chs?.items?.flatMap(({ items = [] }) => items);
+  const cells = ghs?.chs?.items?.flatMap(({ items }) => items ?? []);
   const names = elementsOf(gts?.col ?? [], cells).map((element) => element?.n);
   return JSON.stringify([k, namesOf(gts?.row ?? []), names]);
 }
