@@ -20,13 +20,13 @@ export function replaceClosed(model: DocUnits, chosen: SelectionEvent[]): Select
   if (!opened.size) return [];
   // In the window that shows it people go on from it.
   const layout = model.getLayoutDataNode(model.currlaykey);
-  const around = chosen.flatMap(({ ck, src }) => pathFrom(nodeKeyOf(ck) ?? src ?? "", layout));
+  const path = chosen.flatMap(({ ck, src }) => pathFrom(nodeKeyOf(ck) ?? src ?? "", layout));
   const isClosed = (control: SelectorControl) => {
     const windows = windowsOf(control);
     return (
       chosen.every(({ ctlKey }) => ctlKey !== control.ckey) &&
       windows.some((key) => opened.has(key)) &&
-      !windows.some((key) => around.includes(key)) &&
+      !windows.some((key) => path.includes(key)) &&
       showsInWindowOnly(model.defn, control)
     );
   };
