@@ -121,8 +121,11 @@ test("taps set the caret in a number although its keys are lower than those of t
     await userEvent.click(input);
     return input.selectionEnd! > input.selectionStart!;
   };
-  resize(700);
-  await userEvent.click(shown({ value: "Bolts" }).input);
+  // The phone's own bars come and go.
+  for (const height of [740, 700]) {
+    resize(height);
+    await userEvent.click(shown({ value: "Bolts" }).input);
+  }
   resize(300);
   const found = [await isSelected()];
   for (const height of [340, 700]) {

@@ -22,6 +22,8 @@ const SETTLING_TIME = 100;
 
 /** Width of the page → the most height that it had. Keys for numbers may be lower than those for texts, but take a part of it, too. */
 const heights = new Map<number, number>();
+/** The share of that height which the phone's own bars leave, and no keyboard does. */
+const LEFT_BY_BARS = 0.85;
 
 function findFullHeight(): number {
   const height = Math.max(innerHeight, heights.get(innerWidth) ?? 0);
@@ -178,7 +180,7 @@ export class TextBox extends Container {
    */
   private selectNumber(): void {
     const input = this.inputNode!;
-    const hasKeys = innerHeight <= this.leastHeight || innerHeight < findFullHeight();
+    const hasKeys = innerHeight <= this.leastHeight || innerHeight < LEFT_BY_BARS * findFullHeight();
     const isInText = input === document.activeElement && hasKeys;
     if (this.takesNumber() && !isInText) input.addEventListener("click", () => input.select(), { once: true });
   }
