@@ -125,13 +125,18 @@ export class AttrQualInputBox extends Box {
     return configure(DateTextBox, { ...members, ...dates });
   }
 
-  /** A single constant belongs to the side that the function names. */
-  private fill(): void {
-    if (this.dt === DTP.TIMESTAMP) this.cs = this.cs.map(withTime);
-    const { cs, f, min, max, fromInput, toInput } = this;
+  /** What is chosen for each side. A single constant belongs to the one that the function names. */
+  private findSides(): (DynamicConstant | undefined)[] {
+    const { cs, f, toInput } = this;
     const ends = cs.map((one) => (one.v === NO_END && toInput ? undefined : one));
     const isUpper = ends.length === 1 && (f === FN.LESS_EQUAL || f === FN.GREATER);
-    const [from, to] = isUpper ? [undefined, ends[0]] : ends;
+    return isUpper ? [undefined, ends[0]] : ends;
+  }
+
+  private fill(): void {
+    if (this.dt === DTP.TIMESTAMP) this.cs = this.cs.map(withTime);
+    const { min, max, fromInput, toInput } = this;
+    const [from, to] = this.findSides();
     this._isFilling = true;
     try {
       for (const field of toInput ? [fromInput, toInput] : [fromInput]) {
@@ -166,7 +171,9 @@ export class AttrQualInputBox extends Box {
     for (const one of [fromInput, toInput]) one?.validate();
     if (!fromInput.isValid() || toInput?.isValid() === false) return;
     field._lastInput = `${field.value ?? ""}`;
-    let [from, to] = toInput ? [constantOf(fromInput, min), constantOf(toInput, max)] : [constantOf(fromInput)];
+    let [from, to] = this.findSides();
+    from = constantOf(fromInput, toInput && min, from);
+    to = toInput && constantOf(toInput, max, to);
     // A search index takes no range with one end.
     if (toInput && (from || to) && this.parent?.isSolrSelector?.()) {
       from ??= { v: NO_END };
@@ -207,10 +214,17 @@ function withTime(constant: DynamicConstant): DynamicConstant {
   return time ? { ...constant, dh: time.hour, dmi: time.min, ds: time.sec } : constant;
 }
 
-/** The end of the range, which stands in the box while nothing is chosen, is no condition. */
-function constantOf({ dynDateValue, value }: Field, end?: string): DynamicConstant | undefined {
+/**
+ * The end of the range, which stands in the box while nothing is chosen, is no condition. What was chosen before stays one,
+ * also where the range ends there by now.
+ */
+function constantOf(
+  { dynDateValue, value }: Field,
+  end?: string,
+  chosen?: DynamicConstant,
+): DynamicConstant | undefined {
   if (dynDateValue) return readDynamicConstant(dynDateValue);
-  return value && value !== end ? { v: value } : undefined;
+  return value && (value !== end || value === chosen?.v) ? { v: value } : undefined;
 }
 
 /** What is being typed stays as long as the condition is the same. */

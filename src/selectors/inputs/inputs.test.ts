@@ -163,6 +163,15 @@ test.each([
   },
 );
 
+test("a chosen day stays a condition when another filter lets the range begin there", () => {
+  const box = shown(AttrQualInputBox, DATES);
+  box.fromInput.set("value", "2/3/2024");
+  const { f, cs } = box;
+  box.update({ f, cs, min: "2/3/2024", max: "12/31/2024" });
+  box.toInput!.set("value", "5/5/2024");
+  expect([box.f, box.cs]).toEqual([17, [{ v: "2/3/2024" }, { v: "5/5/2024" }]]);
+});
+
 test("a search index gets a sign for the end that nobody has chosen", () => {
   const box = shown(AttrQualInputBox, { ...DATES, parent: { isSolrSelector: () => true } });
   box.toInput!.set("value", "2/3/2024");
