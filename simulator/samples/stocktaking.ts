@@ -319,7 +319,7 @@ const form = (report: SampleReport, title: string, more?: UnitDefinition): Autho
 
 export const stockForms = {
   stock: form(stocktaking.stock, "Stocktaking"),
-  chosenGoods: form(stocktaking.stock, "Stocktaking of chosen goods"),
+  chosenGoods: form(stocktaking.stock, "Stocktaking of chosen goods", { sac: 8 }),
   /** Asks before it submits, and thanks afterwards. */
   stockNumbers: form(stocktaking.stockNumbers, "What the stock is worth", {
     dpCfm: true,
