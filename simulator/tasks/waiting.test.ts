@@ -24,14 +24,14 @@ function countsIn({ data }: any): string[] {
 }
 
 /** Time stamps of what waits, and of what the server has refused. */
-async function queue(): Promise<[pending: string[], failed: string[]]> {
+async function queue(): Promise<[pending: number[], failed: number[]]> {
   const [documents] = Object.values(await ask(server, "getOfflineTransaction")) as any[];
   const { pending = [], failed = [] } = documents?.stock ?? {};
-  return [pending, failed].map((list) => list.map(({ timestamp }: any) => timestamp)) as [string[], string[]];
+  return [pending, failed].map((list) => list.map(({ timestamp }: any) => timestamp)) as [number[], number[]];
 }
 
 /** Opens a transaction of the queue again, and answers the document and what its next requests say of it. */
-async function reopen(timeStamp: string) {
+async function reopen(timeStamp: number) {
   const document = await ask(server, "editOfflineTransaction", { documentId: "stock", isPending: true, timeStamp });
   const { pending: isPending, timestamp } = document.txrcd;
   messageID = document.mid;

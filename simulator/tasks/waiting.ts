@@ -25,7 +25,7 @@ interface Part {
 
 interface Transaction {
   /** Tells it from all others. */
-  timestamp: string;
+  timestamp: number;
   /** The server's id of the project in which it was submitted. */
   projectId: string;
   n: string;
@@ -56,7 +56,7 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const action = Number(parameters["actions"]);
   if (action !== SUBMIT && action !== DISCARD) {
     // The next submit still takes that place.
-    const txrcd = { pending: pending === "true", timestamp };
+    const txrcd = { pending: pending === "true", timestamp: Number(timestamp) };
     return timestamp === undefined ? answer : { ...answer, txrcd };
   }
   const former = reopened.get(messageID) ?? [];
@@ -69,7 +69,7 @@ export function runTransaction(parameters: Record<string, any>, server: Server):
   const n = `Submitted at ${now.toLocaleTimeString("en-GB")}`;
   const projectId = server.getProject(parameters);
   const parts = [...former, { edits: updateChanges, chosen }];
-  waiting.push({ timestamp: now.toISOString(), projectId, n, documentId, documentName, isPending: true, parts });
+  waiting.push({ timestamp: now.getTime(), projectId, n, documentId, documentName, isPending: true, parts });
   return { ...answer, offln: true };
 }
 
@@ -79,7 +79,7 @@ export const runOnPhone = (parameters: Record<string, any>, server: Server): obj
 
 /** One that was sent or deleted meanwhile is no error. */
 function remove(timestamp: unknown): void {
-  waiting = waiting.filter((one) => one.timestamp !== timestamp);
+  waiting = waiting.filter((one) => one.timestamp !== Number(timestamp));
 }
 
 /** Opens the document of a transaction anew and enters each part in its rows. Answers the document's message id. */
@@ -133,7 +133,7 @@ export const phoneTasks: Record<string, Task> = {
 
   /** The document as it is with the transaction's edits. */
   editOfflineTransaction(parameters, server) {
-    const found = waiting.find(({ timestamp }) => timestamp === parameters["timeStamp"]);
+    const found = waiting.find(({ timestamp }) => timestamp === Number(parameters["timeStamp"]));
     if (!found) throw new TaskError("The transaction no longer waits.", 0);
     const { isPending: pending, timestamp, parts } = found;
     const messageID = openAgain(found, server, enterSubmitted);
