@@ -146,6 +146,20 @@ it("what people have counted since in another list of the same goods shows in pl
   expect(findGrid("box-pieces").gridData.gvs.items[0].items[0].v).toBe("8");
 });
 
+it("sums are marked as old beside what was submitted, as long as the server calculates without it", async () => {
+  await open("movingRows");
+  const isMarked = () => findGrid("goods-most").domNode.classList.contains("outdated");
+  await connect(false);
+  count(findGrid("goods-most"), 0, "7");
+  await submit();
+  count(findGrid("goods-most"), 1, "8");
+  await connect(true);
+  await sendQueue();
+  const before = isMarked();
+  await submit();
+  expect([before, isMarked()]).toEqual([true, false]);
+});
+
 type Act = (board: any, ...record: [key: string, isPending: boolean, time: number]) => unknown;
 it.each<[what: string, left: string[], act: Act]>([
   ["delete it", ["71"], (board, ...record) => board.deleteTransactionRecord(...record)],

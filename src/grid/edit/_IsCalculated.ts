@@ -376,7 +376,8 @@ export const _IsCalculated = defineMixin(
       /** Whether what the server has calculated doesn't match the edits beside it. */
       markOutdated(isOutdated = true): void {
         this.hasOldSums = isOutdated;
-        css.toggleClass(this.domNode, "outdated", isOutdated);
+        const isOld = isOutdated || (this.txar && !!this.txModel?.showsSubmitted?.(this));
+        css.toggleClass(this.domNode, "outdated", isOld);
       }
     },
 );

@@ -239,6 +239,11 @@ export abstract class DocEdits extends DocSlices {
     return [...this.submissions.told, ...this.allEdits].some(isSince) ? undefined : submitted;
   }
 
+  /** Whether rows of the widget show what was submitted without a network: the server calculates without it. */
+  showsSubmitted(widget: TransactionWidget): boolean {
+    return this.submissions.showIn(widget.id, widget.choice ?? this.choiceNow(widget));
+  }
+
   /** Whether people have entered something that was neither submitted nor discarded. */
   hasEdits(former?: ReadonlySet<Edit>): boolean {
     return this.allEdits.some((edit) => isChange(edit) && !former?.has(edit));

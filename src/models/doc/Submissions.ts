@@ -23,6 +23,13 @@ export class Submissions {
     return this.waiting.findLast(({ edits }) => edits.has(name))?.edits.get(name);
   }
 
+  /** Whether rows of that widget show some of it. */
+  showIn(widgetId: string, choice: number): boolean {
+    const isThere = ([name, edit]: [string, Edit]) =>
+      name === nameEdit(widgetId, edit.place!) && edit.choice === choice;
+    return this.waiting.some(({ edits }) => [...edits].some(isThere));
+  }
+
   /** The phone keeps these. */
   add(edits: SubmittedEdits): void {
     // This version still has the value from before all of them.
