@@ -76,13 +76,11 @@ describe("edits", () => {
     submit("5", "6");
     const below = new Sheet("t");
     const shownAfter = (counted: string, value: string) => {
-      below.edit("bolts", counted);
+      below.edit("their bolts", counted);
       return model.getEditUnderWay(sheet, "bolts", value)?.v.v ?? value;
     };
     // Bolts of another supplier, and the same ones.
     expect([shownAfter("1", "1"), shownAfter("8", "8")]).toEqual(["6", "8"]);
-    Object.assign(below, { choice: 1 });
-    expect(shownAfter("9", "9")).toBe("9");
   });
 
   it("of two lists are told in their order: the same goods may have other names there", () => {

@@ -224,8 +224,8 @@ export abstract class DocEdits extends DocSlices {
 
   /**
    * The last edit in that place while the server hasn't got it, or the one that was submitted without a network (it "has
-   * arrived"): data that come meanwhile lack it. The same goods may show in another list or under another choice: where they
-   * bring the `value` that people have entered there since, that holds.
+   * arrived"): data that come meanwhile lack it. The same goods may show in another list, by another name, or under another
+   * choice: where they bring a `value` that people have entered since, that holds.
    */
   getEditUnderWay(widget: TransactionWidget, placeInUnit: string, value?: unknown): any {
     const place = writeChoice(placeInUnit, widget.choice ?? this.choiceNow(widget));
@@ -234,8 +234,7 @@ export abstract class DocEdits extends DocSlices {
     const submitted = this.submissions.find(nameEdit(widget.id, place));
     // These are as before it, whatever people have entered for goods of the same name.
     if (!submitted || `${value}` === `${submitted.original}`) return submitted;
-    const isThere = (one: Edit) => one.place === writeChoice(placeInUnit, one.choice!);
-    const isSince = (one: Edit) => isThere(one) && one.nth! > submitted.nth! && `${one.v.v}` === `${value}`;
+    const isSince = (one: Edit) => one.nth! > submitted.nth! && `${one.v.v}` === `${value}`;
     return [...this.submissions.told, ...this.allEdits].some(isSince) ? undefined : submitted;
   }
 
