@@ -677,11 +677,14 @@ it("a key that comes while an open editor is drawn anew is in its text", async (
   await phone.settle();
   inputNode().focus();
   type("a");
-  things.refresh();
-  type("b");
+  // Its headers may need another place as soon as they are measured.
+  for (const key of "bc") {
+    things.refresh();
+    type(key);
+  }
   await phone.settle();
-  type("c");
-  expect(inputNode().value).toBe("abc");
+  type("d");
+  expect(inputNode().value).toBe("abcd");
 });
 
 it("a calculation that the server refuses is asked for again once people scroll to its rows", async () => {

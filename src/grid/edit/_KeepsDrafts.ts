@@ -70,15 +70,18 @@ export const _KeepsDrafts = defineMixin(
           for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.fitRows();
           this.startScrolling?.();
         }
-        // The row that people are in may still have to come, with the next block.
-        this.takeKeys(this.session!.drafts!.find(({ field, selected }: CellDraft) => field && selected));
+        this.takeKeys();
       }
 
-      private takeKeys({ field, selected }: Partial<CellDraft> = {}): void {
-        if (!field || !selected) return;
-        this.domNode!.append(field);
-        field.focus({ preventScroll: true });
-        field.setSelectionRange(...selected);
+      /** The row that people are in may still have to come, with the next block. */
+      private takeKeys(): void {
+        const draft: CellDraft | undefined = this.session?.drafts?.find(
+          ({ field, selected }: CellDraft) => field && selected,
+        );
+        if (!draft) return;
+        this.domNode!.append(draft.field!);
+        draft.field!.focus({ preventScroll: true });
+        draft.field!.setSelectionRange(...draft.selected!);
       }
 
       override configureCellsAction(): void {
@@ -148,7 +151,7 @@ export const _KeepsDrafts = defineMixin(
       }
 
       /** The phone was turned, or the server has calculated, in the middle of an edit: it goes on in the new cell. */
-      private continueDrafts(): void {
+      private continueDrafts(stands?: boolean): void {
         const drafts: CellDraft[] | undefined = this.session?.drafts;
         if (!drafts?.length) return;
         this.session!.drafts = drafts.filter((draft) => {
@@ -166,16 +169,15 @@ export const _KeepsDrafts = defineMixin(
             if (writePlace(this.kc[key]) !== writePlace(draft.context)) continue;
             const group = this.dicGroupMap[this.groupKeyOf(this.interactiveCellsArray?.[key])];
             if (!group?.groupMembers[key]) continue;
-            const go = () => {
-              readField(draft);
-              draft.field?.remove();
-              group.continueDraft(Number(key), draft);
-            };
-            // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands.
-            if (draft.isOpen || draft.from) {
-              this.takeKeys(draft);
-              this.later(go, { after: FLAG_DELAY });
-            } else if (draft.selected && !this.domNode!.isConnected) this.later(go);
+            // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands:
+            // it may be drawn once more before.
+            if ((draft.isOpen || draft.from) && !stands) {
+              this.later(() => this.continueDrafts(true), { after: FLAG_DELAY, name: "continueDrafts" });
+              return true;
+            }
+            draft.field?.remove();
+            const go = () => group.continueDraft(Number(key), draft);
+            if (draft.selected && !this.domNode!.isConnected) this.later(go);
             else go();
             return false;
           }
