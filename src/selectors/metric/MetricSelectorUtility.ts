@@ -74,8 +74,8 @@ export interface Outcome {
 export const isRank = (kind: unknown): boolean => Number(kind) === Q._RT || Number(kind) === Q._RB;
 export const isPercent = (kind: unknown): boolean => Number(kind) === Q._PT || Number(kind) === Q._PB;
 
-/** In some languages it stands before the number. */
-const SIGN = /^%\s*|\s*%$/;
+/** In some languages it stands before the number, behind its minus. */
+const SIGN = /(?<=^-?)%\s*|\s*%$/;
 
 /** The number that a text stands for, in the locale's form. Only percentages may have their sign. */
 export const readNumber = (text: string | undefined, kind: unknown): number =>

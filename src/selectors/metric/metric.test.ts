@@ -135,8 +135,13 @@ test.each(["0%", "%0"])("a share that reads as %s has steps of a few percent, ho
   slider.from = 1;
   slider.placed();
   expect(slider.summaryNode.textContent).toMatch(/^≥ [-%]+3\d%?$/);
-  slider.typeValue("from", "%12.5");
-  expect(texts(slider)).toEqual(["0.125"]);
+  for (const [typed, sent] of [
+    ["%12.5", "0.125"],
+    ["-%12.5", "-0.125"],
+  ]) {
+    slider.typeValue("from", typed);
+    expect(texts(slider)).toEqual([sent]);
+  }
 });
 
 test("a range beyond all measure still has steps, and one that is not known does nothing", () => {
