@@ -172,7 +172,8 @@ export const _KeepsDrafts = defineMixin(
             // A counter is tapped again at once. The focus waits until the page has the field, what opens over it until it stands:
             // it may be drawn once more before.
             if ((draft.isOpen || draft.from) && !stands) {
-              this.later(() => this.continueDrafts(true), { after: FLAG_DELAY, name: "continueDrafts" });
+              const name = "continueDrafts";
+              if (!this.isLater(name)) this.later(() => this.continueDrafts(true), { after: FLAG_DELAY, name });
               return true;
             }
             draft.field?.remove();
