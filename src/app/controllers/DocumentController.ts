@@ -1,7 +1,6 @@
 import { mobileApp } from "../../core/bridges";
 import { mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
-import type { ObjEvent } from "../../core/Obj";
 import { publisher, type Subscription } from "../../core/publisher";
 import { type AnyMap, zorvquib } from "../../core/root";
 import { ask } from "../../host/ask";
@@ -374,13 +373,18 @@ export class DocumentController extends mix(
   /** What was submitted without a network is in the newer version as soon as the phone has sent it. */
   protected override stayBehind(): void {
     const board = page.zorvApp.getTransactionNotificationController();
-    this.queue ??= this.addDisposable(board?.boardModel.attachEventListener("recordChanged", this.id, "queueChanged"));
+    this.queue ??= this.addDisposable(board?.boardModel.attachEventListener("recordChanged", this.id, "takeQueue"));
+  }
+
+  /** The phone has taken a submission, sent some or had some refused. */
+  takeQueue(): void {
+    const board = page.zorvApp.getTransactionNotificationController();
+    this.model.submissions?.takeQueue(board?.getRecords(this.did) ?? {});
+    this.queueChanged();
   }
 
   /** The newer version has to wait while people are at something else or have edits: it is asked for again after that. */
-  queueChanged(news?: ObjEvent): void {
-    const board = page.zorvApp.getTransactionNotificationController?.();
-    if (news) this.model.submissions?.takeQueue(board?.getRecords(this.did) ?? {});
+  queueChanged(): void {
     if (!this.queue || this.hasWaiting()) return;
     this.question?.close();
     if (mobileApp()?.isOnline()) this.checkCache(undefined, undefined, undefined, SENT);

@@ -250,9 +250,9 @@ export const _HasXtabTouchScroll = defineMixin(
       private holdColumn(): void {
         const { held, tPos } = this;
         if (held?.x !== tPos.x) return;
-        for (const scroller of this._scroller?.x ?? []) {
-          if (!scroller.isMoving) scroller.scrollTo(this.findLeft(held.last), tPos.y);
-        }
+        const left = this.findLeft(held.last);
+        if (left === held.x) return;
+        for (const scroller of this._scroller?.x ?? []) if (!scroller.isMoving) scroller.scrollTo(left, tPos.y);
         held.x = this.tPos.x;
       }
 
