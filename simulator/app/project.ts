@@ -93,6 +93,8 @@ export const sharedReports = folder(
       n: "Halls of a supplier",
       desc: "Asks for the articles, in groups of two levels",
     },
+    { ...DOCUMENT, did: "chosenHalls", n: "Counts of a hall", desc: "Each supplier has halls of its own" },
+    { ...DOCUMENT, did: "filteredDeliveries", n: "What came in March", desc: "Filters that all layouts follow" },
     { ...DOCUMENT, did: "shifts", n: "Packed in a day", desc: "Each shift has a column" },
     { ...DOCUMENT, did: "nightShift", n: "The night shift", desc: "Charts and grids on dark grounds" },
     { ...DOCUMENT, did: "recyclingYard", n: "The recycling yard", desc: "A colour for each material" },

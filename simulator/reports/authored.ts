@@ -122,9 +122,14 @@ const parentsOf = (units: readonly AuthoredUnit[]) =>
 
 export const unitsOf = ({ layouts }: AuthoredDocument) => layouts.flatMap(({ sections }) => [...allUnits(sections)]);
 
-/** The units that follow what is chosen in these reports: texts, and selectors that others narrow. */
+/** Whether it follows a selector that others narrow, and not these: they change it where that one loses its choice. */
+const isChangedByLoss = ({ selectors = [] }: SampleReport) =>
+  selectors.some(({ narrowedBy }) => narrowedBy && !narrowedBy.some((one) => selectors.includes(one)));
+
+/** The units that follow what is chosen in these reports: texts, selectors that others narrow, and what these have changed. */
 export function followersOf(document: AuthoredDocument, keys: readonly string[]): string[] {
-  const followed = ({ follows, selector }: AuthoredUnit) => (selector?.[1].narrowedBy ? selector[0] : follows?.[0]);
+  const followed = ({ follows, selector, report }: AuthoredUnit) =>
+    selector?.[1].narrowedBy ? selector[0] : report && isChangedByLoss(report) ? report : follows?.[0];
   return unitsOf(document).flatMap((unit) => (keys.includes(followed(unit)?.k ?? "") ? unit.k : []));
 }
 

@@ -10,6 +10,7 @@ import { everyField } from "./everyField";
 import { everyYear } from "./everyYear";
 import { filmDocuments } from "./films";
 import { filteredCharts } from "./filteredCharts";
+import { chosenHalls, filteredDeliveries } from "./goodsFilters";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
@@ -556,11 +557,13 @@ export const documents: Record<string, AuthoredDocument> = {
       },
     ],
   },
+  chosenHalls,
   deliveries,
   delivery: photoDocument,
   everyField,
   everyYear,
   filteredCharts,
+  filteredDeliveries,
   glance: {
     title: "The world at a glance",
     layouts: [

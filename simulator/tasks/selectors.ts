@@ -92,7 +92,11 @@ function forgetLost(units: Units, selector: SampleSelector): Units {
   return units.map((unit) => change(unit, selector, keep));
 }
 
-const idsIn = (unit: SampleReport, selector: SampleSelector) => elementsOf(unit, selector).map(({ v }) => v);
+/** A unit that doesn't follow what narrows the selector can't tell. */
+const idsIn = (unit: SampleReport, selector: SampleSelector) =>
+  selector.narrowedBy!.every((one) => unit.selectors!.includes(one))
+    ? elementsOf(unit, selector).map(({ v }) => v)
+    : [];
 
 const TIME_NODE = 6;
 

@@ -1,0 +1,140 @@
+/**
+ * Filters above lists to count in. Some change others: each supplier has halls of its own. Some work on the dataset, so that the
+ * lists of all layouts follow, also those that stand beside no filter.
+ */
+import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
+import { EDITABLE } from "../reports/gridData";
+import type { SampleSelector } from "../reports/selectorUnits";
+import type { Table } from "../reports/table";
+import { buttons, newLayout } from "./forms";
+import { halls } from "./supplierHalls";
+import { sheet } from "./suppliers";
+
+const FONT = "14px Arial";
+type Sketch = Omit<SampleSelector, "k" | "ckey" | "title">;
+const newSelector = (k: string, title: string, sketch: Sketch): SampleSelector => ({ k, ckey: k, title, ...sketch });
+const choose = (attribute: string, name: string) => ({ attribute, include: true, elements: [`h${name};${attribute}`] });
+
+/** It stands beside that list, and may filter others as well. */
+const control = (selector: SampleSelector, { report }: AuthoredUnit, at: Place): AuthoredUnit => ({
+  ...{ k: selector.k, t: T.SELECTOR, at, look: { font: FONT, ttl: { height: "20px", font: FONT } } },
+  selector: [report!, selector],
+});
+
+/** The control that counts them, also where a row has all that is there. */
+const counting = (metric: string): UnitDefinition => ({
+  txi: { sci: true, tca: 0, dic: { mtx: { [metric]: { t: 12, dt: 1, min: 0, max: 9999, itv: 1, ikn: true } } } },
+});
+
+// Each supplier has halls of its own
+
+const oneOf = (attribute: string): Sketch => ({ attribute, style: STYLE.BUTTON, more: { horiz: true, iwm: 1 } });
+const owner = newSelector("hall-supplier", "Supplier", oneOf("supplier"));
+const hall = newSelector("hall", "Hall", { ...oneOf("hall"), narrowedBy: [owner] });
+
+function newHallList(k: string, title: string, top: number, rows: string[], selectors: SampleSelector[]) {
+  const first = { [owner.ckey]: choose("supplier", "Bright"), [hall.ckey]: choose("hall", "North") };
+  const choices = Object.fromEntries(selectors.map(({ ckey }) => [ckey, first[ckey]!]));
+  const unit = sheet(k, top, { rows, choices }, selectors);
+  unit.report!.table = halls;
+  return { ...unit, at: [8, top, 344, 200], defn: { ttl: title, ...counting("count") } };
+}
+const ofSupplier = newHallList("hall-of-supplier", "What the supplier has there", 184, ["article"], [owner, hall]);
+const ofAll = newHallList("hall-of-all", "What all suppliers have there", 392, ["supplier", "article"], [hall]);
+export const chosenHalls: AuthoredDocument = {
+  title: "Counts of a hall",
+  layouts: [
+    newLayout("L1", "Halls", [
+      ...buttons("hall", [ofSupplier.k, ofAll.k]),
+      control(owner, ofSupplier, [8, 56, 344, 60]),
+      control(hall, ofSupplier, [8, 120, 344, 60]),
+      ofSupplier,
+      ofAll,
+    ]),
+  ],
+};
+
+// The lists of all layouts follow these
+
+/** What came in March: supplier, goods, day, pieces on the delivery note. */
+const CAME = [
+  ["Bright", "Bolts", 4, 480],
+  ["Bright", "Clamps", 4, 60],
+  ["Bright", "Hinges", 12, 150],
+  ["Bright", "Nails", 21, 900],
+  ["Calder", "Bolts", 6, 350],
+  ["Calder", "Hinges", 14, 80],
+  ["Calder", "Labels", 21, 1000],
+  ["Dunmore", "Clamps", 8, 120],
+  ["Dunmore", "Nails", 14, 600],
+  ["Dunmore", "Screws", 25, 750],
+] as const;
+const deliveries: Table = {
+  rows: CAME.map(([supplier, goods, day, sent], id) => ({
+    ...{ id, supplier, goods, day: new Date(2024, 2, day), sent },
+    // Some were short of a few.
+    counted: sent - (id % 4 === 1 ? 2 : 0),
+    damaged: id % 3 === 2 ? 3 : 0,
+  })),
+  attributes: [
+    { id: "supplier", name: "Supplier", key: "supplier" },
+    { id: "goods", name: "Goods", key: "id", forms: [{ id: "name", name: "Goods", source: "goods" }] },
+    {
+      ...{ id: "day", name: "Came", key: ({ day }) => day.getTime() },
+      forms: [{ id: "came", name: "Came", source: "day", type: 8 }],
+    },
+  ],
+  metrics: [
+    { id: "sent", name: "Sent", source: "sent", format: "#,##0" },
+    { id: "counted", name: "Counted", source: "counted", format: "0" },
+    { id: "damaged", name: "Damaged", source: "damaged", format: "0" },
+  ],
+};
+const onDataset: UnitDefinition = { dsTks: "deliveries" };
+const supplier = newSelector("came-supplier", "Supplier", {
+  ...{ attribute: "supplier", style: STYLE.BUTTON, more: { ...onDataset, horiz: true, iwm: 1, showall: true } },
+});
+const day = newSelector("came-day", "Came", { attribute: "day", style: STYLE.ATTR_QUAL, more: onDataset });
+const sent = newSelector("came-sent", "Sent", { metric: "sent", style: STYLE.METRIC_SLIDER, more: onDataset });
+
+function newCameList(k: string, title: string, top: number, rows: string[], metric: string): AuthoredUnit {
+  const shape = { rows, metrics: ["sent", metric], actions: { [metric]: { bits: EDITABLE } } };
+  const unit = sheet(k, top, shape, [supplier, day, sent]);
+  unit.report!.table = deliveries;
+  return { ...unit, defn: { ttl: title, ...counting(metric) } };
+}
+const counted = newCameList("came-counted", "Counted", 268, ["supplier", "goods"], "counted");
+const damaged = newCameList("came-damaged", "Damaged", 60, ["supplier", "goods"], "damaged");
+const checked = newCameList("came-checked", "Counted day by day", 360, ["day", "goods"], "counted");
+const besideList = (selector: SampleSelector, list: AuthoredUnit, at: Place) =>
+  control({ ...selector, targets: [list.k] }, list, at);
+
+const filters: AuthoredUnit = {
+  ...{ k: "came-filters", t: T.PANELSTACK, at: [8, 56, 344, 296], look: { ttl: { height: "24px" } } },
+  defn: { ifp: true, cas: false, ttl: "Filters" },
+  units: [
+    {
+      ...{ k: "came-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true } },
+      units: [
+        besideList(supplier, checked, [0, 0, 330, 60]),
+        besideList(day, checked, [0, 0, 330, 140]),
+        besideList(sent, checked, [0, 0, 330, 110]),
+      ],
+    },
+  ],
+};
+
+export const filteredDeliveries: AuthoredDocument = {
+  title: "What came in March",
+  layouts: [
+    newLayout("L1", "Counted", [
+      ...buttons("counted", [counted.k]),
+      besideList(supplier, counted, [8, 56, 344, 60]),
+      besideList(day, counted, [8, 120, 344, 140]),
+      counted,
+    ]),
+    newLayout("L2", "Damaged", [...buttons("damaged", [damaged.k]), damaged]),
+    newLayout("L3", "All filters", [...buttons("checked", [checked.k]), filters, checked]),
+  ],
+};
