@@ -33,7 +33,7 @@ const oneOf = (attribute: string): Sketch => ({ attribute, style: STYLE.BUTTON, 
 const owner = newSelector("hall-supplier", "Supplier", oneOf("supplier"));
 const hall = newSelector("hall", "Hall", { ...oneOf("hall"), narrowedBy: [owner] });
 
-function newHallList(k: string, title: string, top: number, rows: string[], selectors: SampleSelector[]) {
+function newHallList(k: string, title: string, top: number, rows: string[], selectors: SampleSelector[]): AuthoredUnit {
   const first = { [owner.ckey]: choose("supplier", "Bright"), [hall.ckey]: choose("hall", "North") };
   const choices = Object.fromEntries(selectors.map(({ ckey }) => [ckey, first[ckey]!]));
   const unit = sheet(k, top, { rows, choices }, selectors);
