@@ -39,6 +39,7 @@ export type AnyDocModel = Lacking<
   | "isEnding"
   | "isOnShow"
   | "leaveRows"
+  | "isPartOfSubmit"
   | "leavesEdits"
   | "showAfterVersion"
 >;

@@ -168,6 +168,10 @@ export const _DocActionSelector = defineMixin(
         const { model, controller, msg } = this;
         this.setEnding(false);
         if (model.txrcd || result["offln"]) controller?.offlineTransactionsSubmitted?.(this.ck);
+        if (model.isPartOfSubmit?.(result)) {
+          this.onCommit();
+          return;
+        }
         if (result["offln"]) {
           this.tellOffline();
           // The phone has the first rows of a grid alone. Longer ones stay as people have edited them.

@@ -31,6 +31,9 @@ class Sheet extends mix(Widget, _CanSupportTransaction) {
     this.count(row, `mark ${row}`);
     this.marked = undefined;
   }
+  override placeOf(key: number): string {
+    return `row ${key}`;
+  }
   override updateValue(key: number, change: Change): boolean {
     super.updateValue(key, change);
     return false;

@@ -420,26 +420,27 @@ describe("edits that were neither submitted nor discarded", () => {
     expect([stock.model.hasEdits(), stock.model.getFirstUnitInstanceByName("Remark")]).toEqual([true, undefined]);
   });
 
-  it("of a field below a group are submitted, the last one whatever group it was made in", async () => {
+  it("of a field below a group are told once, whatever group they were made in", async () => {
     const { model }: any = await open("supplierGroups");
+    let sent = phone.server.sent.length;
     const remark = (v: string) => model.getUnitInstance("grouped-remark", 1).dataChanged(0, "", { v, dv: v });
     const choose = async (supplier: string) => {
       current().onGroupBy({ gbUnits: [{ key: "supplier", value: `h${supplier};supplier` }] });
       await phone.settle();
     };
     const submit = async () => {
-      const sent = phone.server.sent.length;
       model.sendTransactionActions("", 8);
       await phone.settle();
-      const { updateChanges } = phone.server.sent.slice(sent).find(({ taskId }) => taskId === "DocTransaction")!;
-      return Array.from(`${updateChanges}`.matchAll(/ value="(\w+)"/g), ([, value]) => value);
+      const changes = phone.server.sent.slice(sent).map(({ updateChanges }) => updateChanges);
+      sent = phone.server.sent.length;
+      return Array.from(changes.join().matchAll(/ value="(\w+)"/g), ([, value]) => value);
     };
     await choose("Calder");
     remark("first");
     await choose("Bright");
     remark("second");
     await choose("Calder");
-    expect(await submit()).toEqual(["second"]);
+    expect(await submit()).toEqual(["first", "second"]);
     phone.answers.isOnline = false;
     remark("third");
     expect(await submit()).toEqual(["third"]);

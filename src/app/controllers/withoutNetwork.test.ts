@@ -79,16 +79,28 @@ it("what people have taken back for another choice keeps no submit from going", 
   expect([heard, current().model.hasEdits()]).toEqual([[], false]);
 });
 
-it("people hear what the phone hasn't got when the network goes while a submit is on its way", async () => {
+it.each([
+  ["nothing", "Calder", [expect.stringMatching(/^There is no network/)], true],
+  ["all", "Bright", [], false],
+])("the phone gets %s when the network goes while a submit is on its way", async (_what, supplier, told, isLeft) => {
   await open();
   count(findGrid("articles"), BOLTS, "9");
   await choose("Calder");
+  await choose(supplier);
   count(findGrid("articles"), NAILS, "8");
   phone.server.server.settings.server = "slow";
   await submit(100);
   phone.server.server.settings.network = "offline";
   await phone.settle(60_000);
-  expect([heard, current().model.hasEdits()]).toEqual([[expect.stringMatching(/Please check: Bolts: 9$/)], false]);
+  expect([heard, current().model.hasEdits()]).toEqual([told, isLeft]);
+  phone.server.server.settings.server = "normal";
+  await connect(true);
+  await sendQueue();
+  if (isLeft) await submit();
+  await choose("Calder");
+  const nails = shownIn(NAILS);
+  await choose("Bright");
+  expect([shownIn(BOLTS), supplier === "Bright" ? shownIn(NAILS) : nails]).toEqual(["9", "8"]);
 });
 
 it("what was submitted shows in rows that come, until a newer version is here", async () => {

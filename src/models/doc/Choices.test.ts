@@ -99,10 +99,10 @@ it("who ticks all elements one by one has chosen all, as long as there are no ot
   const bright = rowsAfter(tick("Bright"));
   expect([bright, rowsAfter(tick("Bright", "Calder"))]).toEqual([1, 0]);
 
-  // Others are left out as soon as the list has them again.
+  // A list that another selector narrows isn't all that there is.
   const north = rowsAfter(choose("region", "North"), choose("supplier", "u;"));
   lists["supplier-unit"] = ["u;", "hBright;supplier"];
-  expect(rowsAfter(tick("Bright"))).toBe(north);
+  expect(rowsAfter(tick("Bright"))).not.toBe(north);
   expect(rowsAfter(choose("region", "u;"))).toBe(bright);
   const [region, all] = [choose("region", "u;"), tick("Bright")];
   rowsAfter(choose("region", "North"));

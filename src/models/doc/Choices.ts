@@ -45,8 +45,9 @@ export type FindList = (
   unitKey: string,
 ) => { elements: readonly SelectorElement[]; path: readonly string[] } | undefined;
 
+const CHOOSE = "setSelectorElements";
 /** Each one replaces what the selector had chosen before. */
-const SELECTIONS = "setSelectorElements setSelectorExpression setSelectorFromGM unsetSelector multiUnitSelection";
+const SELECTIONS = `${CHOOSE} setSelectorExpression setSelectorFromGM unsetSelector multiUnitSelection`;
 type Kind = "selection" | "sign" | "point" | "step" | "group" | "order";
 const KINDS: Record<string, Kind> = {
   ...Object.fromEntries(SELECTIONS.split(" ").map((act) => [act, "selection"])),
@@ -79,9 +80,12 @@ function choiceOf(action: ManipulationAction): ManipulationAction {
 /** A filter that is taken back may still name its condition. */
 const isUnset = ({ act, unset }: ManipulationAction): boolean => act === "unsetSelector" || !!unset;
 
-/** The same choice may be made in several layouts, each with targets of its own. */
+/** The same choice may be made in several layouts, each with targets of its own, or by the server. */
 function textOf(action: ManipulationAction): string {
-  if (isUnset(action)) return `unset ${controlOf(action)}`;
+  const control = controlOf(action);
+  if (isUnset(action)) return `unset ${control}`;
+  if (action.act === CHOOSE)
+    return JSON.stringify([control, nameElements(action["elemList"]), action["include"] !== false]);
   return JSON.stringify({ ...choiceOf(action), keyContext: controlOf(action), tks: undefined });
 }
 
@@ -115,6 +119,8 @@ export class Choices {
   readonly sorts = new Map<string, number>();
   /** How often the server has chosen something that the page has no name for. */
   private unknown = 0;
+  /** Key of a unit and its choices → the number of those under which its rows came. */
+  private readonly kept = new Map<string, number>();
 
   constructor(
     /** Unit → the group at which people come here, or were in the version before. */
@@ -191,11 +197,11 @@ export class Choices {
    */
   take(actions: readonly ManipulationAction[], following: string, findTargets: FindTargets, findList?: FindList): void {
     // People have chosen from the lists as they were before all of them.
-    const wholes = actions.map((action) => this.compareToList(action, findList));
+    const wholes = actions.map((action) => this.compareToList(action, findTargets, findList));
     for (const [at, action] of actions.entries()) {
       const { act, nodeKey, keyContext, groupByIDs, unitKey } = action;
       const key = nodeKey ?? nodeKeyOf(keyContext);
-      const own = action.tks ?? findTargets(key) ?? following;
+      const own = action.tks === undefined ? (findTargets(key) ?? following) : unionKeys(action.tks, findTargets(key));
       const targets = () => closure(unionKeys(own, findTargets(key)), findTargets);
       const kind = kindOf(action);
       if (kind === "order") this.sorts.set(keyContext, (this.sorts.get(keyContext) ?? 0) + 1);
@@ -221,7 +227,22 @@ export class Choices {
     if (!this.made.size && !this.grouped.size && !this.unknown) return 0;
     const text = this.write(path);
     if (!this.numbers.has(text)) this.numbers.set(text, this.numbers.size);
-    return this.numbers.get(text)!;
+    return this.kept.get(`${path[0]}\n${text}`) ?? this.numbers.get(text)!;
+  }
+
+  /** The server has left the rows of that unit as they are: they are those of its former choices, which have that number. */
+  keep(path: readonly string[], choice: number): void {
+    this.kept.set(`${path[0]}\n${this.write(path)}`, choice);
+  }
+
+  /**
+   * Whether an answer, which tells what a selector has chosen by now, differs from what people have chosen: the server takes
+   * back what another selector no longer offers there.
+   */
+  differ(control: string, elements: readonly SelectorElement[]): boolean {
+    const { action } = this.made.get(control) ?? {};
+    const held = action ? action["elemList"] : this.first.get(control)?.texts[0];
+    return held !== undefined && nameElements(held) !== nameElements(joinElements(elements.map(({ v }) => v)));
   }
 
   /**
@@ -261,13 +282,21 @@ export class Choices {
     return { act, nodeKey, sliceID, under, elemList: chosen };
   }
 
-  /** Who has chosen all elements one by one has chosen all, until the list has others or what is chosen is left out. */
-  private compareToList(action: ManipulationAction, findList?: FindList): Choice["findWhole"] {
+  /**
+   * Who has chosen all elements one by one has chosen all, until the list has others or what is chosen is left out. A list that
+   * another selector narrows never has all that there is.
+   */
+  private compareToList(
+    action: ManipulationAction,
+    findTargets: FindTargets,
+    findList?: FindList,
+  ): Choice["findWhole"] {
     const { elemList, include, keyContext } = action;
     const list = elemList && include !== false ? findList?.(nodeKeyOf(keyContext) ?? "") : undefined;
     const all = nameElements(joinElements(list?.elements.map(({ v }) => v)));
     if (!all || all !== nameElements(elemList)) return undefined;
     const control = controlOf(action);
+    if (this.nameChosen(list!.path, findTargets)) return undefined;
     const write = () =>
       `${this.write(list!.path, control, true)} ${this.made.get(`setSelectorInclude ${control}`)?.text}`;
     const before = write();
@@ -279,12 +308,21 @@ export class Choices {
    * everything through has no name.
    */
   nameFor(path: readonly string[], findTargets: FindTargets): string {
-    const isMeant = (targets: ReadonlySet<string>) => path.some((key) => targets.has(key));
-    const names = new Map<string, string>();
     const layout = path.at(-1) ?? "";
     if (!this.named.has(layout)) this.named.set(layout, new Set(this.first.keys()));
+    return this.nameChosen(path, findTargets, this.named.get(layout)!);
+  }
+
+  /** `begun`: the selectors whose first choice counts. */
+  private nameChosen(
+    path: readonly string[],
+    findTargets: FindTargets,
+    begun: Pick<ReadonlySet<string>, "has"> = this.first,
+  ): string {
+    const isMeant = (targets: ReadonlySet<string>) => path.some((key) => targets.has(key));
+    const names = new Map<string, string>();
     for (const [control, { texts, keys }] of this.first) {
-      const isNamed = this.named.get(layout)!.has(control) && isMeant(closure(keys, findTargets));
+      const isNamed = begun.has(control) && isMeant(closure(keys, findTargets));
       if (isNamed) names.set(control, nameElements(texts[0]));
     }
     for (const [control, choice] of this.made) {

@@ -1,17 +1,23 @@
 import { isOffline, mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
+import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
-import type { DataNode, DocumentAnswer, LayoutDefinition } from "../document";
-import { unionKeys } from "../elementIds";
+import { type DataNode, type DocumentAnswer, EnumRWUnitType, type LayoutDefinition } from "../document";
+import { elementHelper, type SelectorElement, unionKeys } from "../elementIds";
+import type { GridData } from "../gridData";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
 import { withoutTimeouts } from "./answerStatus";
 import { Choices, type FindList } from "./Choices";
+import { PANEL_SELECTION } from "./DocSlices";
 import { DocTransactions } from "./DocTransactions";
 import type { TransactionWidget } from "./edits";
 import { Submissions } from "./Submissions";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
-import { childrenOf, groupsOf, nodeKeyOf, pathFrom } from "./tree";
+import { childrenOf, groupsOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
+
+const { PANELSTACK } = EnumRWUnitType;
+const { ELEM_SEPARATOR } = elementHelper;
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -220,13 +226,19 @@ export abstract class DocChoices extends DocTransactions {
     const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
     const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };
     if (change.isFurther) this.underWay.add(change);
-    const complete = () => {
-      this.goOn();
-      this.calculate();
-    };
+    const { currlaykey } = this;
     // Who has asked goes on first.
+    const after: RequestCallbacks = {
+      success: () => {
+        if (actions && Choices.areIn(actions)) this.inLayout(currlaykey, () => this.keepRows());
+      },
+      complete: () => {
+        this.goOn();
+        this.calculate();
+      },
+    };
     const own = this.follow(change, actions);
-    send(wrapCallbacks(wrapCallbacks(own, this.inVersion(callbacks)), { complete }));
+    send(wrapCallbacks(wrapCallbacks(own, this.inVersion(callbacks)), after));
   }
 
   /** An answer about the version before counts no more: it ends as if people had stopped it. */
@@ -335,8 +347,19 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   private findFollowing(selectorKey: string): string | undefined {
-    const found = this.defn?.layouts?.flatMap(({ units }) => units?.[selectorKey]?.tks ?? []);
-    return found?.length ? unionKeys(...found) : undefined;
+    const { layouts = [] } = this.defn ?? {};
+    // What filters a dataset changes all layouts.
+    if (layouts.some((layout) => this.filtersDataset(selectorKey, layout)))
+      return unionKeys(...layouts.map(({ k }) => k));
+    const found = layouts.flatMap(({ units }) => units?.[selectorKey]?.tks ?? []);
+    return found.length ? unionKeys(...found) : undefined;
+  }
+
+  /** Whether it is a selector of that layout, or a grid in which people choose, that works on a dataset. */
+  private filtersDataset(key: string, { k, units }: LayoutDefinition): boolean {
+    if (units?.[key]?.["dsTks"]) return true;
+    const { gts } = (this.dataCache?.[k]?.[this.buildId({ k: key, wid: 1 }, k)]?.data ?? {}) as GridData;
+    return [...(gts?.row ?? []), ...(gts?.col ?? [])].some(({ sc }) => sc?.isUConDS);
   }
 
   /** Names what is chosen for a unit, the same whenever the document is opened. */
@@ -352,9 +375,45 @@ export abstract class DocChoices extends DocTransactions {
     return [...Object.values(groupsOf(layout)), chosen].filter((name) => name).join();
   }
 
-  /** The layouts that have come after these changes tell which groups show: a choice of one may lead to another one below it. */
+  /**
+   * The layouts that have come after these changes tell which groups show, and what selectors have chosen: a choice of one may lead
+   * to another one below it.
+   */
   protected takeGroups({ data }: DocumentAnswer, actions?: Actions): void {
-    for (const layout of data?.layouts ?? []) if (layout.loaded) this.choices.takeGroups(layout, actions);
+    for (const layout of data?.layouts ?? []) {
+      if (!layout.loaded) continue;
+      this.choices.takeGroups(layout, actions);
+      this.inLayout(layout.k, () => this.takeChoices(this.findChosen(layout, layout.k)));
+    }
+  }
+
+  /** What the server has chosen in the selectors below a node of that layout, and people haven't. */
+  private findChosen(node: DataNode, layoutKey: string): ManipulationAction[] {
+    const below = childrenOf(node)?.flatMap((child) => this.findChosen(child, layoutKey)) ?? [];
+    const { ckey: ctlKey, ck: keyContext, ct } = this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey) ?? {};
+    const elements: SelectorElement[] | undefined = node["ces"];
+    // Panels are no elements.
+    if (!elements || Number(ct) === PANEL_SELECTION || !this.choices.differ(ctlKey, elements)) return below;
+    const elemList = elements.map(({ v }) => v).join(ELEM_SEPARATOR);
+    return [...below, { act: "setSelectorElements", keyContext, ctlKey, elemList }];
+  }
+
+  /** Rows on show that the answer has left as they are belong to what is chosen now. Others come when people see them. */
+  private keepRows(): void {
+    const layout = this.getLayoutDataNode(this.currlaykey);
+    for (const { k, id, data } of Object.values(this.getLayoutDataCache(this.currlaykey) ?? {})) {
+      if (data.choice === undefined || !all[id]?.hasRendered || data.choice === this.choiceFor(k)) continue;
+      const path = pathFrom(k, layout);
+      if (path.length && this.isInSight(path)) this.choices.keep(path, data.choice);
+    }
+  }
+
+  /** Whether the panel on show is around it, wherever there are some. */
+  private isInSight(path: readonly string[]): boolean {
+    return path.every((key, at) => {
+      const defn = this.getLayoutUnitDefn(key);
+      return typeOf(defn) !== PANELSTACK || defn!.selKey === path[at - 1];
+    });
   }
 
   /** The page stays at its rows, though the server may be at others: the next request leads it back. */

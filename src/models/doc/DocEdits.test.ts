@@ -143,12 +143,31 @@ describe("edits", () => {
       if (failsFirst) first.fail();
       second.succeed();
       if (!failsFirst) first.fail();
-      expect(send().carried).toBe("");
-      expect(sheet.getUpdates()).toBe("");
+      // The server may have heard the first one last.
+      expect(send().carried).toBe(failsFirst ? "" : "b");
     }
   });
 
-  it("go all with a submit, which may have to wait on the phone, each once, until it is over", () => {
+  it.each([
+    ["fails", "ab", (total: ReturnType<typeof send>) => total.fail()],
+    ["ends after them", "b", (total: ReturnType<typeof send>) => total.succeed()],
+  ])(
+    "that the server has go again when a request with earlier ones %s: a total sets its rows",
+    (_how, carried, end) => {
+      sheet.edit("a");
+      const total = send();
+      new Sheet("t").edit("b");
+      send().succeed();
+      end(total);
+      expect(send().carried).toBe(carried);
+    },
+  );
+
+  it.each([
+    ["what is left", true, ["", "e"]],
+    ["all, for the phone to keep, each once,", false, ["ABcd", "e"]],
+  ])("a submit tells %s until it is over", (_what, isOnline, told) => {
+    vi.stubGlobal("zorvMobileApp", { isOnline: () => isOnline });
     let request: ReturnType<typeof send>;
     const service: any = {
       sendTransactionActions(_actions: object, callbacks: any) {
@@ -173,9 +192,9 @@ describe("edits", () => {
     next.edit("c");
     next.edit("d");
     send().succeed();
-    expect(submit()).toBe("ABcd");
+    const submitted = [submit()];
     next.edit("e");
-    expect(submit()).toBe("e");
+    expect([...submitted, submit()]).toEqual(told);
   });
 
   it("of a widget that took another's place don't push that one's out", () => {

@@ -1,9 +1,10 @@
 /**
  * The way of an edit to the server:
  * 1. Its widget keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
- * 2. The next request, whatever it asks, takes it along. Answered: the edit has arrived. Failed: the widget waits again.
- * 3. A submit tells all of `transaction` once more and ends it. A value is set, not added: twice is once. One may set another, as
- *    a total and its rows do: what people have entered last is told last (`inTurn`), and nothing again before what can't be told.
+ * 2. The next request, whatever it asks, takes it along. Answered: the edit has arrived, and isn't told any more. Failed: the
+ *    widget waits again. One value may set another, as a total and its rows do: what people have entered last is told last
+ *    (`inTurn`), and follows what is told again (`tellSince`). A value is set, not added: twice is once.
+ * 3. A submit takes along what is left. Without a network it tells all of `transaction`, for the phone to keep.
  *    `DocTransactions` tells how it ends.
  *
  * In a grid that the server calculates (`txar`) the edit doesn't wait for others: 250 ms later the grid asks for its rows
@@ -65,6 +66,9 @@ function moveTo(row: number, column: number | undefined, edit: Edit): void {
 /** Those whose rows have a number: the server couldn't tell the others from the edits of the rows that it is at. */
 const withoutAway = (edits?: Edits | null): Edit[] => Object.values(edits ?? {}).filter(({ isAway }) => !isAway);
 
+/** What a request takes along. */
+type Carried = Map<TransactionWidget, Edit[]>;
+
 /** What is told of a widget at once. */
 interface Turn {
   widget: TransactionWidget;
@@ -93,7 +97,7 @@ export abstract class DocEdits extends DocSlices {
   /** Widgets with edits that wait for the next request, in the order of their first edit. */
   declare delta: Set<TransactionWidget>;
   /** Request number → the widgets whose edits it carries, each with these edits. */
-  declare pendingUpdate: Map<number, Map<TransactionWidget, Edit[]>>;
+  declare pendingUpdate: Map<number, Carried>;
   /** Ids of the widgets whose edits a request discards at this time. */
   txDiscardTargets?: Record<string, unknown>;
   /** State of the transaction that the server holds and that isn't submitted yet. */
@@ -115,8 +119,12 @@ export abstract class DocEdits extends DocSlices {
   isEnding = false;
   /** The next request submits these. */
   protected submitted?: TransactionWidget[] | undefined;
-  /** What the last submit has left out. */
-  protected untold: ReadonlySet<Edit> = new Set();
+  /** The last submit has told the whole transaction. */
+  protected hasToldAll = false;
+  /** The phone has kept a part of the last submit, whatever it says of its network: the next one tells all, or nothing. */
+  protected isPartKept = false;
+  /** Number of the last request that has brought edits to the server. */
+  private lastRequest = 0;
 
   override init(props?: Props): void {
     this.delta = new Set();
@@ -288,43 +296,35 @@ export abstract class DocEdits extends DocSlices {
 
   // Its request
 
-  /**
-   * What a submit doesn't tell once more: edits of rows without a number, and what the server has got before these, since it
-   * would take their place. Without a network the phone needs all that it can have.
-   */
-  private findUntold(): Set<Edit> {
-    const edits = this.allEdits;
-    const last = edits.reduce((nth, edit) => (edit.isAway ? Math.max(nth, edit.nth!) : nth), 0);
-    const isBefore = ({ hasArrived, nth }: Edit) => hasArrived && !isOffline() && nth! < last;
-    return new Set(edits.filter((edit) => edit.isAway || isBefore(edit)));
-  }
-
   /** The edits that go with a request. Numbers grow from request to request. */
   getTransactionUpdates(request: number): string {
     const { delta, submitted } = this;
     this.submitted = undefined;
     if (this.txDiscardTargets) return "";
     const widgets = [...(submitted ?? delta)];
+    const tellsAll = !!submitted && (isOffline() || this.isPartKept);
+    if (submitted) Object.assign(this, { hasToldAll: tellsAll, isPartKept: false });
     if (!widgets.length) return "";
-    // Each value once: of the widgets that a unit has had, the last one tells for all of them.
-    const writers = submitted ? new Map(widgets.map((widget) => [widget.id, widget])).values() : widgets;
-    const untold = submitted && (this.untold = this.findUntold());
-    const entries = Array.from(writers, (widget) => {
-      const held = withoutAway(widget.updatedCellsMap);
-      if (!untold) return { widget, edits: held };
-      // Of some the widget may have told nothing.
-      const edits = [...this.lastOf(widget), ...held.filter(({ place }) => place === undefined)];
-      return { widget, edits: edits.filter((edit) => !untold.has(edit)) };
-    });
-    const turns = findTurns(entries);
-    const updates = turns.map(({ widget, edits }) => widget.getUpdates(edits, !!submitted));
+    const entries = widgets.map((widget) => ({ widget, edits: withoutAway(widget.updatedCellsMap) }));
+    const turns = findTurns(tellsAll ? this.findAll(entries) : entries);
+    const updates = turns.map(({ widget, edits }) => widget.getUpdates(edits, tellsAll));
     for (const edit of turns.flatMap(({ edits }) => edits)) edit.wasTold ||= !isTakenBack(edit);
-    this.pendingUpdate.set(request, new Map(widgets.map((widget) => [widget, withoutAway(widget.updatedCellsMap)])));
+    this.pendingUpdate.set(request, new Map(entries.map(({ widget, edits }) => [widget, edits])));
     for (const widget of widgets) {
       if (!Object.values(widget.updatedCellsMap ?? {}).some(({ isAway }) => isAway)) delta.delete(widget);
     }
     const text = updates.join("");
     return text && `<updates>${text}</updates>`;
+  }
+
+  /** With what the server has got of them. Each value once: of the widgets that a unit has had, the last one tells for all of them. */
+  private findAll(entries: Turn[]): Turn[] {
+    const writers = new Map(entries.map((entry) => [entry.widget.id, entry]));
+    return Array.from(writers.values(), ({ widget, edits }) => {
+      const noted = this.lastOf(widget).filter(({ isAway }) => !isAway);
+      // Of some the widget may have told nothing.
+      return { widget, edits: [...noted, ...edits.filter(({ place }) => place === undefined)] };
+    });
   }
 
   /** Sends the edits that wait, so that the server calculates with them. People are at the next field already. */
@@ -342,6 +342,9 @@ export abstract class DocEdits extends DocSlices {
   clearTxDeltaUpdate(request: number): void {
     const carried = this.pendingUpdate.get(request);
     this.pendingUpdate.delete(request);
+    // The server may have heard it last.
+    if (request < this.lastRequest) this.tellSince(carried);
+    else if (carried) this.lastRequest = request;
     for (const [widget, edits] of carried ?? []) {
       for (const edit of edits) {
         this.news.add(widget.id);
@@ -371,13 +374,36 @@ export abstract class DocEdits extends DocSlices {
 
   /** The request failed, was cancelled or timed out: its edits go with the next one. */
   resetTransactionUpdates(request: number): void {
-    for (const widget of this.pendingUpdate.get(request)?.keys() ?? []) this.delta.add(widget);
+    const carried = this.pendingUpdate.get(request);
     this.pendingUpdate.delete(request);
+    this.repeat(carried);
   }
 
   /** The next request takes along what earlier ones carry as well: these may never arrive. */
   protected repeatUnderWay(): void {
-    for (const carried of this.pendingUpdate.values()) for (const widget of carried.keys()) this.delta.add(widget);
+    for (const carried of this.pendingUpdate.values()) this.repeat(carried);
+  }
+
+  private repeat(carried?: Carried): void {
+    for (const widget of carried?.keys() ?? []) this.delta.add(widget);
+    this.tellSince(carried);
+  }
+
+  /** What people have entered since these edits goes again after them: it may stand in the same place, or be set by one of them. */
+  private tellSince(carried?: Carried): void {
+    const edits = [...(carried?.values() ?? [])].flat();
+    const first = Math.min(...edits.map(({ nth = Number.POSITIVE_INFINITY }) => nth));
+    const isSince = (edit: Edit) => edit.hasArrived && !edit.isAway && edit.nth! > first && !edits.includes(edit);
+    for (const widget of this.edited.keys()) this.tellAgain(widget, this.lastOf(widget).filter(isSince));
+  }
+
+  /** Nobody knows whether the server has these any more. */
+  protected tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
+    for (const edit of edits) {
+      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined });
+      Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
+      this.delta.add(widget);
+    }
   }
 
   // Rows that have moved

@@ -34,7 +34,7 @@ import { type ManipulationAction, progressConfig, rendering } from "./service";
 
 const { GRID, GRAPH } = EnumRWUnitType;
 /** Type of a selection event that selects a panel. */
-const PANEL_SELECTION = 3;
+export const PANEL_SELECTION = 3;
 /** Control type of a selector that works on several units. */
 const MULTI_UNIT = 6;
 

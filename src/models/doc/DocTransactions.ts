@@ -1,6 +1,6 @@
 /**
- * How a transaction ends: people submit their edits or discard them. A submit tells them once more with its own request, and
- * without a network they wait on the phone. What the answer doesn't settle goes out again.
+ * How a transaction ends: people submit their edits or discard them. Without a network they wait on the phone, which gets all of
+ * them or none. What the answer doesn't settle goes out again.
  */
 import { isOffline } from "../../core/bridges";
 import type { Props } from "../../core/classes";
@@ -74,14 +74,17 @@ export abstract class DocTransactions extends DocEdits {
    * phone, which knows the rows on show alone.
    */
   leavesEdits(keyContext?: string): boolean {
-    if (!isOffline()) return false;
+    if (!isOffline() && !this.isPartKept) return false;
     const edits = this.findTargets(keyContext).flatMap((widget) => this.editsOf(widget));
-    return edits.some((edit) => edit.isAway && isChange(edit));
+    const isLeft = edits.some((edit) => edit.isAway && isChange(edit));
+    // Who submits them later may have a network.
+    if (isLeft) this.isPartKept = false;
+    return isLeft;
   }
 
   /**
-   * The next request submits. Without a network, which may also go while it is on its way, it waits on the phone, and the
-   * server may have forgotten by then what it has got. So it holds all that belongs to the button, and nothing else.
+   * The next request submits. It may have to wait on the phone, and the server may have forgotten by then what it has got. So it
+   * holds what belongs to the button, and nothing else.
    */
   repeatTransactionUpdates(keyContext?: string): void {
     this.submitted = this.findTargets(keyContext);
@@ -110,8 +113,17 @@ export abstract class DocTransactions extends DocEdits {
         if (isOffline()) this.leaveStale(widgets, answer!);
         this.endTransaction(widgets, false, (edit) => discarded.has(edit));
       } else if (actions !== RECALCULATE) {
-        this.forgetRefusals();
         const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
+        if (this.isPartOfSubmit(answer)) {
+          this.isPartKept = true;
+          for (const widget of submitted)
+            this.tellAgain(
+              widget,
+              this.lastOf(widget).filter(({ isAway }) => !isAway),
+            );
+          return;
+        }
+        this.forgetRefusals();
         this.noteSubmission(submitted, !!answer?.["offln"]);
         this.endTransaction(submitted, true, ({ hasArrived }) => !!hasArrived);
       }
@@ -140,19 +152,20 @@ export abstract class DocTransactions extends DocEdits {
     }
   }
 
+  /** The network has gone while a submit was on its way: the phone lacks what the server had got before, and may forget. */
+  isPartOfSubmit(answer?: DocumentAnswer): boolean {
+    return !!answer?.["offln"] && !this.hasToldAll;
+  }
+
   private noteSubmission(widgets: readonly TransactionWidget[], isWaiting: boolean): void {
     const edits: SubmittedEdits = new Map();
-    const lost: Edit[] = [];
     for (const widget of widgets) {
       for (const edit of this.lastOf(widget)) {
-        // The network has gone meanwhile: what the phone hasn't got the server may forget.
-        if (isWaiting && this.untold.has(edit)) lost.push(edit);
-        else if (edit.hasArrived && !edit.context?.rowop) edits.set(nameEdit(widget.id, edit.place!), edit);
+        if (edit.hasArrived && !edit.context?.rowop) edits.set(nameEdit(widget.id, edit.place!), edit);
       }
     }
     if (isWaiting) this.submissions.add(edits);
     else this.submissions.replace(edits);
-    this.nameLost(lost.filter(isChange));
   }
 
   override dropEdits(): void {
@@ -164,15 +177,6 @@ export abstract class DocTransactions extends DocEdits {
   private keepDiscarded(widgets: readonly TransactionWidget[]): void {
     for (const widget of widgets) this.tellAgain(widget, this.lastOf(widget));
     this.dropLateEdits(() => true);
-  }
-
-  /** Nobody knows whether the server has these any more. */
-  private tellAgain(widget: TransactionWidget, edits: readonly Edit[]): void {
-    for (const edit of edits) {
-      if (edit.hasArrived) (widget.updatedCellsMap ??= {})[edit.place!] = Object.assign(edit, { key: undefined });
-      Object.assign(edit, { hasArrived: false, lastArrived: undefined, isIncluded: false });
-      this.delta.add(widget);
-    }
   }
 
   /** Takes over the answer to a transaction. */
