@@ -203,5 +203,10 @@ export const afterSubmit: AuthoredDocument = {
       pack("packs-full", 60),
       pack("packs-open", 112),
     ]),
+    newLayout("field", "Less than fifty, beside a field", [
+      ...buttons("field", []),
+      pack("field-packs", 60),
+      newList("field-list", "Less than fifty", { choices: few }, { txar: true }, 112, 468),
+    ]),
   ],
 };

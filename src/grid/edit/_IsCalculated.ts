@@ -53,6 +53,12 @@ export const _IsCalculated = defineMixin(
       // Life
 
       override update(node: XtabNode): boolean {
+        if (this.recalculating && this.hasRendered) {
+          // They have come with the answer for another unit, and don't wait.
+          const rows = node.data as GridData;
+          super.finishMovedRows(rows);
+          this.txModel?.checkRows?.(this, rows);
+        }
         const result = super.update(node);
         const { gridData: data } = this;
         if (!data || data.eg != null) return result;

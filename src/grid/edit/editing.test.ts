@@ -267,6 +267,22 @@ it("edits go on while the server calculates, and when it fails to", () => {
   expect([grid.recalculating, values()]).toEqual([false, ["50", "begun", "2", "4"]]);
 });
 
+it("a number that is being typed waits for its list's own rows, and is an edit when those for another unit lack its row", () => {
+  const { grid, docModel, told, cellAt, newData } = show({ txar: true });
+  grid.controller.onDownloadGridData = () => {};
+  grid.autoRefresh();
+  const { inputNode } = grid.dicGroupMap.m_0.widgetsMap[cellAt(3, "count")];
+  inputNode.focus();
+  inputNode.value = "5";
+  inputNode.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  const data = newData();
+  data.gvs.items.length = data.ghs.rhs.items.length = 3;
+  docModel.checkRows(grid, data, false);
+  expect(told).toEqual([]);
+  grid.update({ data });
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["5"]);
+});
+
 it("a mark that is still to be told follows its goods when the server sorts anew", () => {
   const { grid, docModel, newData } = show({ txar: true, tca: 2 });
   const download = (grid.controller.onDownloadGridData = vi.fn());
