@@ -1,4 +1,5 @@
 /** Goods that people count in lists of many kinds. The server calculates each of them, so their rows come anew. */
+import { FN, FNT } from "../../src/core/locale/exprCodes";
 import type { TransactionInfo } from "../../src/grid/edit/_HasCellControls";
 import { EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredLayout } from "../reports/authored";
@@ -106,6 +107,9 @@ pictures.metrics[0]!.thresholds = [
 ];
 const many = newTable(70, ["Jan"]);
 const counter = { t: 12, dt: 1, min: 0, max: 999, itv: 1 };
+const belowEighty = {
+  few: { metric: "count", include: true, condition: { f: FN.LESS, ft: FNT.DEF, constants: ["80"] } },
+};
 const editable = { bits: EDITABLE };
 const remarked = newTable(40, ["Jan"]);
 remarked.attributes[2]!.forms!.push({ id: "remark", name: "Remark", source: "remark" });
@@ -149,6 +153,13 @@ export const listKinds: AuthoredDocument = {
       rows: ["goods"],
       actions: { goods: { selector: chooses, selected: ["h60;goods"] }, count: { bits: EDITABLE } },
     }),
+    list(
+      "missing",
+      "Where less than eighty are left",
+      many,
+      { rows: ["goods"], choices: belowEighty, block: { first: 1, count: 16 } },
+      { dic: { mtx: { count: counter } } },
+    ),
     list(
       "pictures",
       "Pictures to choose from",

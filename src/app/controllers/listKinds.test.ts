@@ -70,6 +70,26 @@ it.each([
   expect(seen).toEqual(await act());
 });
 
+it("who has counted all that was missing stays at the goods beside it, also where rows above have left the list", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });
+  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "missing" });
+  await phone.settle();
+  const grid = findGrid("goods-missing");
+  for (const scroller of grid._scroller.y) scroller.scrollTo(0, 1500);
+  grid.restVertically();
+  await phone.settle();
+  const firstSeen = () =>
+    look(grid)
+      .filter((cell) => cell.startsWith("_BL"))
+      .slice(0, 3);
+  const before = firstSeen();
+  const { tc } = grid.rw.row;
+  const last = Math.ceil(1500 / grid.zones._BR.effectiveRh) + 3;
+  for (const row of [1, 3, last]) count(grid, row, "96");
+  await phone.settle();
+  expect([grid.rw.row.tc, firstSeen()]).toEqual([tc - 3, before]);
+});
+
 it("after a remark of several lines all names stand beside their own numbers, and the last one is in reach", async () => {
   const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });
   (phone.app.rootController as any).getCurrent().view.showLayout({ k: "remarks" });

@@ -16,8 +16,11 @@
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ServerError } from "../../host/request";
+import { nameRows, numberRows } from "../../models/grid/rowNames";
 import { ACTION, type GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
+import type { TouchScroller } from "../../widgets/touch/TouchScroller";
+import type { GridSession } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
@@ -26,12 +29,26 @@ import { writePlace } from "./_HasCellControls";
 import type { _KeepsDrafts } from "./_KeepsDrafts";
 import { describe, findNewValues, orderOf, VALUE } from "./sameRows";
 
+/** What `_HasXtabTouchScroll` brings. */
+interface ScrolledGrid {
+  _scroller?: { y: TouchScroller[] };
+  restVertically?(): void;
+}
+
+/** The goods that people have seen in a row. */
+interface SeenRow {
+  row: number;
+  id: string;
+}
+
+const MOST_SEEN = 8;
+
 /** Milliseconds until the grid looks again whether people are done with a control. */
 const PAUSE = 50;
 
 export const _IsCalculated = defineMixin(
   "zorvquib._IsCalculated",
-  <S extends Class<Mixed<typeof _KeepsDrafts>>>(Super: S) =>
+  <S extends Class<Mixed<typeof _KeepsDrafts> & ScrolledGrid>>(Super: S) =>
     class extends Super {
       txar = false;
       /** It has asked for its rows anew, and waits for the first of them. */
@@ -68,6 +85,13 @@ export const _IsCalculated = defineMixin(
         const rows = data.gvs?.items?.length ?? 0;
         data.rw ??= { row: { bb: 1, bc: rows, tc: rows }, col: { bb: -1, bc: -1, tc: 0 } };
         return result;
+      }
+
+      /** Its rows come, go and move with what people enter. What they have chosen stays the same. */
+      protected override nameContent(data: GridData): void {
+        super.nameContent(data);
+        const { choices } = this.txModel ?? {};
+        if (this.txar && choices) this.listing = JSON.stringify([data.k, data.choice, choices.sorts.get(this.k)]);
       }
 
       override preBuildRendering(): boolean | void {
@@ -236,6 +260,7 @@ export const _IsCalculated = defineMixin(
 
       private takeRows(node: { data: GridData }, memo: BlockMemo): void {
         super.dataDownloaded(node, memo);
+        this.followSeen(node.data);
         this.rowsCame(node.data);
       }
 
@@ -302,6 +327,7 @@ export const _IsCalculated = defineMixin(
         this.movesRows ||= isMoved;
         // Further rows may come into view with those that have moved.
         const places = isMoved || this.isLater("takeTouches") ? this.findPlaces() : undefined;
+        const seen = this.findSeen();
         if (isCalculated) this.endRows();
         keepColumns(this.gridData!, data);
         if (!blockNum) this.takeFirstRows(data);
@@ -309,18 +335,28 @@ export const _IsCalculated = defineMixin(
           this.refresh();
           return;
         }
+        const { tc } = data.rw?.row ?? {};
+        if (tc !== undefined && tc !== this.rw?.row?.tc) this.changeLength(tc, seen);
         if (isCalculated) this.pointHeadersAt(data);
         this.takeRows(node, memo);
-        const { tc } = data.rw?.row ?? {};
-        if (tc !== undefined && tc !== this.rw?.row?.tc) {
-          // The server filters by what was entered: the list has other blocks by now.
-          this.gridData!.rw!.row!.tc = tc;
-          this.refresh();
-        } else {
-          // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
-          this.forBodyZones((zone) => zone.renderStep());
-        }
+        // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
+        this.forBodyZones((zone) => zone.renderStep());
         if (places) this.refuseTouches(places);
+      }
+
+      /** The server filters by what was entered: the list has other blocks by now. */
+      private changeLength(tc: number, seen: SeenRow[]): void {
+        const { gridData } = this;
+        gridData!.rw!.row!.tc = tc;
+        this.refresh(() => {
+          this.session = { ...this.session!, seen };
+        });
+        this.goToPlace();
+        if (gridData!.state !== "moved") return;
+        // It was drawn with the first rows from before. Those in view are about to come, and others when people scroll there.
+        this.stopLater("calculateAgain");
+        for (const provider of this.providersOf(0)) provider.invalid();
+        this.endRows();
       }
 
       /** The rows on the page end, with their controls, and so do the blocks that are in another order by now. */
@@ -357,6 +393,52 @@ export const _IsCalculated = defineMixin(
         if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
         if (chsCP) this.getColumnHeadersCP(data, chsCP).initContent();
         for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
+      }
+
+      // The place of people
+
+      override getSession(): GridSession {
+        return { ...super.getSession(), seen: this.findSeen() };
+      }
+
+      override afterRender(): void {
+        super.afterRender();
+        for (const block of this.dataBlocks ?? []) if (block && block.state !== "moved") this.followSeen(block);
+      }
+
+      /** Rows of the page to one of the list: a stack has several. */
+      private get stackSize(): number {
+        const { rc = 1 } = this.zones?._BR ?? {};
+        return rc / (this.rw?.row?.tc || rc);
+      }
+
+      /** The first rows in view. */
+      private findSeen(): SeenRow[] {
+        if (!this.txar) return [];
+        const top = (this.getPlace().place?.y ?? 0) / this.stackSize;
+        const first = this.blockAt(top);
+        const rows = (this.dataBlocks ?? [])
+          .slice(first, first + 2)
+          .flatMap((block) => [...(block ? nameRows(block) : [])]);
+        return rows.flatMap(([row, { id }]) => (row + 1 > top && row < top + MOST_SEEN ? { row, id } : []));
+      }
+
+      /** Rows above them may have gone since: then they stand further up, and the list moves along. */
+      private followSeen(data: GridData): void {
+        const seen: SeenRow[] | undefined = this.session?.["seen"];
+        const { place } = this.getPlace();
+        if (!seen?.length || !place) return;
+        const rows = numberRows(data);
+        const ways = seen.flatMap(({ row, id }) => (rows.has(id) ? rows.get(id)! - row : []));
+        if (!ways.length) return;
+        // One of them may have gone elsewhere by itself.
+        const way = ways.reduce((least, one) => (Math.abs(one) < Math.abs(least) ? one : least));
+        const y = place.y + way * this.stackSize;
+        this.session = { ...this.session!, place: { ...place, y }, seen: undefined };
+        if (!way || !this._scroller) return;
+        const top = y * this.zones!._BR!.effectiveRh;
+        for (const scroller of this._scroller.y) if (!scroller.isMoving) scroller.scrollTo(0, top);
+        this.restVertically!();
       }
 
       // Its failure

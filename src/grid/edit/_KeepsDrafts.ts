@@ -65,12 +65,16 @@ export const _KeepsDrafts = defineMixin(
         super.afterRender();
         const isAwaited = this.session?.drafts?.some(({ selected }: CellDraft) => selected);
         if (!isAwaited || !this.domNode!.isConnected) return;
-        if (this.isLater("startScrolling")) {
-          // Their place depends on how high the rows are.
-          for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.fitRows();
-          this.startScrolling?.();
-        }
+        this.goToPlace();
         this.takeKeys();
+      }
+
+      /** At once: nobody is to see the first rows before. */
+      protected goToPlace(): void {
+        if (!this.isLater("startScrolling")) return;
+        // It depends on how high the rows are.
+        for (const zone of [this.zones!._BL, this.zones!._BR]) zone?.fitRows();
+        this.startScrolling?.();
       }
 
       /** The row that people are in may still have to come, with the next block. */
