@@ -329,32 +329,26 @@ test("a long list sends the few that are not chosen, together with the change of
     actions: [] as object[],
     callback: {},
     extras: {},
-    add: (actions: object[]) => update.actions.push(...actions),
   };
   const service = {
     newUpdateWithoutCmd: () => update,
     getSelectorShowAllAction: ({ showAll }: any) => ({ act: "showAll", showAll }),
-    getSelectorIncludeAction: ({ include }: any) => ({ act: "include", include }),
   };
   Object.assign(model, {
     getDataService: () => service,
-    getSliceCallback: () => ({}),
-    sliceDeferred: (_update: object, event: SelectionEvent) => added.push(event),
+    sliceDeferred: (_update: object, { events }: SelectionEvent) => added.push(...Object.values(events!)),
   });
   const ces = elements(1001).slice(0, 599);
   const selector = make({ ...list, srct: 12 }, { elms: elements(1001), ces });
   const commands: any[] = [];
   selector.controller = { cmdMgr: { state: 2, execute: (command: object) => commands.push(command) } };
   tap(selector, 599);
-  expect([added.length, added[0].include, added[0].eid.split("\u001E").length, slices]).toEqual([1, false, 401, []]);
-  expect([update.actions, selector.wait, commands.length]).toEqual([
-    [
-      { act: "showAll", showAll: false },
-      { act: "include", include: false },
-    ],
-    true,
-    0,
+  expect(added).toMatchObject([
+    { changeInclude: true, include: false },
+    { eid: expect.any(String), include: false },
   ]);
+  expect([added[1].eid.split("\u001E").length, slices]).toEqual([401, []]);
+  expect([update.actions, selector.wait, commands.length]).toEqual([[{ act: "showAll", showAll: false }], true, 0]);
   selector.controller.cmdMgr.state = 1;
   await vi.advanceTimersByTimeAsync(1000);
   const submit = vi.fn();

@@ -16,17 +16,16 @@ export function sendInclude(selector: DocSelector, choice?: SelectionEvent): voi
   const service = model.getDataService()!;
   const event: SelectionEvent = { ...selector.newEvent(), ckey, changeInclude: true };
   const update = service.newUpdateWithoutCmd();
-  update.add([
-    service.getSelectorShowAllAction({ ...event, showAll: include }),
-    service.getSelectorIncludeAction(event),
-  ]);
-  if (choice) model.sliceDeferred(update, choice);
+  model.sliceDeferred(update, choice ? { ...choice, events: [event, choice] } : event);
+  update.actions.unshift(service.getSelectorShowAllAction({ ...event, showAll: include }));
   const [, ...extraPuKeys] = splitKeys(event.ck);
   const own: RequestCallbacks = {
-    success: ({ data }: DocumentAnswer) => void model.partialUpdate(data, model.getTargetDefn(extraPuKeys[0])),
+    success({ data }: DocumentAnswer) {
+      if (!event.disablePU) model.partialUpdate(data, model.getTargetDefn(extraPuKeys[0]));
+    },
     complete: () => selector.set("wait", false),
   };
-  const callbacks = wrapCallbacks(choice ? update.callback : model.getSliceCallback(event), own);
+  const callbacks = wrapCallbacks(update.callback, own);
   const { actions } = update;
   selector.set("wait", true);
   whenIdle(selector, selector.controller, (history) => {

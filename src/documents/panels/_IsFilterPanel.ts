@@ -89,7 +89,7 @@ export const _IsFilterPanel = defineMixin(
           // Texts and shapes between the filters have nothing to take back.
           if (!unit?.model || !unit.ckey) continue;
           const { tks, ck, ckey, type, node, defn } = unit;
-          this.bufferSlice({ tks, ck, ctlKey: ckey, ckey, type, unset: true });
+          this.bufferSlice({ tks, ck, ctlKey: ckey, ckey, type, unset: true, isUConDS: !!defn.dsTks });
           unit.emptyData?.();
           delete defn.cek;
           unit.update(node);

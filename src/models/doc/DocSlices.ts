@@ -247,9 +247,8 @@ export abstract class DocSlices extends DocUnits {
 
   /** Marks a selection whose answer brings the whole layout. */
   protected markForReload(event: SelectionEvent): void {
-    if (event.eid === undefined) return;
     if (event.isUConDS) event.disablePU = true;
-    if (this.isGroupedByAll()) event.disablePU = event.restoreIW = true;
+    if (event.eid !== undefined && this.isGroupedByAll()) event.disablePU = event.restoreIW = true;
   }
 
   /** The changes of these selections will go out with the request. */
@@ -299,7 +298,7 @@ export abstract class DocSlices extends DocUnits {
     const params: Record<string, unknown> = {};
     const actions = events.map((one) => {
       this.markForReload(one);
-      if (one.eid !== undefined) this.addRequestParams(params, one);
+      if (one.eid !== undefined) this.nameProviders(params);
       if (one.disablePU && one !== event) {
         // One answer comes for all of them.
         event.disablePU = true;
@@ -308,15 +307,15 @@ export abstract class DocSlices extends DocUnits {
       }
       return this.newSelectorAction(service, one);
     });
+    if (event.disablePU) params.disablePU = true;
     const whole = event.disablePU ? rendering(3) : undefined;
     update.add(actions, this.getSliceCallback(event), { config: progressConfig(), params, ...whole });
     this.onSelectionsAdded(update, events);
   }
 
-  private addRequestParams(params: Record<string, unknown>, { disablePU }: SelectionEvent): void {
+  private nameProviders(params: Record<string, unknown>): void {
     const styles = Object.entries(this.sdp ?? {}).map(([key, { visName }]) => [key, visName]);
     if (styles.length) params.sdpKeys = JSON.stringify(Object.fromEntries(styles));
-    if (disablePU) params.disablePU = true;
   }
 
   private addPanelSelection(update: Update, event: SelectionEvent): void {

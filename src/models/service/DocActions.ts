@@ -102,38 +102,39 @@ export abstract class DocActions extends DocRequests {
     };
   }
 
-  getSelectorIncludeAction({ ck, ckey, type, include }: SelectionEvent): ManipulationAction {
+  getSelectorIncludeAction({ ck, ckey, type, include, disablePU }: SelectionEvent): ManipulationAction {
     return {
       act: "setSelectorInclude",
       keyContext: ck,
       ctlKey: ckey,
       ctlType: type,
       include,
-      ...refreshing(ckey),
+      ...(disablePU ? WITHOUT_PARTIAL_UPDATE : refreshing(ckey)),
     };
   }
 
-  getSelectorShowAllAction({ ck, ckey, type, showAll }: SelectionEvent): ManipulationAction {
+  getSelectorShowAllAction({ ck, ckey, type, showAll, disablePU }: SelectionEvent): ManipulationAction {
     const selector = { keyContext: ck, ctlKey: ckey, ctlType: type };
-    return { act: "setSelectorShowAll", ...selector, showAll, ...retrieving(nodeKeyOf(ck)) };
+    const hints = disablePU ? WITHOUT_PARTIAL_UPDATE : retrieving(nodeKeyOf(ck));
+    return { act: "setSelectorShowAll", ...selector, showAll, ...hints };
   }
 
-  getUnsetSelectorAction({ ck, ckey, type, ignoreTargetData }: SelectionEvent): ManipulationAction {
+  getUnsetSelectorAction({ ck, ckey, type, disablePU, ignoreTargetData }: SelectionEvent): ManipulationAction {
     const selector = { keyContext: ck, ctlKey: ckey, ctlType: type };
     return {
       act: "unsetSelector",
       ...selector,
-      ...(ignoreTargetData ? retrieving(nodeKeyOf(ck)) : refreshing(ckey)),
+      ...(disablePU ? WITHOUT_PARTIAL_UPDATE : ignoreTargetData ? retrieving(nodeKeyOf(ck)) : refreshing(ckey)),
     };
   }
 
-  getMultiUnitSelectorAction({ ck, ctlKey, include, selections }: SelectionEvent): ManipulationAction {
+  getMultiUnitSelectorAction({ ck, ctlKey, include, selections, disablePU }: SelectionEvent): ManipulationAction {
     return {
       act: "multiUnitSelection",
       keyContext: ck,
       include: include !== false,
       sels: selections,
-      ...refreshing(ctlKey),
+      ...(disablePU ? WITHOUT_PARTIAL_UPDATE : refreshing(ctlKey)),
     };
   }
 
