@@ -493,6 +493,16 @@ it("a count that was entered while the server calculated finds its goods in rows
   expect(window.alert).not.toHaveBeenCalled();
 });
 
+it("the end of a list to which people have swiped without a network comes with the network", async () => {
+  const list = await openList(DOCUMENT, "blocksSubmitted", "goods-blocksSubmitted");
+  const readAll = () => list.read().filter(([, count]) => count);
+  await list.connect(false);
+  await list.scrollTo(1e5);
+  expect(readAll().length).toBeLessThan(20);
+  await list.connect(true);
+  expect(readAll().length).toBe(20);
+});
+
 it("a list that gets another size after a count still has all its goods", async () => {
   const list = await openList(DOCUMENT, "blocks", "goods-blocks");
   await list.scrollTo(1e5);

@@ -11,7 +11,7 @@ const DEAD = "hl_d";
 /** Milliseconds after the rendering. */
 const CHECK_DELAY = 100;
 
-/** Greys the links whose targets the device doesn't hold, as long as it is offline. */
+/** Greys the links whose targets the device doesn't hold, as long as it is offline. After that, the rows come that are missing in view. */
 export const _ChecksOfflineLinks = defineMixin(
   "zorvquib._ChecksOfflineLinks",
   <S extends Class<Xtab>>(Super: S) =>
@@ -21,11 +21,10 @@ export const _ChecksOfflineLinks = defineMixin(
 
       override afterRender(): void {
         super.afterRender();
-        if (!this.interactiveCellsArray?.length || !this.controller?.getLinkRequest) return;
         this.subscr ??= publisher.subscribe(
           publisher.NO_SRC,
           publisher.CONNECTIVITY_CHANGED_EVENT,
-          () => (isOffline() ? this.checkLinks() : this.reviveLinks()),
+          () => (isOffline() ? this.checkLinks() : this.comeBack()),
           this.id,
         );
         const app = page.zorvApp;
@@ -78,6 +77,12 @@ export const _ChecksOfflineLinks = defineMixin(
         const failure = () => {};
         const requests = links.map(({ request }) => request);
         model.getDataService?.().checkCachedLinkTargets(requests, { success, failure, needsAnswer: true });
+      }
+
+      private comeBack(): void {
+        this.reviveLinks();
+        // As after a scroll.
+        this.notifyScrollListeners({ x: this.scrollboxLeft ?? 0, y: this.scrollboxTop ?? 0 });
       }
 
       private reviveLinks(): void {
