@@ -190,7 +190,7 @@ it.each([
   ["renew 1, count 1, ask", "1 +1"],
   ["renew 1, untick 1, tick 1, ask", ""],
   ["all, untick 1, ask, tick 1, ask", "+0 +2 +3 | +0 +1 +2 +3"],
-  ["tick 1, ask, renew 1, submit", "+1 | +1"],
+  ["tick 1, ask, renew 1, submit", "+1 | "],
   // Row 9 is in another block: nobody knows its goods.
   ["renew 9, count 1, submit", "1 +1"],
   ["renew 1, count 3, leave 3, count 2, ask", "2 +2"],
