@@ -7,6 +7,7 @@ import type { Shape } from "../reports/pivot";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
 import { buttons, field, fieldControl, newLayout, TITLE } from "./forms";
+import { uploader } from "./photos";
 
 const GOODS =
   "Adhesive,Bolts,Clamps,Dowels,Earplugs,Fuses,Gloves,Hinges,Inks,Jacks,Keys,Labels,Masks,Nails,Oil,Paint,Rope,Screws,Tape,Washers".split(
@@ -207,6 +208,11 @@ export const afterSubmit: AuthoredDocument = {
       ...buttons("field", []),
       pack("field-packs", 60),
       newList("field-list", "Less than fifty", { choices: few }, { txar: true }, 112, 468),
+    ]),
+    newLayout("photos", "Photos beside a list", [
+      ...buttons("photos", []),
+      uploader("photos-taken", [8, 60, 168, 100], "What is damaged"),
+      newList("photos-list", "Most first", { sort: most }, { txar: true }, 168, 412),
     ]),
   ],
 };

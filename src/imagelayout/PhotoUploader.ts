@@ -194,7 +194,9 @@ export class PhotoUploader extends mix(Vis, _CanSupportTransaction, _TouchGestur
     const board = page.zorvApp.getTransactionNotificationController?.();
     const { did, pid, isBehind } = this.controller ?? {};
     const layout = this.txModel?.getLayoutDefn?.(this.node?.defn?._lkz);
-    const mayLack = isBehind || isOffline() || layout?.isOutdated || board?.hasTransactionQueue(did, pid);
+    // The one on show has got its rows with the answer, and may be outdated for others.
+    const wasHidden = layout?.isOutdated && layout !== this.txModel!.getCurrentLayoutDef!();
+    const mayLack = isBehind || isOffline() || wasHidden || board?.hasTransactionQueue(did, pid);
     if (mayLack) for (const [row, address] of photos) this.taken.note(row, address);
     else {
       const shown = photos.filter(([row, address]) => this.addressIn(row) === address);

@@ -5,6 +5,7 @@ import "../../imagelayout/PhotoUploader";
 import { all } from "../../core/registry";
 import { joined } from "../../models/doc/document.fixture";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { count, findGrid } from "./grids.fixture";
 
 const ITEMS = ["Kettle", "Lamp", "Mixer", "Radio"];
 let phone: StartedApp;
@@ -123,3 +124,14 @@ it.each([
     expect(uploader(k).photoNum).toBe(2);
   },
 );
+
+it("ten photos beside a list that the server calculates leave room for others", async () => {
+  await open("afterSubmit", "photos");
+  count(findGrid("photos-list"), 2, "96");
+  await phone.settle();
+  for (let nth = 0; nth < 10; nth++) take(`${nth}`, "photos-taken");
+  expect(uploader("photos-taken").photoNum).toBe(10);
+  current().model.sendTransactionActions(joined("photos", "photos-submit", "photos-submit"), 8);
+  await phone.settle();
+  expect(uploader("photos-taken").photoNum).toBe(0);
+});
