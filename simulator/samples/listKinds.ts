@@ -161,6 +161,13 @@ export const listKinds: AuthoredDocument = {
       { dic: { mtx: { count: counter } } },
     ),
     list(
+      "editors",
+      "An editor for each number, in blocks",
+      newTable(48, ["Jan"]),
+      { rows: ["goods"], block: { first: 1, count: 20 } },
+      { txar: false },
+    ),
+    list(
       "pictures",
       "Pictures to choose from",
       pictures,

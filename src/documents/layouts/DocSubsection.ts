@@ -45,6 +45,11 @@ export class RwDocSubsection extends mix(Container, _Formattable, _ContainsDocOb
     return cardsFirst(super.getChildren());
   }
 
+  /** Renders the units that nobody has scrolled to so far. */
+  renderRest(): void {
+    if (this.renderMode === "scroll") this.parent.parent.renderRest(this);
+  }
+
   performCanGrowCanShrink(_units?: any[], _growsOnly?: boolean): void {}
 }
 

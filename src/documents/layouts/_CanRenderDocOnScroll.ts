@@ -270,6 +270,13 @@ export const _CanRenderDocOnScroll = defineMixin(
         if (rendered.length) subsection.performCanGrowCanShrink(rendered, true);
       }
 
+      /** Renders all units of a subsection: people go on from field to field. */
+      renderRest(subsection: any): void {
+        if (!this._nodes.get(subsection.id)?.length) return;
+        this.renderUnits(subsection, subsection, 0, 0, EVERYTHING, Number.POSITIVE_INFINITY);
+        this.renderCtrlsInViewport();
+      }
+
       /** The rendered child for a node: it is built and rendered when it isn't there. */
       private obtain(container: any, node: UnitNode, row?: Row): any {
         const held = childOf(container, node.id);

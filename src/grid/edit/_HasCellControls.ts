@@ -55,6 +55,7 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   clearDirtyUnit?(td?: HTMLElement): void;
   configureActions?(): void;
   startScrolling?(): void;
+  showEdited?(td: Element, popup?: Element): void;
 }
 
 export type EditedCell = OwnCell & Record<string, any>;
@@ -380,27 +381,6 @@ export const _HasCellControls = defineMixin(
 
       override performActionForXtab(touch: Touch): boolean | void {
         return this.showPopupDIC(touch.target as Element) ? undefined : super.performActionForXtab?.(touch);
-      }
-
-      /** Leads on to the next control that Tab reaches, once around at the most. */
-      editNext(key: number): boolean {
-        const cells: EditedCell[] = this.interactiveCellsArray ?? [];
-        for (let step = 1; step < cells.length; step++) {
-          const index = (key + step) % cells.length;
-          const group = this.dicGroupMap[this.groupKeyOf(cells[index])];
-          if (!group?.groupMembers[index] || !DICConfig.isKeyNavigable(group.dic)) continue;
-          if (!this.canOpen(cells[index]!, group)) continue;
-          // Without a focus whatever is typed would be lost.
-          if (group.showByDefault && !group.widgetsMap[index]?.focus) continue;
-          if (group.showByDefault) group.widgetsMap[index].focus();
-          else group.showPopupDIC(index);
-          const input: HTMLInputElement | undefined = group.widgetsMap[index]?.inputNode;
-          // As browsers do: the first key replaces the text.
-          input?.focus();
-          input?.select();
-          return true;
-        }
-        return false;
       }
 
       finishInput(): void {

@@ -18,6 +18,7 @@ import {
 import { _IsCalculated } from "./_IsCalculated";
 import { _KeepsDrafts } from "./_KeepsDrafts";
 import { _KnowsFingers } from "./_KnowsFingers";
+import { _LeadsOn } from "./_LeadsOn";
 import { _MarksRows, statesOf } from "./_MarksRows";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import {
@@ -33,9 +34,9 @@ import {
 export const _IsAndroidEditableXtab = defineMixin(
   "zorvquib._IsAndroidEditableXtab",
   <S extends Class<ControlledGrid>>(Super: S) =>
-    class extends (_MarksRows(_IsCalculated(_KeepsDrafts(_KnowsFingers(_HasCellControls(Super))))) as unknown as Class<
-      Mixed<typeof _MarksRows>
-    >) {
+    class extends (_LeadsOn(
+      _MarksRows(_IsCalculated(_KeepsDrafts(_KnowsFingers(_HasCellControls(Super))))),
+    ) as unknown as Class<Mixed<typeof _LeadsOn>>) {
       sci = false;
       /** The change that is being told. */
       lmr: MarkChange | null = null;

@@ -3,7 +3,7 @@ import { plainPixel } from "../../core/density";
 import type { ObjEvent } from "../../core/Obj";
 import type { SectionMove, StickySections } from "../../widgets/StickySections";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
-import { FIELD_EVENTS, takeBoxScroll } from "../../widgets/touch/fieldInView";
+import { FIELD_EVENTS, showInScrollers, takeBoxScroll } from "../../widgets/touch/fieldInView";
 import { type ScrollBounds, type ScrollOffset, TouchScroller } from "../../widgets/touch/TouchScroller";
 import type { ColumnInView, GridSession } from "../base/session";
 import type { Xtab } from "../base/Xtab";
@@ -126,11 +126,25 @@ export const _HasXtabTouchScroll = defineMixin(
       }
 
       /** The zones go to the field that people are in, all together. */
-      showField(): void {
+      showField(field?: Element): void {
         for (const box of this.scrollBoxes()) {
-          const way = takeBoxScroll(box, box === this.scrollboxNode ? this._BR_CELL : undefined);
+          const way = takeBoxScroll(box, field, box === this.scrollboxNode ? this._BR_CELL : undefined);
           const { x, y } = this.tPos;
           if (way) this.moveTo({ x: x + way.x, y: y + way.y });
+        }
+      }
+
+      /** Shows the cell that people edit in a window over the page, above that or below. */
+      showEdited(td: Element, popup?: Element): void {
+        showInScrollers(this, td);
+        const over = popup?.getBoundingClientRect();
+        for (const isAbove of [true, false]) {
+          const { top, bottom, height } = td.getBoundingClientRect();
+          if (!over || bottom <= over.top || top >= over.bottom) return;
+          const frame = this._BR_CELL!.getBoundingClientRect();
+          const room = isAbove ? over.top - frame.top : Math.min(frame.bottom, innerHeight) - over.bottom;
+          const way = isAbove ? bottom - over.top : top - over.bottom;
+          if (room >= height) this.moveTo({ x: this.tPos.x, y: this.tPos.y + way });
         }
       }
 

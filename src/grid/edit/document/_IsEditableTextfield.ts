@@ -7,6 +7,7 @@ import type { DocModel } from "../../../models/DocModel";
 import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models/doc/edits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
+import { showInScrollers } from "../../../widgets/touch/fieldInView";
 import { followTaps, takeTap } from "../../../widgets/touch/taps";
 import type { Widget } from "../../../widgets/Widget";
 import { insertChangedMark, isChangedMark } from "../controls/changedMark";
@@ -394,15 +395,18 @@ export const _IsEditableTextfield = defineMixin(
       }
 
       editNext(): boolean {
+        this.parent?.renderRest?.();
         const stops = inReadingOrder(
           ((this.parent?.traversalList ?? []) as Stop[]).filter(({ refField }) => !refField.destroyed),
         );
         const own = stops.findIndex(({ refField }) => refField === this);
         for (let step = 1; own >= 0 && step < stops.length; step++) {
-          const control = stops[(own + step) % stops.length]!.refField.dicWidget;
+          const { refField: field } = stops[(own + step) % stops.length]!;
+          const control = field.dicWidget;
           if (!control || (control.showByDefault && !control.focus)) continue;
           if (control.showByDefault) control.focus();
           else control.showInPopup();
+          showInScrollers(this.parent, field.domNode);
           // As browsers do: the first key replaces the text.
           control.inputNode?.focus();
           control.inputNode?.select();
