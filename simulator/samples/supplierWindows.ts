@@ -7,6 +7,7 @@ import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
 import { buttons, field, newLayout, TITLE } from "./forms";
+import { grids, layout } from "./grids";
 import { articles, counting } from "./suppliers";
 
 const LOOK = { ...TITLE, "background-color": "#ffffff" };
@@ -219,9 +220,13 @@ function newCards(prefix: string, name: string): AuthoredLayout {
   return { ...head, sections, groupBy: "supplier", hasAll: true };
 }
 
-/** Each row chooses a supplier and one of its articles. The window has a second panel, and opens at the first one. */
-function newPairs(prefix: string, name: string): AuthoredLayout {
-  const chooser = newChooser(prefix, T.GRID, "Articles", "", [8, 56, 344, 500], ["supplier", "article"]);
+/**
+ * Each row chooses a supplier and one of its articles, and may repeat the supplier's name. The window has a second panel, and opens
+ * at the first one.
+ */
+function newPairs(prefix: string, name: string, look: Partial<SampleReport> = {}): AuthoredLayout {
+  const t = look.vp ? T.QUIBVISUALIZATION : T.GRID;
+  const chooser = newChooser(prefix, t, "Articles", "", [8, 56, 344, 500], ["supplier", "article"]);
   const report = chooser.report!;
   const chosenBy = (ckey: string) => ({
     selector: {
@@ -237,7 +242,12 @@ function newPairs(prefix: string, name: string): AuthoredLayout {
   return newPage(
     prefix,
     name,
-    [{ ...chooser, report: { ...report, vp: undefined, shape: { ...report.shape, actions } } }],
+    [
+      {
+        ...chooser,
+        report: { ...report, vp: undefined, shape: { ...report.shape, merged: !look.vp, actions }, ...look },
+      },
+    ],
     {
       ...window,
       defn: { ...window.defn, sfp: true, sw: true, dk: 1 },
@@ -268,5 +278,14 @@ export const supplierWindows: AuthoredDocument = {
     newPage("L6", "By month", newLines("L6")),
     newCards("L7", "Cards"),
     newPairs("L8", "Suppliers and articles"),
+    newPairs("L9", "Suppliers in each row", {
+      visName: grids.grid.visName,
+      grid: { lhv: 2 },
+      vp: layout([
+        { w: 35, forms: [0], toggles: true },
+        { w: 40, forms: [1], toggles: true },
+        { w: 25, metrics: [0], toggles: true },
+      ]),
+    }),
   ],
 };

@@ -85,10 +85,15 @@ describe("selectors of a grid", () => {
     expect(model.getAction(cells, anchor, true)?.a.eid).toBe("OA:(All)");
   });
 
-  it("tell the headers around the touched one", () => {
-    const { model, row } = make({ C: { selector } });
+  it("tell the headers around the touched one, and those beside it where it belongs to one row", () => {
+    const { model, row } = make({ R: { selector }, C: { selector } });
     const { _p: outer, _e: own } = row(1, 1);
     expect(model.peekAction([row(1, 1)])?.a.around).toEqual([own!.id, outer!._e!.id]);
+    const td = document.createElement("td");
+    const touched = () => new Set(model.peekAction([row(1, 0)], td)!.a.around);
+    expect(touched()).toEqual(new Set([own!.id, outer!._e!.id]));
+    td.rowSpan = 2;
+    expect(touched()).toEqual(new Set([outer!._e!.id]));
   });
 
   it("leave a tap to links and drills where there is none", () => {

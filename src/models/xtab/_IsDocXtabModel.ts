@@ -104,7 +104,7 @@ export const _IsDocXtabModel = defineMixin(
 
       /** What `getAction` would answer. */
       peekAction(cells: TappedCell[], anchor?: Element | null, isSelected?: boolean): Action | undefined {
-        const selector = this.findSelector(cells, isSelected);
+        const selector = this.findSelector(cells, isSelected, anchor);
         const action = selector
           ? { h: "onGridSelector", a: { type: GRID_UNIT, anchor, ...selector.selection } }
           : this.getLinkDrillAction(cells);
@@ -112,7 +112,7 @@ export const _IsDocXtabModel = defineMixin(
         return action;
       }
 
-      findSelector(cells: TappedCell[], isSelected?: boolean) {
+      findSelector(cells: TappedCell[], isSelected?: boolean, anchor?: Element | null) {
         const [cell] = cells;
         if (!((cell?.at ?? 0) & ACTION.selector)) return undefined;
         const { isSrcTitle, title } = this.getCellTitleInfo(cell);
@@ -125,12 +125,22 @@ export const _IsDocXtabModel = defineMixin(
         const ids = cells.flatMap(({ _e }) => _e?.id || []);
         const isAll = isSrcTitle || deselectCurrent;
         const eid = isAll ? ALL_ELEMENTS : ids.join(elementHelper.ELEM_SEPARATOR);
-        const elementsOf = (one: TappedCell) => Array.from(this.getCurrentElements(one), ({ element }) => element.ei);
-        const around = isAll ? undefined : cells.flatMap(elementsOf);
+        const elementsOf = (one: XtabCell) => Array.from(this.getCurrentElements(one), ({ element }) => element.ei);
+        const touched = cells.flatMap((one) => [one, ...this.findBeside(one, anchor)]);
+        const around = isAll ? undefined : touched.flatMap(elementsOf);
         return {
           info: { titleId: title?.id || METRICS, deselectCurrent },
           selection: { ck, tks, eid, around, ctlKey, isUConDS, ifw, infowindowTarget, suppressIW },
         };
+      }
+
+      /** Where each row repeats its names, the headers beside the touched one tell the row. */
+      private findBeside(cell: TappedCell, anchor?: Element | null): XtabCell[] {
+        if ((anchor as HTMLTableCellElement | undefined)?.rowSpan !== 1) return [];
+        const isIn = (row: XtabCell[]) => row.includes(cell) || (!!cell._src && row[0]?.o === cell.o);
+        const blocks = this.xtab?.dataBlocks ?? [this.data];
+        const rows = blocks.flatMap((block) => block?.ghs?.rhs?.items ?? []);
+        return rows.find(({ items }) => isIn(items ?? []))?.items ?? [];
       }
 
       /** Whether a second tap selects all again. */

@@ -36,6 +36,8 @@ export interface TappedCell extends XtabCell {
   /** A chart's tap: key of its unit, the element to anchor the result at, the selected elements, the touched node. */
   k?: string;
   anchor?: Element | null;
+  /** The header that the cell repeats in another row. */
+  _src?: XtabCell;
   scObjList?: SelectedElement[];
   node?: XtabCell;
 }
@@ -59,6 +61,8 @@ export interface XtabWidget {
   /** A tap on the selected element selects all again. */
   allowToggleSelections?: boolean;
   gridData?: GridData;
+  /** The same with the rows that have come since. */
+  dataBlocks?: (GridData | undefined)[];
   isVis?(): boolean;
   onCGBMapChange?(event: object): void;
 }
