@@ -79,7 +79,7 @@ const deliveries: Table = {
   })),
   attributes: [
     { id: "supplier", name: "Supplier", key: "supplier" },
-    { id: "goods", name: "Goods", key: "id", forms: [{ id: "name", name: "Goods", source: "goods" }] },
+    { id: "goods", name: "Goods", key: "goods", forms: [{ id: "name", name: "Goods", source: "goods" }] },
     {
       ...{ id: "day", name: "Came", key: ({ day }) => day.getTime() },
       forms: [{ id: "came", name: "Came", source: "day", type: 8 }],
@@ -105,7 +105,7 @@ function newCameList(k: string, title: string, top: number, rows: string[], metr
   return { ...unit, defn: { ttl: title, ...counting(metric) } };
 }
 const counted = newCameList("came-counted", "Counted", 268, ["supplier", "goods"], "counted");
-const damaged = newCameList("came-damaged", "Damaged", 60, ["supplier", "goods"], "damaged");
+const damaged = newCameList("came-damaged", "Damaged", 60, ["goods"], "damaged");
 const checked = newCameList("came-checked", "Counted day by day", 360, ["day", "goods"], "counted");
 const besideList = (selector: SampleSelector, list: AuthoredUnit, at: Place) =>
   control({ ...selector, targets: [list.k] }, list, at);

@@ -78,6 +78,8 @@ function change(report: SampleReport, selector: SampleSelector, make: (before?: 
   if (!report.selectors?.includes(selector)) return report;
   const { [selector.ckey]: before, ...others } = report.shape.choices ?? {};
   const choice = make(before);
+  // Nobody needs its rows anew.
+  if (choice === before) return report;
   return { ...report, shape: { ...report.shape, choices: choice ? { ...others, [selector.ckey]: choice } : others } };
 }
 
@@ -87,6 +89,7 @@ function forgetLost(units: Units, selector: SampleSelector): Units {
   const keep = (choice?: Choice) => {
     if (!choice?.elements) return choice;
     const elements = choice.elements.filter((id) => listed.has(id));
+    if (elements.length === choice.elements.length) return choice;
     return elements.length ? { ...choice, elements } : undefined;
   };
   return units.map((unit) => change(unit, selector, keep));

@@ -105,6 +105,17 @@ it("a choice counts in the other layouts with its selector, which come anew", ()
   expect(model.choiceFor("third", "L3")).toBe(1);
 });
 
+it.each(["selector", "grid"])("what people choose in a %s for a dataset counts in all layouts", (unit) => {
+  const { underWay, app, model } = openCovered();
+  model.data!.layouts!.push({ k: "L2", sections: [{ k: "other" }] });
+  if (unit === "selector") model.getLayoutUnitDefn(unit)!["dsTks"] = "sales";
+  Object.assign(model.findUnitNode("grid")!.data, { gts: { row: [{ sc: { ckey: "c", isUConDS: true } }], col: [] } });
+  const keyContext = joined("L1", unit, "c");
+  model.getDataService()!.submitUpdates({ act: "setSelectorElements", keyContext, elemList: "a", tks: "both" });
+  app.serverProxy!.response(underWay.shift()!.id, true, {});
+  expect([model.choiceFor("both"), model.choiceFor("other", "L2")]).toEqual([1, 1]);
+});
+
 /** A document on a phone that takes note of its progress, which covers the page. */
 function openCovered() {
   const phone = { isCovered: false };
