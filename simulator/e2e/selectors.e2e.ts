@@ -38,7 +38,7 @@ async function answered(count: number): Promise<void> {
   await expect.poll(async () => (await changes()).length).toBe(count);
   await phone.page.locator(".progress").waitFor({ state: "detached" });
 }
-const films = async () => (await phone.web.locator(".zorvquib-XtabZone").allTextContents()).join(" ");
+const rows = async () => (await phone.web.locator(".zorvquib-XtabZone:visible").allTextContents()).join(" ");
 
 test("taps in lists and drags of sliders filter the grid, each with one request", async () => {
   await open("Films");
@@ -58,7 +58,7 @@ test("taps in lists and drags of sliders filter the grid, each with one request"
   await answered(4);
 
   for (let n = 0; n < 3; n++) await fingers.swipe([180, 560], [180, 160]);
-  await expect.poll(films).toContain("A Knight's Tale");
+  await expect.poll(rows).toContain("A Knight's Tale");
 });
 
 test("a pulldown opens over the document and shows what was chosen", async () => {
@@ -102,10 +102,10 @@ test("filters in a panel wait until they are applied together, and are cleared t
     await expect.poll(() => phone.web.locator(".zorvquib-DocLayout").evaluate((node) => node.clientWidth)).toBe(width);
   }
   await tap(".zorvquib-FilterPanel-Btn", "Apply");
-  await expect.poll(films).toContain("A Bug's Life");
-  await expect.poll(films).not.toContain("1408");
+  await expect.poll(rows).toContain("A Bug's Life");
+  await expect.poll(rows).not.toContain("1408");
   await tap(".zorvquib-FilterPanel-Btn", "Clear");
-  await expect.poll(films).toContain("1408");
+  await expect.poll(rows).toContain("1408");
   expect(await phone.web.locator(".selector-checklist .item:not(.selected)").count()).toBe(0);
   const sent = await phone.calls("serverRequest");
   expect(sent.filter(([, , payload]) => payload!.includes("setSelector"))).toHaveLength(2);
@@ -120,28 +120,58 @@ test("Apply takes along the number, the day or the title that was typed last", a
     await tap(".zorvquib-FilterPanel-Btn", "Apply");
   };
   await typeInto(".qs input", "200");
-  await expect.poll(films).not.toContain("10,000 B.C.");
-  expect(await films()).toContain("Avatar");
+  await expect.poll(rows).not.toContain("10,000 B.C.");
+  expect(await rows()).toContain("Avatar");
   await typeInto(".Attr-Qual-InputBox input", "1/1/2010");
-  await expect.poll(films).not.toContain("Avatar");
+  await expect.poll(rows).not.toContain("Avatar");
   await tap(".zorvquib-FilterPanel-Btn", "Clear");
-  await expect.poll(films).toContain("10,000 B.C.");
+  await expect.poll(rows).toContain("10,000 B.C.");
   await typeInto(".zorvquib-TextBoxSelector", "1408");
-  await expect.poll(films).not.toContain("10,000 B.C.");
-  expect(await films()).toContain("1408");
+  await expect.poll(rows).not.toContain("10,000 B.C.");
+  expect(await rows()).toContain("1408");
+});
+
+test("filters on a dataset hold in all layouts, until they are cleared", async () => {
+  await open("At work", "What came in March");
+  const show = (k: string) => phone.web.evaluate(`zorvApp.rootController.getCurrent().view.showLayout({ k: "${k}" })`);
+  const typeDay = async (text: string) => {
+    await tap(".Attr-Qual-InputBox input >> visible=true");
+    await phone.page.keyboard.press("ControlOrMeta+A");
+    await phone.page.keyboard.type(text);
+  };
+  await typeDay("3/12/2024");
+  await phone.page.keyboard.press("Enter");
+  await expect.poll(rows).not.toContain("Clamps");
+  await phone.web.locator(".selector-btnbar .item:visible", { hasText: "Submit" }).waitFor();
+  await show("L2");
+  await expect.poll(rows).toContain("Damaged");
+  expect(await rows()).not.toContain("Clamps");
+
+  await show("L3");
+  await typeDay("3/25/2024");
+  await tap(".zorvquib-FilterPanel-Btn", "Apply");
+  await expect.poll(rows).not.toContain("Nails");
+  await show("L2");
+  await expect.poll(rows).toContain("Damaged");
+  expect(await rows()).not.toContain("Nails");
+  await show("L3");
+  await tap(".zorvquib-FilterPanel-Btn", "Clear");
+  await expect.poll(rows).toContain("Clamps");
+  await show("L2");
+  await expect.poll(rows).toContain("Clamps");
 });
 
 test("filters without an Apply button count at once: in a panel without a title, and in a phone's window", async () => {
   await open("Films in a moment");
   await tap(".zorvquib-ui-Pulldown-text");
   await tap(".ctrl-popup-list .item", "Fantasy");
-  await expect.poll(films).not.toContain("1408");
+  await expect.poll(rows).not.toContain("1408");
   await tap(".hasLink");
   await tap('text="G"');
   await answered(2);
   await phone.page.locator("#back").click();
-  await expect.poll(films).toContain("Aladdin");
-  expect(await films()).not.toContain("30 Days of Night");
+  await expect.poll(rows).toContain("Aladdin");
+  expect(await rows()).not.toContain("30 Days of Night");
 });
 
 test("the buttons of a document submit what was edited in its grid, or take it back", async () => {

@@ -61,6 +61,8 @@ export function selectorDefinition(
   const { ckey, title, style, attribute, metric, more } = selector;
   const filtered = reports.filter(({ selectors }) => selectors?.includes(selector)).map(({ k }) => k);
   const { format = "" } = report.table.metrics.find(({ id }) => id === metric) ?? {};
+  const { shape } = reports.find(({ k }) => k === report.k) ?? report;
+  const choice = shape.choices?.[ckey];
   return {
     t: EnumRWUnitType.SELECTOR,
     n: title,
@@ -77,6 +79,7 @@ export function selectorDefinition(
     srcid: metric ?? attribute,
     ...(metric && { numFmts: { fm: format, cat: kindOf(format), dp: getDecimalLength(format) } }),
     ...more,
+    ...(choice && { include: choice.include }),
   };
 }
 

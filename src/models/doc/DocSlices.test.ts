@@ -189,12 +189,24 @@ describe("a selection", () => {
       expect(told.pop()).toMatchObject({ name: "rebuildLayout", unloadCache: false, restoreIW: true });
       model.getLayoutDataNode("L1")!.gbys = layout.gbys;
     }
-    // A selection on a dataset is taken over by the controller.
-    model.controller = { setData: vi.fn() };
-    model.slice({ eid: "a", isUConDS: true });
-    sent!.callback.success!({ currlaykey: "L1" });
-    expect(model.controller.setData).toHaveBeenCalledWith({ currlaykey: "L1" }, true);
   });
+
+  it.each<SelectionEvent>([{ eid: "a" }, { fid: "F" }, { unset: 1 }, { changeInclude: true }])(
+    "on a dataset asks for the whole layout, which the controller takes over: %o",
+    (event) => {
+      const answer = { currlaykey: "L1" };
+      for (const one of [
+        { ...event, isUConDS: true },
+        { tks: "grid", events: [{ ...event, isUConDS: true }] },
+      ]) {
+        model.controller = { setData: vi.fn() };
+        model.slice(one);
+        expect(sent!.extras).toMatchObject({ params: { disablePU: true }, style: { params: { treesToRender: 3 } } });
+        sent!.callback.success!(answer);
+        expect(model.controller.setData).toHaveBeenCalledExactlyOnceWith(answer, true);
+      }
+    },
+  );
 
   it("keeps the choice in a selector whose data doesn't come back", () => {
     const { data } = model.getLayoutDataCache("L1")![idOf("selector")]!;
