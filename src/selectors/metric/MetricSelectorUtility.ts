@@ -156,8 +156,10 @@ export const MetricSelectorUtility = publish("zorvquib.MetricSelectorUtility", {
     if (isRank(kind)) return String(Math.trunc(value));
     if (isPercent(kind)) return `${num.toLocaleString(value)}%`;
     if (kind !== Q._G) return "";
-    if (fm) return String(num.formatByMask(num.validateFormat(fm) ? fm : "#,##0.00;(#,##0.00)", value));
-    return String(num.format(Number(cat ?? NumberKind.DEFAULT), Number(dp ?? 0), curr, value));
+    if (!fm) return String(num.format(Number(cat ?? NumberKind.DEFAULT), Number(dp ?? 0), curr, value));
+    // A share is read as one, whatever signs its mask has.
+    const isKept = fm.includes("%") || num.validateFormat(fm);
+    return String(num.formatByMask(isKept ? fm : "#,##0.00;(#,##0.00)", value));
   },
 
   /** Checks a typed value; the target tells the outcome. */

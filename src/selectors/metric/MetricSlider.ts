@@ -304,8 +304,10 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
 
   private takeValue(handle: "from" | "to", value: number): void {
     if (Number.isNaN(value)) return;
-    const other = this.values[handle === "from" ? 1 : 0];
-    this.values = [Math.min(value, other), Math.max(value, other)];
+    const [x, y] = handle === "from" ? [value, this.values[1]] : [this.values[0], value];
+    // An end of the track is no limit, on whichever side of the value it lies.
+    const isInOrder = x <= y || x === this.low || y === this.high;
+    this.values = isInOrder ? [x, y] : [y, x];
     this.selectRange();
   }
 
@@ -338,7 +340,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     this.unSet = x === low && y === high;
     const isRange = this.opId === OP._BETWEEN || this.opId === OP._NOT_BETWEEN;
     const isPoint = this.opId === OP._EQUALS || this.opId === OP._NOT_EQUALS;
-    const constants = this.unSet ? [] : isRange ? [x, y] : isPoint ? [y] : [x > low ? x : y];
+    const constants = this.unSet ? [] : isRange ? [x, y] : isPoint ? [y] : [y === high ? x : y];
     this.cs = constants.map((value) => toConstant(num.toLocaleString(value), kind));
     Object.assign(this, MetricSelectorUtility.getFuncInfo(this.opId, kind));
     this.showValues();
@@ -363,9 +365,10 @@ function stretchOf(operator: number, a: number, b: number, low: number, high: nu
   }
 }
 
+/** An end of the track is no limit: it is rounded, and leaves out what lies a little beyond it. */
 function operatorOf(x: number, y: number, low: number, high: number, include: boolean): number {
-  if (x > low && y === high) return include ? OP._GREATER_EQUAL : OP._LESS;
-  if (x === low && y < high) return include ? OP._LESS_EQUAL : OP._GREATER;
+  if (x !== low && y === high) return include ? OP._GREATER_EQUAL : OP._LESS;
+  if (x === low && y !== high) return include ? OP._LESS_EQUAL : OP._GREATER;
   if (x === y) return include ? OP._EQUALS : OP._NOT_EQUALS;
   return include ? OP._BETWEEN : OP._NOT_BETWEEN;
 }

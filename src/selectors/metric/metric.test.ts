@@ -60,6 +60,8 @@ test("numbers are short in the summary, and as their format has them elsewhere",
   expect([1, 3].map((kind) => utility.formatNumber(kind, 12.5))).toEqual(["12", "12.5%"]);
 });
 
+const SHARES = { numFmts: { cat: 4, dp: 1, fm: "0.0%" } };
+
 test.each([
   ["17", 1, constants("20", "60"), "20 - 60"],
   ["11", 1, constants("60"), "≤ 60"],
@@ -129,19 +131,36 @@ test("a tap on a handle opens a box for its value, which may lie between two ste
   expect([texts(slider), slider.onchange.mock.calls.length]).toEqual([["70"], 2]);
 });
 
-test.each(["0%", "%0"])("a share that reads as %s has steps of a few percent, however many there are", (fm) => {
-  const slider = shown(MetricSlider, {}, { low: -0.4, high: 2.1, cnt: 40 }, { numFmts: { cat: 4, dp: 0, fm } });
-  expect(slider.step).toBeLessThan(0.05);
-  slider.from = 1;
-  slider.placed();
-  expect(slider.summaryNode.textContent).toMatch(/^≥ [-%]+3\d%?$/);
-  for (const [typed, sent] of [
-    ["%12.5", "0.125"],
-    ["-%12.5", "-0.125"],
-  ]) {
-    slider.typeValue("from", typed);
-    expect(texts(slider)).toEqual([sent]);
-  }
+test.each(["0%", "%0", "+0%;-0%"])(
+  "a share that reads as %s has steps of a few percent, however many there are",
+  (fm) => {
+    const slider = shown(MetricSlider, {}, { low: -0.4, high: 2.1, cnt: 40 }, { numFmts: { cat: 4, dp: 0, fm } });
+    expect(slider.step).toBeLessThan(0.05);
+    slider.from = 1;
+    slider.placed();
+    expect(slider.summaryNode.textContent).toMatch(/^≥ [-%]+3\d%?$/);
+    for (const [typed, sent] of [
+      ["%12.5", "0.125"],
+      ["-%12.5", "-0.125"],
+    ]) {
+      slider.typeValue("from", typed);
+      expect(texts(slider)).toEqual([sent]);
+    }
+  },
+);
+
+test.each<[end: string, other: string, handle: "from" | "to", typed: string, sent: string, summary: string]>([
+  ["the lower end", "that of the upper one", "from", "0%", "0", "≥ 0.0%"],
+  ["the upper end", "that of the lower one", "to", "700%", "7", "≤ 700.0%"],
+  ["the other end", "that end", "from", "700%", "7", "≥ 700.0%"],
+  ["the other end", "that end", "to", "0%", "0", "≤ 0.0%"],
+])("a value beyond %s is the only limit, without %s, which is rounded", (_, __, handle, typed, sent, summary) => {
+  const slider = shown(MetricSlider, {}, { low: 0.06349, high: 5.81261, cnt: 40 }, SHARES);
+  slider.typeValue(handle, typed);
+  expect([texts(slider), slider.summaryNode.textContent]).toEqual([[sent], summary]);
+  const { cs, f, ft, values } = slider;
+  slider.updateExpr({ cs, f, ft });
+  expect(slider.values).toEqual(values);
 });
 
 test("a range beyond all measure still has steps, and one that is not known does nothing", () => {
@@ -271,8 +290,6 @@ test.each([
   const again = shown(MetricQualification, { ...condition, cs: editor.cs }, {}, { numFmts: { cat } });
   expect([texts(editor)[0], again.vldTbL.value]).toEqual([shows.split(";")[0], shows]);
 });
-
-const SHARES = { numFmts: { cat: 4, dp: 1, fm: "0.0%" } };
 
 test.each([
   ["English", 10, ["12.5"], ["0.125"], ["12.5%"]],
