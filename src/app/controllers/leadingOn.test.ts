@@ -13,18 +13,20 @@ const open = (did: string) => startApp({ tp: 3, rs: { did, st: 14081, pid: PROJE
 /** Into whatever has the focus. */
 function typeAndTab(text: string): void {
   document.execCommand("insertText", false, text);
-  document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { keyCode: 9, bubbles: true, cancelable: true }));
+  const tab = new KeyboardEvent("keydown", { keyCode: 9, bubbles: true, cancelable: true });
+  document.activeElement!.dispatchEvent(tab);
 }
 
+const isTyping = () => !!document.activeElement?.matches("input");
+
 it.each([
-  ["when they are here", "listKinds", "editors", 400],
-  ["while they are still to come", "listKinds", "editors", 0],
-  ["while the server calculates", "warehouse", "L1", 30],
-])("Tab leads to all rows, and from the last one to the first: people type %s", async (_when, did, layout, pause) => {
+  ["a list in blocks", "listKinds", "editors", "goods-editors"],
+  ["a list that the server calculates", "warehouse", "L1", "warehouse-counts"],
+])("Tab leads to all rows of %s, and from the last one to the first", async (_which, did, layout, k) => {
   const phone = await open(did);
   (phone.app.rootController as any).getCurrent().view.showLayout({ k: layout });
   await phone.settle();
-  const grid = findGrid(did === "warehouse" ? "warehouse-counts" : `goods-${layout}`);
+  const grid = findGrid(k);
   const entered: string[] = [];
   const { dataChanged } = grid;
   grid.dataChanged = (key: number, before: unknown, change: any, ...more: unknown[]) => {
@@ -36,27 +38,18 @@ it.each([
   grid.controlOf(first).inputNode.focus();
   grid.controlOf(first).inputNode.select();
   const rows = grid.rw.row.tc;
+  let waits = 0;
   for (let row = 0; row <= rows; row++) {
     typeAndTab(`${200 + row}`);
-    await phone.settle(pause);
+    if (isTyping()) continue;
+    waits++;
+    // Meant for a row that is still on the server.
+    typeAndTab("999");
+    for (let step = 0; !isTyping() && step < 100; step++) await phone.settle(100);
   }
   await phone.settle();
+  expect(waits).toBeGreaterThan(0);
   expect(entered).toEqual([`${200 + rows}`, ...Array.from({ length: rows - 1 }, (_, row) => `${201 + row}`)]);
-});
-
-it("the keyboard's Next waits for the rows that are still to come, and not in another list", async () => {
-  const phone = await open("warehouse");
-  const grid = findGrid("warehouse-counts");
-  const fields = (): HTMLInputElement[] => [...grid.domNode.querySelectorAll("input:not([tabindex='-1'])")];
-  const last = fields().length - 1;
-  fields()[last]!.focus();
-  // It comes into view, and the next rows are asked for.
-  await phone.settle(60);
-  fields()[last + 1]!.focus();
-  document.execCommand("insertText", false, "77");
-  await phone.settle();
-  const here = document.activeElement!.closest("[ei]")!.getAttribute("ei")!;
-  expect([(document.activeElement as HTMLInputElement).value, grid.kc[here].o]).toEqual(["77", last + 1]);
 });
 
 it("Tab leads to the fields of a form that nobody has scrolled to", async () => {

@@ -21,8 +21,6 @@ export interface GridSession {
   pages?: { rowsPerPage: number; heights: number[] } | undefined;
   /** The column that each group shows. */
   columns?: number[] | undefined;
-  /** People wait for that row, and have typed ahead. */
-  waiting?: { row: number; keys: string; isTab: boolean } | undefined;
   [more: string]: any;
 }
 

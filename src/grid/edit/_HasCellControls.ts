@@ -7,7 +7,7 @@ import { nameRows, type RowName } from "../../models/grid/rowNames";
 import { ACTION } from "../../models/gridData";
 import { COLUMNS } from "../../models/xtab/cell";
 import { css } from "../../widgets/css";
-import { dom } from "../../widgets/dom";
+import { dom, type Point } from "../../widgets/dom";
 import type { Touch, TouchHandlers } from "../../widgets/touch/_TouchGestures";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
 import type { Xtab } from "../base/Xtab";
@@ -55,7 +55,10 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   clearDirtyUnit?(td?: HTMLElement): void;
   configureActions?(): void;
   startScrolling?(): void;
-  showEdited?(td: Element, popup?: Element): void;
+  showEdited?(td: HTMLElement, editor: Element): void;
+  showField?(): void;
+  moveTo?(place: Point): void;
+  tPos?: Point;
 }
 
 export type EditedCell = OwnCell & Record<string, any>;
@@ -104,6 +107,8 @@ export const _HasCellControls = defineMixin(
       lastIndex = 0;
       /** Editable cells that stand in no zone so far. */
       waitingCells: number[] = [];
+      /** The page of rows in which people are to go on. */
+      private awaited?: { page: number; ended: AbortController };
 
       /** Makes the controls. Grids of documents have one of their own. */
       get factory(): typeof AndroidDICFactory {
@@ -242,6 +247,8 @@ export const _HasCellControls = defineMixin(
           for (const td of changed) this.flagDirtyUnit?.(td);
         };
         if (changed.length) this.later(flag, { after: FLAG_DELAY });
+        const { page = -1 } = this.awaited ?? {};
+        if (this.rowZone.pageStatus?.[page]?.filled) this.later(() => this.goToAwaited(), { name: "goToAwaited" });
       }
 
       /** The zone in which the cell is written. */
@@ -381,6 +388,77 @@ export const _HasCellControls = defineMixin(
 
       override performActionForXtab(touch: Touch): boolean | void {
         return this.showPopupDIC(touch.target as Element) ? undefined : super.performActionForXtab?.(touch);
+      }
+
+      /**
+       * Leads on to the next control that Tab reaches, row after row from that page on, once around at the most. The first row follows
+       * the last one of the list, which may still be on the server.
+       */
+      editNext(key: number, from = this.zoneOf(key)?.posMap[key]?.page ?? 0): boolean {
+        const { pageStatus } = this.rowZone;
+        const { length } = pageStatus!;
+        const placeOf = (index: number) => this.zoneOf(index)?.posMap[index];
+        for (let step = 0; step <= length; step++) {
+          const page = (from + step) % length;
+          if (!pageStatus![page]!.filled && !this.rowZone.writeBeside(page)) {
+            this.awaitPage(page);
+            return true;
+          }
+          const keys = Object.keys(this.nm).map(Number);
+          const stops = keys.filter((index) => placeOf(index)?.page === page);
+          stops.sort((a, b) => placeOf(a)!.row - placeOf(b)!.row || a - b);
+          const next = stops.slice(step ? 0 : stops.indexOf(key) + 1);
+          if (next.some((index) => index !== key && this.enter(index))) return true;
+        }
+        return false;
+      }
+
+      private enter(index: number): boolean {
+        const cell: EditedCell = this.interactiveCellsArray![index];
+        const group = this.dicGroupMap[this.groupKeyOf(cell)];
+        if (!group?.groupMembers[index] || !DICConfig.isKeyNavigable(group.dic)) return false;
+        if (!this.canOpen(cell, group)) return false;
+        // Without a focus whatever is typed would be lost.
+        if (group.showByDefault && !group.widgetsMap[index]?.focus) return false;
+        if (group.showByDefault) group.widgetsMap[index].focus();
+        else group.showPopupDIC(index);
+        const { inputNode: input, popup } = group.widgetsMap[index] ?? {};
+        if (popup) this.showEdited?.(this.nm[index]!, popup.editorNode);
+        // As browsers do: the first key replaces the text.
+        input?.focus();
+        input?.select();
+        return true;
+      }
+
+      /** Its pages hold all rows, also those of a list that has names alone. */
+      private get rowZone(): AndroidXtabZone {
+        return this.zones![this.hasRowsIn("_BR") ? "_BR" : "_BL"]!;
+      }
+
+      /** People go on in rows that are still to come, unless they tap something before. Until then no key is for anybody. */
+      private awaitPage(page: number): void {
+        const ended = new AbortController();
+        const options = { capture: true, signal: ended.signal };
+        addEventListener("keydown", (event) => this.domNode?.offsetWidth && event.preventDefault(), options);
+        addEventListener("pointerdown", () => ended.abort(), options);
+        this.awaited = { page, ended };
+        (document.activeElement as HTMLElement | null)?.blur();
+        this.stopLater("goOn");
+        css.addClass(this.maskNode, "wait");
+        const { rowZone: zone } = this;
+        // Who scrolls back to other rows doesn't wait any more.
+        zone._needsCleanup = true;
+        // The browser may just have scrolled to the last field.
+        this.showField?.();
+        this.moveTo?.({ x: this.tPos!.x, y: zone.pages!.placeOf(zone.pages!.firstRow(page)) });
+      }
+
+      private goToAwaited(): void {
+        const { page, ended } = this.awaited!;
+        if (ended.signal.aborted || !this.domNode!.offsetWidth) return;
+        ended.abort();
+        css.removeClass(this.maskNode, "wait");
+        this.editNext(-1, page);
       }
 
       finishInput(): void {

@@ -18,7 +18,6 @@ import {
 import { _IsCalculated } from "./_IsCalculated";
 import { _KeepsDrafts } from "./_KeepsDrafts";
 import { _KnowsFingers } from "./_KnowsFingers";
-import { _LeadsOn } from "./_LeadsOn";
 import { _MarksRows, statesOf } from "./_MarksRows";
 import { insertChangedMark, isChangedMark, MARK_SIZE } from "./controls/changedMark";
 import {
@@ -34,9 +33,9 @@ import {
 export const _IsAndroidEditableXtab = defineMixin(
   "zorvquib._IsAndroidEditableXtab",
   <S extends Class<ControlledGrid>>(Super: S) =>
-    class extends (_LeadsOn(
-      _MarksRows(_IsCalculated(_KeepsDrafts(_KnowsFingers(_HasCellControls(Super))))),
-    ) as unknown as Class<Mixed<typeof _LeadsOn>>) {
+    class extends (_MarksRows(_IsCalculated(_KeepsDrafts(_KnowsFingers(_HasCellControls(Super))))) as unknown as Class<
+      Mixed<typeof _MarksRows>
+    >) {
       sci = false;
       /** The change that is being told. */
       lmr: MarkChange | null = null;

@@ -119,32 +119,30 @@ export const _HasXtabTouchScroll = defineMixin(
         this.zones!._BR!.pages?.forgetPlaces();
       }
 
-      private moveTo({ x, y }: PerAxis<number>): void {
+      moveTo({ x, y }: PerAxis<number>): void {
         this.forgetPlaces();
         for (const scroller of this.allScrollers()) scroller.scrollTo(x, y);
         this.restVertically();
       }
 
       /** The zones go to the field that people are in, all together. */
-      showField(field?: Element): void {
+      showField(edited?: Element): void {
         for (const box of this.scrollBoxes()) {
-          const way = takeBoxScroll(box, field, box === this.scrollboxNode ? this._BR_CELL : undefined);
+          const way = takeBoxScroll(box, edited, box === this.scrollboxNode ? this._BR_CELL : undefined);
           const { x, y } = this.tPos;
           if (way) this.moveTo({ x: x + way.x, y: y + way.y });
         }
       }
 
-      /** Shows the cell that people edit in a window over the page, above that or below. */
-      showEdited(td: Element, popup?: Element): void {
+      /** Shows the cell that people edit in a window over the page: above that, or below it where the list ends. */
+      showEdited(td: HTMLElement, editor: Element): void {
         showInScrollers(this, td);
-        const over = popup?.getBoundingClientRect();
-        for (const isAbove of [true, false]) {
-          const { top, bottom, height } = td.getBoundingClientRect();
-          if (!over || bottom <= over.top || top >= over.bottom) return;
-          const frame = this._BR_CELL!.getBoundingClientRect();
-          const room = isAbove ? over.top - frame.top : Math.min(frame.bottom, innerHeight) - over.bottom;
+        const over = editor.getBoundingClientRect();
+        const isRoomAbove = over.top - this._BR_CELL!.getBoundingClientRect().top >= td.offsetHeight;
+        for (const isAbove of [isRoomAbove, false]) {
+          const { top, bottom } = td.getBoundingClientRect();
           const way = isAbove ? bottom - over.top : top - over.bottom;
-          if (room >= height) this.moveTo({ x: this.tPos.x, y: this.tPos.y + way });
+          if (bottom > over.top && top < over.bottom) this.moveTo({ x: this.tPos.x, y: this.tPos.y + way });
         }
       }
 

@@ -12,7 +12,6 @@ import type { GridTable } from "./GridTable";
 import { parseBody } from "./GridTable";
 import { type PageStatus, Pages } from "./Pages";
 import type { Position } from "./position";
-import { newWaitingField } from "./waitingField";
 
 /** What a zone uses of its crosstab. */
 interface Host {
@@ -31,8 +30,6 @@ interface Host {
   showDownloadStatus?(rows: number): void;
   closeDownloadStatus?(): void;
   configureActions?(): void;
-  restVertically?(): void;
-  leadInto?(page: number, field: HTMLInputElement): void;
   onGridWidthChanged?(): void;
   gridPagesRendered?(): void;
   levelPage?(page: number): void;
@@ -74,8 +71,6 @@ export const _RendersPages = defineMixin(
       _needsCleanup = false;
       /** Pages that have been written since `postRenderPages` ran. */
       declare private unfitted?: number[];
-      /** People have waited for that page, in the field that stood there. */
-      private entered?: [page: number, field: HTMLInputElement] | undefined;
       /** Cells whose texts have been measured for the width that they have. */
       declare private fitted: WeakSet<Element>;
       /** The first page is written from this row on when its rows in view have been seen; 0 when it is whole. */
@@ -380,9 +375,6 @@ export const _RendersPages = defineMixin(
         // The first ones don't stand in the page yet, and show with the next frame.
         if (this.hasRendered) this.fitRows();
         else this.later("fitRows", { after: "frame" });
-        const { entered } = this;
-        this.entered = undefined;
-        if (entered) this.parent!.leadInto?.(...entered);
       }
 
       renderPage(page: number, fill: boolean): void {
@@ -390,8 +382,6 @@ export const _RendersPages = defineMixin(
         const before = table.tBodies[page];
         if (before && (!fill || this.pageStatus![page]?.filled)) return;
         const body = fill ? this.newBody(page) : this.newPlaceholder(page);
-        const field = this.waitingFieldOn(page);
-        if (field && field === document.activeElement) this.entered = [page, field];
         if (before) before.replaceWith(body);
         else table.append(body);
         this.postRenderPage(page, fill);
@@ -413,23 +403,7 @@ export const _RendersPages = defineMixin(
         cell.colSpan = this.cc || 1;
         cell.className = "xtab-to-come";
         cell.textContent = "\u00a0";
-        const { parent, tableNode } = this;
-        if (parent!.leadInto) cell.append(newWaitingField(parent!, !!tableNode!.querySelector("[ei] :read-write")));
         return body;
-      }
-
-      private waitingFieldOn(page: number): HTMLInputElement | null | undefined {
-        return this.tableNode!.tBodies[page]?.querySelector<HTMLInputElement>(".xtab-to-come > input");
-      }
-
-      /** Leads people to rows that are still to be written. Answers the field in which they wait for them. */
-      enterPage(page: number): HTMLInputElement {
-        for (let above = this.numPagesRendered; above <= page; above++) this.renderPage(above, false);
-        // Other rows may stand there by now.
-        if (!this.waitingFieldOn(page)) this.tableNode!.tBodies[page]!.replaceWith(this.newPlaceholder(page));
-        const field = this.waitingFieldOn(page)!;
-        field.focus();
-        return field;
       }
 
       postRenderPage(page: number, fill: boolean): void {
@@ -523,8 +497,7 @@ export const _RendersPages = defineMixin(
       /** Other rows stand there by now: until they come, those in sight take no input. */
       private holdMovedRows(page: number): void {
         const body = this.tableNode!.tBodies[page];
-        if (!body || body.inert || this.pageStatus![page]!.filled) return;
-        body.inert = !body.querySelector(".xtab-to-come");
+        if (body && !body.inert && !this.pageStatus![page]!.filled) body.inert = true;
       }
 
       /** The rows that were to take the place of those in sight don't come. */

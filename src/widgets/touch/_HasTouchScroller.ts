@@ -95,9 +95,9 @@ export const _HasTouchScroller = defineMixin(
       }
 
       /** The content goes to the field that people are in. */
-      showField(field?: Element): void {
+      showField(edited?: Element): void {
         const { scrollEl, origin } = this._scroller ?? {};
-        const way = scrollEl?.parentElement && takeBoxScroll(scrollEl.parentElement, field);
+        const way = scrollEl?.parentElement && takeBoxScroll(scrollEl.parentElement, edited);
         if (!way) return;
         if (origin) Object.assign(origin, { x: origin.x + way.x, y: origin.y + way.y });
         this.updateScroller();

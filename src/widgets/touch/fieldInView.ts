@@ -8,23 +8,19 @@ import type { Point } from "../dom";
 /** The events after which a box is asked. A finger that has tapped the field still has to end its click: one frame later. */
 export const FIELD_EVENTS = ["scroll", "focusin"] as const;
 
-/** People also see what they edit in a window over the page: all scrollers around go there. */
+/** What people edit in a window over the page has no focus, and shows all the same. */
 export function showInScrollers(widget: any, node: Element): void {
   for (let at = widget; at; at = at.parent) at.showField?.(node);
 }
 
-const findField = (): Element | undefined => {
-  const field = document.activeElement;
-  return field?.matches(":read-write") ? field : undefined;
-};
-
 /**
- * Takes back what the browser has scrolled in the box. Answers how far its content has to go instead, if at all, for the field to be
- * seen in the frame: a box that moves together with its content is none itself.
+ * Takes back what the browser has scrolled in the box. Answers how far its content has to go instead, if at all, to be seen in the
+ * frame: a box that moves together with its content is none itself.
  */
-export function takeBoxScroll(box: HTMLElement, field = findField(), frame: Element = box): Point | undefined {
+export function takeBoxScroll(box: HTMLElement, edited?: Element, frame: Element = box): Point | undefined {
   const { scrollLeft, scrollTop } = box;
   const way = { x: scrollLeft, y: scrollTop };
+  const field = edited ?? document.activeElement?.closest(":read-write");
   if (field && box.contains(field)) {
     const [at, seen] = [field.getBoundingClientRect(), frame.getBoundingClientRect()];
     way.x += distance(at.left, at.right, Math.max(seen.left, 0), Math.min(seen.right, innerWidth));

@@ -2,7 +2,6 @@
 import { type Props, scriptClass } from "../../../core/classes";
 import { Obj } from "../../../core/Obj";
 import { publish } from "../../../core/root";
-import { splitAhead, typeAhead } from "../../zone/waitingField";
 import type { OpenerSize } from "./_IsInputControl";
 import { AndroidDICPopup } from "./AndroidDICPopup";
 import { type ControlConfig, DICConfig } from "./DICConfig";
@@ -101,11 +100,9 @@ export class DICGroup extends Obj {
   }
 
   /** Goes on with what was begun in the cell before it was drawn anew. */
-  continueDraft(key: number, begun: Draft): void {
+  continueDraft(key: number, draft: Draft): void {
     const member = this.groupMembers[key];
     if (!member) return;
-    const [text, rest] = splitAhead(begun.text ?? "");
-    const draft = rest ? { ...begun, value: text, text } : begun;
     // By now people may be typing elsewhere, or in another control over the page.
     const isFree = !document.activeElement?.matches(":read-write, .modal, .modal *");
     if (draft.isOpen) this.reopen(key, member, draft.value, draft.isLeft || !isFree);
@@ -115,7 +112,6 @@ export class DICGroup extends Obj {
     input?.focus();
     if (!draft.isOpen) control?.continueDraft(draft);
     input?.setSelectionRange(...draft.selected!);
-    if (input) typeAhead(rest);
   }
 
   private reopen(key: number, member: Member, value: any, isLeft: boolean): void {
