@@ -65,7 +65,7 @@ describe.each([
   ] as any)("%s", async (_where, did, before, list, after, back) => {
     phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
     phone.app.getConfiguration().setRealPid(PROJECT, PROJECT_ID);
-    const heard = vi.spyOn(zorvquib, "alert").mockReturnValue();
+    const heard = vi.spyOn(zorvquib, "alert").mockReturnValue(undefined);
     for (const step of before) await step();
     const value = `${++entered}`;
     const wanted = numbersIn(list).with(0, value);
