@@ -9,6 +9,7 @@ import type { GridData } from "../../models/gridData";
 import type { GridSession } from "../base/session";
 import { type EditedCell, FLAG_DELAY, writePlace } from "./_HasCellControls";
 import type { _KnowsFingers } from "./_KnowsFingers";
+import { AndroidDICPopup } from "./controls/AndroidDICPopup";
 import type { Draft } from "./controls/DICFactory";
 import type { KeyContext } from "./gridUpdates";
 
@@ -193,13 +194,19 @@ export const _KeepsDrafts = defineMixin(
       /** Nobody knows whether such rows will be written again: what was begun there is an edit. `isFurther`: all others stay. */
       finishMovedRows(data: GridData, isFurther?: boolean): void {
         const names = nameRows(data);
+        const rows = numberRows(data);
+        const { bc = 0, tc = 0 } = data.rw?.row ?? {};
         for (const key in this.kc) {
           const { row, o = -1, co = -1 } = this.kc[key]!;
           const name = names.get(o);
           if (isFurther && !name) continue;
           // Without headers there is one row, or none.
           const isInPlace = row ? name?.id === row.id && name.columns[co] === row.columns[co] : data.eg == null;
-          if (!isInPlace) this.controlOf(Number(key))?.finishInput();
+          if (isInPlace) continue;
+          const control = this.controlOf(Number(key));
+          control?.finishInput();
+          // An editor over the page goes on in the next place of its row, as long as there may be one.
+          if (control?.popup && bc >= tc && !rows.has(row?.id ?? "")) AndroidDICPopup.accept();
         }
       }
     },

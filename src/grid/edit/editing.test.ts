@@ -283,6 +283,22 @@ it("a number that is being typed waits for its list's own rows, and is an edit w
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["5"]);
 });
 
+it("what stands in an editor over the page is an edit when its row leaves the list, and waits for a row that may still come", () => {
+  const open: AndroidDICPopup[] = [];
+  const showPopup = (config: object) => (open[0] = new AndroidDICPopup(config));
+  Object.assign(page.zorvApp!, { showPopup, openDialogs: open });
+  const { grid, docModel, told, cellAt, newData } = show({ dic: { mtx: { count: { t: 1, dt: 1 } } } });
+  const key = cellAt(3, "count");
+  grid.showPopupDIC(grid.nm[key]);
+  grid.controlOf(key).set("value", "5");
+  const data = newData();
+  data.gvs.items.length = data.ghs.rhs.items.length = 3;
+  docModel.checkRows(grid, { ...data, rw: { row: { bb: 1, bc: 3, tc: 4 } } }, false);
+  expect(told).toEqual([]);
+  docModel.checkRows(grid, { ...data, rw: undefined }, false);
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["5"]);
+});
+
 it("a mark that is still to be told follows its goods when the server sorts anew", () => {
   const { grid, docModel, newData } = show({ txar: true, tca: 2 });
   const download = (grid.controller.onDownloadGridData = vi.fn());
