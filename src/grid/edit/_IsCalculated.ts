@@ -16,11 +16,8 @@
  */
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import type { ServerError } from "../../host/request";
-import { nameRows, numberRows } from "../../models/grid/rowNames";
 import { ACTION, type GridData } from "../../models/gridData";
 import { css } from "../../widgets/css";
-import type { TouchScroller } from "../../widgets/touch/TouchScroller";
-import type { GridSession } from "../base/session";
 import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
@@ -29,26 +26,12 @@ import { writePlace } from "./_HasCellControls";
 import type { _KeepsDrafts } from "./_KeepsDrafts";
 import { describe, findNewValues, orderOf, VALUE } from "./sameRows";
 
-/** What `_HasXtabTouchScroll` brings. */
-interface ScrolledGrid {
-  _scroller?: { y: TouchScroller[] };
-  restVertically?(): void;
-}
-
-/** The goods that people have seen in a row. */
-interface SeenRow {
-  row: number;
-  id: string;
-}
-
-const MOST_SEEN = 8;
-
 /** Milliseconds until the grid looks again whether people are done with a control. */
 const PAUSE = 50;
 
 export const _IsCalculated = defineMixin(
   "zorvquib._IsCalculated",
-  <S extends Class<Mixed<typeof _KeepsDrafts> & ScrolledGrid>>(Super: S) =>
+  <S extends Class<Mixed<typeof _KeepsDrafts>>>(Super: S) =>
     class extends Super {
       txar = false;
       /** It has asked for its rows anew, and waits for the first of them. */
@@ -260,7 +243,6 @@ export const _IsCalculated = defineMixin(
 
       private takeRows(node: { data: GridData }, memo: BlockMemo): void {
         super.dataDownloaded(node, memo);
-        this.followSeen(node.data);
         this.rowsCame(node.data);
       }
 
@@ -327,7 +309,6 @@ export const _IsCalculated = defineMixin(
         this.movesRows ||= isMoved;
         // Further rows may come into view with those that have moved.
         const places = isMoved || this.isLater("takeTouches") ? this.findPlaces() : undefined;
-        const seen = this.findSeen();
         if (isCalculated) this.endRows();
         keepColumns(this.gridData!, data);
         if (!blockNum) this.takeFirstRows(data);
@@ -336,7 +317,7 @@ export const _IsCalculated = defineMixin(
           return;
         }
         const { tc } = data.rw?.row ?? {};
-        if (tc !== undefined && tc !== this.rw?.row?.tc) this.changeLength(tc, seen);
+        if (tc !== undefined && tc !== this.rw?.row?.tc) this.changeLength(tc);
         if (isCalculated) this.pointHeadersAt(data);
         this.takeRows(node, memo);
         // At once: the controls in the old rows have ended, and the next calculation may ask for all rows anew.
@@ -345,12 +326,10 @@ export const _IsCalculated = defineMixin(
       }
 
       /** The server filters by what was entered: the list has other blocks by now. */
-      private changeLength(tc: number, seen: SeenRow[]): void {
+      private changeLength(tc: number): void {
         const { gridData } = this;
         gridData!.rw!.row!.tc = tc;
-        this.refresh(() => {
-          this.session = { ...this.session!, seen };
-        });
+        this.refresh();
         this.goToPlace();
         if (gridData!.state !== "moved") return;
         // It was drawn with the first rows from before. Those in view are about to come, and others when people scroll there.
@@ -393,52 +372,6 @@ export const _IsCalculated = defineMixin(
         if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
         if (chsCP) this.getColumnHeadersCP(data, chsCP).initContent();
         for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
-      }
-
-      // The place of people
-
-      override getSession(): GridSession {
-        return { ...super.getSession(), seen: this.findSeen() };
-      }
-
-      override afterRender(): void {
-        super.afterRender();
-        for (const block of this.dataBlocks ?? []) if (block && block.state !== "moved") this.followSeen(block);
-      }
-
-      /** Rows of the page to one of the list: a stack has several. */
-      private get stackSize(): number {
-        const { rc = 1 } = this.zones?._BR ?? {};
-        return rc / (this.rw?.row?.tc || rc);
-      }
-
-      /** The first rows in view. */
-      private findSeen(): SeenRow[] {
-        if (!this.txar) return [];
-        const top = (this.getPlace().place?.y ?? 0) / this.stackSize;
-        const first = this.blockAt(top);
-        const rows = (this.dataBlocks ?? [])
-          .slice(first, first + 2)
-          .flatMap((block) => [...(block ? nameRows(block) : [])]);
-        return rows.flatMap(([row, { id }]) => (row + 1 > top && row < top + MOST_SEEN ? { row, id } : []));
-      }
-
-      /** Rows above them may have gone since: then they stand further up, and the list moves along. */
-      private followSeen(data: GridData): void {
-        const seen: SeenRow[] | undefined = this.session?.["seen"];
-        const { place } = this.getPlace();
-        if (!seen?.length || !place) return;
-        const rows = numberRows(data);
-        const ways = seen.flatMap(({ row, id }) => (rows.has(id) ? rows.get(id)! - row : []));
-        if (!ways.length) return;
-        // One of them may have gone elsewhere by itself.
-        const way = ways.reduce((least, one) => (Math.abs(one) < Math.abs(least) ? one : least));
-        const y = place.y + way * this.stackSize;
-        this.session = { ...this.session!, place: { ...place, y }, seen: undefined };
-        if (!way || !this._scroller) return;
-        const top = y * this.zones!._BR!.effectiveRh;
-        for (const scroller of this._scroller.y) if (!scroller.isMoving) scroller.scrollTo(0, top);
-        this.restVertically!();
       }
 
       // Its failure
