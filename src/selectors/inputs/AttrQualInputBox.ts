@@ -76,7 +76,7 @@ export class AttrQualInputBox extends Box {
     const newSide = (alias: "fromInput" | "toInput", cssClass: string, text: string) => {
       const box = new Box({ cssClass });
       if (hasRange) box.addChildren(configure(Label, { text, cssClass: "input-label" }));
-      this[alias] = box.addChildren(this.newField());
+      this[alias] = box.addChildren(this.newField(alias === "fromInput" && hasRange ? "" : "go"));
       return box;
     };
     const sides = [newSide("fromInput", "from-box", desc(146, "From:"))];
@@ -102,19 +102,22 @@ export class AttrQualInputBox extends Box {
     return this.dt === DTP.DATE || this.dt === DTP.TIMESTAMP;
   }
 
-  private newField(): Props {
+  private newField(enterKeyHint: string): Props {
     const owner = this;
     const { dt: dtp, showAdvanced, canSelectDisabledDate, hasDates } = this;
     const members = {
       dtp,
+      enterKeyHint,
       explainsFaults: true,
       cssDisplay: "inline-block",
       constraints: { trigger: validation.TRIGGER.ALL },
       onvalueChange(this: Field) {
         owner.fieldChanged(this);
       },
+      /** It has done its work. */
       onEnter(this: Field) {
         owner.enter(this);
+        this.blur();
       },
       postblur(this: Field) {
         owner.enter(this);

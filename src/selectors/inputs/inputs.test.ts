@@ -143,6 +143,8 @@ test("a typed date counts when the user is done, and one that is wrong never", a
   await userEvent.keyboard("{Enter}");
   expect(box.onchange).toHaveBeenCalledTimes(1);
   expect([box.f, box.cs]).toEqual([10, [{ v: "2/3/2024" }]]);
+  // Its keyboard would lie over what was filtered.
+  expect(document.activeElement).toBe(document.body);
 });
 
 test.each([

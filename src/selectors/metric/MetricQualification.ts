@@ -81,7 +81,7 @@ export class MetricQualification extends Box {
         cssDisplay: "block",
         constraints: { trigger: TRIGGER.ALL, validator: (text: string) => this.check(text) },
         onvalidationStatusChange: () => this.updateApply(),
-        onEnter: () => this.submit(),
+        onEnter: () => this.enter(),
         postblur: () => this.join(),
       });
     this.addChildren([
@@ -231,6 +231,14 @@ export class MetricQualification extends Box {
       isEmpty,
     );
     this.makeSelection?.();
+  }
+
+  /** The boxes have done their work, unless one of them is still to be filled in. */
+  private enter(): void {
+    this.submit();
+    const boxes = this.shownBoxes();
+    const isHalfDone = boxes.some(({ value }) => value) && !boxes.every(({ value }) => value);
+    if (!isHalfDone) for (const box of boxes) box.blur();
   }
 
   private report(constants: Constant[], unSet = false): void {

@@ -2,6 +2,7 @@ import { middleOf } from "../../widgets/show.fixture";
 import "../../widgets/touch/touchScreen.fixture";
 import "../../../css/android/all.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { useLocale } from "../../core/locale/locales.fixture";
 import { page } from "../../host/page";
 import { finger } from "../../widgets/touch/fingers.fixture";
@@ -202,6 +203,16 @@ test("the editor takes values that fit the operator and the kind, and sends them
   percent.vldTbL.set("value", "30");
   percent.submit();
   expect([texts(percent), percent.func.items.length]).toEqual([["30%"], 10]);
+});
+
+test("Enter ends the typing, unless the other value is still missing", async () => {
+  const editor = shown(MetricQualification, {});
+  editor.pickOperator(6);
+  const [from, to] = [editor.vldTbL.inputNode!, editor.vldTbH.inputNode!];
+  await userEvent.type(from, "5{Enter}");
+  expect([document.activeElement, editor.onchange.mock.calls.length]).toEqual([from, 0]);
+  await userEvent.type(to, "7{Enter}");
+  expect([document.activeElement, texts(editor)]).toEqual([document.body, ["5", "7"]]);
 });
 
 test("where choices wait for a button, a value joins them when its box is left; a mere visit is no change", () => {
