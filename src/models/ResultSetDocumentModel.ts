@@ -107,7 +107,7 @@ export class ResultSetDocumentModel extends ViewerDocModel {
     if (answer.data) {
       this.formerChoices = this.choices;
       this.beginRows();
-      this.takeGroups(answer);
+      this.takeChosen(answer);
       delete this.dataCache;
       delete this.infoWinByKey;
       delete this.infoWindows;

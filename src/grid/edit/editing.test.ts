@@ -214,7 +214,7 @@ it.each([
     read: () => grid.getUpdates(),
     lose: () => ask(true),
     submit() {
-      docModel.repeatTransactionUpdates();
+      docModel.beginSubmit();
       ask();
     },
     tick: (row) => tick(row, true),
@@ -355,7 +355,7 @@ it("a submit that waits on the phone tells again what the server has, as long as
   vi.stubGlobal("zorvMobileApp", { isOnline: () => false });
   const { grid, docModel, enter, newData } = show({ tca: 2 });
   const submitted = () => {
-    docModel.repeatTransactionUpdates();
+    docModel.beginSubmit();
     const updates = updatesIn(docModel.getTransactionUpdates(9));
     docModel.clearTransactionUpdates(9);
     return updates;

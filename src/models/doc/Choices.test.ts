@@ -117,6 +117,19 @@ it("who ticks all elements one by one has chosen all, as long as there are no ot
   expect(new Set(seen).size).toBe(3);
 });
 
+it("the way back from a choice also tells whether what is chosen is left out", () => {
+  const choices = new Choices();
+  const goBack = () => choices.findWayBack([choose("supplier", "hDunmore;supplier")])!.map(({ include }) => include);
+  choices.begin("supplier", [{ v: "hBright;supplier" }], "supplier-unit", false, false);
+  const seen = [goBack()];
+  const turn = (include: boolean) => ({ ...choose("supplier", ""), act: "setSelectorInclude", include });
+  for (const actions of [[turn(true)], [choose("supplier", "hCalder;supplier"), turn(false)]]) {
+    choices.take(actions, "L1", (key) => TARGETS[key]);
+    seen.push(goBack());
+  }
+  expect(seen).toEqual([[false], [true], [false]]);
+});
+
 /** The page knows what lies at the touched point. */
 const touch = (x: number, chosen: string) =>
   Object.defineProperty({ act: "graphSelector", nodeKey: "bars", x }, "touched", {

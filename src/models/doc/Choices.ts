@@ -36,6 +36,8 @@ interface FirstChoice {
   keys: string;
   /** Nobody had chosen anything. */
   isUnset: boolean;
+  /** False where the elements are left out. */
+  include?: boolean | undefined;
 }
 
 /** The targets of a selector in all layouts, by the key of its unit, joined. */
@@ -143,12 +145,12 @@ export class Choices {
   }
 
   /** A selector has come, with elements chosen. Who chooses these later is back at the first rows; without any, who chooses all. */
-  begin(control: string, elements?: readonly SelectorElement[], keys = "", isUnset = false): void {
+  begin(control: string, elements?: readonly SelectorElement[], keys = "", isUnset = false, include?: boolean): void {
     if (this.knows(control)) return;
     const named = elements?.length ? elements.map(({ v, n }) => `${v};${n}`) : [ELEM_ALL_ID];
     // Conditions have no elements.
     const texts = elements ? [elements.map(({ v }) => v), named].map(joinElements) : [];
-    this.first.set(control, { keys, texts, isUnset });
+    this.first.set(control, { keys, texts, isUnset, include });
   }
 
   /**
@@ -206,12 +208,20 @@ export class Choices {
       const kind = kindOf(action);
       if (kind === "order") this.sorts.set(keyContext, (this.sorts.get(keyContext) ?? 0) + 1);
       else if (kind === "selection") this.add(controlOf(action), action, targets, wholes[at]);
-      else if (kind === "sign") this.add(`${act} ${controlOf(action)}`, action, targets);
+      else if (kind === "sign") this.turn(action, targets);
       else if (kind === "point") this.add(nodeKey, this.nameTouched(action, findList), targets);
       else if (kind === "step") this.addStep(action, new Set(splitKeys(nodeKey ?? keyContext ?? following)));
       else if (kind === "group") this.chooseGroups(action);
       else if (groupByIDs) this.add(`${act} ${unitKey}`, action, () => new Set([unitKey]));
     }
+  }
+
+  /** What is chosen there is left out from now on, or no longer. */
+  private turn(action: ManipulationAction, targets: Choice["targets"]): void {
+    const control = controlOf(action);
+    this.add(`${action.act} ${control}`, action, targets);
+    const held = this.made.get(control)?.action ?? this.first.get(control);
+    if (held && action.act === "setSelectorInclude") held.include = action["include"];
   }
 
   /** The layout on show may have none. */
@@ -350,11 +360,11 @@ export class Choices {
       const kind = kindOf(action);
       const control = controlOf(action);
       const former = this.made.get(control)?.action;
-      const [elemList] = this.first.get(control)?.texts ?? [];
+      const { texts: [elemList] = [], include } = this.first.get(control) ?? {};
       const { keyContext, ctlKey, tks } = action;
       if (kind === "group" && gbUnits.length) back.push({ act: "changeDocGroupBy", gbUnits });
       else if (kind === "selection" && (former || elemList !== undefined)) {
-        back.push(former ?? { act: "setSelectorElements", keyContext, ctlKey, elemList, ...(tks && { tks }) });
+        back.push(former ?? { act: CHOOSE, keyContext, ctlKey, elemList, include, ...(tks && { tks }) });
       } else if (kind && kind !== "order") return undefined;
     }
     return back;

@@ -187,7 +187,7 @@ export abstract class DocChoices extends DocTransactions {
       this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) });
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
-        this.takeGroups(answer);
+        this.takeChosen(answer);
         // People may have entered something meanwhile.
         if (this.isEdited) this.takeRows(answer, isFetch);
       };
@@ -317,7 +317,7 @@ export abstract class DocChoices extends DocTransactions {
         this.leaveHidden();
       }
       if (makesUp && this.lost === lost) this.lost = [];
-      this.takeGroups(answer, actions);
+      this.takeChosen(answer, actions);
       this.takeRows(answer, !!change.isFurther);
     };
     return withoutTimeouts({
@@ -379,7 +379,7 @@ export abstract class DocChoices extends DocTransactions {
    * The layouts that have come after these changes tell which groups show, and what selectors have chosen: a choice of one may lead
    * to another one below it.
    */
-  protected takeGroups({ data }: DocumentAnswer, actions?: Actions): void {
+  protected takeChosen({ data }: DocumentAnswer, actions?: Actions): void {
     for (const layout of data?.layouts ?? []) {
       if (!layout.loaded) continue;
       this.choices.takeGroups(layout, actions);
@@ -390,12 +390,12 @@ export abstract class DocChoices extends DocTransactions {
   /** What the server has chosen in the selectors below a node of that layout, and people haven't. */
   private findChosen(node: DataNode, layoutKey: string): ManipulationAction[] {
     const below = childrenOf(node)?.flatMap((child) => this.findChosen(child, layoutKey)) ?? [];
-    const { ckey: ctlKey, ck: keyContext, ct } = this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey) ?? {};
+    const { ckey: ctlKey, ck: keyContext, ct, include } = this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey) ?? {};
     const elements: SelectorElement[] | undefined = node["ces"];
     // Panels are no elements.
     if (!elements || Number(ct) === PANEL_SELECTION || !this.choices.differ(ctlKey, elements)) return below;
     const elemList = elements.map(({ v }) => v).join(ELEM_SEPARATOR);
-    return [...below, { act: "setSelectorElements", keyContext, ctlKey, elemList }];
+    return [...below, { act: "setSelectorElements", keyContext, ctlKey, elemList, include }];
   }
 
   /** Rows on show that the answer has left as they are belong to what is chosen now. Others come when people see them. */
@@ -404,7 +404,9 @@ export abstract class DocChoices extends DocTransactions {
     for (const { k, id, data } of Object.values(this.getLayoutDataCache(this.currlaykey) ?? {})) {
       if (data.choice === undefined || !all[id]?.hasRendered || data.choice === this.choiceFor(k)) continue;
       const path = pathFrom(k, layout);
-      if (path.length && this.isInSight(path)) this.choices.keep(path, data.choice);
+      if (!path.length || !this.isInSight(path)) continue;
+      this.choices.keep(path, data.choice);
+      for (const widget of this.edited.keys()) if (widget.id === id) this.checkRows(widget, data as GridData);
     }
   }
 

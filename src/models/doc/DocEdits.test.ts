@@ -96,14 +96,14 @@ describe("edits", () => {
     count(below, "their bolts", "9 ");
     count(sheet, "rope", "2 ");
     expect(send().carried).toBe("3 7 6 9 2 ");
-    model.repeatTransactionUpdates();
+    model.beginSubmit();
     expect(send().carried).toBe("3 7 6 9 2 ");
   });
 
   it("of which the document hasn't been told go with a submit as well", () => {
     model.deltaUpdate(sheet);
     sheet.updatedCellsMap["a"] = { r: "", v: { v: "a", dv: "a" } };
-    model.repeatTransactionUpdates();
+    model.beginSubmit();
     expect(send().carried).toBe("a");
   });
 
@@ -171,7 +171,7 @@ describe("edits", () => {
     let request: ReturnType<typeof send>;
     const service: any = {
       sendTransactionActions(_actions: object, callbacks: any) {
-        model.repeatTransactionUpdates();
+        model.beginSubmit();
         request = send();
         request.succeed();
         callbacks.success({});
@@ -237,7 +237,7 @@ describe("edits", () => {
       const end = (isDone: boolean, discarded = "") => {
         const isEnded = (place: string) => place.startsWith(discarded);
         const sendTransactionActions = (_actions: object, callbacks: any) => {
-          if (!discarded) model.repeatTransactionUpdates();
+          if (!discarded) model.beginSubmit();
           const { carried, succeed, fail } = request(isDone && isOnline);
           if (!isDone) return fail();
           if (!isOnline) waiting.push(carried);

@@ -86,7 +86,7 @@ export abstract class DocTransactions extends DocEdits {
    * The next request submits. It may have to wait on the phone, and the server may have forgotten by then what it has got. So it
    * holds what belongs to the button, and nothing else.
    */
-  repeatTransactionUpdates(keyContext?: string): void {
+  beginSubmit(keyContext?: string): void {
     this.submitted = this.findTargets(keyContext);
     const edits = this.submitted.flatMap((widget) => this.editsOf(widget));
     this.dropLateEdits((edit) => edits.includes(edit));

@@ -302,7 +302,7 @@ export abstract class DocUnits extends DocDefinitions {
   /** Takes note of what was chosen in a selector, a grid or a chart before people choose there. */
   protected beginChoices(data: DataNode, defn?: UnitDefinition): void {
     const { k, vs, ces = vs, unset } = data;
-    if (defn?.ckey && (ces || unset)) this.choices.begin(defn["ckey"], ces, k, !!unset);
+    if (defn?.ckey && (ces || unset)) this.choices.begin(defn["ckey"], ces, k, !!unset, defn["include"]);
     if (typeOf(defn) >= VISUALIZATION) beginGridChoices(this.choices, data as GridData);
   }
 

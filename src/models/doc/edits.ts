@@ -97,7 +97,7 @@ export interface TransactionWidget {
   keepsRows?: boolean;
   /** Whether what shows lacks the edits, and nobody knows when it will have them. */
   markOutdated?(isOutdated?: boolean): void;
-  /** The edits as XML. A submit `repeats` the marks of rows that the server has. */
+  /** The edits as XML. What the phone is to keep `repeats` the marks that the server has. */
   getUpdates(edits: readonly Edit[], repeats?: boolean): string | undefined;
   /** Forgets all edits. */
   clear(): void;

@@ -33,7 +33,7 @@ export interface ServedDocument {
   getTransactionUpdates?(request?: number): string | undefined;
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
-  repeatTransactionUpdates?(keyContext?: string): void;
+  beginSubmit?(keyContext?: string): void;
   /** Sends a request with these changes, or one that brings all rows anew, when the server is at the rows of the page. */
   sendInTurn?(
     actions: readonly ManipulationAction[] | undefined,
@@ -209,7 +209,7 @@ export abstract class DocRequests extends Obj {
     const waiting = txrcd && { isPending: txrcd.pending, timestamp: txrcd.timestamp };
     const silent = !!callbacks;
     const send = (set: RequestCallbacks) => {
-      if (actions === SUBMIT) this.model.repeatTransactionUpdates?.(keyContext);
+      if (actions === SUBMIT) this.model.beginSubmit?.(keyContext);
       const { rwb, msgId: messageID } = this;
       const params = { taskId: "DocTransaction", rwb, keyContext, actions, messageID, ...waiting };
       const isAwaited = () => this.model.isAwaited?.() !== false;
