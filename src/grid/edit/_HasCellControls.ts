@@ -129,6 +129,11 @@ export const _HasCellControls = defineMixin(
         this.destroyDICs();
       }
 
+      override destroy(keepDom?: boolean): void {
+        this.awaited?.ended.abort();
+        super.destroy(keepDom);
+      }
+
       /** All cells get new controls. Edits and marks stay. */
       protected startAfresh(): void {
         this.nm = {};

@@ -194,7 +194,6 @@ export const _KeepsDrafts = defineMixin(
       /** Nobody knows whether such rows will be written again: what was begun there is an edit. `isFurther`: all others stay. */
       finishMovedRows(data: GridData, isFurther?: boolean): void {
         const names = nameRows(data);
-        const rows = numberRows(data);
         const { bc = 0, tc = 0 } = data.rw?.row ?? {};
         for (const key in this.kc) {
           const { row, o = -1, co = -1 } = this.kc[key]!;
@@ -206,7 +205,7 @@ export const _KeepsDrafts = defineMixin(
           const control = this.controlOf(Number(key));
           control?.finishInput();
           // An editor over the page goes on in the next place of its row, as long as there may be one.
-          if (control?.popup && bc >= tc && !rows.has(row?.id ?? "")) AndroidDICPopup.accept();
+          if (control?.popup && bc >= tc && !numberRows(data).has(row?.id ?? "")) AndroidDICPopup.accept();
         }
       }
     },

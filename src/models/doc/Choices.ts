@@ -203,6 +203,7 @@ export class Choices {
     for (const [at, action] of actions.entries()) {
       const { act, nodeKey, keyContext, groupByIDs, unitKey } = action;
       const key = nodeKey ?? nodeKeyOf(keyContext);
+      // Now: what a grid chooses for a dataset its data tell, which may be gone later.
       const own = action.tks === undefined ? (findTargets(key) ?? following) : unionKeys(action.tks, findTargets(key));
       const targets = () => closure(unionKeys(own, findTargets(key)), findTargets);
       const kind = kindOf(action);

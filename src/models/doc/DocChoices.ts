@@ -390,10 +390,11 @@ export abstract class DocChoices extends DocTransactions {
   /** What the server has chosen in the selectors below a node of that layout, and people haven't. */
   private findChosen(node: DataNode, layoutKey: string): ManipulationAction[] {
     const below = childrenOf(node)?.flatMap((child) => this.findChosen(child, layoutKey)) ?? [];
-    const { ckey: ctlKey, ck: keyContext, ct, include } = this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey) ?? {};
     const elements: SelectorElement[] | undefined = node["ces"];
+    if (!elements) return below;
+    const { ckey: ctlKey, ck: keyContext, ct, include } = this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey) ?? {};
     // Panels are no elements.
-    if (!elements || Number(ct) === PANEL_SELECTION || !this.choices.differ(ctlKey, elements)) return below;
+    if (Number(ct) === PANEL_SELECTION || !this.choices.differ(ctlKey, elements)) return below;
     const elemList = elements.map(({ v }) => v).join(ELEM_SEPARATOR);
     return [...below, { act: "setSelectorElements", keyContext, ctlKey, elemList, include }];
   }

@@ -303,8 +303,11 @@ export abstract class DocEdits extends DocSlices {
     if (this.txDiscardTargets) return "";
     const widgets = [...(submitted ?? delta)];
     const tellsAll = !!submitted && (isOffline() || this.isPartKept);
-    const hasArrived = widgets.some((widget) => this.editsOf(widget).some((edit) => edit.hasArrived));
-    if (submitted) Object.assign(this, { hasToldAll: tellsAll || !hasArrived, isPartKept: false });
+    if (submitted) {
+      const hasArrived = () => widgets.some((widget) => this.editsOf(widget).some((edit) => edit.hasArrived));
+      this.hasToldAll = tellsAll || !hasArrived();
+      this.isPartKept = false;
+    }
     if (!widgets.length) return "";
     const entries = widgets.map((widget) => ({ widget, edits: withoutAway(widget.updatedCellsMap) }));
     const turns = findTurns(tellsAll ? this.findAll(entries) : entries);
