@@ -7,7 +7,7 @@ import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored"
 import { EDITABLE } from "../reports/gridData";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
-import { buttons, newLayout } from "./forms";
+import { buttons, newLayout, TITLE } from "./forms";
 import { halls } from "./supplierHalls";
 import { sheet } from "./suppliers";
 
@@ -42,6 +42,40 @@ function newHallList(k: string, title: string, top: number, rows: string[], sele
 }
 const ofSupplier = newHallList("hall-of-supplier", "What the supplier has there", 184, ["article"], [owner, hall]);
 const ofAll = newHallList("hall-of-all", "What all suppliers have there", 392, ["supplier", "article"], [hall]);
+
+/** The same two lists elsewhere, with these names. */
+const listsIn = (place: string, top: number): [ofSupplier: AuthoredUnit, ofAll: AuthoredUnit] => [
+  newHallList(`${place}-of-supplier`, "What the supplier has there", top, ["article"], [owner, hall]),
+  newHallList(`${place}-of-all`, "What all suppliers have there", top + 208, ["supplier", "article"], [hall]),
+];
+const [near, far] = listsIn("far", 184);
+const [first, second] = listsIn("panel", 0);
+const [, alone] = listsIn("alone", -84);
+const overview: AuthoredUnit = {
+  ...sheet("halls-overview", 392, { rows: ["supplier", "hall", "article"], actions: {} }),
+  ...{ at: [8, 392, 344, 660], defn: { ttl: "All that is there" } },
+};
+overview.report!.table = halls;
+
+const newPanels = (k: string, at: Place, panels: [title: string, unit: AuthoredUnit][]): AuthoredUnit => ({
+  ...{ k, t: T.PANELSTACK, at, look: TITLE, defn: { sw: true, dk: 1, ttlSrc: 0 } },
+  units: panels.map(([ttl, unit]) => ({ k: `${unit.k}-panel`, t: T.PANEL, defn: { ttl }, units: [unit] })),
+});
+const inPanel = (list: AuthoredUnit): AuthoredUnit => ({
+  ...list,
+  at: [0, 0, 342, 200],
+  look: {},
+  defn: counting("count"),
+});
+
+/** All that a supplier has: the filter names the group that its list belongs to, and not the list. */
+const grouped = newSelector("hall-grouped", "Supplier", {
+  ...{ attribute: "supplier", targets: [], more: { cgb: ["halls"], multi: true, nsb: 1, horiz: true, iwm: 1 } },
+  style: STYLE.BUTTON,
+});
+const inGroup = sheet("grouped-halls", 124, { choices: { [grouped.ckey]: choose("supplier", "Bright") } }, [grouped]);
+inGroup.report!.table = halls;
+
 export const chosenHalls: AuthoredDocument = {
   title: "Counts of a hall",
   layouts: [
@@ -52,6 +86,51 @@ export const chosenHalls: AuthoredDocument = {
       ofSupplier,
       ofAll,
     ]),
+    newLayout(
+      "L2",
+      "Further down",
+      [
+        ...buttons("far", [near.k, far.k]),
+        control(owner, near, [8, 56, 344, 60]),
+        control(hall, near, [8, 120, 344, 60]),
+        near,
+        overview,
+        { ...far, at: [8, 1060, 344, 200] },
+      ],
+      1268,
+    ),
+    newLayout("L3", "In panels", [
+      ...buttons("panel", [first.k, second.k]),
+      newPanels(
+        "hall-filters",
+        [8, 56, 344, 110],
+        [
+          ["Supplier", control(owner, first, [8, 8, 326, 60])],
+          ["Hall", control(hall, first, [8, 8, 326, 60])],
+        ],
+      ),
+      newPanels(
+        "hall-lists",
+        [8, 174, 344, 250],
+        [
+          ["What the supplier has there", inPanel(first)],
+          ["What all suppliers have there", inPanel(second)],
+        ],
+      ),
+    ]),
+    newLayout("L4", "All suppliers", [
+      ...buttons("alone", [alone.k]),
+      control(hall, ofSupplier, [8, 56, 344, 60]),
+      alone,
+    ]),
+    {
+      ...newLayout("L5", "All halls", [
+        ...buttons("grouped", [inGroup.k]),
+        control(grouped, inGroup, [8, 56, 344, 60]),
+        inGroup,
+      ]),
+      defn: { cgbMap: { halls: inGroup.k } },
+    },
   ],
 };
 

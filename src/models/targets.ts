@@ -1,7 +1,13 @@
-/** What a grid or a chart chooses, and for which units. */
+/** For which units filters, grids and charts choose, and what. */
 import type { DocumentDefinition, UnitDefinition } from "./document";
 import { splitKeys, unionKeys } from "./elementIds";
 import type { SelectorControl } from "./gridData";
+
+/** The units that follow what is chosen: by themselves, or by a group of the layout. */
+export function targetsOf({ tks, cgb }: UnitDefinition | SelectorControl, groups?: Record<string, string>): string {
+  const keys: string[] = typeof cgb === "string" ? splitKeys(cgb) : Object.values(cgb ?? {});
+  return unionKeys(tks, ...keys.map((key) => groups?.[key]));
+}
 
 /** Selects all elements again. */
 export const ALL_ELEMENTS = "OA:(All)";

@@ -15,7 +15,8 @@ import { walk, zorvquib } from "../core/root";
 import { toInteger } from "../core/util/number";
 import type { ServerError } from "../host/request";
 import { SELECTOR_STYLES, type SelectionEvent, type UnitDefinition } from "../models/document";
-import { elementHelper, type SelectorElement, unionKeys } from "../models/elementIds";
+import { elementHelper, type SelectorElement } from "../models/elementIds";
+import { targetsOf } from "../models/targets";
 import type { Indices } from "../ui/lists/_ListSelections";
 import type { MarkupMethods } from "../widgets/_HasMarkup";
 import { css } from "../widgets/css";
@@ -167,13 +168,7 @@ export class DocSelector extends AnswersMenus {
 
   /** Some targets follow a group-by, which may change. */
   readTargets({ cgbMap = this.model?.getCGBMap?.() }: { cgbMap?: Record<string, string> } = {}): void {
-    const { tks, cgb } = this.node.defn ?? {};
-    const keys: string[] = Array.isArray(cgb)
-      ? cgb
-      : typeof cgb === "string"
-        ? cgb.split("\u001E")
-        : Object.values(cgb ?? {});
-    this.tks = unionKeys(tks, ...keys.map((key) => cgbMap?.[key]));
+    this.tks = targetsOf(this.node.defn ?? {}, cgbMap);
   }
 
   /** The elements of a selector on a dataset come from the server, once. */

@@ -24,6 +24,16 @@ const show = (k: string) => async () => {
   current().view.showLayout({ k });
   await phone.settle();
 };
+const openPanel = (k: string) => async () => {
+  find(({ isPanelStack, node }) => isPanelStack && node.data.panels.some((panel: any) => panel.k === k)).selectPanel(k);
+  await phone.settle();
+};
+const swipeDown = async () => {
+  const viewer = current().view.getSelectedLayoutWidget();
+  viewer._scroller.scrollTo(0, 1000);
+  viewer.scrollDone(viewer.getScrollPos());
+  await phone.settle();
+};
 const submit = async () => {
   find(({ aa }) => aa === 8).executeAction();
   await phone.settle();
@@ -55,6 +65,63 @@ describe.each([
       ...["chosenHalls", [choose(SUPPLIER, "Calder")], "hall-of-all"],
       [],
       [choose(HALL, "South"), choose(HALL, "North")],
+    ],
+    [
+      "in a list to which people swipe after they have chosen",
+      ...["chosenHalls", [show("L2"), choose(SUPPLIER, "Calder"), swipeDown], "far-of-all"],
+      [],
+      [],
+    ],
+    [
+      "in a panel to which they go after that",
+      ...[
+        "chosenHalls",
+        [
+          show("L3"),
+          openPanel("panel-of-all-panel"),
+          openPanel("panel-of-supplier-panel"),
+          choose(SUPPLIER, "Calder"),
+          openPanel("panel-of-all-panel"),
+        ],
+        "panel-of-all",
+      ],
+      [],
+      [],
+    ],
+    [
+      "in a layout to which they go after that",
+      ...["chosenHalls", [show("L4"), show("L1"), choose(SUPPLIER, "Calder"), show("L4")], "alone-of-all"],
+      [],
+      [],
+    ],
+    [
+      "in a layout after they have chosen a supplier that lacks the hall",
+      ...["chosenHalls", [show("L4"), show("L1"), choose(SUPPLIER, "Dunmore"), show("L4")], "alone-of-all"],
+      [],
+      [],
+    ],
+    [
+      "after a look at a filter that has lost its choice out of sight",
+      ...[
+        "chosenHalls",
+        [
+          show("L3"),
+          openPanel("hall-panel"),
+          ...["South", "North"].map((name) => choose(HALL, name)),
+          openPanel("hall-supplier-panel"),
+          choose(SUPPLIER, "Dunmore"),
+          openPanel("hall-panel"),
+        ],
+        "panel-of-supplier",
+      ],
+      [],
+      [],
+    ],
+    [
+      "in a list that follows its filter by a group of the layout",
+      ...["chosenHalls", [show("L5")], "grouped-halls"],
+      [choose("hall-grouped", "Bright")],
+      [choose("hall-grouped", "Bright")],
     ],
     [
       "in another layout than the filter",

@@ -425,7 +425,7 @@ export class Choices {
 }
 
 /** Names come encoded, and are sent as people read them. */
-const joinElements = (ids: readonly (string | undefined)[] = []): string =>
+export const joinElements = (ids: readonly (string | undefined)[] = []): string =>
   string.decodeHtmlString(ids.join(ELEM_SEPARATOR));
 
 /** Elements come with names, or without. */
@@ -437,7 +437,7 @@ const nameElements = (elemList?: string): string =>
     .join(ELEM_SEPARATOR);
 
 /** The units that follow, also those behind selectors that follow. */
-function closure(keys: string, findTargets: FindTargets): Set<string> {
+export function closure(keys: string, findTargets: FindTargets): Set<string> {
   const targets = new Set(splitKeys(keys));
   // The set grows meanwhile.
   for (const key of targets) for (const next of splitKeys(findTargets(key))) targets.add(next);

@@ -113,7 +113,7 @@ it.each(["selector", "grid"])("what people choose in a %s for a dataset counts i
   const keyContext = joined("L1", unit, "c");
   model.getDataService()!.submitUpdates({ act: "setSelectorElements", keyContext, elemList: "a", tks: "both" });
   app.serverProxy!.response(underWay.shift()!.id, true, {});
-  expect([model.choiceFor("both"), model.choiceFor("other", "L2")]).toEqual([1, 1]);
+  expect([model.choiceFor("inner"), model.choiceFor("other", "L2")]).toEqual([1, 1]);
 });
 
 /** A document on a phone that takes note of its progress, which covers the page. */

@@ -1,23 +1,20 @@
 import { isOffline, mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
-import { all } from "../../core/registry";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
-import { type DataNode, type DocumentAnswer, EnumRWUnitType, type LayoutDefinition } from "../document";
-import { elementHelper, type SelectorElement, unionKeys } from "../elementIds";
+import type { DataNode, DocumentAnswer, LayoutDefinition, UnitNode } from "../document";
+import { type SelectorElement, unionKeys } from "../elementIds";
 import type { GridData } from "../gridData";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
+import { targetsOf } from "../targets";
 import { withoutTimeouts } from "./answerStatus";
-import { Choices, type FindList } from "./Choices";
+import { Choices, closure, type FindList, joinElements } from "./Choices";
 import { PANEL_SELECTION } from "./DocSlices";
 import { DocTransactions } from "./DocTransactions";
 import type { TransactionWidget } from "./edits";
 import { Submissions } from "./Submissions";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
-import { childrenOf, groupsOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
-
-const { PANELSTACK } = EnumRWUnitType;
-const { ELEM_SEPARATOR } = elementHelper;
+import { childrenOf, groupsOf, nodeKeyOf, own, pathFrom } from "./tree";
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -187,7 +184,7 @@ export abstract class DocChoices extends DocTransactions {
       this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) });
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
-        this.takeChosen(answer);
+        this.takeChosen(answer, undefined, false);
         // People may have entered something meanwhile.
         if (this.isEdited) this.takeRows(answer, isFetch);
       };
@@ -230,7 +227,8 @@ export abstract class DocChoices extends DocTransactions {
     // Who has asked goes on first.
     const after: RequestCallbacks = {
       success: () => {
-        if (actions && Choices.areIn(actions)) this.inLayout(currlaykey, () => this.keepRows());
+        if (!actions || !Choices.areIn(actions)) return;
+        this.inLayout(currlaykey, () => this.keepRows(this.findRows((unit) => !this.isDirty(unit))));
       },
       complete: () => {
         this.goOn();
@@ -307,8 +305,9 @@ export abstract class DocChoices extends DocTransactions {
       if (!end()) return;
       if (!isReturning) {
         this.inLayout(currlaykey, () => this.takeChoices(actions));
-        // Other layouts may have the same selector. It doesn't count where its `tsk` is empty.
-        const keys = actions.map(({ nodeKey, keyContext }) => nodeKey ?? nodeKeyOf(keyContext));
+        // Other layouts may have the same selector, or one that it narrows. It doesn't count where its `tsk` is empty.
+        const chosen = actions.map(({ nodeKey, keyContext }) => nodeKey ?? nodeKeyOf(keyContext));
+        const keys = [...closure(unionKeys(...chosen), (key) => this.findFollowing(key))];
         const isMeant = ({ k, units }: LayoutDefinition) =>
           k === currlaykey || keys.some((key) => units?.[key] && units[key]["tsk"] !== "");
         if (Choices.areIn(actions)) for (const { k } of this.defn?.layouts?.filter(isMeant) ?? []) this.outdate(k);
@@ -317,7 +316,7 @@ export abstract class DocChoices extends DocTransactions {
         this.leaveHidden();
       }
       if (makesUp && this.lost === lost) this.lost = [];
-      this.takeChosen(answer, actions);
+      this.takeChosen(answer, actions, isReturning || Choices.areIn(actions));
       this.takeRows(answer, !!change.isFurther);
     };
     return withoutTimeouts({
@@ -351,7 +350,10 @@ export abstract class DocChoices extends DocTransactions {
     // What filters a dataset changes all layouts.
     if (layouts.some((layout) => this.filtersDataset(selectorKey, layout)))
       return unionKeys(...layouts.map(({ k }) => k));
-    const found = layouts.flatMap(({ units }) => units?.[selectorKey]?.tks ?? []);
+    const found = layouts.flatMap(({ units, cgbMap }) => {
+      const unit = units?.[selectorKey];
+      return (unit?.tks ?? unit?.["cgb"]) === undefined ? [] : targetsOf(unit!, cgbMap);
+    });
     return found.length ? unionKeys(...found) : undefined;
   }
 
@@ -379,11 +381,17 @@ export abstract class DocChoices extends DocTransactions {
    * The layouts that have come after these changes tell which groups show, and what selectors have chosen: a choice of one may lead
    * to another one below it.
    */
-  protected takeChosen({ data }: DocumentAnswer, actions?: Actions): void {
+  protected takeChosen({ data }: DocumentAnswer, actions?: Actions, isNews = true): void {
     for (const layout of data?.layouts ?? []) {
       if (!layout.loaded) continue;
       this.choices.takeGroups(layout, actions);
-      this.inLayout(layout.k, () => this.takeChoices(this.findChosen(layout, layout.k)));
+      this.inLayout(layout.k, () => {
+        const chosen = this.findChosen(layout, layout.k);
+        // It was so already when these rows came.
+        const rows = isNews || !chosen.length ? [] : this.findRows(({ k, data }) => data.choice === this.choiceFor(k));
+        this.takeChoices(chosen);
+        this.keepRows(rows);
+      });
     }
   }
 
@@ -395,28 +403,31 @@ export abstract class DocChoices extends DocTransactions {
     const { ckey: ctlKey, ck: keyContext, ct, include } = this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey) ?? {};
     // Panels are no elements.
     if (Number(ct) === PANEL_SELECTION || !this.choices.differ(ctlKey, elements)) return below;
-    const elemList = elements.map(({ v }) => v).join(ELEM_SEPARATOR);
+    const elemList = joinElements(elements.map(({ v }) => v));
     return [...below, { act: "setSelectorElements", keyContext, ctlKey, elemList, include }];
   }
 
-  /** Rows on show that the answer has left as they are belong to what is chosen now. Others come when people see them. */
-  private keepRows(): void {
+  /** The units of the layout on show with rows in which people can enter something. */
+  private findRows(isMeant: (row: UnitNode) => boolean): UnitNode[] {
+    const nodes = Object.values(this.getLayoutDataCache(this.currlaykey) ?? {});
+    return nodes.filter((node) => node.data.choice !== undefined && isMeant(node));
+  }
+
+  /** These rows belong to what is chosen now: the server has left them as they are. */
+  private keepRows(units: readonly UnitNode[]): void {
     const layout = this.getLayoutDataNode(this.currlaykey);
-    for (const { k, id, data } of Object.values(this.getLayoutDataCache(this.currlaykey) ?? {})) {
-      if (data.choice === undefined || !all[id]?.hasRendered || data.choice === this.choiceFor(k)) continue;
+    for (const { k, id, data } of units) {
       const path = pathFrom(k, layout);
-      if (!path.length || !this.isInSight(path)) continue;
-      this.choices.keep(path, data.choice);
+      if (!path.length || data.choice === this.choices.of(path)) continue;
+      this.choices.keep(path, data.choice!);
       for (const widget of this.edited.keys()) if (widget.id === id) this.checkRows(widget, data as GridData);
     }
   }
 
-  /** Whether the panel on show is around it, wherever there are some. */
-  private isInSight(path: readonly string[]): boolean {
-    return path.every((key, at) => {
-      const defn = this.getLayoutUnitDefn(key);
-      return typeOf(defn) !== PANELSTACK || defn!.selKey === path[at - 1];
-    });
+  /** A panel has still to ask for it, since people have chosen. */
+  private isDirty({ k }: UnitNode): boolean {
+    const path = pathFrom(k, this.getLayoutDataNode(this.currlaykey));
+    return path.some((key) => path.some((one) => own(this.getLayoutUnitDefn(key)?.dirtyKeys, one)));
   }
 
   /** The page stays at its rows, though the server may be at others: the next request leads it back. */

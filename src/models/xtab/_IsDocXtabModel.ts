@@ -2,10 +2,10 @@ import { type Class, defineMixin, type Props } from "../../core/classes";
 import type { Obj } from "../../core/Obj";
 import type { Action } from "../../host/_VisSelectionAndLinkDrillHelper";
 import type { DocumentDefinition } from "../document";
-import { elementHelper, normalizeElementId, unionKeys } from "../elementIds";
+import { elementHelper, normalizeElementId } from "../elementIds";
 import { parentOf } from "../grid/cells";
 import { ACTION, type DrillPath, OBJECT_TYPE, type SelectorControl, type UnitInfo } from "../gridData";
-import { ALL_ELEMENTS, showsInWindowOnly } from "../targets";
+import { ALL_ELEMENTS, showsInWindowOnly, targetsOf } from "../targets";
 import { isMetricCell, type TappedCell, type XtabCell, type XtabWidget } from "./cell";
 import type { DownloadAction, XtabModel } from "./XtabModel";
 
@@ -71,11 +71,7 @@ export const _IsDocXtabModel = defineMixin(
         }
         const list = new Set(Object.values(controls));
         this.scm = list.size ? controls : undefined;
-        const groupBy = new Map(Object.entries(this.docModel?.getCGBMap() ?? {}));
-        for (const control of list) {
-          const targets = Object.values(control.cgb ?? []).map((key) => groupBy.get(key));
-          if (targets.some(Boolean)) control.tks = unionKeys(control.tks, ...targets);
-        }
+        for (const control of list) if (control.cgb) control.tks = targetsOf(control, this.docModel?.getCGBMap());
       }
 
       override getMessageId(): string | undefined {
