@@ -33,15 +33,15 @@ beforeEach(() => {
   });
 });
 
-/** A selector as the builder makes it, in a parent that may be a portlet. */
-function make(defn: UnitDefinition, data: SelectorData, parent?: object): any {
+/** A selector as the builder makes it, in a parent that may be a portlet. `session` is what people had begun in the one before. */
+function make(defn: UnitDefinition, data: SelectorData, parent?: object, session?: object): any {
   const definition = defn.set
     ? defn
     : new Model({ ck: joined("L1", "S", "C"), ckey: "C", tks: "W1", ct: 2, fmts: {}, ...defn });
   const node: any = { k: "S", id: `S${Math.random()}`, defn: definition, data };
   const selector = new DocSelectorViewFactory().newDocSelector(model, node);
   selector.k = "S";
-  selector.defn = definition;
+  Object.assign(selector, { defn: definition, session });
   selector.update(node);
   if (parent) selector.parent = parent;
   selector.placeholder = document.body.appendChild(document.createElement("i"));
@@ -125,6 +125,34 @@ test("selectors of one definition follow each other, and nothing is sent back", 
   defn.set("cek", null);
   expect([chosen(first), chosen(second), slices.length]).toEqual([[], [], 1]);
 });
+
+test.each([{ nsb: 1 }, { nsb: 2 }])(
+  "who has unticked a whole list can choose from it, whatever comes meanwhile: %o",
+  (rule) => {
+    const defn = { ...list, showall: true, ...rule };
+    const data = () => ({ elms: [ALL, ...elements(2)], ces: [ALL], unset: true });
+    const first = make(defn, data());
+    let selectors = [first, make(first.node.defn, data())];
+    const afterNews = (isWholeLayout: boolean) => {
+      if (isWholeLayout) {
+        const [one, other] = selectors.map((selector) => selector.leaveSession());
+        const made = make(defn, data(), undefined, one);
+        selectors = [made, make(made.node.defn, data(), undefined, other)];
+      } else for (const selector of selectors) selector.update({ ...selector.node, data: data() });
+      return selectors.map(chosen);
+    };
+    const news = [true, false, true];
+    const none = [[], []];
+    const all = [
+      [0, 1, 2],
+      [0, 1, 2],
+    ];
+    tap(first, 0);
+    expect(news.map(afterNews)).toEqual([none, none, none]);
+    selectors[0].clearSelector();
+    expect(news.map(afterNews)).toEqual([all, all, all]);
+  },
+);
 
 test("a choice that gets through shows in the selector that stands there by then", () => {
   let request: any;

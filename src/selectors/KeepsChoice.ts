@@ -45,6 +45,8 @@ export interface SelectorNode extends UnitNode {
 interface SelectorSession extends Pick<KeepsChoice, "oces" | "_data"> {
   /** Where its list was. */
   place?: Point;
+  /** People had unticked all of it. */
+  isEmptied?: boolean;
   /** Its choice waits in the filter panel, and the server holds another one. */
   waiting?: (WaitingFilters & { chosen: Partial<SelectorData>; held: Partial<SelectorData> }) | undefined;
 }

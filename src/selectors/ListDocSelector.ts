@@ -4,7 +4,7 @@ import type { Class, Props } from "../core/classes";
 import { scriptClass } from "../core/classes";
 import { toInteger } from "../core/util/number";
 import { page } from "../host/page";
-import { SELECTOR_STYLES, type SelectionEvent } from "../models/document";
+import { SELECTOR_STYLES, type SelectionEvent, type UnitDefinition } from "../models/document";
 import { elementHelper, type SelectorElement } from "../models/elementIds";
 import type { Indices } from "../ui/lists/_ListSelections";
 import { SimpleList } from "../ui/lists/SimpleList";
@@ -14,7 +14,7 @@ import type { MarkupMethods } from "../widgets/_HasMarkup";
 import { css } from "../widgets/css";
 import { dom, type Point } from "../widgets/dom";
 import type { Widget } from "../widgets/Widget";
-import { chosenIndices, findAll, indicesOf, isAll, styleOf } from "./choice";
+import { chosenIndices, findAll, firstChoice, indicesOf, isAll, styleOf } from "./choice";
 import { elementName } from "./controls/elementName";
 import { CONTROL, type ControlStep, DocSelector, lengthOf } from "./DocSelector";
 import type { SelectorNode } from "./KeepsChoice";
@@ -66,6 +66,30 @@ export class ListDocSelector extends DocSelector {
     this.takeAllOut(node);
     if (session && isSame(session._data?.elms ?? [], node.data.elms ?? [])) this.place = session.place;
     return super.update(node);
+  }
+
+  /** To the server, none may be all. Who has unticked all is about to choose some of them: the list stays empty. */
+  protected override takeChoice(node: SelectorNode): void {
+    const { defn = {}, data } = node;
+    if (this.session ? this.session.isEmptied : this.isEmptied(defn)) {
+      // In a new layout, the definition doesn't know it yet.
+      defn["cek"] ??= [];
+      // What it shows when it is cleared.
+      this.oces ??= firstChoice(defn, data);
+      const ticked = chosenIndices(defn, data, this.oces);
+      const isAllTicked = data.elms?.every((one, index) => isAll(one) || ticked[index]);
+      if (isAllTicked) Object.assign(data, { ces: [], unset: false });
+    }
+    super.takeChoice(node);
+  }
+
+  /** A pulldown says what counts instead. */
+  private isEmptied(defn: UnitDefinition): boolean {
+    return defn["cek"]?.length === 0 && !Object.keys(this.selIdx).length && styleOf(defn) !== PULLDOWN;
+  }
+
+  override leaveSession(): DocSelector["session"] {
+    return { ...super.leaveSession()!, isEmptied: this.isEmptied(this.node.defn!) };
   }
 
   /** A range of elements can't hold the one that stands for all. */
