@@ -249,7 +249,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     const isAll = _drag ? x <= low && y >= high : this.unSet;
     if (isAll && !(NOT_SHOWN.includes(operator) && !isMissing(this.f))) return desc(2058, "All");
     const list = this.cs.map(({ v }) => toTyped(v, kind, numFmts)).join(listSeparator(DTP.REAL));
-    return summarize(kind, operator, this.formatNumber(x), this.formatNumber(y), list);
+    return summarize(kind, operator, x, y, list, (value) => this.formatNumber(value));
   }
 
   // Changes by the user, and those of the selector

@@ -78,6 +78,20 @@ test.each([
   expect(slider.summaryNode.textContent!.replace(/[[\]]/g, "")).toBe(summary);
 });
 
+test.each<[sign: string, operator: number, ranks: string, percent: string]>([
+  [">", utility.OP._GREATER, "Rank exclude # 6", "Exclude # 6%"],
+  ["≥", utility.OP._GREATER_EQUAL, "Rank exclude # 5", "Exclude # 6%"],
+  ["<", utility.OP._LESS, "Rank # 5", "# 6%"],
+  ["≤", utility.OP._LESS_EQUAL, "Rank # 6", "# 6%"],
+])("ranks %s 6 are told by how many there are up to the limit", (_, operator, ranks, percent) => {
+  const told = [1, 2, 3, 4].map((qua) => {
+    const condition = { ...utility.getFuncInfo(operator, qua), qua, cs: constants(qua > 2 ? "6%" : "6") };
+    const { textContent } = shown(MetricSlider, condition).summaryNode;
+    return textContent!.replace(/[[\]]/g, "").replace(/top|bottom/i, "#");
+  });
+  expect(told).toEqual([ranks, ranks, percent, percent]);
+});
+
 test("a handle that is dragged makes the condition of its stretch, which reads back as it was", async () => {
   const slider = shown(MetricSlider, { f: 17, ft: 1, cs: [] });
   const drag = async (node: HTMLElement, by: number) => {

@@ -2,7 +2,7 @@
 import { desc, fillPlaces } from "../../core/locale/descriptors";
 import { num } from "../../core/locale/num";
 import { NumberKind } from "../../core/locale/numberMasks";
-import { isPercent, MetricSelectorUtility, type NumberFormat, OP, Q } from "./MetricSelectorUtility";
+import { isPercent, isRank, MetricSelectorUtility, type NumberFormat, OP, Q } from "./MetricSelectorUtility";
 
 /** What a letter behind a number stands for: thousands, millions, … */
 const LETTERS = "KMBTPEZY";
@@ -65,9 +65,19 @@ const RANKED: Record<string, readonly [rank: Text, percent: Text]> = {
   ],
 };
 
-/** What a condition says of the values from `x` to `y`, which come as texts, like those of a list. */
-export function summarize(kind: number, operator: number, x: string, y: string, list: string): string {
-  return kind === Q._G ? summarizeValues(operator, x, y, list) : summarizeRanks(kind, operator, x, y, list);
+/** What a condition says of the values from `x` to `y`, or of those in a list. */
+export function summarize(
+  kind: number,
+  operator: number,
+  x: number,
+  y: number,
+  list: string,
+  write: (value: number) => string,
+): string {
+  // What begins with the third rank leaves out two.
+  const isNextTo = isRank(kind) && (operator === OP._GREATER_EQUAL || operator === OP._LESS);
+  const [from, to] = [write(isNextTo ? Math.max(Math.ceil(x) - 1, 0) : x), write(y)];
+  return kind === Q._G ? summarizeValues(operator, from, to, list) : summarizeRanks(kind, operator, from, to, list);
 }
 
 function summarizeValues(operator: number, x: string, y: string, list: string): string {
