@@ -10,7 +10,7 @@ import { everyField } from "./everyField";
 import { everyYear } from "./everyYear";
 import { filmDocuments } from "./films";
 import { filteredCharts } from "./filteredCharts";
-import { chosenHalls, filteredDeliveries } from "./goodsFilters";
+import { chosenHalls, filteredDeliveries, hallsOnOnePage } from "./goodsFilters";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
@@ -558,6 +558,7 @@ export const documents: Record<string, AuthoredDocument> = {
     ],
   },
   chosenHalls,
+  hallsOnOnePage,
   deliveries,
   delivery: photoDocument,
   everyField,

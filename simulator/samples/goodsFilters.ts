@@ -5,6 +5,7 @@
 import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T, type UnitDefinition } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import { EDITABLE } from "../reports/gridData";
+import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
 import { buttons, newLayout, TITLE } from "./forms";
@@ -86,20 +87,7 @@ export const chosenHalls: AuthoredDocument = {
       ofSupplier,
       ofAll,
     ]),
-    newLayout(
-      "L2",
-      "Further down",
-      [
-        ...buttons("far", [near.k, far.k]),
-        control(owner, near, [8, 56, 344, 60]),
-        control(hall, near, [8, 120, 344, 60]),
-        near,
-        overview,
-        { ...far, at: [8, 1060, 344, 200] },
-      ],
-      1268,
-    ),
-    newLayout("L3", "In panels", [
+    newLayout("L2", "In panels", [
       ...buttons("panel", [first.k, second.k]),
       newPanels(
         "hall-filters",
@@ -118,19 +106,44 @@ export const chosenHalls: AuthoredDocument = {
         ],
       ),
     ]),
-    newLayout("L4", "All suppliers", [
+    newLayout("L3", "All suppliers", [
       ...buttons("alone", [alone.k]),
       control(hall, ofSupplier, [8, 56, 344, 60]),
       alone,
     ]),
     {
-      ...newLayout("L5", "All halls", [
+      ...newLayout("L4", "All halls", [
         ...buttons("grouped", [inGroup.k]),
         control(grouped, inGroup, [8, 56, 344, 60]),
         inGroup,
       ]),
       defn: { cgbMap: { halls: inGroup.k } },
     },
+  ],
+};
+
+const bars: SampleReport = {
+  ...{ k: "halls-bars", title: "Counted of each article", visName: "", table: halls },
+  shape: { rows: ["article"], metrics: ["count"], merged: true },
+};
+/** The last list and the graph come when people swipe there. */
+export const hallsOnOnePage: AuthoredDocument = {
+  title: "All halls on one page",
+  layouts: [
+    newLayout(
+      "L1",
+      "All halls",
+      [
+        ...buttons("far", [near.k, far.k]),
+        control(owner, near, [8, 56, 344, 60]),
+        control(hall, near, [8, 120, 344, 60]),
+        near,
+        overview,
+        { ...far, at: [8, 1060, 344, 200] },
+        { k: bars.k, t: T.GRAPH, at: [8, 1268, 344, 180], look: TITLE, defn: { ttl: bars.title }, report: bars },
+      ],
+      1456,
+    ),
   ],
 };
 

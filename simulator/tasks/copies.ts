@@ -55,7 +55,8 @@ export const copyTasks: Record<string, Task> = {
       (parameters, server) => {
         const { messageID, msgID = messageID, rwb } = parameters;
         if (!isCopy(msgID ?? rwb?.split(" ")[0])) throw noConnection();
-        return read!(parameters, server);
+        // The server hears nothing of what came along.
+        return read!({ ...parameters, updateChanges: undefined }, server);
       },
     ]),
   ),

@@ -639,7 +639,7 @@ export const documentTasks: Record<string, Task> = {
 
   getServerJSONResults(parameters, { settings }) {
     const { partialRetrieval } = JSON.parse(parameters.params);
-    const document = find(parameters);
+    const document = findEdited(parameters);
     const wanted = new Set<string>(partialRetrieval);
     calculate(document, wanted, wanted);
     return answer(document, settings, Number(parameters.treesToRender), wanted, undefined, wanted);
@@ -648,7 +648,7 @@ export const documentTasks: Record<string, Task> = {
   /** Answers the picture itself; a request that comes from no picture element gets the drawing instructions. */
   getRWGraphImage(parameters, { settings }) {
     const { nodeKey, width, height, taskContentEncoding, __ts__: isForPicture } = parameters;
-    const document = find(parameters);
+    const document = findEdited(parameters);
     const element = partElement(document, nodeKey, Number(parameters.sliceID) || 1);
     const { table, shape: whole } = markChosen(findUnit(shownBy(document), nodeKey), document.chosen);
     const shape = element ? slice(whole, attributeOf(element), [element]) : whole;

@@ -105,6 +105,7 @@ function openDocument(earlier = 0, isWaiting = false) {
   let answer = (_isTaken: boolean) => {};
   model.dataService = {
     sendTransactionActions(_: unknown, { success, failure }: any) {
+      model.beginSubmit();
       const carried = model.getTransactionUpdates(1);
       answer = (isTaken) => {
         if (isTaken) model.clearTransactionUpdates(1);

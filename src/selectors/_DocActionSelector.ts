@@ -7,6 +7,7 @@ import { base64 } from "../core/util/base64";
 import { ask } from "../host/ask";
 import { page } from "../host/page";
 import type { ServerError } from "../host/request";
+import { codeOf, NOTHING_TO_SUBMIT } from "../models/doc/answerStatus";
 import type { DocumentAnswer } from "../models/document";
 import { splitKeys, unionKeys } from "../models/elementIds";
 import type { AnyDocModel } from "../models/ViewerDocModel";
@@ -36,7 +37,7 @@ const AFTER = {
   dropCache: 0x20000000,
   linkAnswers: 0x40000000,
 } as const;
-const [REQUIRED_MISSING, NOTHING_TO_SUBMIT] = [0x800424e3, 0x800424e4];
+const REQUIRED_MISSING = 0x800424e3;
 const TOAST_TIME = 3500;
 /** Milliseconds until the toast with the message shows. */
 const MESSAGE_TIME = 100;
@@ -221,21 +222,24 @@ export const _DocActionSelector = defineMixin(
       }
 
       private onSubmitFailed(error: ServerError): void {
-        const { code, message, requireDeviceCertificate } = error;
+        const { message, requireDeviceCertificate } = error;
         all.quibAlertx9?.destroy();
         this.setEnding(false);
+        if (this.model.isPartOfSubmit?.(error)) {
+          this.onCommit();
+          return;
+        }
         if (this.model.txrcd && this.controller) {
           this.controller.offlineTransactionsSubmitted?.(this.ck);
           // The edits are still here: a transaction that is opened next must not take their place.
           this.controller.hasTxChanges = true;
         }
-        // Codes come as negative numbers too.
-        const unsigned = Number.parseInt(String(code), 10) >>> 0;
+        const code = codeOf(error);
         if (requireDeviceCertificate) page.zorvApp.handleError(error);
-        else if (unsigned === REQUIRED_MISSING) {
+        else if (code === REQUIRED_MISSING) {
           if (isBinary()) this.validateRequiredObjects();
           this.tellMissing();
-        } else if (unsigned === NOTHING_TO_SUBMIT) {
+        } else if (code === NOTHING_TO_SUBMIT) {
           const text = desc(9201, "You haven't made any changes to submit.");
           if (isBinary()) toast(text);
           else zorvquib.alert(text);

@@ -68,7 +68,7 @@ describe.each([
     ],
     [
       "in a list to which people swipe after they have chosen",
-      ...["chosenHalls", [show("L2"), choose(SUPPLIER, "Calder"), swipeDown], "far-of-all"],
+      ...["hallsOnOnePage", [choose(SUPPLIER, "Calder"), swipeDown], "far-of-all"],
       [],
       [],
     ],
@@ -77,7 +77,7 @@ describe.each([
       ...[
         "chosenHalls",
         [
-          show("L3"),
+          show("L2"),
           openPanel("panel-of-all-panel"),
           openPanel("panel-of-supplier-panel"),
           choose(SUPPLIER, "Calder"),
@@ -90,13 +90,13 @@ describe.each([
     ],
     [
       "in a layout to which they go after that",
-      ...["chosenHalls", [show("L4"), show("L1"), choose(SUPPLIER, "Calder"), show("L4")], "alone-of-all"],
+      ...["chosenHalls", [show("L3"), show("L1"), choose(SUPPLIER, "Calder"), show("L3")], "alone-of-all"],
       [],
       [],
     ],
     [
       "in a layout after they have chosen a supplier that lacks the hall",
-      ...["chosenHalls", [show("L4"), show("L1"), choose(SUPPLIER, "Dunmore"), show("L4")], "alone-of-all"],
+      ...["chosenHalls", [show("L3"), show("L1"), choose(SUPPLIER, "Dunmore"), show("L3")], "alone-of-all"],
       [],
       [],
     ],
@@ -105,7 +105,7 @@ describe.each([
       ...[
         "chosenHalls",
         [
-          show("L3"),
+          show("L2"),
           openPanel("hall-panel"),
           ...["South", "North"].map((name) => choose(HALL, name)),
           openPanel("hall-supplier-panel"),
@@ -119,7 +119,7 @@ describe.each([
     ],
     [
       "in a list that follows its filter by a group of the layout",
-      ...["chosenHalls", [show("L5")], "grouped-halls"],
+      ...["chosenHalls", [show("L4")], "grouped-halls"],
       [choose("hall-grouped", "Bright")],
       [choose("hall-grouped", "Bright")],
     ],

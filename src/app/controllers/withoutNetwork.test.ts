@@ -1,4 +1,5 @@
 /** People count and submit without a network: the phone keeps that, and sends it later. All suppliers have the same articles. */
+import "../../documents/graphs/canvasGraphs";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../selectors/DocSelectorViewFactory";
@@ -7,6 +8,7 @@ import { ask } from "../../../simulator/tasks/ask.fixture";
 import { PROJECT_ID } from "../../../simulator/tasks/session";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
+import { nameRows } from "../../models/grid/rowNames";
 import { PROJECT, type StartedApp, startApp } from "../app.fixture";
 import { count, findGrid } from "./grids.fixture";
 
@@ -33,8 +35,8 @@ async function connect(isOnline: boolean): Promise<void> {
   await phone.settle();
 }
 
-async function choose(supplier: string): Promise<void> {
-  const { content } = find(({ k, selectorControlChange }) => k === "supplier" && selectorControlChange);
+async function choose(supplier: string, selector = "supplier"): Promise<void> {
+  const { content } = find(({ k, selectorControlChange }) => k === selector && selectorControlChange);
   content.doItemSelect(content.items.find(({ n }: any) => n === supplier));
   await phone.settle();
 }
@@ -101,6 +103,48 @@ it.each([
   const nails = shownIn(NAILS);
   await choose("Bright");
   expect([shownIn(BOLTS), supplier === "Bright" ? shownIn(NAILS) : nails]).toEqual(["9", "8"]);
+});
+
+const goToOthersAndBack = async () => {
+  for (const supplier of ["Calder", "Bright"]) await choose(supplier);
+};
+it.each<[what: string, did: string, list: string, arrive: () => unknown, later?: string]>([
+  ["of a list that the server has calculated", "movingRows", "goods-most", () => phone.settle()],
+  ["after a look at another supplier", "suppliers", "articles", goToOthersAndBack],
+  ["but a corrected number", "suppliers", "articles", goToOthersAndBack, "8"],
+])("the phone gets all, once, when the network goes while a submit has nothing left to tell %s", async (...which) => {
+  const [, did, k, arrive, corrected] = which;
+  await open(did);
+  const goods = count(findGrid(k), BOLTS, "12");
+  await arrive();
+  if (corrected) count(findGrid(k), BOLTS, corrected);
+  phone.server.server.settings.server = "slow";
+  await submit(1000);
+  await connect(false);
+  phone.server.server.settings.server = "normal";
+  const { [PROJECT_ID]: waiting }: any = await ask(phone.server.server, "getOfflineTransaction", {});
+  expect([heard, current().model.hasEdits(), waiting?.[did]?.pending.length]).toEqual([[], false, 1]);
+  await connect(true);
+  await sendQueue();
+  const { gridData } = findGrid(k);
+  const row = [...nameRows(gridData).values()].findIndex(({ text }) => text === goods);
+  expect(gridData.gvs.items[row].items[0].v).toBe(corrected ?? "12");
+});
+
+it("a number that only the phone has heard of goes with the submit", async () => {
+  await open("hallsOnOnePage");
+  await connect(false);
+  current().jumpTo({ did: "hallsOnOnePage", st: 14081, projectID: PROJECT });
+  await phone.settle();
+  count(findGrid("far-of-supplier"), BOLTS, "13");
+  const viewer = current().view.getSelectedLayoutWidget();
+  viewer._scroller.scrollTo(0, 1e5);
+  viewer.scrollDone(viewer.getScrollPos());
+  await phone.settle();
+  await connect(true);
+  await submit();
+  for (const supplier of ["Calder", "Bright"]) await choose(supplier, "hall-supplier");
+  expect([heard, findGrid("far-of-supplier").gridData.gvs.items[BOLTS].items[0].v]).toEqual([[], "13"]);
 });
 
 it("what was submitted shows in rows that come, until a newer version is here", async () => {

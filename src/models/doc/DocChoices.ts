@@ -97,11 +97,11 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   /**
-   * No edits go along while the server may be at other rows. A submit without a network takes them all the same: it waits on
-   * the phone, which knows the rows on show.
+   * No edits go along while the server may be at other rows, or can't hear them. A submit without a network takes them all the
+   * same: it waits on the phone, which knows the rows on show.
    */
   override getTransactionUpdates(request: number): string {
-    return this.isAtRows || this.submitted ? super.getTransactionUpdates(request) : "";
+    return (this.isAtRows && !isOffline()) || this.submitted ? super.getTransactionUpdates(request) : "";
   }
 
   // A newer version

@@ -9,6 +9,7 @@ import { page } from "../../host/page";
 import { type RequestCallbacks, type ServerError, wrapCallbacks } from "../../host/request";
 import type { DocumentAnswer, SelectionEvent, UpdateIds } from "../document";
 import { splitKeys } from "../elementIds";
+import { codeOf, NOTHING_TO_SUBMIT } from "./answerStatus";
 import { DocEdits } from "./DocEdits";
 import { setDirty } from "./dirtyUnits";
 import { type Edit, isChange, type TransactionWidget } from "./edits";
@@ -106,6 +107,15 @@ export abstract class DocTransactions extends DocEdits {
     const isDiscarded = ({ id }: TransactionWidget) => Object.hasOwn(targets!, id);
     // The phone may bring more before the answer is here.
     const discarded = new Set(targets && this.allEdits);
+    const findSubmitted = () => this.inLayout(currlaykey, () => this.findTargets(keyContext));
+    const tellAllNext = () => {
+      this.isPartKept = true;
+      for (const widget of findSubmitted())
+        this.tellAgain(
+          widget,
+          this.lastOf(widget).filter(({ isAway }) => !isAway),
+        );
+    };
     const success = (answer?: DocumentAnswer) => {
       if (targets) {
         this.forgetRefusals();
@@ -113,22 +123,18 @@ export abstract class DocTransactions extends DocEdits {
         if (isOffline()) this.leaveStale(widgets, answer!);
         this.endTransaction(widgets, false, (edit) => discarded.has(edit));
       } else if (actions !== RECALCULATE) {
-        const submitted = this.inLayout(currlaykey, () => this.findTargets(keyContext));
         if (this.isPartOfSubmit(answer)) {
-          this.isPartKept = true;
-          for (const widget of submitted)
-            this.tellAgain(
-              widget,
-              this.lastOf(widget).filter(({ isAway }) => !isAway),
-            );
+          tellAllNext();
           return;
         }
+        const submitted = findSubmitted();
         this.forgetRefusals();
         this.noteSubmission(submitted, !!answer?.["offln"]);
         this.endTransaction(submitted, true, ({ hasArrived }) => !!hasArrived);
       }
     };
     const lose = (error?: ServerError) => {
+      if (this.isPartOfSubmit(error)) tellAllNext();
       if (targets && !Number(error?.code)) this.keepDiscarded([...this.edited.keys()].filter(isDiscarded));
     };
     const ended = { success, failure: lose, canceled: () => lose() };
@@ -152,9 +158,12 @@ export abstract class DocTransactions extends DocEdits {
     }
   }
 
-  /** The network has gone while a submit was on its way: the phone lacks what the server had got before, and may forget. */
-  isPartOfSubmit(answer?: DocumentAnswer): boolean {
-    return !!answer?.["offln"] && !this.hasToldAll;
+  /**
+   * The network has gone while a submit was on its way: the phone lacks what the server had got before, and may forget. It
+   * refuses one that had nothing left to tell.
+   */
+  isPartOfSubmit(answer: DocumentAnswer & ServerError = {}): boolean {
+    return !this.hasToldAll && (!!answer["offln"] || codeOf(answer) === NOTHING_TO_SUBMIT);
   }
 
   private noteSubmission(widgets: readonly TransactionWidget[], isWaiting: boolean): void {

@@ -20,3 +20,8 @@ export const withoutTimeouts = (callbacks: RequestCallbacks): RequestCallbacks =
     else callbacks.success?.(answer, record);
   },
 });
+
+/** The code of a transaction that has no edits. */
+export const NOTHING_TO_SUBMIT = 0x800424e4;
+/** Codes come as negative numbers too. */
+export const codeOf = ({ code }: ServerError): number => Number.parseInt(String(code), 10) >>> 0;
