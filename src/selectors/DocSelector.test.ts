@@ -130,7 +130,7 @@ test.each([{ nsb: 1 }, { nsb: 2 }])(
   "who has unticked a whole list can choose from it, whatever comes meanwhile: %o",
   (rule) => {
     const defn = { ...list, showall: true, ...rule };
-    const data = () => ({ elms: [ALL, ...elements(2)], ces: [ALL], unset: true });
+    const data = (ces = [ALL], unset = true) => ({ elms: [ALL, ...elements(2)], ces, unset });
     const first = make(defn, data());
     let selectors = [first, make(first.node.defn, data())];
     const afterNews = (isWholeLayout: boolean) => {
@@ -149,6 +149,9 @@ test.each([{ nsb: 1 }, { nsb: 2 }])(
     ];
     tap(first, 0);
     expect(news.map(afterNews)).toEqual([none, none, none]);
+    // Chosen one by one, in another layout.
+    first.update({ ...first.node, data: data(elements(2), false) });
+    expect(chosen(first)).toEqual([1, 2]);
     selectors[0].clearSelector();
     expect(news.map(afterNews)).toEqual([all, all, all]);
   },

@@ -77,8 +77,10 @@ export class ListDocSelector extends DocSelector {
       // What it shows when it is cleared.
       this.oces ??= firstChoice(defn, data);
       const ticked = chosenIndices(defn, data, this.oces);
-      const isAllTicked = data.elms?.every((one, index) => isAll(one) || ticked[index]);
-      if (isAllTicked) Object.assign(data, { ces: [], unset: false });
+      // In another layout, people may have ticked them one by one.
+      const saysAll = data.unset || data.ces?.some(isAll);
+      if (saysAll && data.elms?.every((one, index) => isAll(one) || ticked[index]))
+        Object.assign(data, { ces: [], unset: false });
     }
     super.takeChoice(node);
   }
