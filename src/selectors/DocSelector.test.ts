@@ -130,7 +130,7 @@ test.each([{ nsb: 1 }, { nsb: 2 }])(
   "who has unticked a whole list can choose from it, whatever comes meanwhile: %o",
   (rule) => {
     const defn = { ...list, showall: true, ...rule };
-    const data = (ces = [ALL], unset = true) => ({ elms: [ALL, ...elements(2)], ces, unset });
+    const data = (ces: object[] = [ALL], unset = true) => ({ elms: [ALL, ...elements(2)], ces, unset });
     const first = make(defn, data());
     let selectors = [first, make(first.node.defn, data())];
     const afterNews = (isWholeLayout: boolean) => {

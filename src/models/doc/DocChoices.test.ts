@@ -116,6 +116,18 @@ it.each(["selector", "grid"])("what people choose in a %s for a dataset counts i
   expect([model.choiceFor("inner"), model.choiceFor("other", "L2")]).toEqual([1, 1]);
 });
 
+it("what the server has chosen is sent as people read it", () => {
+  const { underWay, app, model } = openCovered();
+  const ckey = "supplier";
+  Object.assign(model.getLayoutUnitDefn("selector")!, { ckey });
+  model.findUnitNode("selector");
+  model.getDataService()!.submitUpdates({ act: "setCurrentPanel", unitKey: "p1" });
+  const selector = { k: "selector", ces: [{ v: "hAsh &amp; Elm;supplier" }] };
+  const data = { layouts: [{ k: "L1", loaded: true, sections: [selector] }] };
+  app.serverProxy!.response(underWay.shift()!.id, true, { data });
+  expect(model.choices.getSelections()).toMatchObject([{ ctlKey: ckey, elemList: "hAsh & Elm;supplier" }]);
+});
+
 /** A document on a phone that takes note of its progress, which covers the page. */
 function openCovered() {
   const phone = { isCovered: false };

@@ -123,6 +123,8 @@ export abstract class DocEdits extends DocSlices {
   protected hasToldAll = false;
   /** The phone has kept a part of the last submit, whatever it says of its network: the next one tells all, or nothing. */
   protected isPartKept = false;
+  /** Number of the last request that has submitted. */
+  private lastSubmit = 0;
   /** Number of the last request that has brought edits to the server. */
   private lastRequest = 0;
 
@@ -307,6 +309,7 @@ export abstract class DocEdits extends DocSlices {
       const hasArrived = () => widgets.some((widget) => this.lastOf(widget).some((edit) => edit.hasArrived));
       this.hasToldAll = tellsAll || !hasArrived();
       this.isPartKept = false;
+      this.lastSubmit = request;
     }
     if (!widgets.length) return "";
     const entries = widgets.map((widget) => ({ widget, edits: withoutAway(widget.updatedCellsMap) }));
@@ -338,9 +341,10 @@ export abstract class DocEdits extends DocSlices {
     service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event), extras);
   }
 
-  /** The request succeeded. */
+  /** The request succeeded. Without a network the phone has answered it by itself, and keeps nothing but submits. */
   clearTransactionUpdates(request: number): void {
-    this.clearTxDeltaUpdate(request);
+    if (isOffline() && request !== this.lastSubmit) this.resetTransactionUpdates(request);
+    else this.clearTxDeltaUpdate(request);
   }
 
   clearTxDeltaUpdate(request: number): void {
