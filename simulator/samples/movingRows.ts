@@ -86,9 +86,10 @@ function listWithGraph(k: string, ttl: string): AuthoredLayout {
   ]);
 }
 
-const few = {
-  few: { metric: "count", include: true, condition: { f: FN.LESS, ft: FNT.DEF, constants: ["50"] } },
-};
+const lessThan = (count: string) => ({
+  few: { metric: "count", include: true, condition: { f: FN.LESS, ft: FNT.DEF, constants: [count] } },
+});
+const few = lessThan("50");
 
 export const movingRows: AuthoredDocument = {
   title: "Goods by what is left of them",
@@ -102,6 +103,7 @@ export const movingRows: AuthoredDocument = {
     list("markedBlocks", "Most first, with marks, in blocks", { sort: most, block }, { tca: 2, txar: true }),
     listWithGraph("graph", "Most first, with a graph"),
     list("shelves", "By shelf", { rows: ["shelf", "goods"], sort: most, totals: ["goods"] }, { txar: true }),
+    list("fewBlocks", "Less than ninety, in blocks", { choices: lessThan("90"), block }, { txar: true }),
   ],
 };
 

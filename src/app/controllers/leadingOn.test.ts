@@ -19,25 +19,33 @@ function typeAndTab(text: string): void {
 
 const isTyping = () => !!document.activeElement?.matches("input");
 
-it.each([
-  ["a list in blocks", "listKinds", "editors", "goods-editors"],
-  ["a list that the server calculates", "warehouse", "L1", "warehouse-counts"],
-])("Tab leads to all rows of %s, and from the last one to the first", async (_which, did, layout, k) => {
+/** People are in its first number. */
+async function openList(did: string, layout: string, k: string) {
   const phone = await open(did);
   (phone.app.rootController as any).getCurrent().view.showLayout({ k: layout });
   await phone.settle();
   const grid = findGrid(k);
+  const first = Math.min(...Object.keys(grid.dicGroupMap.m_0.groupMembers).map(Number));
+  grid.dicGroupMap.m_0.showPopupDIC(first);
+  grid.controlOf(first).inputNode.focus();
+  grid.controlOf(first).inputNode.select();
+  const waitForRows = async () => {
+    for (let step = 0; !isTyping() && step < 100; step++) await phone.settle(100);
+  };
+  return { phone, grid, rows: grid.rw.row.tc as number, waitForRows };
+}
+
+it.each([
+  ["a list in blocks", "listKinds", "editors", "goods-editors"],
+  ["a list that the server calculates", "warehouse", "L1", "warehouse-counts"],
+])("Tab leads to all rows of %s, and from the last one to the first", async (_which, did, layout, k) => {
+  const { phone, grid, rows, waitForRows } = await openList(did, layout, k);
   const entered: string[] = [];
   const { dataChanged } = grid;
   grid.dataChanged = (key: number, before: unknown, change: any, ...more: unknown[]) => {
     entered[grid.kc[key].o] = `${change.v}`;
     dataChanged.call(grid, key, before, change, ...more);
   };
-  const first = Math.min(...Object.keys(grid.dicGroupMap.m_0.groupMembers).map(Number));
-  grid.dicGroupMap.m_0.showPopupDIC(first);
-  grid.controlOf(first).inputNode.focus();
-  grid.controlOf(first).inputNode.select();
-  const rows = grid.rw.row.tc;
   let waits = 0;
   for (let row = 0; row <= rows; row++) {
     typeAndTab(`${200 + row}`);
@@ -45,11 +53,30 @@ it.each([
     waits++;
     // Meant for a row that is still on the server.
     typeAndTab("999");
-    for (let step = 0; !isTyping() && step < 100; step++) await phone.settle(100);
+    await waitForRows();
   }
   await phone.settle();
   expect(waits).toBeGreaterThan(0);
   expect(entered).toEqual([`${200 + rows}`, ...Array.from({ length: rows - 1 }, (_, row) => `${201 + row}`)]);
+});
+
+it.each([
+  ["to the end", "blocks", 0],
+  ["among those that are still to come", "blocks", 12],
+  ["out of the list", "fewBlocks", 900],
+])("Tab leads to each of the goods once when the first number moves its row %s", async (_where, layout, number) => {
+  const { phone, grid, rows, waitForRows } = await openList("movingRows", layout, `goods-${layout}`);
+  const goods = new Set<string>();
+  const readRow = () => grid.kc[document.activeElement!.closest("[ei]")!.getAttribute("ei")!];
+  for (let row = 0; row < rows; row++) {
+    goods.add(readRow().row.text);
+    typeAndTab(`${number + row}`);
+    await phone.settle(400);
+    await waitForRows();
+  }
+  expect(goods.size).toBe(rows);
+  // Then to the first row, or to the second one when the last number has come first.
+  expect(readRow().o).toBeLessThan(2);
 });
 
 it("Tab leads to the fields of a form that nobody has scrolled to", async () => {

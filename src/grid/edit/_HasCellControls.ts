@@ -109,6 +109,8 @@ export const _HasCellControls = defineMixin(
       waitingCells: number[] = [];
       /** The page of rows in which people are to go on. */
       private awaited?: { page: number; ended: AbortController };
+      /** The values at which Tab has led people by, up to theirs: the rows may move meanwhile. */
+      private way: readonly string[] = [];
 
       /** Makes the controls. Grids of documents have one of their own. */
       get factory(): typeof AndroidDICFactory {
@@ -252,8 +254,10 @@ export const _HasCellControls = defineMixin(
           for (const td of changed) this.flagDirtyUnit?.(td);
         };
         if (changed.length) this.later(flag, { after: FLAG_DELAY });
-        const { page = -1 } = this.awaited ?? {};
-        if (this.rowZone.pageStatus?.[page]?.filled) this.later(() => this.goToAwaited(), { name: "goToAwaited" });
+        const { pageStatus = [] } = this.rowZone;
+        // The list may have become shorter.
+        const awaited = this.awaited && (pageStatus[this.awaited.page] ?? pageStatus.at(-1));
+        if (awaited?.filled) this.later(() => this.goToAwaited(), { name: "goToAwaited" });
       }
 
       /** The zone in which the cell is written. */
@@ -396,15 +400,20 @@ export const _HasCellControls = defineMixin(
       }
 
       /**
-       * Leads on to the next control that Tab reaches, row after row from that page on, once around at the most. The first row follows
-       * the last one of the list, which may still be on the server.
+       * Leads on to the next control that Tab reaches, row after row, once around at the most. The first row follows the last one of
+       * the list, which may still be on the server. Rows that have moved meanwhile come once, too.
        */
-      editNext(key: number, from = this.zoneOf(key)?.posMap[key]?.page ?? 0): boolean {
+      editNext(key: number): boolean {
         const { pageStatus } = this.rowZone;
         const { length } = pageStatus!;
         const placeOf = (index: number) => this.zoneOf(index)?.posMap[index];
+        // People have tapped another one.
+        if (key >= 0 && !this.isLast(key)) this.way = [writePlace(this.kc[key])];
+        let { way } = this;
+        const from = placeOf(key)?.page ?? 0;
         for (let step = 0; step <= length; step++) {
           const page = (from + step) % length;
+          if (from + step === length) way = way.slice(-1);
           if (!pageStatus![page]!.filled && !this.rowZone.writeBeside(page)) {
             this.awaitPage(page);
             return true;
@@ -413,7 +422,10 @@ export const _HasCellControls = defineMixin(
           const stops = keys.filter((index) => placeOf(index)?.page === page);
           stops.sort((a, b) => placeOf(a)!.row - placeOf(b)!.row || a - b);
           const next = stops.slice(step ? 0 : stops.indexOf(key) + 1);
-          if (next.some((index) => index !== key && this.enter(index))) return true;
+          const entered = next.find((index) => !way.includes(writePlace(this.kc[index])) && this.enter(index));
+          if (entered === undefined) continue;
+          this.way = [...way, writePlace(this.kc[entered])];
+          return true;
         }
         return false;
       }
@@ -433,6 +445,11 @@ export const _HasCellControls = defineMixin(
         input?.focus();
         input?.select();
         return true;
+      }
+
+      /** Whether Tab has led people there last. */
+      private isLast(index: number): boolean {
+        return writePlace(this.kc[index]) === this.way.at(-1);
       }
 
       /** Its pages hold all rows, also those of a list that has names alone. */
@@ -456,14 +473,20 @@ export const _HasCellControls = defineMixin(
         // The browser may just have scrolled to the last field.
         this.showField?.();
         this.moveTo?.({ x: this.tPos!.x, y: zone.pages!.placeOf(zone.pages!.firstRow(page)) });
+        // At once: a calculation before that would sort the rows by the last number, too.
+        zone.renderStep();
       }
 
+      /** Behind the value that people have left. With rows that have moved it may stand further up. */
       private goToAwaited(): void {
         const { page, ended } = this.awaited!;
         if (ended.signal.aborted || !this.domNode!.offsetWidth) return;
         ended.abort();
         css.removeClass(this.maskNode, "wait");
-        this.editNext(-1, page);
+        const key = Object.keys(this.nm).find((index) => this.isLast(Number(index)));
+        const above = this.rowZone.pageStatus!.findLastIndex(({ filled }, at) => at < page && !filled);
+        if (key || above < 0) this.editNext(Number(key ?? -1));
+        else this.awaitPage(above);
       }
 
       finishInput(): void {
