@@ -110,6 +110,12 @@ test("a header has the phone app sort the rows", async () => {
   await expect.poll(async () => (await seen())[0]).toMatch(/^Government/);
   await tapOn(header, "Now");
   await expect.poll(async () => (await seen())[0]).toMatch(/^Construction/);
+  // They stay so until people open another sample.
+  const choose = (id: string) => phone.page.locator(`#reports [data-id=${id}]`).click();
+  await choose("figures");
+  await phone.web.getByText("Children per woman").waitFor();
+  await choose("microchart");
+  await expect.poll(seen).toEqual(industries);
 });
 
 test("the phone app hears of selections, and closes the tooltip of a chart", async () => {

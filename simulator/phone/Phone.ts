@@ -56,7 +56,7 @@ export class Phone {
   readonly server: Server;
   readonly calls: Call[] = [];
   readonly projectId = PROJECT;
-  /** Takes the place of the sample report that the settings name. */
+  /** Takes the place of the sample report that the settings name, until they name another one. */
   report?: Report;
   deviceConfiguration = "";
   /** The phone's id of a project → the state text of its last session. */
@@ -186,6 +186,7 @@ export class Phone {
     const was = { ...this.settings };
     Object.assign(this.settings, changes);
     const changed = (name: keyof Settings) => was[name] !== this.settings[name];
+    if (changed("report")) this.report = undefined;
     this.onchange?.();
     if (changed("servers")) this.resetDeviceConfiguration();
     if (NEED_RESTART.some(changed)) {
